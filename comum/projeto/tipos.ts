@@ -1,0 +1,187 @@
+// The project record: the one document that page, engine, command line and agents edit.
+// It stores decisions, never pixels. Times are seconds, positions and sizes fractions of the frame.
+
+export type TipoDeTrilha = 'video' | 'audio' | 'texto';
+export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
+
+/** Keys that a record's own table doesn't name are carried through untouched, whoever wrote them. */
+type Estranhas = { [chave: string]: unknown };
+
+export type Projeto = {
+  versao: number;
+  nome: string;
+  formato: string;
+  resolucao: string;
+  codec: string;
+  codecAudio: string;
+  bitrate: string;
+  fps: number;
+  encaixe: string;
+  neural: string | null;
+  destino: string | null;
+  rede: string | null;
+  fundoTransparente: boolean;
+  nitidez: number;
+  denoise: number;
+  grao: number;
+  abreEmPreto: number;
+  fechaEmPreto: number;
+  trilhas: Trilha[];
+  audio: AudioDoProjeto;
+  marca: Marca;
+  saida: string;
+  /** Runs of plans and of the correction loop, append-only. */
+  historico?: unknown[];
+  /** True marks a template file. */
+  modelo?: boolean;
+} & Estranhas;
+
+export type AudioDoProjeto = {
+  ducking: boolean;
+  duckingTrilha: string;
+  normalizar: number | null;
+} & Estranhas;
+
+export type Marca = {
+  arquivo: string;
+  posicao: string;
+  tamanho: number;
+  opacidade: number;
+  margem: number;
+} & Estranhas;
+
+export type Trilha = {
+  id: string;
+  tipo: TipoDeTrilha;
+  nome: string;
+  cor: string;
+  mudo: boolean;
+  solo: boolean;
+  trancada: boolean;
+  oculta: boolean;
+  volume: number;
+  opacidade: number;
+  altura: number;
+  clipes: Clipe[];
+  textos: Cartela[];
+  /** Volume over timeline seconds, values 0 to 2. */
+  envelope?: string;
+  mostrarEnvelope?: boolean;
+  pan?: number;
+} & Estranhas;
+
+export type Clipe = {
+  caminho: string;
+  inicio: number;
+  entrada: number;
+  saida: number | null;
+  velocidade: number;
+  envelopeVelocidade: string;
+  mostrarEnvVel: boolean;
+  suave: boolean;
+  reverso: boolean;
+  congelar: number;
+  espelhar: boolean;
+  girar: number;
+  volume: number;
+  esticarX: number;
+  esticarY: number;
+  mudo: boolean;
+  fadeEntrada: number;
+  fadeSaida: number;
+  fadeAudioEntrada: number;
+  fadeAudioSaida: number;
+  /** Voice treatment: a partial record over its neutral values. */
+  audio: { [campo: string]: unknown } | null;
+  limparIA: number;
+  movimento: string;
+  movimentoForca: number;
+  chaves: Chave[] | null;
+  mostrarChaves: boolean;
+  log: string;
+  logExposicao: number;
+  filtro: string;
+  cor: Cor | null;
+  vinheta: number;
+  opacidade: number;
+  recorte: Recorte | null;
+  chroma: Chroma | null;
+  transicao: string;
+  transicaoDuracao: number;
+  id?: string;
+  /** Face-follow keys, in seconds of the source file. */
+  rosto?: Rosto | null;
+  /** The measured length of the file. */
+  _duracaoArquivo?: number;
+} & Estranhas;
+
+export type Cartela = {
+  texto: string;
+  inicio: number;
+  fim: number;
+  posicao: string;
+  deslocaX: number;
+  deslocaY: number;
+  tamanho: number;
+  cor: string;
+  fonte: string;
+  estilo: string;
+  animacao: string;
+  /** Times relative to the card's start. */
+  palavras: PalavraCronometrada[] | null;
+  corAtiva: string;
+  maiusculas: boolean;
+  sfx: string;
+} & Estranhas;
+
+export type PalavraCronometrada = { texto: string; de: number; ate: number };
+
+/** A transform keyframe; `t` counts from the clip's start on the timeline. */
+export type Chave = {
+  t: number;
+  escala: number;
+  x: number;
+  y: number;
+  rotacao: number;
+  opacidade: number;
+  /** Easing of the segment that starts here; absent is `ambos`. */
+  curva?: NomeDeCurva;
+};
+
+export type Roda = { r: number; g: number; b: number };
+
+export type Cor = {
+  lut: string;
+  lutForca: number;
+  temperatura: number;
+  tint: number;
+  exposicao: number;
+  brilho: number;
+  contraste: number;
+  gama: number;
+  pretos: number;
+  brancos: number;
+  sombras: Roda;
+  medios: Roda;
+  altas: Roda;
+  matiz: number;
+  saturacao: number;
+  vibrance: number;
+  curvaM: string;
+  curvaR: string;
+  curvaG: string;
+  curvaB: string;
+} & Estranhas;
+
+export type Recorte = {
+  modo: string;
+  mascara: string;
+  inverter: boolean;
+  suavizar: number;
+  expandir: number;
+} & Estranhas;
+
+export type Chroma = { cor: string; similaridade: number; suavidade: number; despill: boolean } & Estranhas;
+
+export type ChaveDeRosto = { t: number; x: number; y: number };
+export type Rosto = { chaves: ChaveDeRosto[] } & Estranhas;

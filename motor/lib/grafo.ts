@@ -1,0 +1,44 @@
+// The writers of FFmpeg filter text. Every number and colour reaches a graph through them, so that
+// nothing in a project file can become filter code. Paths and texts go through `plataforma`.
+
+/** With a fixed number of decimals: exact ties go away from zero, and there is no "-0.000". */
+export function decimais(valor: unknown, casas: number, campo = 'valor'): string {
+  const texto = finito(valor, campo).toFixed(casas);
+  return /^-[0.]+$/.test(texto) ? texto.slice(1) : texto;
+}
+
+/** The shortest text that reads back as the same number. */
+export function curto(valor: unknown, campo = 'valor'): string {
+  return String(finito(valor, campo) + 0);
+}
+
+/** The nearest even number of pixels, halves upward, never below 2. */
+export function par(lado: number): number {
+  return Math.max(2, Math.round(lado / 2) * 2);
+}
+
+/** "#RRGGBB" or a plain colour name, with an optional opacity ("#FFFFFF@0.5"), as FFmpeg reads it. */
+export function corFF(valor: unknown, campo = 'cor'): string {
+  const texto = String(valor).trim();
+  const partes = /^(?:#|0x)?([0-9a-f]{6}(?:[0-9a-f]{2})?)(@[0-9.]+)?$/i.exec(texto);
+  if (partes) return `0x${partes[1]!.toUpperCase()}${partes[2] ?? ''}`;
+  if (/^[a-z]+(@[0-9.]+)?$/i.test(texto)) return texto;
+  throw new Error(`${campo}=${JSON.stringify(valor)} não é uma cor — use "#RRGGBB", ex. "#FFFFFF"`);
+}
+
+/** One line of a graph: `[a][b]filter,filter[c]`. Labels come from places in the graph, never from ids. */
+export function linha(
+  entradas: readonly string[],
+  filtros: readonly string[],
+  saidas: readonly string[],
+): string {
+  const rotulos = (nomes: readonly string[]): string => nomes.map((nome) => `[${nome}]`).join('');
+  return rotulos(entradas) + filtros.join(',') + rotulos(saidas);
+}
+
+/** A project's number as a finite number; numeric text counts. Anything else is refused by name. */
+export function finito(valor: unknown, campo: string): number {
+  const numero = typeof valor === 'string' && valor.trim() ? Number(valor) : valor;
+  if (typeof numero === 'number' && Number.isFinite(numero)) return numero;
+  throw new Error(`${campo}=${JSON.stringify(valor)} não é um número`);
+}

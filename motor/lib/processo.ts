@@ -1,0 +1,169 @@
+// Runs one outside program to its end without holding the event loop, and tells how it ended.
+
+import { type ChildProcess, spawn } from 'node:child_process';
+
+export type OpcoesDePrograma = {
+  /** Milliseconds until the program is killed; none by default. */
+  timeout?: number;
+  killSignal?: NodeJS.Signals;
+  /** Bytes that standard output and standard error may each hold before the program is killed. */
+  maxBuffer?: number;
+  /** 'buffer' gives standard output as bytes. */
+  encoding?: 'utf8' | 'buffer';
+  /** Text or bytes for standard input, which is closed otherwise. */
+  input?: string | Uint8Array;
+  cwd?: string;
+  env?: NodeJS.ProcessEnv;
+  /** Ends the program when it fires. */
+  signal?: AbortSignal;
+};
+
+export type Fim<Saida = string> = {
+  /** Null when the program never started or was killed. */
+  status: number | null;
+  signal: NodeJS.Signals | null;
+  stdout: Saida;
+  stderr: string;
+  /** Set when the program could not start, ran out of time (ETIMEDOUT) or said too much (ENOBUFS). */
+  error: NodeJS.ErrnoException | null;
+};
+
+/** The failure of a program that had to succeed, with all that is known about its end. */
+export class FalhaDePrograma extends Error {
+  readonly status: number | null;
+  readonly signal: NodeJS.Signals | null;
+  readonly stdout: string | Buffer;
+  readonly stderr: string;
+  readonly code: string | undefined;
+
+  constructor(programa: string, fim: Fim<string | Buffer>) {
+    const motivo = fim.error?.message ?? (fim.signal ? `signal ${fim.signal}` : `exit status ${fim.status}`);
+    super(`${programa}: ${motivo}${fim.stderr.trim() ? `\n${fim.stderr.trim()}` : ''}`);
+    this.name = 'FalhaDePrograma';
+    this.status = fim.status;
+    this.signal = fim.signal;
+    this.stdout = fim.stdout;
+    this.stderr = fim.stderr;
+    this.code = fim.error?.code;
+  }
+}
+
+const TETO_DE_SAIDA = 64 * 1024 * 1024;
+const ESPERA_ANTES_DE_MATAR = 2000;
+
+/** Never throws: a program that fails or can't be started says so in the result. */
+export function rodarPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes: OpcoesDePrograma & { encoding: 'buffer' },
+): Promise<Fim<Buffer>>;
+export function rodarPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes?: OpcoesDePrograma,
+): Promise<Fim>;
+export function rodarPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes: OpcoesDePrograma = {},
+): Promise<Fim<string | Buffer>> {
+  return new Promise((resolver) => {
+    const teto = opcoes.maxBuffer ?? TETO_DE_SAIDA;
+    const saida: Buffer[] = [];
+    const erros: Buffer[] = [];
+    let erro: NodeJS.ErrnoException | null = null;
+
+    const terminar = (status: number | null, signal: NodeJS.Signals | null): void => {
+      clearTimeout(relogio);
+      opcoes.signal?.removeEventListener('abort', abortar);
+      const bytes = Buffer.concat(saida);
+      resolver({
+        status,
+        signal,
+        stdout: opcoes.encoding === 'buffer' ? bytes : bytes.toString('utf8'),
+        stderr: Buffer.concat(erros).toString('utf8'),
+        error: erro,
+      });
+    };
+    const interromper = (codigo: string, motivo: string): void => {
+      erro ??= Object.assign(new Error(`${programa} ${motivo}`), { code: codigo });
+      matar(filho, opcoes.killSignal ?? 'SIGTERM');
+    };
+    const abortar = (): void => interromper('ABORT_ERR', 'was cancelled');
+    const juntar = (pedacos: Buffer[]) => {
+      let total = 0;
+      return (pedaco: Buffer): void => {
+        total += pedaco.length;
+        if (total <= teto) pedacos.push(pedaco);
+        else interromper('ENOBUFS', `wrote more than ${teto} bytes`);
+      };
+    };
+
+    let filho: ChildProcess;
+    let relogio: NodeJS.Timeout | undefined;
+    try {
+      filho = spawn(programa, args, {
+        cwd: opcoes.cwd,
+        env: opcoes.env,
+        windowsHide: true,
+        stdio: [opcoes.input === undefined ? 'ignore' : 'pipe', 'pipe', 'pipe'],
+      });
+    } catch (falha) {
+      // Arguments that no program can receive, such as a path with a zero character.
+      erro = falha as NodeJS.ErrnoException;
+      terminar(null, null);
+      return;
+    }
+    filho.stdout?.on('data', juntar(saida));
+    filho.stderr?.on('data', juntar(erros));
+    // A program may end without having read its input.
+    filho.stdin?.on('error', () => {});
+    filho.stdin?.end(opcoes.input);
+    filho.on('error', (falha: NodeJS.ErrnoException) => {
+      erro ??= falha;
+      if (filho.pid === undefined) terminar(null, null);
+    });
+    filho.on('close', terminar);
+    if (opcoes.timeout) {
+      relogio = setTimeout(
+        () => interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`),
+        opcoes.timeout,
+      );
+    }
+    if (opcoes.signal?.aborted) abortar();
+    else opcoes.signal?.addEventListener('abort', abortar);
+  });
+}
+
+/** Like `rodarPrograma`, for a program that must end with status 0: anything else throws. */
+export function exigirPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes: OpcoesDePrograma & { encoding: 'buffer' },
+): Promise<Fim<Buffer>>;
+export function exigirPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes?: OpcoesDePrograma,
+): Promise<Fim>;
+export async function exigirPrograma(
+  programa: string,
+  args: readonly string[],
+  opcoes: OpcoesDePrograma = {},
+): Promise<Fim<string | Buffer>> {
+  const fim = await rodarPrograma(programa, args, opcoes);
+  if (fim.error || fim.status !== 0) throw new FalhaDePrograma(programa, fim);
+  return fim;
+}
+
+function matar(filho: ChildProcess, sinal: NodeJS.Signals): void {
+  filho.kill(sinal);
+  // A grandchild may hold the pipes open long after the program is gone.
+  const soltar = (): void => {
+    filho.kill('SIGKILL');
+    filho.stdout?.destroy();
+    filho.stderr?.destroy();
+  };
+  if (sinal === 'SIGKILL') soltar();
+  else setTimeout(soltar, ESPERA_ANTES_DE_MATAR).unref();
+}

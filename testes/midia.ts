@@ -1,0 +1,54 @@
+// Makes small sample media on the fly: each file once per process, in a folder that goes with it.
+
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { exigirPrograma } from '../motor/lib/processo.ts';
+
+let pasta: string | undefined;
+const feitas = new Map<string, Promise<string>>();
+
+/** A fresh folder for this test process, removed at its end. */
+export function pastaDeTeste(): string {
+  if (!pasta) {
+    const nova = mkdtempSync(join(tmpdir(), 'qb-midia-'));
+    process.on('exit', () => rmSync(nova, { recursive: true, force: true }));
+    pasta = nova;
+  }
+  return pasta;
+}
+
+/** What ffmpeg writes to `nome` for these arguments (everything between the program and the output). */
+export function midia(nome: string, args: readonly string[]): Promise<string> {
+  const chave = JSON.stringify([nome, args]);
+  let feita = feitas.get(chave);
+  if (!feita) {
+    const arquivo = join(pastaDeTeste(), `${feitas.size}-${nome}`);
+    feita = exigirPrograma('ffmpeg', ['-v', 'error', '-y', ...args, arquivo]).then(() => arquivo);
+    feitas.set(chave, feita);
+  }
+  return feita;
+}
+
+export type Amostra = {
+  segundos?: number;
+  largura?: number;
+  altura?: number;
+  fps?: number;
+  /** An lavfi picture source without size, rate and length: "color=c=red", "testsrc2", … */
+  imagem?: string;
+  /** Hertz of a sine; 0 for a file without sound. */
+  tom?: number;
+};
+
+/** A small H.264 clip with a sine, 1 s of 270×480 at 30 frames a second unless asked otherwise. */
+export function video(amostra: Amostra = {}): Promise<string> {
+  const { segundos = 1, largura = 270, altura = 480, fps = 30, imagem = 'testsrc2', tom = 440 } = amostra;
+  const separador = imagem.includes('=') ? ':' : '=';
+  const som = tom ? ['-f', 'lavfi', '-i', `sine=f=${tom}:r=48000:d=${segundos}`, '-c:a', 'aac'] : [];
+  return midia('clipe.mp4', [
+    ...['-f', 'lavfi', '-i', `${imagem}${separador}s=${largura}x${altura}:r=${fps}:d=${segundos}`],
+    ...som,
+    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '12', '-pix_fmt', 'yuv420p'],
+  ]);
+}
