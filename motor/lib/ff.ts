@@ -1,0 +1,93 @@
+// The one door to ffmpeg and ffprobe: filters are translated for the present build, and no probe can
+// hang on a stalled disk.
+
+import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
+import { access } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { sondar } from './capacidades.ts';
+import { traduzirArgs } from './compat-filtros.ts';
+import { bin } from './plataforma.ts';
+import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from './processo.ts';
+
+type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
+
+/** ffmpeg's standard output; throws `FalhaDePrograma` unless it ends well. */
+export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
+export function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string>;
+export async function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string | Buffer> {
+  return (await exigirPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes)).stdout;
+}
+
+/** How ffmpeg ended; never throws for the program's own failure. */
+export function rodar(args: readonly string[], opcoes: EmBytes): Promise<Fim<Buffer>>;
+export function rodar(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<Fim>;
+export async function rodar(
+  args: readonly string[],
+  opcoes?: OpcoesDePrograma,
+): Promise<Fim<string | Buffer>> {
+  return rodarPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes);
+}
+
+/** ffmpeg as a running child. */
+export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}): Promise<ChildProcess> {
+  const filho = iniciar(bin('ffmpeg'), await paraEstaVersao(args), { windowsHide: true, ...opcoes });
+  // Without a listener, a program that can't start would end the engine. 'close' follows in any case.
+  filho.on('error', () => {});
+  return filho;
+}
+
+async function paraEstaVersao(args: readonly string[]): Promise<string[]> {
+  await sondar();
+  return traduzirArgs(args);
+}
+
+/** ffprobe's standard output; throws `FalhaDePrograma` unless it ends well. */
+export async function probe(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string> {
+  return (await exigirPrograma(bin('ffprobe'), args, comTeto(opcoes))).stdout;
+}
+
+/** How ffprobe ended; never throws for the program's own failure. */
+export function probeSpawn(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<Fim> {
+  return rodarPrograma(bin('ffprobe'), args, comTeto(opcoes));
+}
+
+function comTeto(opcoes?: OpcoesDePrograma): OpcoesDePrograma {
+  return { timeout: timeoutDoProbe(), killSignal: 'SIGKILL', ...opcoes };
+}
+
+/** Milliseconds that a probe may take. */
+export function timeoutDoProbe(): number {
+  const pedido = Number(process.env.QB_PROBE_TIMEOUT_MS);
+  return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
+}
+
+/** False also for what can't be read. */
+export async function temAudio(arquivo: string): Promise<boolean> {
+  const fim = await probeSpawn(
+    // Absolute, so that no name is taken for an option or an address.
+    [
+      '-v',
+      'error',
+      '-select_streams',
+      'a',
+      '-show_entries',
+      'stream=index',
+      '-of',
+      'csv=p=0',
+      resolve(arquivo),
+    ],
+    { timeout: 20_000 },
+  );
+  return fim.status === 0 && fim.stdout.trim() !== '';
+}
+
+/** Refuses, before any work, a file without the sound that is needed for `paraQue`. */
+export async function exigirAudio(arquivo: string, paraQue = 'esta função precisa do som'): Promise<void> {
+  const existe = await access(arquivo).then(
+    () => true,
+    () => false,
+  );
+  if (!existe) throw new Error(`o arquivo não existe: ${arquivo}`);
+  if (!(await temAudio(arquivo)))
+    throw new Error(`este arquivo não tem faixa de áudio — ${paraQue}: ${arquivo}`);
+}
