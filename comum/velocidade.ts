@@ -34,6 +34,11 @@ export function lerPontos(texto: unknown, menor: number, maior: number): Ponto[]
   });
 }
 
+/** The text of an envelope, as every writer of the system leaves it in a project. */
+export function escreverPontos(lista: readonly Ponto[]): string {
+  return lista.map(({ t, v }) => `${t.toFixed(2)}:${v.toFixed(3)}`).join(',');
+}
+
 /** Whether the text is a ramp that rules over the clip's constant speed. One point at t 0 is none. */
 export function ativa(texto: unknown): boolean {
   const lista = pontos(texto);
