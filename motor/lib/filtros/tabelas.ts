@@ -1,0 +1,85 @@
+// The looks, transitions and camera moves that a clip names by id, in the order of every listing.
+
+export type Filtro = {
+  nome: string;
+  /** What the look adds to the clip's chain. */
+  f: string | null;
+};
+
+export type Transicao = {
+  nome: string;
+  /** The `transition` of FFmpeg's `xfade`; null joins the clips by a plain cut. */
+  x: string | null;
+  /** For `transition=custom`: the `expr`, sent as it is. */
+  expr?: string;
+};
+
+export const FILTROS_COR: Readonly<Record<string, Filtro>> = {
+  nenhum: { nome: 'Nenhum', f: null },
+  quente: { nome: 'Quente · pele e madeira', f: 'colortemperature=temperature=4700:mix=0.85:pl=0.6' },
+  frio: { nome: 'Frio · noite e tecnologia', f: 'colortemperature=temperature=9200:mix=0.75:pl=0.6' },
+  cinema: {
+    nome: 'Cinema · contraste suave',
+    f: 'curves=preset=medium_contrast,eq=saturation=0.94,colorbalance=rs=-0.04:bs=0.07:rh=0.06:bh=-0.05',
+  },
+  tealorange: {
+    nome: 'Teal & orange · comercial',
+    f: 'colorbalance=rs=-0.11:gs=-0.02:bs=0.16:rh=0.14:gh=0.02:bh=-0.13,eq=saturation=1.12:contrast=1.06',
+  },
+  vivido: {
+    nome: 'Vívido · produto e comida',
+    f: 'eq=contrast=1.14:saturation=1.3,unsharp=3:3:0.2:3:3:0',
+  },
+  pastel: {
+    nome: 'Pastel · leve e claro',
+    f: 'eq=contrast=0.9:saturation=0.86:brightness=0.035,curves=preset=lighter',
+  },
+  vintage: {
+    nome: 'Vintage · anos 80',
+    // With its own seed the grain would differ at every render of the same project.
+    f: 'curves=preset=vintage,eq=saturation=0.82,noise=alls=6:allf=t:all_seed=20260821',
+  },
+  pb: { nome: 'Preto e branco', f: 'hue=s=0,curves=preset=strong_contrast' },
+};
+
+// Evaluated for each plane. A and B are the outgoing and the incoming pixel; P runs from 1 to 0, so
+// 1-P grows. The quotes belong to the text: the commas would split the graph without them.
+const CUSTOMIZADAS = {
+  varredura: "'if(gt(X/W*0.5 + Y/H*0.5, 1-P), A, B)'",
+  abrir: "'if(lt(abs(X/W-0.5), (1-P)*0.5), B, A)'",
+  persiana: "'if(lt(mod(Y,H/12)/(H/12), (1-P)*1.25 - floor(Y/(H/12))*0.02), B, A)'",
+  mosaico: "'if(lt((floor(X/(W/14))/14*0.5 + floor(Y/(H/8))/8*0.5), 1-P), B, A)'",
+  barra: "'if(lt(abs(X/W - (1-P)), 0.02), 255, if(lt(X/W, 1-P), B, A))'",
+  // The width counts in heights, or the circle would be an ellipse on wide frames.
+  circulo: "'if(lt(hypot((X/W-0.5)*(W/H), Y/H-0.5), (1-P)*0.80), B, A)'",
+};
+
+export const TRANSICOES: Readonly<Record<string, Transicao>> = {
+  corte: { nome: 'Corte seco', x: null },
+  fade: { nome: 'Fade', x: 'fade' },
+  preto: { nome: 'Passa pelo preto', x: 'fadeblack' },
+  branco: { nome: 'Estouro de branco', x: 'fadewhite' },
+  dissolver: { nome: 'Dissolver', x: 'dissolve' },
+  zoom: { nome: 'Zoom', x: 'zoomin' },
+  desliza: { nome: 'Desliza para o lado', x: 'slideleft' },
+  sobe: { nome: 'Sobe', x: 'slideup' },
+  cortina: { nome: 'Cortina', x: 'wiperight' },
+  circulo: { nome: 'Círculo', x: 'circleopen' },
+  borrao: { nome: 'Borrão', x: 'hblur' },
+  varredura: { nome: 'Varredura diagonal', x: 'custom', expr: CUSTOMIZADAS.varredura },
+  abrir: { nome: 'Abre do meio', x: 'custom', expr: CUSTOMIZADAS.abrir },
+  persiana: { nome: 'Persiana', x: 'custom', expr: CUSTOMIZADAS.persiana },
+  mosaico: { nome: 'Mosaico', x: 'custom', expr: CUSTOMIZADAS.mosaico },
+  barra: { nome: 'Barra que atravessa', x: 'custom', expr: CUSTOMIZADAS.barra },
+  circuloAbre: { nome: 'Círculo que abre', x: 'custom', expr: CUSTOMIZADAS.circulo },
+};
+
+export const MOVIMENTOS: Readonly<Record<string, string>> = {
+  nenhum: 'Parado',
+  aproximar: 'Aproximar devagar',
+  afastar: 'Afastar devagar',
+  panDireita: 'Varre para a direita',
+  panEsquerda: 'Varre para a esquerda',
+  panCima: 'Sobe',
+  panBaixo: 'Desce',
+};
