@@ -1,0 +1,37 @@
+// Where an export goes. Every network re-encodes what it receives: a destination delivers the file
+// that survives that, above the platform's own bitrate but below what triggers harsh recompression.
+
+import type { IdDeAudio } from './audio.ts';
+import type { IdDeSaida } from './video.ts';
+
+export type Destino = {
+  nome: string;
+  /** Null keeps the project's own settings. */
+  codec: IdDeSaida | null;
+  /** The encoder's target; simple pictures spend less. */
+  bitrate: string | null;
+  /** Loudness in LUFS. */
+  normalizar: number | null;
+  audio: IdDeAudio | null;
+};
+
+const REDE = { codec: 'h264', audio: 'aac320' } satisfies Partial<Destino>;
+
+const LUGARES = {
+  maxima: { nome: 'Máxima qualidade', codec: null, bitrate: null, normalizar: null, audio: null },
+  instagram: { nome: 'Instagram / Reels', ...REDE, bitrate: '12M', normalizar: -14 },
+  tiktok: { nome: 'TikTok', ...REDE, bitrate: '12M', normalizar: -13 },
+  shorts: { nome: 'YouTube Shorts', ...REDE, bitrate: '14M', normalizar: -14 },
+  youtube: { nome: 'YouTube', ...REDE, bitrate: '18M', normalizar: -14 },
+  facebook: { nome: 'Facebook / Reels', ...REDE, bitrate: '12M', normalizar: -14 },
+  threads: { nome: 'Threads', ...REDE, bitrate: '12M', normalizar: -14 },
+  linkedin: { nome: 'LinkedIn', ...REDE, bitrate: '10M', normalizar: -14 },
+  pinterest: { nome: 'Pinterest', ...REDE, bitrate: '12M', normalizar: -14 },
+  x: { nome: 'X (Twitter)', ...REDE, bitrate: '10M', normalizar: -14 },
+  whatsapp: { nome: 'WhatsApp Status', ...REDE, bitrate: '8M', normalizar: -14 },
+  kwai: { nome: 'Kwai', ...REDE, bitrate: '12M', normalizar: -13 },
+  snapchat: { nome: 'Snapchat Spotlight', ...REDE, bitrate: '12M', normalizar: -14 },
+} satisfies Record<string, Destino>;
+
+export type IdDeDestino = keyof typeof LUGARES;
+export const DESTINOS: Readonly<Record<IdDeDestino, Destino>> = LUGARES;
