@@ -20,6 +20,8 @@ export type Capacidades = {
   caminho: string;
 };
 
+const DE_HARDWARE = /_(videotoolbox|nvenc|qsv|amf|vaapi|mf|mediacodec)$/;
+
 let pergunta: Promise<Capacidades> | undefined;
 let resposta: Capacidades | undefined;
 
@@ -50,10 +52,11 @@ export async function encoderFunciona(nome: string): Promise<boolean> {
   if (!capacidades.encoders.has(nome)) return false;
   // A software encoder works wherever it is compiled in.
   if (!DE_HARDWARE.test(nome)) return true;
-  provas ??= lerProvas(capacidades);
-  const { conhecidas, tentativas } = await provas;
-  const tentativa = conhecidas.get(nome) ?? tentativas.get(nome) ?? provar(nome, capacidades, conhecidas);
-  if (typeof tentativa !== 'boolean') tentativas.set(nome, tentativa);
+  const { conhecidas, tentativas } = await provasDe(capacidades);
+  const conhecida = conhecidas.get(nome);
+  if (conhecida !== undefined) return conhecida;
+  const tentativa = tentativas.get(nome) ?? provar(nome, capacidades, conhecidas);
+  tentativas.set(nome, tentativa);
   return tentativa;
 }
 
@@ -79,7 +82,6 @@ export async function resumo() {
 /** For a program that was replaced. Look-ups keep the old answer until the new one is there. */
 export function recarregar(): Promise<Capacidades> {
   pergunta = undefined;
-  provas = undefined;
   return sondar();
 }
 
@@ -116,7 +118,7 @@ export function lerVersao(texto: string): string | null {
   return /ffmpeg version (\S+)/.exec(texto)?.[1] ?? null;
 }
 
-/** The flags column is two characters wide since FFmpeg 8 and three before it. */
+/** The flags column is two characters wide since FFmpeg 9 and three before it. */
 export function lerFiltros(texto: string): Set<string> {
   return nomes(texto, /^\s*[TSCN.|]{2,3}\s+(\S+)\s+\S+->\S+/);
 }
@@ -137,16 +139,20 @@ export function lerLicenca(texto: string): Licenca {
   return texto.includes('--enable-version3') ? 'lgplv3' : 'lgpl';
 }
 
-const DE_HARDWARE = /_(videotoolbox|nvenc|qsv|amf|vaapi|mf|mediacodec)$/;
-
 type Provas = {
-  /** Verdicts that hold for this program on this machine: what the proof file says. */
+  /** Verdicts that hold for this program on this machine, as the proof file has them. */
   conhecidas: Map<string, boolean>;
   /** Trials of this process, also those under way. */
   tentativas: Map<string, Promise<boolean>>;
 };
 
-let provas: Promise<Provas> | undefined;
+const provas = new WeakMap<Capacidades, Promise<Provas>>();
+
+function provasDe(capacidades: Capacidades): Promise<Provas> {
+  const lidas = provas.get(capacidades) ?? lerProvas(capacidades);
+  provas.set(capacidades, lidas);
+  return lidas;
+}
 
 const arquivoDeProvas = (): string => join(pastaDados(), 'encoders-provados.json');
 

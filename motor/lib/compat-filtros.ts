@@ -1,6 +1,7 @@
 // The ffmpeg shipped with the app is an LGPL build, without the GPL filters `eq` and `hqdn3d`. Where
 // one is missing, its calls are rewritten into filters that every build has.
 
+import { limitar, numero } from '../../comum/numeros.ts';
 import { temFiltro } from './capacidades.ts';
 import { curto, decimais } from './grafo.ts';
 
@@ -12,7 +13,7 @@ const ANTES_DE_FILTRO = new Set(['-vf', '-af', '-filter:v', '-filter:a', '-filte
 const TROCAS = [
   {
     filtro: 'eq',
-    chamada: /\beq=([a-z_]+=-?[\d.]+(?::[a-z_]+=-?[\d.]+)*)(?![^\s,;[\]])/gi,
+    chamada: /\beq=([a-zA-Z_]+=-?[\d.]+(?::[a-zA-Z_]+=-?[\d.]+)*)(?![^\s,;[\]])/g,
     reescrever: eqParaLutyuv,
   },
   { filtro: 'hqdn3d', chamada: /\bhqdn3d=([\d.:]+)(?![^\s,;[\]])/g, reescrever: hqdn3dParaAta },
@@ -37,20 +38,31 @@ export function traduzir(cadeia: string, tem: TemFiltro = temFiltro): string {
 const CHEIO_LUMA = 'if(gt(minval,0),maxval*255/235,maxval)';
 const CHEIO_CROMA = 'if(gt(minval,0),maxval*255/240,maxval)';
 
+/** What `eq` takes for each option, and how far it lets it go. */
+const OPCOES_DO_EQ = {
+  brightness: { padrao: 0, menor: -1, maior: 1 },
+  contrast: { padrao: 1, menor: -1000, maior: 1000 },
+  saturation: { padrao: 1, menor: 0, maior: 3 },
+  gamma: { padrao: 1, menor: 0.1, maior: 10 },
+};
+
 /** Repeats the arithmetic of `eq`, roundings included. */
 export function eqParaLutyuv(opcoes: string): string {
-  const valores = new Map(
+  const dados = new Map(
     opcoes.split(':').map((opcao) => {
-      const [nome = '', valor = ''] = opcao.split('=');
-      return [nome.trim(), Number.parseFloat(valor)] as const;
+      const [nome = '', valor] = opcao.split('=');
+      return [nome.trim(), valor];
     }),
   );
-  // `eq` keeps its parameters as 32-bit floats; since it truncates right after, that moves whole levels.
-  const ler = (nome: string, padrao: number): number => Math.fround(valores.get(nome) ?? padrao);
-  const brilho = ler('brightness', 0);
-  const contraste = ler('contrast', 1);
-  const saturacao = ler('saturation', 1);
-  const gama = ler('gamma', 1);
+  const ler = (nome: keyof typeof OPCOES_DO_EQ): number => {
+    const { padrao, menor, maior } = OPCOES_DO_EQ[nome];
+    // `eq` keeps 32-bit floats; since it truncates right after, that moves whole levels.
+    return Math.fround(limitar(numero(dados.get(nome), padrao), menor, maior));
+  };
+  const brilho = ler('brightness');
+  const contraste = ler('contrast');
+  const saturacao = ler('saturation');
+  const gama = ler('gamma');
 
   // Only the channels that change: the others are spared the rounding.
   const partes: string[] = [];
@@ -82,6 +94,6 @@ function comGama(contraste: number, brilho: number, gama: number): string {
  */
 export function hqdn3dParaAta(opcoes: string): string {
   const forca = opcoes.split(':').map(Number.parseFloat).find(Number.isFinite) || 1.5;
-  const limiar = decimais(Math.min(0.3, Math.max(0.01, forca * 0.02)), 3);
+  const limiar = decimais(limitar(forca * 0.02, 0.01, 0.3), 3);
   return `atadenoise=${[0, 1, 2].map((plano) => `${plano}a=${limiar}:${plano}b=${limiar}`).join(':')}`;
 }

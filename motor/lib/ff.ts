@@ -10,6 +10,7 @@ import { bin } from './plataforma.ts';
 import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from './processo.ts';
 
 type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
+type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
 
 /** ffmpeg's standard output; throws `FalhaDePrograma` unless it ends well. */
 export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
@@ -42,42 +43,31 @@ async function paraEstaVersao(args: readonly string[]): Promise<string[]> {
 }
 
 /** ffprobe's standard output; throws `FalhaDePrograma` unless it ends well. */
-export async function probe(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string> {
+export async function probe(args: readonly string[], opcoes?: EmTexto): Promise<string> {
   return (await exigirPrograma(bin('ffprobe'), args, comTeto(opcoes))).stdout;
 }
 
 /** How ffprobe ended; never throws for the program's own failure. */
-export function probeSpawn(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<Fim> {
+export function probeSpawn(args: readonly string[], opcoes?: EmTexto): Promise<Fim> {
   return rodarPrograma(bin('ffprobe'), args, comTeto(opcoes));
 }
 
-function comTeto(opcoes?: OpcoesDePrograma): OpcoesDePrograma {
+function comTeto(opcoes?: EmTexto): EmTexto {
   return { timeout: timeoutDoProbe(), killSignal: 'SIGKILL', ...opcoes };
 }
 
 /** Milliseconds that a probe may take. */
 export function timeoutDoProbe(): number {
   const pedido = Number(process.env.QB_PROBE_TIMEOUT_MS);
-  return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
+  // A longer timer would fire at once.
+  return Number.isInteger(pedido) && pedido > 0 ? Math.min(pedido, 2 ** 31 - 1) : 15_000;
 }
 
 /** False also for what can't be read. */
 export async function temAudio(arquivo: string): Promise<boolean> {
-  const fim = await probeSpawn(
-    // Absolute, so that no name is taken for an option or an address.
-    [
-      '-v',
-      'error',
-      '-select_streams',
-      'a',
-      '-show_entries',
-      'stream=index',
-      '-of',
-      'csv=p=0',
-      resolve(arquivo),
-    ],
-    { timeout: 20_000 },
-  );
+  const pergunta = ['-v', 'error', '-select_streams', 'a', '-show_entries', 'stream=index', '-of', 'csv=p=0'];
+  // Absolute, so that no name is taken for an option or an address.
+  const fim = await probeSpawn([...pergunta, resolve(arquivo)], { timeout: 20_000 });
   return fim.status === 0 && fim.stdout.trim() !== '';
 }
 
