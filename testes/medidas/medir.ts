@@ -1,0 +1,12 @@
+// `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
+// by a test, since every machine has its own.
+
+import type { Medida } from './medida.ts';
+import { PROGRAMAS } from './programas.ts';
+
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS];
+
+for (const { nome, unidade, medir } of MEDIDAS) {
+  const valor = await medir();
+  console.log(`${nome}: ${Number(valor.toPrecision(3))} ${unidade}`);
+}
