@@ -36,6 +36,22 @@ export function linha(
   return rotulos(entradas) + filtros.join(',') + rotulos(saidas);
 }
 
+/** A piece of an expression that is valid while the variable stays below `ate`. */
+export type Trecho = { ate: string; valor: string };
+
+/** An expression in pieces: each `valor` while `variavel` is below its `ate`, then `depois`. */
+export function porTrechos(variavel: string, trechos: readonly Trecho[], depois: string): string {
+  const se = (ate: string, antes: string, resto: string): string =>
+    `if(lt(${variavel},${ate}),${antes},${resto})`;
+  if (trechos.length <= 32)
+    return trechos.reduceRight((resto, { ate, valor }) => se(ate, valor, resto), depois);
+  // FFmpeg refuses an expression that is nested about 95 deep, so a long list forks in the middle.
+  const corte = trechos.length >> 1;
+  const { ate, valor } = trechos[corte]!;
+  const antes = porTrechos(variavel, trechos.slice(0, corte), valor);
+  return se(ate, antes, porTrechos(variavel, trechos.slice(corte + 1), depois));
+}
+
 /** A project's number as a finite number; numeric text counts. Anything else is refused by name. */
 export function finito(valor: unknown, campo: string): number {
   const numero = typeof valor === 'string' && valor.trim() ? Number(valor) : valor;

@@ -1,0 +1,82 @@
+// Transform keyframes: where the view of a clip stands at a moment, so that the movement on screen is
+// the movement in the file.
+
+import { numero } from './numeros.ts';
+import type { Chave, NomeDeCurva } from './projeto/tipos.ts';
+
+export const PADRAO = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+
+export type Campo = keyof typeof PADRAO;
+export const CAMPOS: readonly Campo[] = ['escala', 'x', 'y', 'rotacao', 'opacidade'];
+const GEOMETRIA: readonly Campo[] = ['escala', 'x', 'y', 'rotacao'];
+
+/** How a segment travels, for its fraction from 0 to 1. */
+export const CURVAS: Readonly<Record<NomeDeCurva, (f: number) => number>> = {
+  linear: (f) => f,
+  entrar: (f) => f * f,
+  sair: (f) => f * (2 - f),
+  ambos: (f) => f * f * (3 - 2 * f),
+};
+
+/** Differences below this are no movement. */
+const MINIMO = 0.001;
+
+/** A raw list as full keyframes in time order; with `duracao`, a single one holds for the whole clip. */
+export function chaves(lista: unknown, duracao?: number | null): Chave[] {
+  const prontas = entradas(lista)
+    .map(completar)
+    .sort((a, b) => a.t - b.t);
+  const [unica] = prontas;
+  return unica && prontas.length === 1 && duracao ? [unica, { ...unica, t: duracao }] : prontas;
+}
+
+/** The entries of a raw list that are records; anything else in it is no keyframe. */
+export function entradas(lista: unknown): Record<string, unknown>[] {
+  return Array.isArray(lista) ? lista.filter((entrada) => entrada && typeof entrada === 'object') : [];
+}
+
+/** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */
+export function ativa(lista: unknown, duracao?: number | null): boolean {
+  const [primeira, ...outras] = chaves(lista, duracao);
+  if (!primeira) return false;
+  return GEOMETRIA.some(
+    (campo) =>
+      difere(primeira[campo], PADRAO[campo]) || outras.some((chave) => difere(chave[campo], primeira[campo])),
+  );
+}
+
+export function opacidadeAnimada(lista: unknown, duracao?: number | null): boolean {
+  return chaves(lista, duracao).some(({ opacidade }) => difere(opacidade, 1));
+}
+
+/** A field at an instant of the clip; the first value holds before the first keyframe, the last after. */
+export function valorEm(lista: readonly Chave[], campo: Campo, instante: number): number {
+  const primeira = lista[0];
+  const ultima = lista.at(-1);
+  if (!primeira || !ultima) return PADRAO[campo];
+  if (instante <= primeira.t) return primeira[campo];
+  if (instante >= ultima.t) return ultima[campo];
+  const fim = lista.findIndex((chave, i) => i > 0 && instante <= chave.t);
+  const a = lista[fim - 1];
+  const b = lista[fim];
+  if (!a || !b) return PADRAO[campo];
+  const f = (instante - a.t) / Math.max(1e-6, b.t - a.t);
+  return a[campo] + (b[campo] - a[campo]) * CURVAS[a.curva ?? 'ambos'](f);
+}
+
+function completar(bruta: Record<string, unknown>): Chave {
+  const { curva } = bruta;
+  return {
+    t: Math.max(0, numero(bruta.t)),
+    escala: numero(bruta.escala, PADRAO.escala),
+    x: numero(bruta.x),
+    y: numero(bruta.y),
+    rotacao: numero(bruta.rotacao),
+    opacidade: numero(bruta.opacidade, PADRAO.opacidade),
+    ...(curva === 'linear' || curva === 'entrar' || curva === 'sair' ? { curva } : {}),
+  };
+}
+
+function difere(a: number, b: number): boolean {
+  return Math.abs(a - b) > MINIMO;
+}
