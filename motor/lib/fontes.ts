@@ -1,0 +1,16 @@
+// The one list of typefaces that text is drawn with: the person's own fonts first, then the faces of
+// the operating system that read well over moving pictures.
+
+export {
+  DO_SISTEMA,
+  dir,
+  type Fonte,
+  importar,
+  listar,
+  POR_SISTEMA,
+  padroes,
+  remover,
+  resolver,
+  SUPORTADAS,
+} from './fontes/catalogo.ts';
+export { avisoDeLetras, type FonteDoTexto, fonteParaTexto } from './fontes/escolha.ts';
