@@ -1,0 +1,24 @@
+// The one line breaker: titles, caption cards and the preview all break at the same word, by measured
+// widths and never by counting characters.
+
+export type Linha = {
+  /** Places of the line's words in the list that was given. */
+  palavras: number[];
+  /** The words and the gaps between them. */
+  largura: number;
+};
+
+/** Fills each line as far as `limite` allows; a word wider than that stands alone and is never split. */
+export function quebrarEmLinhas(larguras: readonly number[], espaco: number, limite: number): Linha[] {
+  const linhas: Linha[] = [];
+  for (const [palavra, largura] of larguras.entries()) {
+    const atual = linhas.at(-1);
+    if (atual && atual.largura + espaco + largura <= limite) {
+      atual.palavras.push(palavra);
+      atual.largura += espaco + largura;
+    } else {
+      linhas.push({ palavras: [palavra], largura });
+    }
+  }
+  return linhas;
+}
