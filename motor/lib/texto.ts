@@ -1,0 +1,5 @@
+// One block of text (a title, a caption without word timings) as a transparent image cut to its own
+// size, and the place in the frame where it goes.
+
+export { gerar, type ImagemDeTexto, motor, type OpcoesDeTexto } from './texto/gerar.ts';
+export { ANCORA, type Medidas, medidas, medidorDeLinhas, quebrar } from './texto/medidas.ts';

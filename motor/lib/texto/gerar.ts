@@ -1,0 +1,96 @@
+// Draws a block of text, once for all renders that ask for it.
+
+import { fonteParaTexto } from '../fontes.ts';
+import { imagemEmCache } from '../imagens.ts';
+import { desenhar, disponivel, type EstiloDeTexto, medir } from '../texto-ff.ts';
+import { colocar, ladoPar, medidas, medirPalavras, quebrar } from './medidas.ts';
+import { desenharComPillow } from './pillow.ts';
+
+export type OpcoesDeTexto = {
+  /** Key of `ANCORA`; the centre for any other. */
+  posicao?: string | undefined;
+  /** Factor on the usual size. */
+  tamanho?: number | undefined;
+  cor?: string | undefined;
+  estilo?: string | undefined;
+  /** Id, name or path of a font. */
+  fonte?: string | null | undefined;
+};
+
+export type Desenhador = 'ffmpeg' | 'pillow';
+
+export type ImagemDeTexto = {
+  arquivo: string;
+  largura: number;
+  altura: number;
+  /** The top left corner in the frame. */
+  x: number;
+  y: number;
+  linhas: number;
+  motor: Desenhador;
+  /** Letters that no installed font could draw; `avisoDeLetras` makes the warning. */
+  faltam: string[];
+};
+
+/** What draws now: FFmpeg where its build has the text filter, unless QUOBRIN_TEXTO names one. */
+export async function motor(): Promise<Desenhador> {
+  const pedido = process.env.QUOBRIN_TEXTO;
+  if (pedido === 'pillow' || pedido === 'ffmpeg') return pedido;
+  return (await disponivel()) ? 'ffmpeg' : 'pillow';
+}
+
+export type PedidoDeTexto = {
+  palavras: string[];
+  L: number;
+  fonte: string;
+  tamanho: number;
+  cor: string;
+  estilo: EstiloDeTexto;
+};
+
+export async function gerar(
+  texto: string,
+  L: number,
+  A: number,
+  opcoes: OpcoesDeTexto = {},
+): Promise<ImagemDeTexto> {
+  const fonte = await fonteParaTexto(texto, opcoes.fonte);
+  if (!fonte) throw new Error('nenhuma fonte encontrada para desenhar o texto');
+  const { posicao = 'centro', tamanho = 1, cor = '#FFFFFF' } = opcoes;
+  const estilo: EstiloDeTexto =
+    opcoes.estilo === 'sombra' || opcoes.estilo === 'caixa' ? opcoes.estilo : 'contorno';
+  const pedido = {
+    palavras: texto.split(/\s+/).filter(Boolean),
+    L,
+    fonte: fonte.arquivo,
+    tamanho,
+    cor,
+    estilo,
+  };
+  const com = await motor();
+  const imagem = await imagemEmCache(
+    `quobrin-texto/qb-txt-${com}-`,
+    { ...pedido, fonte: fonte.identidade, A, posicao },
+    async (destino) => {
+      const desenhada = await (com === 'ffmpeg' ? desenharComFFmpeg : desenharComPillow)(pedido, destino);
+      return { ...desenhada, ...colocar(desenhada, L, A, posicao), motor: com };
+    },
+  );
+  return { ...imagem, faltam: fonte.faltam };
+}
+
+async function desenharComFFmpeg(pedido: PedidoDeTexto, destino: string) {
+  const { palavras, L, fonte, cor, estilo } = pedido;
+  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas(L, pedido.tamanho, estilo);
+  const { larguras, espaco, passoLinha } = await medirPalavras(fonte, tamanho, palavras);
+  const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
+  // The sum of the words comes close, and close means letters touching the edge.
+  const inteiras = await medir(fonte, tamanho, linhas);
+  const largura = ladoPar(Math.ceil(Math.max(...inteiras.larguras)) + 2 * respiro);
+  const altura = ladoPar(alturaLinha * linhas.length + 2 * respiro);
+  await desenhar({
+    ...{ destino, largura, altura, linhas, estilo, respiro, passoLinha },
+    ...{ fontfile: fonte, fontsize: tamanho, corTexto: cor },
+  });
+  return { largura, altura, linhas: linhas.length };
+}
