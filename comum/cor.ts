@@ -62,7 +62,7 @@ export function controleMexido(cor: Partial<Cor>, controle: ControleDeCor): bool
 }
 
 export function rodaMexida(cor: Partial<Cor>, roda: RodaDeCor): boolean {
-  const { r, g, b }: Partial<Roda> = cor[roda] ?? {};
+  const { r, g, b }: Roda = cor[roda] ?? {};
   return [r, g, b].some((componente) => longe(componente, 0, 0.001));
 }
 

@@ -148,7 +148,8 @@ export type Chave = {
   curva?: NomeDeCurva;
 };
 
-export type Roda = { r: number; g: number; b: number };
+/** A colour wheel; a missing component stands at 0. */
+export type Roda = { r?: number; g?: number; b?: number };
 
 export type Cor = {
   lut: string;

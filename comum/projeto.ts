@@ -1,0 +1,11 @@
+// The project as page, engine and agents share it: its types, its defaults, the limits of its fields,
+// the normaliser, and how long a clip lasts.
+
+export * from './projeto/duracao.ts';
+export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
+export * from './projeto/limites.ts';
+export type { MedirDuracao, NovoId } from './projeto/migrar.ts';
+export * from './projeto/normalizar.ts';
+export * from './projeto/padroes.ts';
+export * from './projeto/registro.ts';
+export type * from './projeto/tipos.ts';

@@ -1,0 +1,57 @@
+// How long a clip stands on the timeline. Page and render must agree to the millisecond, or a cut
+// opens a gap or an overlap.
+
+import { RE_IMAGEM } from '../midia.ts';
+import { numero } from '../numeros.ts';
+import { ativa, duracaoFinal } from '../velocidade.ts';
+import type { Clipe } from './tipos.ts';
+
+type Corte = Pick<
+  Clipe,
+  'caminho' | 'entrada' | 'saida' | 'congelar' | 'velocidade' | 'envelopeVelocidade' | '_duracaoArquivo'
+>;
+
+/** What a photo gets that says neither how long it stands nor where it ends. */
+const FOTO = 4;
+
+/**
+ * Timeline seconds of a clip, at least 0.1; only a freeze may be shorter. `duracaoArquivo` is the length
+ * of its file; without it the clip's own measurement counts, then its out point.
+ */
+export function duracaoClipe(clipe: Partial<Corte>, duracaoArquivo?: number | null): number {
+  const parado = tempoParado(clipe);
+  if (parado) return parado;
+
+  const saida = ponto(clipe.saida);
+  const arquivo =
+    medida(duracaoArquivo) ?? medida(clipe._duracaoArquivo) ?? saida ?? Number.POSITIVE_INFINITY;
+  const bruta = Math.max(0.05, Math.min(saida ?? arquivo, arquivo) - numero(clipe.entrada));
+  if (!Number.isFinite(bruta)) return 0.1;
+  return Math.max(
+    0.1,
+    ativa(clipe.envelopeVelocidade)
+      ? duracaoFinal(clipe.envelopeVelocidade, bruta)
+      : bruta / (numero(clipe.velocidade) || 1),
+  );
+}
+
+/**
+ * Timeline seconds of a clip that is one still picture, 0 for one that moves. Neither speed nor
+ * direction mean anything to a still. A photo is one even without a freeze.
+ */
+export function tempoParado(clipe: Partial<Corte>): number {
+  const congelar = numero(clipe.congelar);
+  if (congelar > 0) return congelar;
+  if (!RE_IMAGEM.test(clipe.caminho ?? '')) return 0;
+  const saida = ponto(clipe.saida);
+  return saida === null ? FOTO : Math.max(0.1, saida - numero(clipe.entrada));
+}
+
+function ponto(saida: unknown): number | null {
+  return saida === null || saida === undefined ? null : numero(saida);
+}
+
+/** Probes give 0 for a length that the file doesn't tell, as recordings of a browser don't. */
+function medida(duracao: unknown): number | null {
+  return numero(duracao) > 0 ? numero(duracao) : null;
+}

@@ -1,0 +1,82 @@
+// Repairs what stands on the tracks: clips and text cards.
+
+import { COR_PADRAO } from '../cor.ts';
+import { arredondar, numero } from '../numeros.ts';
+import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
+import { GIROS, LIMITES, prender } from './limites.ts';
+import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
+import { copiar, ehRegistro, type Registro, registro, registros, sobre } from './registro.ts';
+import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
+
+/** The colour fields that version 1 kept loose on the clip. */
+const CORES_SOLTAS = ['brilho', 'contraste', 'saturacao', 'temperatura'] as const;
+
+/** Words whose times run past the card by more than this were counted from the start of the file. */
+const SOBRA_DE_PALAVRAS = 0.75;
+
+export function normalizarClipe(bruto: unknown): Clipe {
+  return completarClipe(copiar(registro(bruto)));
+}
+
+export function normalizarTexto(bruto: unknown): Cartela {
+  return completarTexto(copiar(registro(bruto)));
+}
+
+/** For a record that nobody else holds: it may be changed. */
+export function completarClipe(dados: Registro): Clipe {
+  const soltas = tirarCoresSoltas(dados);
+  const clipe = sobre(CLIPE_PADRAO, dados);
+  prender(clipe, LIMITES.clipe, CLIPE_PADRAO);
+  clipe.girar = GIROS.find((giro) => giro === numero(clipe.girar)) ?? 0;
+  clipe.saida = fimDoCorte(clipe.saida, clipe.entrada);
+  clipe.recorte = normalizarRecorte(clipe.recorte);
+  clipe.chroma = normalizarChroma(clipe.chroma);
+  if (soltas || ehRegistro(clipe.cor)) clipe.cor = corCompleta({ ...soltas, ...registro(clipe.cor) });
+  return clipe;
+}
+
+export function completarTexto(dados: Registro): Cartela {
+  const cartela = sobre(TEXTO_PADRAO, dados);
+  prender(cartela, LIMITES.cartela, TEXTO_PADRAO);
+  const fim = numero(cartela.fim) || cartela.inicio + 2;
+  cartela.fim = Math.max(cartela.inicio + 0.3, fim);
+  cartela.palavras = palavrasDaCartela(cartela.palavras, cartela.fim - cartela.inicio);
+  return cartela;
+}
+
+function tirarCoresSoltas(dados: Registro): Registro | null {
+  const soltas: Registro = {};
+  for (const campo of CORES_SOLTAS) {
+    if (dados[campo] === undefined || dados[campo] === null) continue;
+    soltas[campo] = dados[campo];
+    delete dados[campo];
+  }
+  return Object.keys(soltas).length ? soltas : null;
+}
+
+/** Null is the end of the file, and so is a text that is no number. */
+function fimDoCorte(saida: unknown, entrada: number): number | null {
+  const lida = saida === '' ? 0 : numero(saida, Number.NaN);
+  return Number.isNaN(lida) ? null : Math.max(entrada + 0.1, lida);
+}
+
+function corCompleta(dados: Registro): Cor {
+  const cor = sobre(copiar(COR_PADRAO), dados);
+  prender(cor, LIMITES.cor, COR_PADRAO);
+  return cor;
+}
+
+function palavrasDaCartela(bruto: unknown, dura: number): PalavraCronometrada[] | null {
+  const palavras = registros(bruto)
+    .map(({ texto, de, ate }) => ({ texto: String(texto ?? '').trim(), de: numero(de), ate: numero(ate) }))
+    .filter(({ texto, de, ate }) => texto && ate > de);
+  const [primeira] = palavras;
+  const ultima = palavras.at(-1);
+  if (!primeira || !ultima) return null;
+  if (ultima.ate <= dura + SOBRA_DE_PALAVRAS) return palavras;
+  return palavras.map(({ texto, de, ate }) => ({
+    texto,
+    de: arredondar(Math.max(0, de - primeira.de), 3),
+    ate: arredondar(Math.max(0.01, ate - primeira.de), 3),
+  }));
+}

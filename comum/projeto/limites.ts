@@ -1,0 +1,99 @@
+// How far the numbers of a project may go. The normaliser, which repairs, the strict check, which
+// refuses, and every control that sets one of these fields read this one table.
+
+import { limitar, numero } from '../numeros.ts';
+import type { Registro } from './registro.ts';
+import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Trilha } from './tipos.ts';
+
+export type Limite = {
+  menor: number;
+  maior: number;
+  /** Repairing, 0 means "not set" and takes the default, as empty and unreadable values always do. */
+  zeroVazio?: true;
+  /** Repairing leaves the value alone: it may stand for more than a number, or has a rule of its own. */
+  intocado?: true;
+  /** The range of the strict check, where it differs; null where it asks nothing. */
+  estrito?: readonly [menor: number, maior: number] | null;
+  /** Ends the strict check's sentence. */
+  dica?: string;
+};
+
+type Limites<T> = { readonly [campo in keyof Nomeados<T>]?: Limite };
+/** The fields that a record's type names, without the foreign keys that it admits. */
+type Nomeados<T> = { [c in keyof T as string extends c ? never : number extends c ? never : c]: T[c] };
+
+const SEM_TETO = Number.POSITIVE_INFINITY;
+/** The strict check's longest time, eleven days: beyond it a number is a slip. */
+const TEMPO = [0, 1_000_000] as const;
+const SEGUNDOS = ' segundos';
+const PIXELS = ' px';
+
+/** The fields stand in the order in which the strict check reports them. */
+export const LIMITES = {
+  trilha: {
+    volume: { menor: 0, maior: 2 },
+    opacidade: { menor: 0, maior: 1 },
+  },
+  clipe: {
+    velocidade: { menor: 0.25, maior: 4, zeroVazio: true, dica: ' (0,25× a 4×)' },
+    entrada: { menor: 0, maior: SEM_TETO, estrito: TEMPO, dica: SEGUNDOS },
+    inicio: { menor: 0, maior: SEM_TETO, estrito: TEMPO, dica: SEGUNDOS },
+    saida: { menor: 0, maior: SEM_TETO, intocado: true, estrito: TEMPO, dica: SEGUNDOS },
+    volume: { menor: 0, maior: 2 },
+    opacidade: { menor: 0, maior: 1 },
+    transicaoDuracao: { menor: 0.1, maior: 2, zeroVazio: true, dica: SEGUNDOS },
+    congelar: { menor: 0, maior: SEM_TETO, estrito: [0, 600], dica: SEGUNDOS },
+    limparIA: { menor: 0, maior: 1 },
+    vinheta: { menor: 0, maior: 1, intocado: true },
+    esticarX: { menor: 0.1, maior: 8, zeroVazio: true, estrito: null },
+    esticarY: { menor: 0.1, maior: 8, zeroVazio: true, estrito: null },
+  },
+  cor: {
+    lutForca: { menor: 0, maior: 1, estrito: null },
+  },
+  recorte: {
+    suavizar: { menor: 0, maior: 10, dica: PIXELS },
+    expandir: { menor: -5, maior: 5, dica: PIXELS },
+  },
+  chroma: {
+    similaridade: { menor: 0.01, maior: 0.6, zeroVazio: true },
+    suavidade: { menor: 0, maior: 0.5 },
+  },
+  chave: {
+    t: { menor: 0, maior: SEM_TETO, intocado: true, estrito: TEMPO, dica: SEGUNDOS },
+    opacidade: { menor: 0, maior: 1, intocado: true },
+    escala: { menor: 0.1, maior: 8, intocado: true },
+  },
+  cartela: {
+    inicio: { menor: 0, maior: SEM_TETO, estrito: null },
+    tamanho: { menor: 0.4, maior: 2.5, zeroVazio: true },
+  },
+} as const satisfies {
+  trilha: Limites<Trilha>;
+  clipe: Limites<Clipe>;
+  cor: Limites<Cor>;
+  recorte: Limites<Recorte>;
+  chroma: Limites<Chroma>;
+  chave: Limites<Chave>;
+  cartela: Limites<Cartela>;
+};
+
+/** Quarter turns in degrees; free angles go through keyframes. */
+export const GIROS: readonly number[] = [0, 90, 180, 270];
+export const FPS_VALIDOS: readonly number[] = [24, 25, 30, 50, 60];
+
+/** Repairs the limited numbers of a fresh record in place; `padrao` holds what an empty one becomes. */
+export function prender(
+  dados: Registro,
+  limites: Readonly<Record<string, Limite>>,
+  padrao: Readonly<Registro>,
+): void {
+  for (const [campo, limite] of Object.entries(limites)) {
+    if (!limite.intocado) dados[campo] = preso(dados[campo], limite, numero(padrao[campo]));
+  }
+}
+
+function preso(valor: unknown, { menor, maior, zeroVazio }: Limite, vazio: number): number {
+  const lido = numero(valor, vazio);
+  return limitar(lido === 0 && zeroVazio ? vazio : lido, menor, maior);
+}

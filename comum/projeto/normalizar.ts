@@ -1,0 +1,88 @@
+// Turns any project ever saved, or written by hand, into a complete record: it fills what is missing,
+// repairs what is out of range and keeps every key that it doesn't know.
+
+import { numero } from '../numeros.ts';
+import { completarClipe, completarTexto } from './itens.ts';
+import { FPS_VALIDOS, LIMITES, prender } from './limites.ts';
+import { type MedirDuracao, type NovoId, trilhasDaVersao1 } from './migrar.ts';
+import { CORES_TRILHA, PROJETO_PADRAO, TIPOS_DE_TRILHA, TRILHA_PADRAO, VERSAO } from './padroes.ts';
+import { copiar, type Registro, registro, registros, sobre } from './registro.ts';
+import type { Projeto, TipoDeTrilha, Trilha } from './tipos.ts';
+
+export type OpcoesDeNormalizar = { duracaoDe?: MedirDuracao | undefined };
+
+export type Normalizador = {
+  /** A complete project; the one given stays as it is. */
+  normalizar(bruto?: unknown, opcoes?: OpcoesDeNormalizar): Projeto;
+  /** A track that fits those already there. The caller adds it. */
+  novaTrilha(projeto: Pick<Projeto, 'trilhas'>, tipo?: TipoDeTrilha, nome?: string): Trilha;
+};
+
+/** Page and engine make their ids differently; everything else is the same record. */
+export function criarNormalizador(novoId: NovoId): Normalizador {
+  return {
+    normalizar: (bruto, opcoes = {}) => normalizar(copiar(registro(bruto)), novoId, opcoes.duracaoDe),
+    novaTrilha: ({ trilhas }, tipo = 'video', nome = '') => ({
+      ...copiar(TRILHA_PADRAO),
+      id: novoId(inicial(tipo)),
+      tipo,
+      nome: nome || `${doTipo(tipo).nome} ${trilhas.filter((trilha) => trilha.tipo === tipo).length + 1}`,
+      cor: corDaPosicao(trilhas.length),
+      altura: doTipo(tipo).altura,
+    }),
+  };
+}
+
+/** The raw record's version when it is newer than this program's, else 0. */
+export function versaoFutura(bruto: unknown): number {
+  const versao = numero(registro(bruto).versao);
+  return versao > VERSAO ? versao : 0;
+}
+
+function normalizar(dados: Registro, novoId: NovoId, duracaoDe: MedirDuracao | undefined): Projeto {
+  const versao1 = !dados.trilhas && Boolean(dados.clipes || dados.textos);
+  const { clipes, textos, ...resto } = dados;
+  const projeto = sobre(PROJETO_PADRAO, versao1 ? resto : dados);
+  // A newer version stays: a save by accident must not lie about the format.
+  projeto.versao = versaoFutura(dados) || VERSAO;
+  projeto.fps = FPS_VALIDOS.find((fps) => fps === numero(projeto.fps)) ?? PROJETO_PADRAO.fps;
+  projeto.audio = sobre(PROJETO_PADRAO.audio, registro(dados.audio));
+  projeto.marca = sobre(PROJETO_PADRAO.marca, registro(dados.marca));
+  projeto.trilhas = versao1
+    ? trilhasDaVersao1(dados, novoId, duracaoDe)
+    : registros(dados.trilhas).map((trilha, posicao) => normalizarTrilha(trilha, posicao, novoId));
+  if (!projeto.trilhas.length)
+    projeto.trilhas.push({ ...copiar(TRILHA_PADRAO), id: novoId('v'), nome: 'Vídeo 1' });
+  return projeto;
+}
+
+/** An unnamed track is numbered by its place among all, while a new one counts those of its kind. */
+function normalizarTrilha(dados: Registro, posicao: number, novoId: NovoId): Trilha {
+  const trilha = sobre(TRILHA_PADRAO, dados);
+  const { nome, altura } = doTipo(trilha.tipo);
+  trilha.id ||= novoId(inicial(trilha.tipo));
+  trilha.nome ||= `${nome} ${posicao + 1}`;
+  trilha.cor ||= corDaPosicao(posicao);
+  prender(trilha, LIMITES.trilha, TRILHA_PADRAO);
+  trilha.altura = Math.max(altura, numero(trilha.altura));
+  trilha.clipes = registros(dados.clipes).map(completarClipe).sort(porInicio);
+  trilha.textos = registros(dados.textos).map(completarTexto).sort(porInicio);
+  return trilha;
+}
+
+/** Kinds that this program doesn't know are drawn like pictures. */
+function doTipo(tipo: TipoDeTrilha): { nome: string; altura: number } {
+  return Object.hasOwn(TIPOS_DE_TRILHA, tipo) ? TIPOS_DE_TRILHA[tipo] : TIPOS_DE_TRILHA.video;
+}
+
+function inicial(tipo: unknown): string {
+  return String(tipo ?? '').charAt(0) || 'v';
+}
+
+function corDaPosicao(posicao: number): string {
+  return CORES_TRILHA[posicao % CORES_TRILHA.length] ?? TRILHA_PADRAO.cor;
+}
+
+function porInicio(a: { inicio: number }, b: { inicio: number }): number {
+  return a.inicio - b.inicio;
+}

@@ -1,0 +1,34 @@
+// Records that come from outside: a file, a request, an agent.
+
+export type Registro = { [chave: string]: unknown };
+
+export function ehRegistro(valor: unknown): valor is Registro {
+  return typeof valor === 'object' && valor !== null && !Array.isArray(valor);
+}
+
+export function registro(valor: unknown): Registro {
+  return ehRegistro(valor) ? valor : {};
+}
+
+/** The records of a list; anything else in it, and anything but a list, holds nothing to keep. */
+export function registros(valor: unknown): Registro[] {
+  return Array.isArray(valor) ? valor.filter(ehRegistro) : [];
+}
+
+/**
+ * A copy that shares nothing with its source. A key "__proto__", harmless in a parsed file, would swap the
+ * prototype of whatever record it is later assigned to: it is left behind.
+ */
+export function copiar<T extends object>(valor: T): T {
+  const texto = JSON.stringify(valor);
+  if (!texto.includes('"__proto__"')) return JSON.parse(texto);
+  return JSON.parse(texto, (chave, parte) => (chave === '__proto__' ? undefined : parte));
+}
+
+/**
+ * The defaults with the given keys laid over them: the default keys first, in their order, then the
+ * others as they arrived. What the defaults name keeps the value that came, of whatever kind it is.
+ */
+export function sobre<P extends object>(padrao: Readonly<P>, dados: Registro): P {
+  return { ...padrao, ...dados };
+}

@@ -1,0 +1,57 @@
+// How a clip loses its background: a mask file that was computed once, or a key colour.
+
+import { numero } from './numeros.ts';
+import { LIMITES, prender } from './projeto/limites.ts';
+import { copiar, ehRegistro, sobre } from './projeto/registro.ts';
+import type { Chroma, Clipe, Recorte } from './projeto/tipos.ts';
+
+/** What the mask keeps. */
+export const MODOS = {
+  pessoa: 'pessoa — corpo inteiro, cabelo e o que ela segura',
+  objeto: 'objeto — o assunto principal da cena (produto, animal, pessoa), macOS 14+',
+  rapido: 'rápido — pessoa com borda mais mole, ~3× mais veloz',
+} as const;
+
+export const RECORTE_PADRAO: Readonly<Recorte> = {
+  modo: 'pessoa',
+  mascara: '',
+  inverter: false,
+  suavizar: 0,
+  expandir: 0,
+};
+
+export const CHROMA_PADRAO: Readonly<Chroma> = {
+  cor: '#00FF00',
+  similaridade: 0.12,
+  suavidade: 0.08,
+  despill: true,
+};
+
+/** Null for anything that is no record. */
+export function normalizarRecorte(bruto: unknown): Recorte | null {
+  if (!ehRegistro(bruto)) return null;
+  const recorte = sobre(RECORTE_PADRAO, copiar(bruto));
+  const { modo, mascara, inverter, expandir } = recorte;
+  recorte.modo = typeof modo === 'string' && Object.hasOwn(MODOS, modo) ? modo : RECORTE_PADRAO.modo;
+  recorte.mascara = typeof mascara === 'string' ? mascara : '';
+  recorte.inverter = Boolean(inverter);
+  recorte.expandir = Math.round(numero(expandir)) + 0;
+  prender(recorte, LIMITES.recorte, RECORTE_PADRAO);
+  return recorte;
+}
+
+/** Null for anything that is no record. */
+export function normalizarChroma(bruto: unknown): Chroma | null {
+  if (!ehRegistro(bruto)) return null;
+  const chroma = sobre(CHROMA_PADRAO, copiar(bruto));
+  const [, digitos] = /^#?([0-9a-f]{6})$/i.exec(String(chroma.cor)) ?? [];
+  chroma.cor = digitos ? `#${digitos.toUpperCase()}` : CHROMA_PADRAO.cor;
+  // An emptied softness is a hard edge, not the default one.
+  prender(chroma, LIMITES.chroma, { ...CHROMA_PADRAO, suavidade: 0 });
+  chroma.despill = chroma.despill !== false;
+  return chroma;
+}
+
+export function chromaAtivo(clipe: Pick<Partial<Clipe>, 'chroma'> | null | undefined): boolean {
+  return Boolean(clipe?.chroma?.cor);
+}
