@@ -2,7 +2,9 @@
 
 /** The value as a number, numeric text included; `padrao` for anything that is not a finite number. */
 export function numero(valor: unknown, padrao = 0): number {
-  const lido = typeof valor === 'string' && !valor.trim() ? Number.NaN : Number(valor ?? Number.NaN);
+  // Number() throws on some records, and reads an empty text or list as 0.
+  if (typeof valor === 'object' || valor === undefined) return padrao;
+  const lido = typeof valor === 'string' && !valor.trim() ? Number.NaN : Number(valor);
   return Number.isFinite(lido) ? lido : padrao;
 }
 
