@@ -222,8 +222,11 @@ export async function argumentosVideo(
   return argumentosDoEncoder(id, enc, resolucao, opcoes);
 }
 
-// Faster ones cost visible quality at the same bitrate.
-const PRESET_DE_ENTREGA: Readonly<Record<string, string>> = { libx264: 'veryfast', libx265: 'superfast' };
+// Faster presets cost visible quality at the same bitrate. x265 ignores FFmpeg's log level.
+const AJUSTE_DE_ENTREGA: Readonly<Record<string, readonly string[]>> = {
+  libx264: ['-preset', 'veryfast'],
+  libx265: ['-preset', 'superfast', '-x265-params', 'log-level=error'],
+};
 
 // The colour is described inside the stream, where no container writer overwrites it. The encoders'
 // own colour options shift luma by two levels with VideoToolbox.
@@ -240,8 +243,7 @@ export function argumentosDoEncoder(
 ): ArgumentosDeVideo {
   const { ext, tag, perfil, pix: pixDoPerfil = 'yuv420p', extra = [], bitratePor } = SAIDA[id];
   const pix = opcoes.pix || pixDoPerfil;
-  const args = ['-c:v', enc];
-  if (PRESET_DE_ENTREGA[enc]) args.push('-preset', PRESET_DE_ENTREGA[enc]);
+  const args = ['-c:v', enc, ...(AJUSTE_DE_ENTREGA[enc] ?? [])];
   // The plain `prores` does not accept every number.
   if (perfil !== undefined && enc !== 'prores') args.push('-profile:v', String(perfil));
   args.push(...extra);
