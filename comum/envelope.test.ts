@@ -1,0 +1,29 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pontosDeVolume, volumeEm } from './envelope.ts';
+
+test('the level moves linearly between points and holds outside of them', () => {
+  const casos: [unknown, number, number][] = [
+    ['0:0,1.5:1,6:1,8:0', 0.75, 0.5],
+    ['0:0,1.5:1,6:1,8:0', 7, 0.5],
+    ['0:0,1.5:1,6:1,8:0', 99, 0],
+    ['4:1, 2:0.5', 0, 0.5],
+    ['1:0,1:1', 1, 1],
+    ['2:0.5', 0, 0.5],
+    ['', 3, 1],
+    [undefined, 3, 1],
+    ['0:9', 0, 2],
+  ];
+  for (const [texto, t, volume] of casos) assert.equal(volumeEm(texto, t), volume, `${texto} at ${t}`);
+});
+
+test('text that is no number never reaches a point', () => {
+  const lidos = pontosDeVolume("x:y,5:0.5',metadata=print,1e999:-3,3");
+  assert.deepEqual(lidos, [
+    { t: 0, v: 1 },
+    { t: 0, v: 1 },
+    { t: 0, v: 0 },
+    { t: 3, v: 1 },
+    { t: 5, v: 0.5 },
+  ]);
+});
