@@ -23,23 +23,21 @@ export function cadeia(forca: unknown, opcoes: OpcoesDeLimpeza = {}): string[] {
   const f = limitar(forca, 0, 1);
   // Below the first value no effect is visible, above the second the picture begins to melt.
   const entre = (menor: number, maior: number): number => arredondar(menor + (maior - menor) * f, 4);
+  const fracao = (menor: number, maior: number): string => curto(entre(menor, maior));
   const inteiro = (menor: number, maior: number): number => Math.round(entre(menor, maior));
 
-  const bordas = [entre(0.04, 0.14), entre(0.03, 0.1), entre(0.03, 0.09), entre(0.03, 0.09)].map((v) =>
-    curto(v),
-  );
-  const faixa = curto(entre(0.012, 0.048));
+  const faixa = fracao(0.012, 0.048);
   const filtros = [
     // Block edges would pass for real steps in the debanding, and their colour would be smeared. The
     // strong kind erases fine detail in lightly compressed material.
     `deblock=filter=${f > 0.5 ? 'strong' : 'weak'}:block=8:` +
-      `alpha=${bordas[0]}:beta=${bordas[1]}:gamma=${bordas[2]}:delta=${bordas[3]}`,
+      `alpha=${fracao(0.04, 0.14)}:beta=${fracao(0.03, 0.1)}:gamma=${fracao(0.03, 0.09)}:delta=${fracao(0.03, 0.09)}`,
     // Coupled planes would shift the colour of the whole picture.
     `deband=1thr=${faixa}:2thr=${faixa}:3thr=${faixa}:4thr=${faixa}:range=${inteiro(10, 24)}:blur=1:coupling=0`,
     `chromanr=thres=${inteiro(12, 45)}:sizew=5:sizeh=5`,
   ];
   // Gives back the detail that the three took, without the halos of an unsharp mask.
-  if (opcoes.nitidez !== false) filtros.push(`cas=strength=${curto(entre(0.08, 0.32))}`);
+  if (opcoes.nitidez !== false) filtros.push(`cas=strength=${fracao(0.08, 0.32)}`);
   // Last, or it would be smoothed away. The seed makes two renders of a project the same.
   if (opcoes.grao !== false) filtros.push(`noise=alls=${inteiro(2, 7)}:allf=t:all_seed=20260821`);
   return filtros;
