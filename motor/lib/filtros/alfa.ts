@@ -1,0 +1,80 @@
+// The alpha plane of a clip: its cut-out mask or chroma key, times its keyframed opacity.
+
+import type { Chroma, Clipe } from '../../../comum/projeto/tipos.ts';
+import { decimais, linha } from '../grafo.ts';
+import { filtroChroma, normalizarRecorte, refinamentos } from '../recorte.ts';
+import { expressaoOpacidade, opacidadeAnimada } from '../transformar.ts';
+import { comFundo } from './enquadrar.ts';
+import { type ContextoDeQuadro, geometria } from './geometria.ts';
+import { camera } from './movimento.ts';
+
+/** Grey lines of a graph and the label where they end: white where the picture stays. */
+export type Alfa = { partes: string[]; rotulo: string };
+
+/** The label where a clip's mask is read; with `chroma`, a copy of the picture that is keyed first. */
+export type FonteDeMascara = { rotulo: string; chroma: Chroma | null };
+
+/** The clip's alpha plane at the output's size and rate, or null when the clip is opaque. */
+export function alfaDoClipe(
+  clipe: Clipe,
+  ctx: ContextoDeQuadro,
+  indice: string,
+  fonte: FonteDeMascara | null,
+): Alfa | null {
+  const mascara = fonte && mascaraDoClipe(clipe, ctx, indice, fonte);
+  const opacidade = opacidadeDoClipe(clipe, ctx, indice);
+  if (!mascara || !opacidade) return mascara ?? opacidade;
+  const rotulo = `mm${indice}`;
+  const produto = linha([mascara.rotulo, opacidade.rotulo], ['blend=all_mode=multiply'], [rotulo]);
+  return { partes: [...mascara.partes, ...opacidade.partes, produto], rotulo };
+}
+
+/** The mask, after the very geometry of the picture and nothing that touches colour. */
+function mascaraDoClipe(
+  clipe: Clipe,
+  ctx: ContextoDeQuadro,
+  indice: string,
+  { rotulo: fonte, chroma }: FonteDeMascara,
+): Alfa {
+  const { antes: taxa, filtros, depois } = camera(clipe, ctx);
+  const passagem = `${indice}m`;
+  const partes = geometria(clipe, ctx, {
+    indice: passagem,
+    fonte,
+    saida: `pre_fim${passagem}`,
+    // Where the picture has a blurred fill the mask has bars: the fill becomes transparent.
+    encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
+    antes: chroma ? [filtroChroma(chroma)] : [],
+    taxa,
+    // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
+    depois: ['format=yuv420p', ...filtros],
+  });
+  const ajustes = chroma ? [] : refinamentos(normalizarRecorte(clipe.recorte), Math.min(ctx.L, ctx.A));
+  return {
+    partes: [
+      ...partes,
+      linha([`pre_fim${passagem}`], [...depois, 'setsar=1', 'format=gray', 'settb=AVTB'], [`v${passagem}`]),
+      linha([`v${passagem}`], ['format=gray', ...ajustes], [`ma${indice}`]),
+    ],
+    rotulo: `ma${indice}`,
+  };
+}
+
+function opacidadeDoClipe(
+  clipe: Clipe,
+  { L, A, fps, duracaoFinal }: ContextoDeQuadro,
+  indice: string,
+): Alfa | null {
+  if (!opacidadeAnimada(clipe.chaves, duracaoFinal)) return null;
+  const duracao = decimais(Math.max(0.1, duracaoFinal), 3);
+  const rotulo = `mk${indice}`;
+  const filtros = [
+    // The whole frame has one value: 16 pixels a side are enough to work it out.
+    `color=c=white:s=16x16:r=${fps}:d=${duracao}`,
+    'format=gray',
+    `geq=lum='255*${expressaoOpacidade(clipe.chaves, duracaoFinal)}'`,
+    `scale=${L}:${A}:flags=bilinear`,
+    'format=gray',
+  ];
+  return { partes: [linha([], filtros, [rotulo])], rotulo };
+}

@@ -1,0 +1,123 @@
+// The picture of one clip: from its file to a stream that the montage can join to its neighbours.
+
+import type { Chroma, Clipe } from '../../../comum/projeto/tipos.ts';
+import { bloco, ativa as corAtiva } from '../cor.ts';
+import { curto, decimais, linha } from '../grafo.ts';
+import { cadeia as limparIA } from '../limpar-ia.ts';
+import { lutDoPerfil } from '../log.ts';
+import { caminhoParaFiltro } from '../plataforma.ts';
+import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
+import { alfaDoClipe, type FonteDeMascara } from './alfa.ts';
+import { campo } from './campo.ts';
+import { comFundo } from './enquadrar.ts';
+import { type ContextoDeQuadro, geometria } from './geometria.ts';
+import { camera } from './movimento.ts';
+import { comAlfa, semAlfa } from './pix.ts';
+import { FILTROS_COR } from './tabelas.ts';
+
+export type ContextoDeVideo = ContextoDeQuadro & {
+  /** Makes the clip's labels unique in the graph. */
+  indice: string;
+  /** The clip's file among ffmpeg's inputs; `indice` when absent. */
+  entradaFfmpeg?: number;
+  /** A label to read in place of that input. */
+  rotuloFonte?: string;
+  /** The input of the clip's cut-out mask. */
+  entradaMascara?: number | null;
+  /** Pixel format of the whole graph. */
+  pix?: string;
+  /** An alpha plane even for an opaque clip: a neighbour that it is joined to has one. */
+  alfa?: boolean;
+  /** Amount of sharpening. */
+  nitidez?: number;
+  /** Adds an input to the run and gives its number. */
+  novaEntrada: (args: string[]) => number;
+};
+
+export type CadeiaDeVideo = { partes: string[]; rotulo: string };
+
+/** The clip's graph lines, and the label of its picture at the output's size, rate and format. */
+export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<CadeiaDeVideo> {
+  const { indice: i, pix = 'yuv420p' } = ctx;
+  const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
+  const cor = corAtiva(clipe.cor) ? clipe.cor : null;
+  const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe));
+  const fecho = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
+  const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
+
+  const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
+  const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
+  const pronta = cor ? `cor${i}` : enquadrada;
+  const partes = [
+    ...(chroma ? [linha([arquivo], ['split=2'], [`src${i}`, `csrc${i}`])] : []),
+    ...geometria(clipe, ctx, {
+      indice: i,
+      fonte: chroma ? `src${i}` : arquivo,
+      saida: enquadrada,
+      encaixe: ctx.encaixe,
+      // First of all: once a compression block is enlarged, no filter can tell it from detail.
+      antes: [...limparIA(clipe.limparIA), ...despill(chroma)],
+      taxa: movimento.antes,
+      depois: [...movimento.filtros, ...(await perfilDeCamera(clipe)), ...look(clipe.filtro)],
+    }),
+    ...(cor
+      ? await bloco(cor, { entrada: enquadrada, saida: pronta, id: i, novaEntrada: ctx.novaEntrada })
+      : []),
+  ];
+
+  const rotulo = `v${i}`;
+  // `xfade` demands one time base of both its inputs, and the filters before it deliver different ones.
+  const fim = (formato: string): string[] => [`format=${formato}`, 'settb=AVTB'];
+  if (!alfa) {
+    const formato = ctx.alfa ? comAlfa(pix) : semAlfa(pix);
+    return { partes: [...partes, linha([pronta], [...fecho, ...fim(formato)], [rotulo])], rotulo };
+  }
+  partes.push(
+    linha([pronta], [...fecho, `format=${semAlfa(pix)}`], [`op${i}`]),
+    ...alfa.partes,
+    linha([`op${i}`, alfa.rotulo], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
+  );
+  return { partes, rotulo };
+}
+
+/** A chroma key wins over a cut-out mask. */
+function fonteDaMascara(
+  { indice, entradaMascara }: ContextoDeVideo,
+  chroma: Chroma | null,
+): FonteDeMascara | null {
+  if (chroma) return { rotulo: `csrc${indice}`, chroma };
+  return entradaMascara == null ? null : { rotulo: `${entradaMascara}:v`, chroma: null };
+}
+
+function despill(chroma: Chroma | null): string[] {
+  const filtro = filtroDespill(chroma);
+  return filtro ? [filtro] : [];
+}
+
+async function perfilDeCamera(clipe: Clipe): Promise<string[]> {
+  if (!clipe.log) return [];
+  const lut = await lutDoPerfil(clipe.log, { exposicao: campo(clipe, 'logExposicao') });
+  return lut ? [`lut3d=file=${caminhoParaFiltro(lut)}:interp=tetrahedral`] : [];
+}
+
+function look(id: string): string[] {
+  const filtro = Object.hasOwn(FILTROS_COR, id) ? FILTROS_COR[id]?.f : null;
+  return filtro ? [filtro] : [];
+}
+
+/** Vignette, sharpening and fades, over the graded picture. */
+function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo): string[] {
+  const vinheta = campo(clipe, 'vinheta');
+  const entrada = campo(clipe, 'fadeEntrada');
+  const saida = campo(clipe, 'fadeSaida');
+  const inicioDaSaida = decimais(Math.max(0, duracaoFinal - saida), 3);
+  return [
+    ...(vinheta > 0 ? [`vignette=angle=${decimais((Math.PI / 5) * (1 + vinheta), 4)}:mode=forward`] : []),
+    ...(nitidez > 0 ? [`unsharp=5:5:${curto(nitidez)}:5:5:0.0`] : []),
+    ...(entrada >= FADE_MINIMO ? [`fade=t=in:st=0:d=${curto(entrada)}`] : []),
+    ...(saida >= FADE_MINIMO ? [`fade=t=out:st=${inicioDaSaida}:d=${curto(saida)}`] : []),
+  ];
+}
+
+/** FFmpeg counts in microseconds, and takes a fade of none for one of 25 frames. */
+const FADE_MINIMO = 1e-6;
