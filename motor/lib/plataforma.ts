@@ -2,6 +2,26 @@
 
 export { caminhoParaFiltro, valorParaFiltro } from './plataforma/filtro.ts';
 export { caminhosDe, EH_MAC, EH_WIN, MAQUINA, type Maquina, raiz, SUFIXO } from './plataforma/maquina.ts';
-export { pastaDados, recursos, recursosDe } from './plataforma/pastas.ts';
-export { bin, pastasDeBinario } from './plataforma/programas.ts';
+export {
+  type Disco,
+  discos,
+  pastaDados,
+  pastasDeMidia,
+  pastaVideos,
+  recursos,
+  recursosDe,
+} from './plataforma/pastas.ts';
+export { ARQUIVOS_PRIVADOS, type Endurecimento, endurecerDados } from './plataforma/permissoes.ts';
+export { bin, funciona, pastasDeBinario, python } from './plataforma/programas.ts';
+export { argumentosProxy, type PedidoDeProxy } from './plataforma/proxy.ts';
+export {
+  type Conferencia,
+  comoTerNeural,
+  conferir,
+  type EstadoDeRequisito,
+  REQUISITOS,
+  type Requisito,
+  relatorio,
+} from './plataforma/requisitos.ts';
 export { erroDeFilho, type SaudeDosFilhos, saudeFilhos } from './plataforma/saude.ts';
+export { abrir, portaOcupada, revelar } from './plataforma/sistema.ts';

@@ -61,7 +61,7 @@ function acharRaiz(pasta: string): string {
  * path tells it also in a child process, where the desktop runtime doesn't name the folder.
  */
 export function pacoteDe(arquivo: string): string | null {
-  return /^(.+)[\\/]app\.asar[\\/]/.exec(arquivo)?.[1] ?? null;
+  return /^(.+)[\\/]app\.asar(?:\.unpacked)?[\\/]/.exec(arquivo)?.[1] ?? null;
 }
 
 /** Joining and splitting paths as that machine's system does. */

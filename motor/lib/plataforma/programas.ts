@@ -1,5 +1,7 @@
-// Finds the outside programs: the copy shipped with the app first, the search path second.
+// Finds the outside programs (the copy shipped with the app first, the search path second) and asks
+// whether they answer.
 
+import { rodarPrograma } from '../processo.ts';
 import { caminhosDe, MAQUINA, type Maquina } from './maquina.ts';
 
 const achados = new WeakMap<Maquina, Map<string, string>>();
@@ -34,4 +36,45 @@ export function bin(nome: string, maquina: Maquina = MAQUINA): string {
   }
   // On Windows python3.exe is a shortcut that opens the store instead of running.
   return maquina.sistema === 'win32' && nome === 'python3' ? 'python.exe' : arquivo;
+}
+
+/** Does the program answer? Many end with status 1 after printing their version. */
+export async function funciona(
+  nome: string,
+  argumento = '-version',
+  espera = 8000,
+  maquina: Maquina = MAQUINA,
+): Promise<boolean> {
+  const fim = await rodarPrograma(bin(nome, maquina), [argumento], {
+    timeout: espera,
+    killSignal: 'SIGKILL',
+  });
+  return fim.error === null && (fim.status === 0 || fim.status === 1);
+}
+
+let comPillow: string | undefined;
+
+/**
+ * The Python to run for drawing text: one that has Pillow where there is one, else the usual one,
+ * whose own message then says what it lacks.
+ */
+export async function python(): Promise<string> {
+  comPillow ??= (await pythonComPillow()) ?? undefined;
+  return comPillow ?? bin('python3');
+}
+
+/** Asked anew at each call. */
+export async function pythonComPillow(espera = 15_000, maquina: Maquina = MAQUINA): Promise<string | null> {
+  const candidatos = [bin('python3', maquina)];
+  // Version managers put a bare Python before the one that the system's packages serve. Not on macOS,
+  // where this path opens a dialogue that offers developer tools.
+  if (maquina.sistema !== 'win32' && maquina.sistema !== 'darwin') candidatos.push('/usr/bin/python3');
+  for (const candidato of candidatos) {
+    const fim = await rodarPrograma(candidato, ['-c', 'from PIL import Image, ImageDraw, ImageFont'], {
+      timeout: espera,
+      killSignal: 'SIGKILL',
+    });
+    if (fim.status === 0) return candidato;
+  }
+  return null;
 }
