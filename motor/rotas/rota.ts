@@ -1,5 +1,5 @@
 // What a route of the engine is. The families beside this file are lists of such rows; the server puts
-// them in one table, which decides order, gate and dispatch.
+// them in one table, which decides gate and dispatch.
 
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
@@ -13,11 +13,13 @@ export type Pedido = {
 
 export type Rota = {
   caminho: string;
-  /** Absent takes any method. */
+  /** Absent takes any method. To the others the path doesn't exist. */
   metodo?: 'GET' | 'POST';
-  /** The query's `f` must name a file that the person's folders hold, before the route runs. */
+  /** Fetched by the page's image, video and font loaders, which can't send the page's mark. */
+  midia?: true;
+  /** The query's `f` must name a media file in a folder that the person opened. */
   arquivo?: true;
-  /** A thrown error that carries a `status` is answered with it, any other one with 500. */
+  /** An error that it throws is answered: with its `status` when it carries one, else with 500. */
   atender(pedido: Pedido, resposta: ServerResponse): Promise<void> | void;
 };
 

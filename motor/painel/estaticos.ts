@@ -1,0 +1,38 @@
+// The page's own files.
+
+import { readFile } from 'node:fs/promises';
+import type { ServerResponse } from 'node:http';
+import { extname, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { responder } from '../lib/http.ts';
+import { MIME } from '../lib/mime.ts';
+import { dentroDe } from '../lib/permitidos.ts';
+
+/** The build writes the page beside the engine. */
+const PAGINA = fileURLToPath(new URL('../../pagina/', import.meta.url));
+
+const SEM_GUARDAR = {
+  'Cache-Control': 'no-store, no-cache, must-revalidate',
+  Pragma: 'no-cache',
+  Expires: '0',
+};
+
+export async function servirPagina(caminho: string, resposta: ServerResponse): Promise<void> {
+  const alvo = resolve(PAGINA, caminho === '/' ? 'index.html' : caminho.slice(1));
+  const conteudo = dentroDe(alvo, PAGINA) ? await ler(alvo) : null;
+  if (conteudo === null) return responder(resposta, 404, 'não encontrado', 'text/plain');
+  // After an update the browser must not run the old page against the new engine.
+  for (const [nome, valor] of Object.entries(SEM_GUARDAR)) resposta.setHeader(nome, valor);
+  responder(resposta, 200, conteudo, MIME.get(extname(alvo)) ?? 'application/octet-stream');
+}
+
+async function ler(arquivo: string): Promise<Buffer | null> {
+  try {
+    return await readFile(arquivo);
+  } catch (erro) {
+    if (erro instanceof Error && 'code' in erro && AUSENTE.has(erro.code)) return null;
+    throw erro;
+  }
+}
+
+const AUSENTE = new Set<unknown>(['ENOENT', 'ENOTDIR', 'EISDIR']);

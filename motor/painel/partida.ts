@@ -1,0 +1,78 @@
+// From the start of the process to the first request: data folder, signals, port, ready message.
+
+import type { Server } from 'node:http';
+import type { MotorPronto } from '../../comum/api.ts';
+import { pastasPadrao } from '../lib/pastas.ts';
+import { endurecerDados } from '../lib/plataforma.ts';
+import { migrarDados } from './migrar.ts';
+import { criarServidor } from './servidor.ts';
+
+const PORTA = 4318;
+const MAX_TENTATIVAS = 12;
+
+export async function iniciar(): Promise<void> {
+  sobreviver();
+  await migrarDados();
+  endurecerDados();
+  aceitarFim();
+  const porta = portaPedida(process.argv, process.env);
+  try {
+    anunciar(await subir(criarServidor(), porta));
+  } catch (erro) {
+    console.error(`\n❌ o QUOBRIN não conseguiu subir: ${erro instanceof Error ? erro.message : erro}\n`);
+    process.exit(1);
+  }
+}
+
+/** Nothing that a request or a task leaves behind may take the engine down with it. */
+function sobreviver(): void {
+  // Whoever started the engine may stop reading what it says.
+  for (const saida of [process.stdout, process.stderr]) saida.on('error', () => {});
+  process.on('uncaughtException', (erro) => console.error('quobrin: exceção não tratada:', erro));
+  process.on('unhandledRejection', (motivo) => console.error('quobrin: rejeição não tratada:', motivo));
+}
+
+function aceitarFim(): void {
+  const encerrar = (): void => process.exit(0);
+  for (const sinal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(sinal, encerrar);
+  // The shell that started the engine is gone, perhaps killed: nobody else would end it.
+  process.on('disconnect', encerrar);
+}
+
+export function portaPedida(argumentos: readonly string[], env: NodeJS.ProcessEnv): number {
+  const marca = '--porta=';
+  const argumento = argumentos.find((texto) => texto.startsWith(marca))?.slice(marca.length);
+  const porta = Number(argumento || env.QUOBRIN_PORTA || PORTA);
+  return Number.isNaN(porta) ? PORTA : porta;
+}
+
+/** Listens on this machine only, at the first free port from `porta` on, and gives that port. */
+async function subir(servidor: Server, porta: number, tentativa = 0): Promise<number> {
+  try {
+    return await escutar(servidor, porta);
+  } catch (erro) {
+    const ocupada = erro instanceof Error && 'code' in erro && erro.code === 'EADDRINUSE';
+    if (!ocupada || tentativa >= MAX_TENTATIVAS) throw erro;
+    console.log(`   porta ${porta} ocupada, tentando ${porta + 1}…`);
+    return subir(servidor, porta + 1, tentativa + 1);
+  }
+}
+
+function escutar(servidor: Server, porta: number): Promise<number> {
+  return new Promise((resolver, rejeitar) => {
+    servidor.once('error', rejeitar);
+    servidor.listen(porta, '127.0.0.1', () => {
+      servidor.off('error', rejeitar);
+      const endereco = servidor.address();
+      resolver(typeof endereco === 'object' && endereco ? endereco.port : porta);
+    });
+  });
+}
+
+function anunciar(porta: number): void {
+  const pastas = pastasPadrao();
+  // Other programs look for "localhost:" and the port in this line.
+  const linhas = ['', `🎞  QUOBRIN · http://localhost:${porta}`, `   pastas visíveis: ${pastas.length}`];
+  console.log([...linhas, ...pastas.map((pasta) => `     · ${pasta}`), ''].join('\n'));
+  process.send?.({ pronto: true, porta } satisfies MotorPronto);
+}

@@ -1,0 +1,59 @@
+// The request handler: gate, then the route, then the page's files.
+
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { responder } from '../lib/http.ts';
+import { lerEndereco } from './endereco.ts';
+import { servirPagina } from './estaticos.ts';
+import { CABECALHOS_SEGURANCA, motivoDeRecusa } from './portaria.ts';
+import { rotasDe } from './tabela.ts';
+
+export function criarServidor(): Server {
+  return createServer(
+    {
+      // The gate refuses a request without `Host` itself, with its own words.
+      requireHostHeader: false,
+      // A long recording from a slow disk takes more than the five minutes that Node grants a request.
+      requestTimeout: 0,
+    },
+    (req, resposta) => void atender(req, resposta),
+  );
+}
+
+/** Never fails: whatever goes wrong in a route becomes its answer. */
+async function atender(req: IncomingMessage, resposta: ServerResponse): Promise<void> {
+  try {
+    await encaminhar(req, resposta);
+  } catch (erro) {
+    console.error(`[painel] ${req.method} ${req.url} falhou:`, erro);
+    responderFalha(resposta, erro);
+  }
+}
+
+async function encaminhar(req: IncomingMessage, resposta: ServerResponse): Promise<void> {
+  const endereco = lerEndereco(req.url ?? '');
+  if (!endereco) return responder(resposta, 400, { erro: 'endereço inválido' });
+  for (const [nome, valor] of Object.entries(CABECALHOS_SEGURANCA)) resposta.setHeader(nome, valor);
+  const rotas = rotasDe(endereco.caminho);
+  const motivo = await motivoDeRecusa(req.headers, endereco, rotas);
+  if (motivo) return responder(resposta, 403, { erro: motivo });
+  const rota = rotas.find(({ metodo }) => !metodo || metodo === req.method);
+  if (rota) await rota.atender({ req, ...endereco }, resposta);
+  else await servirPagina(endereco.caminho, resposta);
+}
+
+function responderFalha(resposta: ServerResponse, erro: unknown): void {
+  if (resposta.headersSent) {
+    // Ended in the usual way, half an answer would pass for a whole one.
+    if (!resposta.writableEnded) resposta.destroy();
+    return;
+  }
+  const mensagem = erro instanceof Error ? erro.message : String(erro);
+  const status = statusDe(erro);
+  if (status) responder(resposta, status, { erro: mensagem });
+  else responder(resposta, 500, { erro: `o motor não conseguiu atender: ${mensagem}` });
+}
+
+function statusDe(erro: unknown): number | null {
+  if (!(erro instanceof Error) || !('status' in erro) || typeof erro.status !== 'number') return null;
+  return erro.status >= 400 && erro.status <= 599 ? erro.status : null;
+}

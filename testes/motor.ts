@@ -1,0 +1,46 @@
+// Starts the real engine server for tests, in the home that the test process has.
+
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+import type { MotorPronto } from '../comum/api.ts';
+
+export type Motor = {
+  processo: ChildProcess;
+  porta: number;
+  /** What it has written so far, to either output. */
+  texto: () => string;
+  /** A request as the page sends it. `corpo` makes it a POST of JSON. */
+  pedir: (caminho: string, corpo?: unknown) => Promise<Response>;
+  parar: () => Promise<void>;
+};
+
+const PAINEL = fileURLToPath(new URL('../motor/painel.js', import.meta.url));
+
+export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0']): Promise<Motor> {
+  const processo = fork(PAINEL, args, { env: { ...process.env, ...env }, silent: true });
+  let texto = '';
+  for (const saida of [processo.stdout!, processo.stderr!])
+    saida.setEncoding('utf8').on('data', (parte: string) => {
+      texto += parte;
+    });
+  const fim = once(processo, 'exit');
+  const [pronto] = await Promise.race([
+    once(processo, 'message') as Promise<[MotorPronto]>,
+    fim.then(() => Promise.reject(new Error(`the engine ended before it was ready:\n${texto}`))),
+  ]);
+  return {
+    processo,
+    porta: pronto.porta,
+    texto: () => texto,
+    pedir: (caminho, corpo) =>
+      fetch(`http://127.0.0.1:${pronto.porta}${caminho}`, {
+        headers: { 'X-Quobrin': '1' },
+        ...(corpo === undefined ? {} : { method: 'POST', body: JSON.stringify(corpo) }),
+      }),
+    async parar() {
+      processo.kill();
+      await fim;
+    },
+  };
+}
