@@ -2,6 +2,7 @@
 // the movement in the file.
 
 import { numero } from './numeros.ts';
+import { type Registro, registros } from './projeto/registro.ts';
 import type { Chave, NomeDeCurva } from './projeto/tipos.ts';
 
 export const PADRAO = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
@@ -23,16 +24,11 @@ const MINIMO = 0.001;
 
 /** A raw list as full keyframes in time order; with `duracao`, a single one holds for the whole clip. */
 export function chaves(lista: unknown, duracao?: number | null): Chave[] {
-  const prontas = entradas(lista)
+  const prontas = registros(lista)
     .map(completar)
     .sort((a, b) => a.t - b.t);
   const [unica] = prontas;
   return unica && prontas.length === 1 && duracao ? [unica, { ...unica, t: duracao }] : prontas;
-}
-
-/** The entries of a raw list that are records; anything else in it is no keyframe. */
-export function entradas(lista: unknown): Record<string, unknown>[] {
-  return Array.isArray(lista) ? lista.filter((entrada) => entrada && typeof entrada === 'object') : [];
 }
 
 /** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */
@@ -64,7 +60,7 @@ export function valorEm(lista: readonly Chave[], campo: Campo, instante: number)
   return a[campo] + (b[campo] - a[campo]) * CURVAS[a.curva ?? 'ambos'](f);
 }
 
-function completar(bruta: Record<string, unknown>): Chave {
+function completar(bruta: Registro): Chave {
   const { curva } = bruta;
   return {
     t: Math.max(0, numero(bruta.t)),

@@ -1,6 +1,7 @@
 // A clip's keyframes as FFmpeg filters: the same curves as in the preview, written as expressions.
 
-import { CAMPOS, type Campo, chaves, entradas, ativa as moveGeometria, PADRAO } from '../../comum/chaves.ts';
+import { CAMPOS, type Campo, chaves, ativa as moveGeometria, PADRAO } from '../../comum/chaves.ts';
+import { registro } from '../../comum/projeto/registro.ts';
 import type { Chave, NomeDeCurva } from '../../comum/projeto/tipos.ts';
 import { curto, decimais, finito, par, porTrechos } from './grafo.ts';
 
@@ -34,9 +35,11 @@ const FOLGA_MAXIMA = 2.2;
 
 /** Whether the keyframes move the picture. Refuses values that are no numbers, naming the field. */
 export function ativa(lista: unknown, duracao?: number | null): boolean {
-  for (const [i, chave] of entradas(lista).entries()) {
+  const brutas = Array.isArray(lista) ? lista.map(registro) : [];
+  for (const [i, chave] of brutas.entries()) {
     for (const campo of ['t', ...CAMPOS]) {
-      if (chave[campo] !== undefined && chave[campo] !== null) finito(chave[campo], `chaves[${i}].${campo}`);
+      const valor = chave[campo];
+      if (valor != null && valor !== '') finito(valor, `chaves[${i}].${campo}`);
     }
   }
   return moveGeometria(lista, duracao);
@@ -109,12 +112,12 @@ function margem(graus: number, L: number, A: number): number {
 
 /**
  * The same margin as an expression, so that the picture grows only as much as the angle of the instant
- * needs. zoompan crops at whole pixels: without two pixels more, black ones show in the corners.
+ * needs. zoompan crops at whole pixels: without a few pixels more, black ones show in the corners.
  */
 function margemEm(angulo: string, L: number, A: number): string {
   const lado = decimais(Math.max(L / A, A / L), 6);
-  const doisPixels = decimais(2 / Math.min(L, A), 6);
+  const quatroPixels = decimais(4 / Math.min(L, A), 6);
   // Slot 0 keeps the sine; FFmpeg evaluates from left to right.
   const exata = `st(0,abs(sin(${angulo})))*${lado}+sqrt(1-ld(0)*ld(0))`;
-  return `(${exata})*(1+min(1,20*ld(0))*${doisPixels})`;
+  return `(${exata})*(1+min(1,20*ld(0))*${quatroPixels})`;
 }
