@@ -20,7 +20,7 @@ export type Fatia = { de: number; ate: number; v: number };
 /** How far one atempo stage runs ahead, in input time: its window of 1024 samples at 48 kHz. */
 export const JANELA_ATEMPO = 1024 / 48000;
 
-// A step of pitch becomes audible when the slice before it lasts longer than about 0.2 s.
+// Longer slices, from about 0.2 s on, make the steps from speed to speed audible.
 const ALVO_POR_FATIA = 0.18;
 // Each slice is a branch of the filter graph.
 const MAXIMO_DE_FATIAS = 64;
