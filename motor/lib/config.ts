@@ -1,0 +1,121 @@
+// The person's settings: one JSON file, read anew at every use, so that a change on disk counts at once.
+
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import type { Config, ConfigLida } from '../../comum/api.ts';
+import { ehRegistro, type Registro } from '../../comum/projeto/registro.ts';
+import { mudar } from './config/mudanca.ts';
+import { abrir, selar } from './config/selo.ts';
+import { gravarAtomico } from './gravar.ts';
+import { arquivoConfig } from './pastas.ts';
+
+export const CONFIG_PADRAO = {
+  idioma: 'pt',
+  pastaSaida: '',
+  formatoPadrao: '9:16',
+  resolucaoPadrao: '1080p',
+  recEntrada: '',
+  recTaxa: 48000,
+  recBits: 24,
+  recCanais: 1,
+  recRuido: 'instrumento',
+  verificarAtualizacao: true,
+} as const satisfies Config;
+
+/** Secrets of the person: they leave the engine only towards the service that each belongs to. */
+const CHAVES = ['chaveAnthropic', 'chaveGemini', 'chavePexels'] as const;
+export type Chave = (typeof CHAVES)[number];
+
+/** Never fails: the defaults stand in for a file that can't be read. Its secrets stay sealed. */
+export function lerConfig(): ConfigLida {
+  try {
+    return lerSobrePadrao();
+  } catch {
+    return { ...CONFIG_PADRAO };
+  }
+}
+
+/** The only reader of a secret; null without one, and for one that was sealed on another machine. */
+export function abrirChave(nome: Chave): string | null {
+  return revelar(nome, lerConfig());
+}
+
+/** As the page may see the settings: of a secret only that there is one. */
+export function mascarar(config: ConfigLida): ConfigLida {
+  const visivel: Registro = { ...config };
+  for (const nome of CHAVES) visivel[nome] = revelar(nome, config) === null ? undefined : true;
+  return visivel;
+}
+
+/** Whether an export that says nothing about it ends with the card of the house. */
+export function cartelaFinalPadrao(): boolean {
+  return lerConfig().cartelaFinal === true;
+}
+
+let vez: Promise<unknown> = Promise.resolve();
+
+/** Lays the given settings over the stored ones, and gives them all. Fails when the file can't be read. */
+export function mudarConfig(pedido: Registro): Promise<ConfigLida> {
+  // One after another: read in between, the file would lack what the other request is about to write.
+  const mudanca = vez.then(async () => {
+    const nova = selarChaves(await mudar(lerSobrePadrao(), pedido));
+    await gravarAtomico(arquivoConfig(), JSON.stringify(nova, null, 2), { mode: 0o600 });
+    return nova;
+  });
+  vez = mudanca.then(
+    () => {},
+    () => {},
+  );
+  return mudanca;
+}
+
+function revelar(nome: Chave, config: ConfigLida): string | null {
+  const valor = config[nome];
+  return typeof valor === 'string' && valor ? abrir(nome, valor) : null;
+}
+
+/** Anything but a text is no secret: the `true` that the page was shown must not become one. */
+function selarChaves(config: Registro): Registro {
+  const selada = { ...config };
+  for (const nome of CHAVES) {
+    const valor = config[nome];
+    selada[nome] = typeof valor === 'string' && valor ? selar(nome, valor) : undefined;
+  }
+  return selada;
+}
+
+function lerSobrePadrao(): Registro {
+  const conteudo = lerArquivo();
+  const lida = conteudo && interpretar(conteudo);
+  // The next write replaces a damaged file; what it still holds may be rescued by hand.
+  if (conteudo && !lida) guardarCopia(conteudo);
+  return { ...CONFIG_PADRAO, ...lida };
+}
+
+/** Null when there is no file yet. Any other obstacle throws, or a write would replace unread settings. */
+function lerArquivo(): Buffer | null {
+  try {
+    return readFileSync(arquivoConfig());
+  } catch (erro) {
+    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOENT') return null;
+    throw erro;
+  }
+}
+
+function interpretar(conteudo: Buffer): Registro | null {
+  try {
+    const lida: unknown = JSON.parse(conteudo.toString('utf8'));
+    return ehRegistro(lida) ? lida : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Beside the file, once for each content: the settings are read with nearly every request. */
+function guardarCopia(conteudo: Buffer): void {
+  const pasta = dirname(arquivoConfig());
+  const marca = `${basename(arquivoConfig())}.corrompido-`;
+  const copias = readdirSync(pasta).filter((nome) => nome.startsWith(marca));
+  if (copias.some((nome) => readFileSync(join(pasta, nome)).equals(conteudo))) return;
+  writeFileSync(join(pasta, `${marca}${Date.now()}`), conteudo, { mode: 0o600, flag: 'wx' });
+}
