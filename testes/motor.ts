@@ -24,10 +24,10 @@ export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0
     saida.setEncoding('utf8').on('data', (parte: string) => {
       texto += parte;
     });
-  const fim = once(processo, 'exit');
+  const fim = once(processo, 'close');
   const [pronto] = await Promise.race([
     once(processo, 'message') as Promise<[MotorPronto]>,
-    fim.then(() => Promise.reject(new Error(`the engine ended before it was ready:\n${texto}`))),
+    fim.then(([code]) => Promise.reject(new Error(`ended with code ${code} before it was ready:\n${texto}`))),
   ]);
   return {
     processo,

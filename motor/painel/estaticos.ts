@@ -1,6 +1,6 @@
 // The page's own files.
 
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { extname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -17,22 +17,19 @@ const SEM_GUARDAR = {
   Expires: '0',
 };
 
-export async function servirPagina(caminho: string, resposta: ServerResponse): Promise<void> {
-  const alvo = resolve(PAGINA, caminho === '/' ? 'index.html' : caminho.slice(1));
-  const conteudo = dentroDe(alvo, PAGINA) ? await ler(alvo) : null;
-  if (conteudo === null) return responder(resposta, 404, 'não encontrado', 'text/plain');
+export async function servirPagina(
+  caminho: string,
+  resposta: ServerResponse,
+  pagina: string = PAGINA,
+): Promise<void> {
+  const alvo = resolve(pagina, caminho === '/' ? 'index.html' : caminho.slice(1));
+  if (!dentroDe(alvo, pagina) || !(await ehArquivo(alvo)))
+    return responder(resposta, 404, 'não encontrado', 'text/plain');
   // After an update the browser must not run the old page against the new engine.
   for (const [nome, valor] of Object.entries(SEM_GUARDAR)) resposta.setHeader(nome, valor);
-  responder(resposta, 200, conteudo, MIME.get(extname(alvo)) ?? 'application/octet-stream');
+  responder(resposta, 200, await readFile(alvo), MIME.get(extname(alvo)) ?? 'application/octet-stream');
 }
 
-async function ler(arquivo: string): Promise<Buffer | null> {
-  try {
-    return await readFile(arquivo);
-  } catch (erro) {
-    if (erro instanceof Error && 'code' in erro && AUSENTE.has(erro.code)) return null;
-    throw erro;
-  }
+async function ehArquivo(caminho: string): Promise<boolean> {
+  return (await stat(caminho).catch(() => null))?.isFile() ?? false;
 }
-
-const AUSENTE = new Set<unknown>(['ENOENT', 'ENOTDIR', 'EISDIR']);

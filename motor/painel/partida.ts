@@ -5,7 +5,7 @@ import type { MotorPronto } from '../../comum/api.ts';
 import { pastasPadrao } from '../lib/pastas.ts';
 import { endurecerDados } from '../lib/plataforma.ts';
 import { migrarDados } from './migrar.ts';
-import { criarServidor } from './servidor.ts';
+import { criarServidor, pilhaDe } from './servidor.ts';
 
 const PORTA = 4318;
 const MAX_TENTATIVAS = 12;
@@ -28,8 +28,10 @@ export async function iniciar(): Promise<void> {
 function sobreviver(): void {
   // Whoever started the engine may stop reading what it says.
   for (const saida of [process.stdout, process.stderr]) saida.on('error', () => {});
-  process.on('uncaughtException', (erro) => console.error('quobrin: exceção não tratada:', erro));
-  process.on('unhandledRejection', (motivo) => console.error('quobrin: rejeição não tratada:', motivo));
+  process.on('uncaughtException', (erro) => console.error('quobrin: exceção não tratada:', pilhaDe(erro)));
+  process.on('unhandledRejection', (motivo) =>
+    console.error('quobrin: rejeição não tratada:', pilhaDe(motivo)),
+  );
 }
 
 function aceitarFim(): void {

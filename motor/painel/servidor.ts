@@ -24,7 +24,7 @@ async function atender(req: IncomingMessage, resposta: ServerResponse): Promise<
   try {
     await encaminhar(req, resposta);
   } catch (erro) {
-    console.error(`[painel] ${req.method} ${req.url} falhou:`, erro);
+    console.error(`[painel] ${req.method} ${req.url} falhou:`, pilhaDe(erro));
     responderFalha(resposta, erro);
   }
 }
@@ -39,6 +39,11 @@ async function encaminhar(req: IncomingMessage, resposta: ServerResponse): Promi
   const rota = rotas.find(({ metodo }) => !metodo || metodo === req.method);
   if (rota) await rota.atender({ req, ...endereco }, resposta);
   else await servirPagina(endereco.caminho, resposta);
+}
+
+/** What is written about an error: the records that some carry along may be long, or private. */
+export function pilhaDe(erro: unknown): unknown {
+  return erro instanceof Error ? erro.stack : erro;
 }
 
 function responderFalha(resposta: ServerResponse, erro: unknown): void {

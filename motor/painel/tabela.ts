@@ -1,10 +1,11 @@
 // Every route of the engine, and the one place where they are looked up.
 
+import { CONFIG } from '../rotas/config.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import type { Rota } from '../rotas/rota.ts';
 import { VIDEO } from '../rotas/video.ts';
 
-const TABELA: readonly Rota[] = [...PASTAS, ...VIDEO];
+const TABELA: readonly Rota[] = [...PASTAS, ...VIDEO, ...CONFIG];
 
 /** The rows of a path: one for each method that it tells apart. */
 export function rotasDe(caminho: string): readonly Rota[] {

@@ -26,7 +26,7 @@ const navegadas = new Map<string, number>();
 export async function registrarNavegada(pasta: string): Promise<Navegada> {
   const real = await realpath(pasta).catch(() => null);
   if (real === null) return { liberada: false, motivo: 'pasta não existe' };
-  const motivo = motivoDeRecusa(real, await realpath(MAQUINA.casa).catch(() => null));
+  const motivo = motivoContra(real, await realpath(MAQUINA.casa).catch(() => null));
   if (motivo) return { liberada: false, motivo };
   // Set anew, it would keep its old place.
   navegadas.delete(real);
@@ -39,7 +39,7 @@ export async function registrarNavegada(pasta: string): Promise<Navegada> {
 }
 
 /** Whole disks, the whole home and what programs keep there hold more than the person meant to show. */
-export function motivoDeRecusa(real: string, casa: string | null, caminhos = path): string {
+export function motivoContra(real: string, casa: string | null, caminhos = path): string {
   const { parse, relative, sep } = caminhos;
   const dentro = (caminho: string, raiz: string): boolean => dentroDe(caminho, raiz, caminhos);
   const partes = (caminho: string): string[] => caminho.split(sep).filter(Boolean);

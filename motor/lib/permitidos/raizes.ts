@@ -1,8 +1,9 @@
 // The folders whose files may be used, gathered anew for every question: a setting counts at once.
 
 import { readFile, stat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname, isAbsolute, join } from 'node:path';
 import { registro } from '../../../comum/projeto/registro.ts';
+import { lerConfig } from '../config.ts';
 import { pastaRenders, pastasPadrao } from '../pastas.ts';
 import { pastaDados, raiz, recursos } from '../plataforma.ts';
 import { dirsNavegados } from './navegadas.ts';
@@ -17,8 +18,16 @@ export async function raizesPermitidas(): Promise<string[]> {
     join(raiz(), 'testes', 'material'),
     join(raiz(), 'recursos'),
     recursos(),
+    ...pastasEscolhidas(),
     ...(await pastasDoAcervo()),
   ];
+}
+
+/** What the settings name. The file may have been edited by hand. */
+function pastasEscolhidas(): string[] {
+  const { pastaSaida, pastasMidia } = lerConfig();
+  const escolhidas: unknown[] = [pastaSaida, ...(Array.isArray(pastasMidia) ? pastasMidia : [])];
+  return escolhidas.filter((pasta) => typeof pasta === 'string').filter((pasta) => isAbsolute(pasta));
 }
 
 let acervo: { versao: string; pastas: readonly string[] } = { versao: '', pastas: [] };

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { after, test } from 'node:test';
+import { canalSeguro, corpoDe, responder } from './http.ts';
+
+/** The address of a server that lives as long as this test process. */
+async function servir(atender: RequestListener): Promise<string> {
+  const servidor = createServer(atender).listen(0, '127.0.0.1');
+  after(() => servidor.close());
+  await once(servidor, 'listening');
+  return `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`;
+}
+
+test('a body is a JSON record of at most 64 MiB, and whoever sends more still gets the answer', async () => {
+  const endereco = await servir(async (req, resposta) => {
+    try {
+      responder(resposta, 200, Object.keys(await corpoDe(req)).join());
+    } catch (erro) {
+      const { status, message } = erro as Error & { status: number };
+      responder(resposta, status, message);
+    }
+  });
+  const invalido = 'o corpo da requisição não é JSON válido';
+  const cheio = `{"a":"${'x'.repeat(67_108_856)}"}`;
+  const casos: [corpo: string, status: number, resposta: string][] = [
+    ['', 200, ''],
+    [' \n', 200, ''],
+    ['{"a":1,"é":{}}', 200, 'a,é'],
+    ['{"a":', 400, invalido],
+    ['[{}]', 400, 'o corpo da requisição não é um objeto JSON'],
+    [cheio, 200, 'a'],
+    [`${cheio} `, 413, 'o corpo da requisição passa de 64 MB'],
+  ];
+  assert.equal(Buffer.byteLength(cheio), 67_108_864);
+  for (const [body, status, esperada] of casos) {
+    const resposta = await fetch(endereco, { method: 'POST', body });
+    assert.deepEqual([resposta.status, await resposta.text()], [status, esperada], body.slice(0, 20));
+  }
+});
+
+test('a client that leaves ends the reading, and a reading that fails cuts the connection', async () => {
+  let fluxo = new Readable({ read: () => {} });
+  const endereco = await servir((_, resposta) => {
+    resposta.setHeader('Content-Length', 100);
+    canalSeguro(fluxo, resposta);
+  });
+  fluxo.push('início');
+  const saida = new AbortController();
+  await fetch(endereco, { signal: saida.signal });
+  saida.abort();
+  await once(fluxo, 'close');
+
+  fluxo = new Readable({ read: () => {} });
+  fluxo.push('início');
+  const resposta = await fetch(endereco);
+  fluxo.destroy(new Error('disk gone'));
+  await assert.rejects(resposta.text());
+});
