@@ -94,12 +94,10 @@ test('a project opens the files that it names, wherever they lie', async () => {
   const filme = criar(fora, 'filme.mp4');
   const vizinho = criar(fora, 'vizinho.mp4');
   const fundo = criar(fora, 'fundo.mp4');
-  const salvar = (nome: string, conteudo: unknown) => {
-    mkdirSync(pastaProjetos(), { recursive: true });
-    writeFileSync(join(pastaProjetos(), nome), JSON.stringify(conteudo));
-  };
+  const salvar = (nome: string, conteudo: unknown) =>
+    writeFileSync(criar(pastaProjetos(), nome), JSON.stringify(conteudo));
   assert.equal(await caminhoPermitido(filme), false);
-  writeFileSync(join(pastaProjetos(), 'quebrado.qbrn.json'), '{');
+  criar(pastaProjetos(), 'quebrado.qbrn.json');
   salvar('outro.json', { clipe: vizinho });
   salvar('um.qbrn.json', { trilhas: [{ clipes: [{ caminho: filme }] }] });
   // The page asks for many files of a project at once, and all of them wait for the same reading.
