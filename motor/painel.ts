@@ -1,7 +1,10 @@
-// Entry of the engine's server. What must happen before any other module runs stands here.
+// Entry of the engine's server: first what must stand before any other module runs.
 
 import { carregar } from './lib/env.ts';
+import { instalar } from './lib/rede.ts';
 
+// No connection may leave unseen, and a module may read its variable as soon as it runs.
+instalar();
 carregar();
 const { iniciar } = await import('./painel/partida.ts');
 await iniciar();

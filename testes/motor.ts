@@ -25,16 +25,20 @@ export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0
       texto += parte;
     });
   const fim = once(processo, 'close');
+  const mensagem: Promise<MotorPronto[]> = once(processo, 'message');
   const [pronto] = await Promise.race([
-    once(processo, 'message') as Promise<[MotorPronto]>,
-    fim.then(([code]) => Promise.reject(new Error(`ended with code ${code} before it was ready:\n${texto}`))),
+    mensagem,
+    fim.then(([codigo]) => {
+      throw new Error(`the engine ended with code ${codigo} before it was ready:\n${texto}`);
+    }),
   ]);
+  const { porta } = pronto!;
   return {
     processo,
-    porta: pronto.porta,
+    porta,
     texto: () => texto,
     pedir: (caminho, corpo) =>
-      fetch(`http://127.0.0.1:${pronto.porta}${caminho}`, {
+      fetch(`http://127.0.0.1:${porta}${caminho}`, {
         headers: { 'X-Quobrin': '1' },
         ...(corpo === undefined ? {} : { method: 'POST', body: JSON.stringify(corpo) }),
       }),
