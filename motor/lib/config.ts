@@ -4,8 +4,8 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { Config, ConfigLida } from '../../comum/api.ts';
 import { ehRegistro, type Registro } from '../../comum/projeto/registro.ts';
-import { mudar } from './config/mudanca.ts';
-import { abrir, selar } from './config/selo.ts';
+import { conferirPastas, mudar } from './config/mudanca.ts';
+import { abrirSelo, selar } from './config/selo.ts';
 import { gravarAtomico } from './gravar.ts';
 import { arquivoConfig } from './pastas.ts';
 
@@ -37,13 +37,13 @@ export function lerConfig(): ConfigLida {
 
 /** The only reader of a secret; null without one, and for one that was sealed on another machine. */
 export function abrirChave(nome: Chave): string | null {
-  return revelar(nome, lerConfig());
+  return segredoDe(nome, lerConfig());
 }
 
 /** As the page may see the settings: of a secret only that there is one. */
 export function mascarar(config: ConfigLida): ConfigLida {
   const visivel: Registro = { ...config };
-  for (const nome of CHAVES) visivel[nome] = revelar(nome, config) === null ? undefined : true;
+  for (const nome of CHAVES) visivel[nome] = segredoDe(nome, config) === null ? undefined : true;
   return visivel;
 }
 
@@ -55,23 +55,21 @@ export function cartelaFinalPadrao(): boolean {
 let vez: Promise<unknown> = Promise.resolve();
 
 /** Lays the given settings over the stored ones, and gives them all. Fails when the file can't be read. */
-export function mudarConfig(pedido: Registro): Promise<ConfigLida> {
+export async function mudarConfig(pedido: Registro): Promise<ConfigLida> {
+  const conferido = await conferirPastas(pedido);
   // One after another: read in between, the file would lack what the other request is about to write.
   const mudanca = vez.then(async () => {
-    const nova = selarChaves(await mudar(lerSobrePadrao(), pedido));
+    const nova = selarChaves(mudar(lerSobrePadrao(), conferido));
     await gravarAtomico(arquivoConfig(), JSON.stringify(nova, null, 2), { mode: 0o600 });
     return nova;
   });
-  vez = mudanca.then(
-    () => {},
-    () => {},
-  );
+  vez = mudanca.catch(() => {});
   return mudanca;
 }
 
-function revelar(nome: Chave, config: ConfigLida): string | null {
+function segredoDe(nome: Chave, config: ConfigLida): string | null {
   const valor = config[nome];
-  return typeof valor === 'string' && valor ? abrir(nome, valor) : null;
+  return typeof valor === 'string' && valor ? abrirSelo(nome, valor) : null;
 }
 
 /** Anything but a text is no secret: the `true` that the page was shown must not become one. */

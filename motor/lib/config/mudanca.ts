@@ -10,18 +10,22 @@ import { MAQUINA } from '../plataforma.ts';
 /** US$ a day for generated video, until the person says otherwise. */
 const TETO_VEO = 5;
 
-/** What is stored for a value that came, given the one stored before; undefined removes the setting. */
-const REGRAS: { [nome: string]: (valor: unknown, antes: unknown) => unknown } = {
-  pastasMidia: (valor) => pastasQuePodem(Array.isArray(valor) ? valor : []),
-  cartelaFinal: (valor) => (typeof valor === 'boolean' ? valor : undefined),
-  veo: (valor, antes) => limitesDoVeo({ ...registro(antes), ...registro(valor) }),
-};
+/**
+ * The request with only those media folders that may be used. Apart from the change itself, which others
+ * wait for: a network disk that is gone answers after a minute, or never.
+ */
+export async function conferirPastas(pedido: Registro): Promise<Registro> {
+  if (!Object.hasOwn(pedido, 'pastasMidia')) return pedido;
+  const { pastasMidia } = pedido;
+  return { ...pedido, pastasMidia: await pastasQuePodem(Array.isArray(pastasMidia) ? pastasMidia : []) };
+}
 
-export async function mudar(atual: Registro, pedido: Registro): Promise<Registro> {
+export function mudar(atual: Registro, pedido: Registro): Registro {
   // Copied key by key with `=`, a setting called "__proto__" would change the record's nature.
   const nova: Registro = { ...atual, ...pedido };
-  for (const [nome, regra] of Object.entries(REGRAS))
-    if (Object.hasOwn(pedido, nome)) nova[nome] = await regra(pedido[nome], atual[nome]);
+  if (typeof nova.cartelaFinal !== 'boolean') delete nova.cartelaFinal;
+  if (Object.hasOwn(pedido, 'veo'))
+    nova.veo = limitesDoVeo({ ...registro(atual.veo), ...registro(pedido.veo) });
   return nova;
 }
 

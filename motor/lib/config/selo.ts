@@ -31,7 +31,7 @@ export function selar(nome: string, texto: string): string {
 }
 
 /** Clear text is given back. Null for what was sealed on another machine, under another name, or changed. */
-export function abrir(nome: string, texto: string): string | null {
+export function abrirSelo(nome: string, texto: string): string | null {
   if (!texto.startsWith(MARCA)) return texto;
   const dados = Buffer.from(texto.slice(MARCA.length), 'base64');
   const inicio = dados.subarray(0, BYTES_DO_INICIO);
