@@ -52,6 +52,7 @@ test('the frame rate changes where the next filter needs it, and only there', as
       {},
       `,fps=30,scale=1210:2150:flags=bicubic,crop=1080:1920:x=(iw-ow)/2:y='(ih-oh)*(1-n/120)'[pre_fimt0g0_0];[pre_fimt0g0_0]fps=30,setsar=1,`,
     ],
+    [{ movimento: 'constructor' }, {}, 'crop=1080:1920:x=(iw-ow)/2:y=(ih-oh)/2[pre_fimt0g0_0]'],
   ];
   for (const [clipe, ctx, trecho] of casos) {
     const texto = await grafo(clipe, ctx);
