@@ -120,12 +120,14 @@ function prepararPasta(): void {
   mkdirSync(pasta, { recursive: true });
   if (preparadas.has(pasta)) return;
   preparadas.add(pasta);
+  copiarAusentes(recursos('fontes'), pasta);
+}
+
+export function copiarAusentes(origem: string, destino: string): void {
   try {
-    const enviadas = recursos('fontes');
-    for (const nome of existsSync(enviadas) ? readdirSync(enviadas) : []) {
-      const origem = join(enviadas, nome);
-      if (statSync(origem).isFile() && !existsSync(join(pasta, nome)))
-        copiarInteira(origem, join(pasta, nome));
+    for (const nome of existsSync(origem) ? readdirSync(origem) : []) {
+      const [de, para] = [join(origem, nome), join(destino, nome)];
+      if (statSync(de).isFile() && !existsSync(para)) copiarInteira(de, para);
     }
   } catch {
     // Without the shipped fonts there are still the person's and the system's.

@@ -49,7 +49,7 @@ export function avisoDeLetras(texto: string, faltam: readonly string[]): string 
 
 /** The text without the invisible signs that the font lacks: they would be drawn as empty boxes. */
 export async function semSinaisAusentes(texto: string, arquivo: string): Promise<string> {
-  const dados = INVISIVEIS.test(texto) ? await lerFonte(arquivo) : null;
+  const dados = texto.match(INVISIVEIS) && (await lerFonte(arquivo));
   return dados ? texto.replace(INVISIVEIS, (sinal) => (dados.tem(sinal) ? sinal : '')) : texto;
 }
 

@@ -13,23 +13,24 @@ export type DadosDaFonte = {
   descendente: number;
 };
 
+const lidas = new Map<string, Promise<DadosDaFonte>>();
+
 /** Null when there is no such file. */
 export async function lerFonte(arquivo: string): Promise<DadosDaFonte | null> {
   const ficha = await stat(arquivo).catch(() => null);
   if (!ficha?.isFile()) return null;
   const identidade = `${arquivo}|${ficha.size}|${ficha.mtimeMs}`;
-  const lida = lidas.get(identidade) ?? lerTabelas(arquivo).catch(() => new Map<string, Buffer>());
+  const lida = lidas.get(identidade) ?? interpretar(arquivo, identidade);
   lidas.set(identidade, lida);
-  const tabelas = await lida;
-  return {
-    identidade,
-    ...alturaDaLinha(tabelas),
-    tem: buscaDeLetras(tabelas.get('cmap') ?? Buffer.alloc(0)),
-  };
+  return lida;
 }
 
-const lidas = new Map<string, Promise<Map<string, Buffer>>>();
+async function interpretar(arquivo: string, identidade: string): Promise<DadosDaFonte> {
+  const tabelas = await lerTabelas(arquivo).catch(() => new Map<string, Buffer>());
+  return { identidade, ...alturaDaLinha(tabelas), tem: buscaDeLetras(tabelas.get('cmap') ?? NADA) };
+}
 
+const NADA = Buffer.alloc(0);
 const TABELAS = new Set(['cmap', 'head', 'hhea']);
 /** The largest real character map is under 1 MB. */
 const TETO_DE_TABELA = 8 * 1024 * 1024;
@@ -46,7 +47,9 @@ async function lerTabelas(arquivo: string): Promise<Map<string, Buffer>> {
     for (let linha = 0; linha < indice.length; linha += 16) {
       const nome = indice.toString('latin1', linha, linha + 4);
       if (!TABELAS.has(nome) || tabelas.has(nome)) continue;
-      tabelas.set(nome, await ler(aberto, u32(indice, linha + 8), u32(indice, linha + 12)));
+      const tamanho = u32(indice, linha + 12);
+      const tabela = await ler(aberto, u32(indice, linha + 8), tamanho);
+      if (tabela.length === tamanho) tabelas.set(nome, tabela);
     }
     return tabelas;
   } finally {
@@ -63,11 +66,11 @@ async function ler(aberto: FileHandle, posicao: number, tamanho: number): Promis
 }
 
 function alturaDaLinha(tabelas: Map<string, Buffer>): { ascendente: number; descendente: number } {
-  const linha = tabelas.get('hhea') ?? Buffer.alloc(0);
-  const porTamanho = u16(tabelas.get('head') ?? Buffer.alloc(0), 18);
+  const linha = tabelas.get('hhea') ?? NADA;
+  const porTamanho = u16(tabelas.get('head') ?? NADA, 18);
   const ascendente = i16(linha, 4) / porTamanho;
-  // What most text faces have, for a file that doesn't say.
-  if (!(ascendente > 0)) return { ascendente: 0.93, descendente: 0.24 };
+  // What most text faces have, for a file that doesn't say or can't be right.
+  if (!(ascendente > 0 && ascendente < 3)) return { ascendente: 0.93, descendente: 0.24 };
   return { ascendente, descendente: Math.max(0, -i16(linha, 6) / porTamanho) };
 }
 
@@ -104,7 +107,8 @@ function desenhoNoFormato12(cmap: Buffer, mapa: number, codigo: number): number 
 function desenhoNoFormato4(cmap: Buffer, mapa: number, codigo: number): number {
   const lado = u16(cmap, mapa + 6);
   const ultimas = mapa + 14;
-  for (let i = 0; i < lado && ultimas + i < cmap.length; i += 2) {
+  if (ultimas + 2 + 4 * lado > cmap.length) return 0;
+  for (let i = 0; i < lado; i += 2) {
     if (codigo > u16(cmap, ultimas + i)) continue;
     const primeira = u16(cmap, ultimas + 2 + lado + i);
     if (codigo < primeira) return 0;
