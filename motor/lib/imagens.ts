@@ -2,7 +2,7 @@
 // decides how they look, so that no render draws one twice.
 
 import { createHash } from 'node:crypto';
-import { lstat, mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { chmod, lstat, mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -64,9 +64,9 @@ export async function pastaTemporaria(nome: string): Promise<string> {
     const pasta = join(tmpdir(), tentativa);
     await mkdir(pasta, { recursive: true, mode: 0o700 }).catch(() => {});
     const ficha = await lstat(pasta);
-    if (ficha.isDirectory() && (pessoa === undefined || (ficha.uid === pessoa && !(ficha.mode & 0o077)))) {
-      return pasta;
-    }
+    if (!ficha.isDirectory() || (pessoa !== undefined && ficha.uid !== pessoa)) continue;
+    if (pessoa !== undefined && ficha.mode & 0o077) await chmod(pasta, 0o700);
+    return pasta;
   }
   throw new Error(`a pasta temporária "${join(tmpdir(), nome)}" pertence a outra conta — apague-a`);
 }

@@ -2,7 +2,7 @@
 // and from what the ffmpeg build can do. Every text comes as a file and is taken as it stands
 // ("expansion=none"): otherwise "%{pts}" would show the time and a backslash swallow its neighbour.
 
-import { curto, finito } from '../grafo.ts';
+import { curto, finito, linha } from '../grafo.ts';
 import { cor, esc } from './escrita.ts';
 import type { Habilidades } from './habilidades.ts';
 
@@ -72,7 +72,7 @@ export function cadeiaDoBloco(
         escrever(arquivo, `:x=(w-text_w)/2:y=${Math.round(bloco.respiro + baseDaLinha + i * passo)}-ascent`),
       );
   return bloco.estilo === 'caixa'
-    ? [caixaInteira(Math.max(2, Math.round(0.22 * tamanho))), ...textos]
+    ? [caixa(Math.max(2, Math.round(0.22 * tamanho)), [0, 0, 0, 170]), ...textos]
     : textos;
 }
 
@@ -83,12 +83,6 @@ function realce(estilo: EstiloDeTexto, tamanho: number): string {
   }
   const desvio = Math.max(2, Math.round(0.06 * tamanho));
   return `:shadowx=${desvio}:shadowy=${desvio}:shadowcolor=black@0.75`;
-}
-
-/** A box over the whole canvas. The text filter's own box has square corners. */
-function caixaInteira(raio: number): string {
-  const dentro = cantos(raio, `${raio}-X`, `X-(W-1-${raio})`, `${raio}-Y`, `Y-(H-1-${raio})`);
-  return `geq=r=0:g=0:b=0:a='if(${dentro},170,0)'`;
 }
 
 export type Fundo = {
@@ -122,13 +116,12 @@ export type PalavraPronta = ItemDePalavra & {
   maiuscula: { topo: number; altura: number } | null;
 };
 
-/** Words that each have their own look, over all their backgrounds, so that none covers letters. */
+/** Words that each have their own look. */
 export function cadeiaDasPalavras(
   palavras: readonly PalavraPronta[],
   { alinhaPelaFonte }: Habilidades,
 ): string[] {
-  const fundos = palavras.flatMap(({ fundo }) => (fundo ? [caixaDeFundo(fundo)] : []));
-  const textos = palavras.map((palavra) => {
+  return palavras.map((palavra) => {
     const { maiuscula } = palavra;
     const x = Math.round(finito(palavra.x, 'x'));
     const y = finito(palavra.y, 'y');
@@ -138,7 +131,6 @@ export function cadeiaDasPalavras(
     else if (maiuscula) lugar = `${Math.round(y) + maiuscula.altura}-ascent`;
     return `${letras(palavra, cor(palavra.cor))}:x=${x}:y=${lugar}${contorno(palavra)}`;
   });
-  return [...fundos, ...textos];
 }
 
 const letras = ({ fontfile, fontsize, textfile }: Texto, fontcolor: string): string =>
@@ -150,29 +142,55 @@ const contorno = ({ borderw, bordacor }: ItemDePalavra): string =>
     ? `:borderw=${curto(borderw, 'borderw')}:bordercolor=${bordacor ? cor(bordacor) : 'black@0.94'}`
     : '';
 
-/** Paints its own region and gives every other pixel back, so that several can lie on one canvas. */
-function caixaDeFundo(fundo: Fundo): string {
-  const [x0, y0, x1, y1, r] = [fundo.x0, fundo.y0, fundo.x1, fundo.y1, fundo.raio].map((valor) =>
-    finito(valor, 'fundo'),
-  ) as [number, number, number, number, number];
-  const canto = cantos(r, `${x0 + r}-X`, `X-${x1 - r}`, `${y0 + r}-Y`, `Y-${y1 - r}`);
-  const dentro = `between(X,${x0},${x1})*between(Y,${y0},${y1})*${canto}`;
-  const [vermelho, verde, azul] = componentes(cor(fundo.cor));
-  return (
-    `geq=r='if(${dentro},${vermelho},r(X,Y))':g='if(${dentro},${verde},g(X,Y))'` +
-    `:b='if(${dentro},${azul},b(X,Y))':a='if(${dentro},255,alpha(X,Y))'`
-  );
+export type Tela = { largura: number; altura: number };
+
+/**
+ * The graph that draws one image, from nothing to the label `saida`: all backgrounds first, so that none
+ * covers letters.
+ */
+export function grafoDaTela(
+  { largura, altura }: Tela,
+  fundos: readonly Fundo[],
+  cadeia: readonly string[],
+  saida: string,
+): string {
+  const tela = transparente(largura, altura);
+  const linhas: string[] = [];
+  let atual: string | null = null;
+  for (const [i, fundo] of fundos.entries()) {
+    const [anterior, caixa, proxima] = [`${saida}t${i}`, `${saida}f${i}`, `${saida}t${i + 1}`];
+    if (!atual) linhas.push(linha([], tela, [anterior]));
+    // Painted on a canvas of its own size: the expression costs time for every pixel it sees.
+    linhas.push(linha([], caixaDeFundo(fundo), [caixa]));
+    const lugar = `overlay=${Math.round(fundo.x0)}:${Math.round(fundo.y0)}:format=auto`;
+    linhas.push(linha([anterior, caixa], [lugar], [proxima]));
+    atual = proxima;
+  }
+  linhas.push(atual ? linha([atual], cadeia, [saida]) : linha([], [...tela, ...cadeia], [saida]));
+  return linhas.join(';');
 }
 
-/** True inside a rectangle with round corners, given how far a pixel lies beyond the inner one on each side. */
-function cantos(raio: number, esquerda: string, direita: string, cima: string, baixo: string): string {
-  const dx = `max(max(${esquerda},${direita}),0)`;
-  const dy = `max(max(${cima},${baixo}),0)`;
-  return `lte(${dx}*${dx}+${dy}*${dy},${raio * raio})`;
+/**
+ * The conversion belongs to the source, which has no transparency of its own: without it the image would
+ * cover the whole video in black.
+ */
+const transparente = (largura: number, altura: number): string[] => [
+  `color=c=black@0:s=${largura}x${altura}:d=1`,
+  'format=rgba',
+];
+
+function caixaDeFundo(fundo: Fundo): string[] {
+  const [largura, altura] = [fundo.x1 - fundo.x0, fundo.y1 - fundo.y0].map((lado) => Math.round(lado) + 1);
+  const hexa = /^0x([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})/i.exec(cor(fundo.cor));
+  if (!hexa) throw new Error(`a cor do fundo "${fundo.cor}" precisa ser "#RRGGBB"`);
+  const [r, g, b] = hexa.slice(1).map((par) => Number.parseInt(par, 16));
+  return [...transparente(largura!, altura!), caixa(Math.round(fundo.raio), [r!, g!, b!, 255])];
 }
 
-function componentes(corFF: string): number[] {
-  const hexa = /^0x([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})/i.exec(corFF);
-  if (!hexa) throw new Error(`fundo: a cor "${corFF}" precisa ser "#RRGGBB"`);
-  return hexa.slice(1).map((par) => Number.parseInt(par, 16));
+/** A box with round corners over its whole canvas. The text filter's own box has square ones. */
+function caixa(raio: number, [r, g, b, a]: [r: number, g: number, b: number, a: number]): string {
+  const fora = (eixo: 'X' | 'Y', lado: 'W' | 'H'): string =>
+    `max(max(${raio}-${eixo},${eixo}-(${lado}-1-${raio})),0)`;
+  const [dx, dy] = [fora('X', 'W'), fora('Y', 'H')];
+  return `geq=r=${r}:g=${g}:b=${b}:a='if(lte(${dx}*${dx}+${dy}*${dy},${raio * raio}),${a},0)'`;
 }

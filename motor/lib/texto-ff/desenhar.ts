@@ -3,17 +3,24 @@
 import { access, mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { lerFonte } from '../fontes/leitor.ts';
-import { linha } from '../grafo.ts';
-import { type Bloco, cadeiaDasPalavras, cadeiaDoBloco, type ItemDePalavra } from './cadeias.ts';
+import {
+  type Bloco,
+  cadeiaDasPalavras,
+  cadeiaDoBloco,
+  type Fundo,
+  grafoDaTela,
+  type ItemDePalavra,
+  type Tela,
+} from './cadeias.ts';
 import { arquivoTexto } from './escrita.ts';
 import { habilidades } from './habilidades.ts';
 import { medirMaiuscula } from './medir.ts';
 import { emConjunto, rodarFFmpeg } from './rodar.ts';
 
-type Tela = { destino: string; largura: number; altura: number };
+type Imagem = Tela & { destino: string };
 
-export type PedidoDeBloco = Tela & Bloco & { linhas: readonly string[] };
-export type PedidoDePalavras = Tela & { itens: readonly ItemDePalavra[] };
+export type PedidoDeBloco = Imagem & Bloco & { linhas: readonly string[] };
+export type PedidoDePalavras = Imagem & { itens: readonly ItemDePalavra[] };
 
 /** A block of centred lines in one style. */
 export async function desenhar(pedido: PedidoDeBloco): Promise<string> {
@@ -26,6 +33,7 @@ export async function desenhar(pedido: PedidoDeBloco): Promise<string> {
   return pintar({
     ...pedido,
     oque: 'o texto',
+    fundos: [],
     cadeia: cadeiaDoBloco(pedido, arquivos, await habilidades(), base),
   });
 }
@@ -40,16 +48,22 @@ export async function desenharPalavras(pedido: PedidoDePalavras): Promise<string
     })),
   );
   const cadeia = cadeiaDasPalavras(palavras, await habilidades());
-  return pintar({ ...pedido, oque: 'a cartela', cadeia });
+  const fundos = pedido.itens.flatMap(({ fundo }) => fundo ?? []);
+  return pintar({ ...pedido, oque: 'a cartela', fundos, cadeia });
 }
 
-/** Where letters stand in a line 1.22 times as high as its font's size; what a taller font has over hangs out evenly. */
+/**
+ * How far below the top of its line a text stands, as other programs place it. What a font needs beyond
+ * a line's 1.22 times its size hangs out above and below in equal parts.
+ */
 async function baseDaLinha(fontfile: string, fontsize: number): Promise<number> {
-  const { ascendente, descendente } = (await lerFonte(fontfile)) ?? { ascendente: 0.93, descendente: 0.24 };
-  return fontsize * (ascendente + Math.min(0, (1.22 - ascendente - descendente) / 2));
+  const fonte = await lerFonte(fontfile);
+  // Without the file the drawing fails, with FFmpeg's own words.
+  if (!fonte) return fontsize;
+  return fontsize * (fonte.ascendente + Math.min(0, (1.22 - fonte.ascendente - fonte.descendente) / 2));
 }
 
-type Pintura = Tela & { cadeia: readonly string[]; oque: string };
+type Pintura = Imagem & { oque: string; fundos: readonly Fundo[]; cadeia: readonly string[] };
 
 const pintar = emConjunto<Pintura, string>({
   tamanho: (pintura) => ramo(pintura, 0).length + pintura.destino.length + 60,
@@ -60,7 +74,8 @@ const pintar = emConjunto<Pintura, string>({
     }
     const { status, log } = await rodarFFmpeg([
       ...['-y', '-hide_banner', '-loglevel', 'error'],
-      ...['-filter_complex', pinturas.map(ramo).join(';')],
+      // Small images: threads would take longer to start than to help.
+      ...['-filter_complex_threads', '1', '-filter_complex', pinturas.map(ramo).join(';')],
       ...pinturas.flatMap(({ destino }, i) => [
         ...['-map', `[i${i}]`, '-frames:v', '1', '-update', '1', '-threads', '1', destino],
       ]),
@@ -73,12 +88,8 @@ const pintar = emConjunto<Pintura, string>({
   },
 });
 
-/**
- * The canvas becomes RGBA before anything is drawn: the source has no transparency of its own, and the
- * image would cover the whole video in black.
- */
-const ramo = ({ largura, altura, cadeia }: Pintura, i: number): string =>
-  linha([], [`color=c=black@0:s=${largura}x${altura}:d=1`, 'format=rgba', ...cadeia], [`i${i}`]);
+const ramo = (pintura: Pintura, i: number): string =>
+  grafoDaTela(pintura, pintura.fundos, pintura.cadeia, `i${i}`);
 
 const existe = (arquivo: string): Promise<boolean> =>
   access(arquivo).then(

@@ -46,7 +46,8 @@ export function emConjunto<P, R>(conjunto: Conjunto<P, R>): (pedido: P) => Promi
 }
 
 function dividir<P, R>(fila: readonly Pedido<P, R>[], { tamanho, maximo }: Conjunto<P, R>): Pedido<P, R>[][] {
-  const porLote = Math.min(maximo, Math.max(8, Math.ceil(fila.length / LADO_A_LADO)));
+  const voltas = Math.ceil(fila.length / (maximo * LADO_A_LADO));
+  const porLote = Math.max(8, Math.ceil(fila.length / (voltas * LADO_A_LADO)));
   const lotes: Pedido<P, R>[][] = [];
   let ocupado = 0;
   for (const item of fila) {
