@@ -129,7 +129,12 @@ const ROSTO = {
 const GEOMETRIA: (Pedido & { nome: string; primeiro: string; ultimo?: string; quadros?: number })[] = [
   { nome: 'a plain clip', clipe: {}, primeiro: 'MRGM MRGM MBWM MBWM' },
   { nome: 'mirror', clipe: { espelhar: true }, primeiro: 'MGRM MGRM MWBM MWBM' },
-  { nome: 'a quarter turn', clipe: { girar: 90 }, ...EM_PE, primeiro: 'MMMM BBRR WWGG MMMM' },
+  {
+    nome: 'a quarter turn that fills the frame, with no crop left for a followed face',
+    clipe: { girar: 90, rosto: ROSTO },
+    ...EM_PE,
+    primeiro: 'MMMM BBRR WWGG MMMM',
+  },
   { nome: 'three quarter turns', clipe: { girar: 270 }, ...EM_PE, primeiro: 'MMMM GGWW RRBB MMMM' },
   { nome: 'half a turn', clipe: { girar: 180 }, primeiro: 'MWBM MWBM MGRM MGRM' },
   { nome: 'stretch', clipe: { esticarX: 2 }, encaixe: 'barras', primeiro: 'KKKK MRGM MBWM KKKK' },

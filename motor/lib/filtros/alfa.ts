@@ -36,28 +36,23 @@ function mascaraDoClipe(
   indice: string,
   { rotulo: fonte, chroma }: FonteDeMascara,
 ): Alfa {
-  const { antes: taxa, filtros, depois } = camera(clipe, ctx);
-  const passagem = `${indice}m`;
+  const movimento = camera(clipe, ctx, true);
+  const enquadrada = `pre_fim${indice}m`;
   const partes = geometria(clipe, ctx, {
-    indice: passagem,
+    indice: `${indice}m`,
     fonte,
-    saida: `pre_fim${passagem}`,
+    saida: enquadrada,
     // Where the picture has a blurred fill the mask has bars: the fill becomes transparent.
     encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
     antes: chroma ? [filtroChroma(chroma)] : [],
-    taxa,
+    taxa: movimento.antes,
     // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
-    depois: ['format=yuv420p', ...filtros],
+    depois: ['format=yuv420p', ...movimento.filtros],
   });
   const ajustes = chroma ? [] : refinamentos(normalizarRecorte(clipe.recorte), Math.min(ctx.L, ctx.A));
-  return {
-    partes: [
-      ...partes,
-      linha([`pre_fim${passagem}`], [...depois, 'setsar=1', 'format=gray', 'settb=AVTB'], [`v${passagem}`]),
-      linha([`v${passagem}`], ['format=gray', ...ajustes], [`ma${indice}`]),
-    ],
-    rotulo: `ma${indice}`,
-  };
+  const rotulo = `ma${indice}`;
+  const fim = linha([enquadrada], ['setsar=1', 'format=gray', 'settb=AVTB', ...ajustes], [rotulo]);
+  return { partes: [...partes, fim], rotulo };
 }
 
 function opacidadeDoClipe(

@@ -42,7 +42,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
   const cor = corAtiva(clipe.cor) ? clipe.cor : null;
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe));
-  const fecho = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
+  const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
@@ -70,10 +70,10 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const fim = (formato: string): string[] => [`format=${formato}`, 'settb=AVTB'];
   if (!alfa) {
     const formato = ctx.alfa ? comAlfa(pix) : semAlfa(pix);
-    return { partes: [...partes, linha([pronta], [...fecho, ...fim(formato)], [rotulo])], rotulo };
+    return { partes: [...partes, linha([pronta], [...retoques, ...fim(formato)], [rotulo])], rotulo };
   }
   partes.push(
-    linha([pronta], [...fecho, `format=${semAlfa(pix)}`], [`op${i}`]),
+    linha([pronta], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
     ...alfa.partes,
     linha([`op${i}`, alfa.rotulo], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
   );

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { exigirPrograma } from '../processo.ts';
+import { exec } from '../ff.ts';
 import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from './tabelas.ts';
 
 test('the tables keep their order, and the stock circle is not the hand-written one', () => {
@@ -42,20 +42,19 @@ test('FFmpeg draws every transition and every look', async () => {
   const total = transicoes.length + looks.length;
   const entradas = Array.from({ length: total }, (_, i) => `[r${i}]`).join('');
   grafo.push(`${entradas}hstack=inputs=${total},trim=start_frame=5:end_frame=6,setpts=0,format=gray[v]`);
-  const { stdout } = await exigirPrograma(
-    'ffmpeg',
+  const pontos = await exec(
     [
       ...['-v', 'error', '-filter_complex_threads', '1', '-filter_complex', grafo.join(';')],
       ...['-map', '[v]', '-f', 'rawvideo', '-'],
     ],
     { encoding: 'buffer' },
   );
-  assert.equal(stdout.length, total * 32 * 32);
+  assert.equal(pontos.length, total * 32 * 32);
 
   // Half-way: where the incoming picture, which is white, already shows.
   const claro = (id: string, x: number, y: number): boolean => {
     const i = transicoes.indexOf(TRANSICOES[id]!);
-    return stdout[y * total * 32 + i * 32 + x]! > 128;
+    return pontos[y * total * 32 + i * 32 + x]! > 128;
   };
   assert.deepEqual([claro('circuloAbre', 16, 16), claro('circuloAbre', 0, 0)], [true, false]);
   assert.deepEqual([claro('varredura', 1, 1), claro('varredura', 30, 30)], [true, false]);
