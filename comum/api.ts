@@ -93,3 +93,32 @@ export type VerificacaoDeRede = { comando: string; pids: number[] } & (
   | { metodo: 'lsof' | 'netstat'; sockets: SocketAberto[]; externos: SocketAberto[]; momento: string }
   | { metodo: 'indisponivel'; erro: string }
 );
+
+export type FimDeTarefa = 'pronto' | 'falhou' | 'cancelado' | 'erro';
+
+/** What any kind of task may tell from its start on. */
+export type CamposDeTarefa = {
+  tipo?: string;
+  /** Milliseconds since 1970. */
+  inicio?: number;
+  /** The one file that it writes. */
+  saida?: string;
+};
+
+/** `/api/tarefa`, of a kind of task that brings `Resultado`. */
+export type RespostaTarefa<Resultado extends object = object> = CamposDeTarefa & {
+  /** Percent; of the speech archive's indexing a fraction of 1. */
+  progresso: number;
+  /** The end of what it has said so far; of a failed one, the reason comes last. */
+  log: string;
+  terminouEm?: number;
+} & (
+    | ({ estado: 'pronto' } & Resultado)
+    | ({ estado: 'rodando' | Exclude<FimDeTarefa, 'pronto'> } & Partial<Resultado>)
+  );
+
+/** `/api/ocupado` */
+export type RespostaOcupado = {
+  rodando: number;
+  tarefas: { id: string; tipo: string; saida: string | null }[];
+};

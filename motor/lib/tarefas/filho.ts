@@ -1,0 +1,78 @@
+// Programs that work for long. Each leads a process group of its own, so that whatever it starts can be
+// ended with it.
+
+import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { EH_WIN } from '../plataforma.ts';
+import { type Fim, rodarPrograma } from '../processo.ts';
+
+const ESPERA_ANTES_DE_MATAR = 2000;
+
+const vivos = new Set<ChildProcess>();
+let vigiando = false;
+
+/** The program ends with the process that started it, and everything that it started ends with the program. */
+export function iniciarFilho(
+  programa: string,
+  args: readonly string[],
+  opcoes: SpawnOptions = {},
+): ChildProcess {
+  const filho = spawn(programa, args, { windowsHide: true, ...opcoes, detached: !EH_WIN });
+  if (filho.pid === undefined) return filho;
+  if (!vigiando) process.prependOnceListener('exit', matarTodos);
+  vigiando = true;
+  vivos.add(filho);
+  filho.once('exit', () => {
+    vivos.delete(filho);
+    // What it left running works for nobody. The group keeps its number as long as it has a member.
+    if (!EH_WIN) sinalizar(filho, 'SIGKILL');
+  });
+  return filho;
+}
+
+/** One of our own program files, with a channel for messages. Both outputs must be read. */
+export function iniciarScript(
+  arquivo: URL,
+  args: readonly string[] = [],
+  env: NodeJS.ProcessEnv = {},
+): ChildProcess {
+  return iniciarFilho(process.execPath, [fileURLToPath(arquivo), ...args], {
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+    // Without the switch, the desktop app's executable would open a second window.
+    env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', ...env },
+  });
+}
+
+/** Ends a child with all that it started, and waits until it is gone. Never fails. */
+export async function matarArvore(filho: ChildProcess | undefined): Promise<void> {
+  if (!filho) return;
+  const saiu = new Promise((resolver) => filho.once('exit', resolver));
+  for (const sinal of ['SIGTERM', 'SIGKILL'] as const) {
+    if (filho.pid === undefined || filho.exitCode !== null || filho.signalCode !== null) return;
+    if (EH_WIN) await taskkill(filho);
+    else sinalizar(filho, sinal);
+    await Promise.race([saiu, esperar(ESPERA_ANTES_DE_MATAR, undefined, { ref: false })]);
+  }
+}
+
+/** This process is ending: there is no time left to ask twice. */
+function matarTodos(): void {
+  for (const filho of vivos) {
+    if (EH_WIN) void taskkill(filho);
+    else sinalizar(filho, 'SIGKILL');
+  }
+}
+
+function sinalizar(filho: ChildProcess, sinal: NodeJS.Signals): void {
+  try {
+    process.kill(-filho.pid!, sinal);
+  } catch {
+    // It leads no group. To a child that has ended nothing is sent.
+    filho.kill('SIGKILL');
+  }
+}
+
+function taskkill(filho: ChildProcess): Promise<Fim> {
+  return rodarPrograma('taskkill', ['/PID', String(filho.pid), '/T', '/F'], { timeout: 5000 });
+}

@@ -1,0 +1,6 @@
+// Every kind of work that the engine gives to a process of its own. What a row returns is what its task
+// shows at the end.
+
+import type { Trabalhos } from '../lib/tarefas/trabalho.ts';
+
+export const TAREFAS = {} satisfies Trabalhos;
