@@ -13,4 +13,4 @@ export {
   resolver,
   SUPORTADAS,
 } from './fontes/catalogo.ts';
-export { avisoDeLetras, type FonteDoTexto, fonteParaTexto } from './fontes/escolha.ts';
+export { avisoDeLetras, type FonteDoTexto, fonteParaTexto, semSinaisAusentes } from './fontes/escolha.ts';

@@ -2,7 +2,7 @@
 // decides how they look, so that no render draws one twice.
 
 import { createHash } from 'node:crypto';
-import { chmod, lstat, mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { access, chmod, lstat, mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -81,6 +81,12 @@ export async function gravarInteiro(arquivo: string, conteudo: string): Promise<
     await rm(provisorio, { force: true });
   }
 }
+
+export const existe = (arquivo: string): Promise<boolean> =>
+  access(arquivo).then(
+    () => true,
+    () => false,
+  );
 
 let provisorios = 0;
 

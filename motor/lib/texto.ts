@@ -3,3 +3,4 @@
 
 export { gerar, type ImagemDeTexto, motor, type OpcoesDeTexto } from './texto/gerar.ts';
 export { ANCORA, type Medidas, medidas, medidorDeLinhas, quebrar } from './texto/medidas.ts';
+export { comPillow } from './texto/pillow.ts';

@@ -120,17 +120,17 @@ function prepararPasta(): void {
   mkdirSync(pasta, { recursive: true });
   if (preparadas.has(pasta)) return;
   preparadas.add(pasta);
-  copiarAusentes(recursos('fontes'), pasta);
+  try {
+    copiarAusentes(recursos('fontes'), pasta);
+  } catch {
+    // Without the shipped fonts there are still the person's and the system's.
+  }
 }
 
 export function copiarAusentes(origem: string, destino: string): void {
-  try {
-    for (const nome of existsSync(origem) ? readdirSync(origem) : []) {
-      const [de, para] = [join(origem, nome), join(destino, nome)];
-      if (statSync(de).isFile() && !existsSync(para)) copiarInteira(de, para);
-    }
-  } catch {
-    // Without the shipped fonts there are still the person's and the system's.
+  for (const nome of existsSync(origem) ? readdirSync(origem) : []) {
+    const [de, para] = [join(origem, nome), join(destino, nome)];
+    if (statSync(de).isFile() && !existsSync(para)) copiarInteira(de, para);
   }
 }
 

@@ -53,8 +53,8 @@ export async function semSinaisAusentes(texto: string, arquivo: string): Promise
   return dados ? texto.replace(INVISIVEIS, (sinal) => (dados.tem(sinal) ? sinal : '')) : texto;
 }
 
-/** Joiners, variation selectors, direction marks and control characters other than tab and line ends. */
-const INVISIVEIS = /(?![\t\n\r])[\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]/gu;
+/** Joiners, variation selectors, halves of cut letters, and control characters but tab and line ends. */
+const INVISIVEIS = /(?![\t\n\r])[\p{Cc}\p{Cf}\p{Cs}\p{Default_Ignorable_Code_Point}]/gu;
 
 const letrasVisiveis = (texto: string): string[] => [
   ...new Set(texto.replace(INVISIVEIS, '').replace(/\s/g, '')),

@@ -1,8 +1,10 @@
 // Draws texts onto transparent images cut to their size.
 
-import { access, mkdir } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { emConjunto } from '../conjunto.ts';
 import { lerFonte } from '../fontes/leitor.ts';
+import { existe } from '../imagens.ts';
 import {
   type Bloco,
   cadeiaDasPalavras,
@@ -15,7 +17,7 @@ import {
 import { arquivoTexto } from './escrita.ts';
 import { habilidades } from './habilidades.ts';
 import { medirMaiuscula } from './medir.ts';
-import { emConjunto, rodarFFmpeg } from './rodar.ts';
+import { rodarFFmpeg } from './rodar.ts';
 
 type Imagem = Tela & { destino: string };
 
@@ -90,9 +92,3 @@ const pintar = emConjunto<Pintura, string>({
 
 const ramo = (pintura: Pintura, i: number): string =>
   grafoDaTela(pintura, pintura.fundos, pintura.cadeia, `i${i}`);
-
-const existe = (arquivo: string): Promise<boolean> =>
-  access(arquivo).then(
-    () => true,
-    () => false,
-  );

@@ -2,11 +2,10 @@
 // FFmpeg reads as syntax (an apostrophe, the colon of "20:30", a comma).
 
 import { createHash } from 'node:crypto';
-import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
 import { corFF, curto } from '../grafo.ts';
-import { gravarInteiro, pastaTemporaria } from '../imagens.ts';
+import { existe, gravarInteiro, pastaTemporaria } from '../imagens.ts';
 import { caminhoParaFiltro } from '../plataforma.ts';
 
 /** A path made safe for a filter value. */
@@ -27,11 +26,7 @@ export async function arquivoTexto(texto: string, fonte?: string): Promise<strin
   const chave = createHash('sha1').update(escrito).digest('hex').slice(0, 20);
   const arquivo = join(await pastaTemporaria('quobrin-texto'), `txt-${chave}.txt`);
   // Looked for each time: some systems clear old temporary files under a running engine.
-  const pronto = await access(arquivo).then(
-    () => true,
-    () => false,
-  );
   // A carriage return would be drawn as a box, and an empty file is refused.
-  if (!pronto) await gravarInteiro(arquivo, escrito.replaceAll('\r', '') || '\n');
+  if (!(await existe(arquivo))) await gravarInteiro(arquivo, escrito.replaceAll('\r', '') || '\n');
   return arquivo;
 }

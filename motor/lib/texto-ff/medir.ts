@@ -1,11 +1,12 @@
 // Measures texts with the engine that will draw them, kerning included. Answers are remembered for as
 // long as the process lives.
 
+import { emConjunto } from '../conjunto.ts';
 import { lerFonte } from '../fontes/leitor.ts';
 import { cadeiaDaMaiuscula, filtroDeMedida, type Grandeza } from './cadeias.ts';
 import { arquivoTexto } from './escrita.ts';
 import { habilidades } from './habilidades.ts';
-import { emConjunto, rodarFFmpeg } from './rodar.ts';
+import { rodarFFmpeg } from './rodar.ts';
 
 export type Medida = {
   /** One for each text, in pixels. */

@@ -39,6 +39,9 @@ export async function motor(): Promise<Desenhador> {
   return (await disponivel()) ? 'ffmpeg' : 'pillow';
 }
 
+/** Goes up with every change in how blocks are drawn, or old images would stand beside new ones. */
+const REGRAS = 1;
+
 export type PedidoDeTexto = {
   palavras: string[];
   L: number;
@@ -56,7 +59,8 @@ export async function gerar(
 ): Promise<ImagemDeTexto> {
   const fonte = await fonteParaTexto(texto, opcoes.fonte);
   if (!fonte) throw new Error('nenhuma fonte encontrada para desenhar o texto');
-  const { posicao = 'centro', tamanho = 1, cor = '#FFFFFF' } = opcoes;
+  const { posicao = 'centro', tamanho = 1 } = opcoes;
+  const cor = opcoes.cor || '#FFFFFF';
   const estilo: EstiloDeTexto =
     opcoes.estilo === 'sombra' || opcoes.estilo === 'caixa' ? opcoes.estilo : 'contorno';
   const pedido = {
@@ -70,7 +74,7 @@ export async function gerar(
   const com = await motor();
   const imagem = await imagemEmCache(
     `quobrin-texto/qb-txt-${com}-`,
-    { ...pedido, fonte: fonte.identidade, A, posicao },
+    { ...pedido, fonte: fonte.identidade, A, posicao, regras: REGRAS },
     async (destino) => {
       const desenhada = await (com === 'ffmpeg' ? desenharComFFmpeg : desenharComPillow)(pedido, destino);
       return { ...desenhada, ...colocar(desenhada, L, A, posicao), motor: com };
