@@ -1,5 +1,5 @@
 // The project as page, engine and agents share it: its types, its defaults, the limits of its fields,
-// the normaliser, and how long a clip lasts.
+// the normaliser, the strict check, and how long a clip lasts.
 
 export * from './projeto/duracao.ts';
 export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
@@ -9,3 +9,4 @@ export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
 export * from './projeto/registro.ts';
 export type * from './projeto/tipos.ts';
+export * from './projeto/validar.ts';
