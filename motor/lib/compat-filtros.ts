@@ -90,7 +90,8 @@ function comGama(contraste: number, brilho: number, gama: number): string {
 
 /**
  * `hqdn3d` takes a luma strength up to about 20, `atadenoise` how much of the scale a pixel may change
- * to count as noise; 0.02 per unit is the measured best match.
+ * to count as noise; 0.02 per unit is the measured best match. It looks at neighbouring frames and
+ * never ends on a stream of fewer than four.
  */
 export function hqdn3dParaAta(opcoes: string): string {
   const forca = opcoes.split(':').map(Number.parseFloat).find(Number.isFinite) || 1.5;

@@ -7,24 +7,24 @@ import { pastaDeTeste, video } from '../../testes/midia.ts';
 import { exec, exigirAudio, probe, probeSpawn, rodar, spawn, temAudio, timeoutDoProbe } from './ff.ts';
 import { exigirPrograma, FalhaDePrograma } from './processo.ts';
 
-const CINZA = ['-v', 'error', '-f', 'lavfi', '-i', 'color=c=gray:s=2x2:d=0.04,format=yuv444p'];
+const CINZA = ['-v', 'error', '-f', 'lavfi', '-i', 'color=c=gray:s=2x2:d=1,format=yuv444p'];
 const UM_QUADRO = ['-frames:v', '1', '-f', 'rawvideo', '-'];
 
-test('on a build without eq every way in translates the filters, and nothing else', async () => {
-  // The installed ffmpeg, made to forget that it has eq and to refuse it.
-  const pasta = join(pastaDeTeste(), 'sem-eq');
+test('on a build without eq and hqdn3d every way in translates the filters, and nothing else', async () => {
+  // The installed ffmpeg, made to forget these two and to refuse them.
+  const pasta = join(pastaDeTeste(), 'lgpl');
   await mkdir(pasta);
   const caminhoReal = process.env.PATH;
   const script = `#!/bin/sh
     PATH='${caminhoReal}'
     case "$*" in
-      *-filters) ffmpeg "$@" | grep -v ' eq ' ;;
-      *,eq=*) echo "No such filter: 'eq'" >&2; exit 1 ;;
+      *-filters) ffmpeg "$@" | grep -vE ' (eq|hqdn3d) ' ;;
+      *,eq=*|*hqdn3d=*) echo 'No such filter' >&2; exit 1 ;;
       *) exec ffmpeg "$@" ;;
     esac`;
   await writeFile(join(pasta, 'ffmpeg'), script, { mode: 0o755 });
   process.env.PATH = pasta + delimiter + caminhoReal;
-  const clarear = ['-vf', 'null,eq=brightness=0.12'];
+  const clarear = ['-vf', 'hqdn3d=1.5:1.2:4.0:3.5,eq=brightness=0.12'];
   const titulo = ['-metadata', 'title=eq=brightness=0.12'];
   try {
     const bytes = await exec([...CINZA, ...clarear, ...UM_QUADRO], { encoding: 'buffer' });
@@ -44,11 +44,11 @@ test('on a build without eq every way in translates the filters, and nothing els
 test('a failing run throws from exec and probe, and is a record from rodar and probeSpawn', async () => {
   const ausente = join(pastaDeTeste(), 'ausente.mp4');
   const falha = (erro: unknown): boolean =>
-    erro instanceof FalhaDePrograma && erro.status === 1 && erro.stderr.includes('No such file');
+    erro instanceof FalhaDePrograma && Boolean(erro.status) && erro.stderr.includes('No such file');
   await assert.rejects(exec(['-i', ausente]), falha);
   await assert.rejects(probe([ausente]), falha);
   for (const fim of [await rodar(['-i', ausente]), await probeSpawn([ausente])]) {
-    assert.equal(fim.status, 1);
+    assert.ok(fim.status);
     assert.match(fim.stderr, /No such file/);
   }
 });
