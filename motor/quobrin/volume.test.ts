@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { midia, pastaDeTeste } from '../../testes/midia.ts';
+import { exec } from '../lib/ff.ts';
+import {
+  acertarVolume,
+  type Correcao,
+  comCorrecao,
+  corrigir,
+  lerLoudness,
+  type PedidoDeVolume,
+} from './volume.ts';
+
+// Its own temporary folder shows what is left behind.
+process.env.TMPDIR = pastaDeTeste();
+
+const ENCODER = ['-c:a', 'aac', '-b:a', '192k'];
+
+/** A short clip with a click twice a second, whose peaks stand far above its loudness. */
+async function estalos(): Promise<PedidoDeVolume & { linhas: string[] }> {
+  const onda = '(0.06*sin(2*PI*300*t)+0.9*sin(2*PI*900*t)*exp(-60*mod(t,0.5)))';
+  const arquivo = await midia('estalos.wav', ['-f', 'lavfi', '-i', `aevalsrc='${onda}|${onda}':s=48000:d=4`]);
+  const linhas: string[] = [];
+  return {
+    entradas: ['-i', arquivo],
+    partesAudio: ['[0:a]aformat=channel_layouts=stereo,volume=0.5[mixA]'],
+    rotulo: 'mixA',
+    duracao: 3,
+    alvo: -12,
+    argsAudio: ENCODER,
+    aviso: (linha) => linhas.push(linha),
+    linhas,
+  };
+}
+
+async function medir(pedido: PedidoDeVolume, parte: string, rotulo: string) {
+  const arquivo = join(pastaDeTeste(), 'final.mp4');
+  const grafo = [...pedido.partesAudio, parte, `[${rotulo}]apad=whole_dur=3[fim]`].join(';');
+  const saida = ['-map', '[fim]', '-t', '3', ...ENCODER, arquivo];
+  await exec(['-y', '-v', 'error', ...pedido.entradas, '-filter_complex', grafo, ...saida]);
+  const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
+  const texto = await exec(['-v', 'error', '-i', arquivo, '-af', medidor, '-f', 'null', '-']);
+  const ultimo = (campo: string): number =>
+    Number(texto.split(`lavfi.r128.${campo}=`).at(-1)!.split('\n')[0]);
+  return { I: ultimo('I'), pico: ultimo('true_peak') };
+}
+
+test('the encoded sound has the loudness asked for, and no peak above -1 dBTP', async () => {
+  const pedido = await estalos();
+  const { parte, rotulo } = await acertarVolume(pedido);
+  const { I, pico } = await medir(pedido, parte, rotulo);
+  assert.ok(Math.abs(I - -12) < 0.1, `${I} LUFS`);
+  assert.ok(pico <= 0.892, `peak ${pico}`);
+  // Reaching it takes both.
+  assert.match(parte, /,volume=\d\.\d{3}dB,alimiter=limit=0\.8/);
+  assert.equal(pedido.linhas[0], '  📊 normalizando para -12 LUFS (medido -24.4, duas passagens)');
+  assert.match(
+    pedido.linhas[1]!,
+    /^ {2}📊 conferido no arquivo final: -12\.0 LUFS · pico real -1\.\d dBTP \(corrigido \+2\.\d\d dB\)$/,
+  );
+  assert.deepEqual(await restos(), []);
+});
+
+test('what can not be measured gets the plain chain, and a cancelled render stops', async () => {
+  const pedido = await estalos();
+  const casos: [Partial<PedidoDeVolume>, RegExp][] = [
+    // Silence has no loudness.
+    [{ partesAudio: ['[0:a]volume=0[mixA]'] }, /passagem única — a medição falhou/],
+    [{ argsAudio: ['-c:a', 'nenhum'] }, /medido -24\.4, duas passagens/],
+  ];
+  for (const [diferente, linha] of casos) {
+    const linhas: string[] = [];
+    const { parte } = await acertarVolume({ ...pedido, ...diferente, aviso: (l) => linhas.push(l) });
+    assert.equal(linhas.length, 1);
+    assert.match(linhas[0]!, linha);
+    assert.match(parte, /^\[mixA\]loudnorm=I=-12:TP=-1\.0:LRA=11[^,]*,aformat=[^,]*\[audFim\]$/);
+  }
+
+  const cancelar = new AbortController();
+  const aviso = (): void => cancelar.abort();
+  await assert.rejects(acertarVolume({ ...pedido, aviso, signal: cancelar.signal }), { name: 'AbortError' });
+  assert.deepEqual(await restos(), []);
+});
+
+const restos = async (): Promise<string[]> =>
+  (await readdir(pastaDeTeste())).filter((nome) => nome.startsWith('qb-loud'));
+
+test('gain and limiter follow the last measurement, each by its own rule', () => {
+  const inicio: Correcao = { ganho: 0, teto: null };
+  const casos: [antes: Correcao, I: number, TP: number, depois: string | null][] = [
+    [inicio, -14.04, -1, null],
+    [inicio, -13.7, -1.5, 'x,volume=-0.300dB'],
+    [inicio, -14, -0.6, 'x,alimiter=limit=0.8270:level=disabled:attack=5:release=60'],
+    [inicio, -14.8, -1.2, 'x,volume=0.800dB,alimiter=limit=0.8610:level=disabled:attack=5:release=60'],
+    // Quieter, yet too high a peak.
+    [inicio, -13.5, -0.5, 'x,volume=-0.500dB,alimiter=limit=0.8175:level=disabled:attack=5:release=60'],
+    // A ceiling that is there stays, or goes down from where it is.
+    [
+      { ganho: 0.8, teto: -1.3 },
+      -14.2,
+      -1.1,
+      'x,volume=1.000dB,alimiter=limit=0.8610:level=disabled:attack=5:release=60',
+    ],
+    [
+      { ganho: 0.8, teto: -1.3 },
+      -14,
+      -0.9,
+      'x,volume=0.800dB,alimiter=limit=0.8270:level=disabled:attack=5:release=60',
+    ],
+  ];
+  for (const [antes, I, TP, depois] of casos) {
+    const proxima = corrigir(antes, { I, TP }, -14);
+    assert.equal(proxima && comCorrecao('x', proxima), depois, `${I} LUFS, ${TP} dBTP`);
+  }
+});
+
+test("loudnorm's report is used only when its second pass can take it", () => {
+  const relato = (input_i: string): string =>
+    `[Parsed_loudnorm_0 @ 0x1] {x}\n{ "input_i" : "${input_i}", "input_tp" : "-6.94", "input_lra" : "0.60",
+    "input_thresh" : "-22.26", "output_i" : "-14.18", "target_offset" : "0.18" }\n`;
+  assert.equal(lerLoudness(relato('-12.26'))?.input_i, '-12.26');
+  for (const texto of [relato('-inf'), relato('2.10'), relato('nan'), '', '} {', '{}', 'null'])
+    assert.equal(lerLoudness(texto), null, texto);
+});

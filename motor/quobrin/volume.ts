@@ -1,0 +1,212 @@
+// Brings a film's sound to the loudness that its destination asks for, before the film is encoded.
+// One pass of loudnorm misses short pieces widely, and its meter differs from the one that the networks
+// use: what counts is measured on the finished sound, after its real encoder, and corrected.
+
+import { randomUUID } from 'node:crypto';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { limitar } from '../../comum/numeros.ts';
+import { rodar } from '../lib/ff.ts';
+import { curto, decimais, linha } from '../lib/grafo.ts';
+import type { Fim } from '../lib/processo.ts';
+
+export type Som = {
+  entradas: readonly string[];
+  /** The graph's lines from the first one of the sound on: without the others no frame is decoded. */
+  partesAudio: readonly string[];
+  rotulo: string;
+  /** Seconds of the film. */
+  duracao: number;
+};
+
+export type PedidoDeVolume = Som & {
+  /** LUFS. */
+  alvo: number;
+  /** The sound encoder's arguments, exactly as the main run gets them. */
+  argsAudio: readonly string[];
+  aviso: (linha: string) => void;
+  signal?: AbortSignal | undefined;
+};
+
+const TENTATIVAS = 4;
+
+/**
+ * The graph's line that takes the film's sound to its target, and the label it ends in. A measurement that
+ * fails makes the result less exact; only a cancelled render ends here.
+ */
+export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: string; rotulo: string }> {
+  const { alvo, argsAudio, aviso, signal } = pedido;
+  const arquivos = { mistura: temporario('mistura.wav'), nivelado: temporario('nivelado.wav') };
+  try {
+    // The mix may be the work of hundreds of clips, and loudnorm is slow: each is done once, and the
+    // attempts hear the result. Where the disk has no room for it, they start from the clips.
+    const mistura = (await gravar(pedido, 'anull', arquivos.mistura, signal)) ?? pedido;
+    const primeira = await medirLoudness(mistura, alvo, signal);
+    const passagem = primeira
+      ? `medido ${decimais(primeira.input_i, 1)}, duas passagens`
+      : 'passagem única — a medição falhou';
+    aviso(`  📊 normalizando para ${curto(alvo)} LUFS (${passagem})`);
+
+    const loudnorm = filtroLoudnorm(alvo, primeira);
+    const nivelado = await gravar(mistura, loudnorm, arquivos.nivelado, signal);
+    const [som, antes] = nivelado ? [nivelado, 'anull'] : [mistura, loudnorm];
+    let correcao: Correcao = { ganho: 0, teto: null };
+    let ultima: MedidaDeSaida | null = null;
+    for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
+      const medida = await medirSaida(som, comCorrecao(antes, correcao), argsAudio, signal);
+      if (!medida) break;
+      ultima = medida;
+      const proxima = corrigir(correcao, medida, alvo);
+      if (!proxima) break;
+      correcao = proxima;
+    }
+    if (ultima) aviso(conferido(ultima, correcao));
+    return { parte: linha([pedido.rotulo], [comCorrecao(loudnorm, correcao)], ['audFim']), rotulo: 'audFim' };
+  } finally {
+    await Promise.all(Object.values(arquivos).map((arquivo) => rm(arquivo, { force: true })));
+  }
+}
+
+function conferido({ I, TP }: MedidaDeSaida, { ganho }: Correcao): string {
+  const sinal = ganho < 0 ? '' : '+';
+  const corrigido = temGanho(ganho) ? ` (corrigido ${sinal}${decimais(ganho, 2)} dB)` : '';
+  return `  📊 conferido no arquivo final: ${decimais(I, 1)} LUFS · pico real ${decimais(TP, 1)} dBTP${corrigido}`;
+}
+
+/** Of the finished sound: integrated loudness in LUFS and true peak in dBTP. */
+export type MedidaDeSaida = { I: number; TP: number };
+
+/** What follows loudnorm: a gain in dB, and the ceiling of a limiter in dB, null without one. */
+export type Correcao = { ganho: number; teto: number | null };
+
+const PICO_MAXIMO = -1;
+const TOLERANCIA = 0.05;
+
+/** What to try after a measurement; null when the sound is where it should be. */
+export function corrigir({ ganho, teto }: Correcao, { I, TP }: MedidaDeSaida, alvo: number): Correcao | null {
+  const erro = alvo - I;
+  const excesso = TP - PICO_MAXIMO;
+  const noAlvo = Math.abs(erro) <= TOLERANCIA;
+  if (noAlvo && excesso <= 0) return null;
+  const baixado = excesso > 0 ? Math.min(teto ?? PICO_MAXIMO, PICO_MAXIMO) - excesso - 0.25 : teto;
+  if (noAlvo) return { ganho, teto: baixado };
+  // The gain lifts the peaks as well.
+  return { ganho: ganho + erro, teto: baixado ?? (TP + erro > PICO_MAXIMO ? -1.3 : null) };
+}
+
+export function comCorrecao(antes: string, { ganho, teto }: Correcao): string {
+  const filtros = [antes];
+  if (temGanho(ganho)) filtros.push(`volume=${decimais(ganho, 3)}dB`);
+  if (teto !== null) {
+    // The filter takes no lower ceiling.
+    const amplitude = Math.max(0.0625, 10 ** (teto / 20));
+    filtros.push(`alimiter=limit=${decimais(amplitude, 4)}:level=disabled:attack=5:release=60`);
+  }
+  return filtros.join(',');
+}
+
+const temGanho = (ganho: number): boolean => Math.abs(ganho) > 0.004;
+
+/** What loudnorm printed, as the texts that they are. */
+export type Loudness = Record<(typeof MEDIDAS)[number], string>;
+
+const MEDIDAS = ['input_i', 'input_tp', 'input_lra', 'input_thresh', 'target_offset'] as const;
+
+/**
+ * loudnorm hands on 192 kHz unless a constant gain does; films carry 48. After a plain `aresample` FFmpeg 5
+ * finds no channel layout that suits its AAC encoder.
+ */
+function filtroLoudnorm(alvo: number, medida: Loudness | null): string {
+  const medidas = medida
+    ? `:measured_I=${medida.input_i}:measured_TP=${medida.input_tp}:measured_LRA=${medida.input_lra}` +
+      `:measured_thresh=${medida.input_thresh}:offset=${medida.target_offset}:linear=true`
+    : '';
+  return `${metaDoLoudnorm(alvo)}${medidas},aformat=sample_rates=48000:channel_layouts=stereo`;
+}
+
+/** The filter takes no target above -5; a louder one is left to the correction. */
+const metaDoLoudnorm = (alvo: number): string =>
+  `loudnorm=I=${curto(limitar(alvo, -70, -5), 'normalizar')}:TP=-1.0:LRA=11`;
+
+/** Loudnorm's first pass; null when it can't tell, as for silence. */
+export async function medirLoudness(som: Som, alvo: number, signal?: AbortSignal): Promise<Loudness | null> {
+  const fim = await passar(som, `${metaDoLoudnorm(alvo)}:print_format=json`, ['-f', 'null', '-'], signal);
+  return lerLoudness(fim.stderr);
+}
+
+export function lerLoudness(texto: string): Loudness | null {
+  try {
+    const lida: Loudness = JSON.parse(texto.slice(texto.lastIndexOf('{'), texto.lastIndexOf('}') + 1));
+    // The second pass refuses what it can't have measured: "-inf" of silence, a mix louder than 0 LUFS.
+    const numeros = MEDIDAS.every((nome) => /^-?[\d.]+$/.test(lida[nome]));
+    return numeros && Number(lida.input_i) <= 0 && Number(lida.input_thresh) <= 0 ? lida : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The sound through `filtro` and its real encoder, which moves peaks by tenths of a dB; null when that fails. */
+export async function medirSaida(
+  som: Som,
+  filtro: string,
+  argsAudio: readonly string[],
+  signal?: AbortSignal,
+): Promise<MedidaDeSaida | null> {
+  const arquivo = temporario('codificado.mka');
+  try {
+    const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], signal);
+    if (fim.status !== 0) return null;
+    const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
+    const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], signal);
+    return lerSaida(leitura.stdout);
+  } finally {
+    await rm(arquivo, { force: true });
+  }
+}
+
+/** The meter writes its state at every tenth of a second; loudness stands there with three decimals. */
+export function lerSaida(texto: string): MedidaDeSaida | null {
+  let I = Number.NaN;
+  let pico = 0;
+  for (const [, campo, valor] of texto.matchAll(/^lavfi\.r128\.(I|true_peak)=(-?[\d.]+)\s*$/gm)) {
+    if (campo === 'I') I = Number(valor);
+    else pico = Math.max(pico, Number(valor));
+  }
+  // -70 is where the meter begins: nothing in the file was loud enough to count.
+  return I > -70 && pico > 0 ? { I, TP: 20 * Math.log10(pico) } : null;
+}
+
+/** The sound through `filtro`, kept whole from the film's first moment on; null when it can't be written. */
+async function gravar(som: Som, filtro: string, arquivo: string, signal?: AbortSignal): Promise<Som | null> {
+  const inteiro = `${filtro},aresample=async=1:first_pts=0`;
+  const formato = ['-c:a', 'pcm_f32le', '-rf64', 'auto', '-f', 'wav', arquivo];
+  const fim = await passar(som, inteiro, formato, signal);
+  if (fim.status !== 0) return null;
+  return { entradas: ['-i', arquivo], partesAudio: [], rotulo: '0:a', duracao: som.duracao };
+}
+
+function passar(som: Som, filtro: string, saida: readonly string[], signal?: AbortSignal): Promise<Fim> {
+  const grafo = [...som.partesAudio, linha([som.rotulo], [filtro], ['medido'])].join(';');
+  return rodarMedicao(
+    [
+      ...['-y', '-filter_complex_threads', '2', ...som.entradas, '-filter_complex', grafo],
+      ...['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida],
+    ],
+    signal,
+  );
+}
+
+/** Only a cancelled run throws. */
+async function rodarMedicao(args: readonly string[], signal?: AbortSignal): Promise<Fim> {
+  const fim = await rodar(['-hide_banner', '-nostats', ...args], {
+    timeout: 300_000,
+    maxBuffer: 256 * 1024 * 1024,
+    ...(signal && { signal }),
+  });
+  signal?.throwIfAborted();
+  return fim;
+}
+
+const temporario = (nome: string): string =>
+  join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}-${nome}`);
