@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { test } from 'node:test';
+import { esteProcesso, lerEtime, vive } from './dono.ts';
+import { EH_WIN } from './plataforma.ts';
+
+test('a process is known by its number and its start', async () => {
+  const eu = await esteProcesso();
+  const filho = spawn(process.execPath, ['-e', '']);
+  await once(filho, 'exit');
+  const casos: [Parameters<typeof vive>[0], boolean][] = [
+    [eu, true],
+    [{ ...eu, inicio: null }, true],
+    [{ pid: filho.pid!, inicio: null }, false],
+    // Signals to these would reach a whole group, or everybody.
+    [{ pid: 0, inicio: null }, false],
+    [{ pid: -1, inicio: null }, false],
+    [{ pid: Number.NaN, inicio: null }, false],
+    // The number now belongs to another program.
+    [{ ...eu, inicio: eu.inicio! - 60_000 }, EH_WIN],
+  ];
+  for (const [dono, esperado] of casos) assert.equal(await vive(dono), esperado, JSON.stringify(dono));
+});
+
+test('the running time that ps prints is read in all its lengths', () => {
+  const casos = {
+    ' 00:07\n': 7,
+    '01:30': 90,
+    '02:01:30': 7290,
+    '3-02:01:30': 266_490,
+    '': null,
+    ELAPSED: null,
+  };
+  for (const [texto, segundos] of Object.entries(casos)) assert.equal(lerEtime(texto), segundos, texto);
+});
