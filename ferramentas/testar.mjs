@@ -1,38 +1,36 @@
-// Runs the tests (all, or the written files given as arguments) with a home and a temporary folder
-// of their own, so that nothing of the person's is read or changed and nothing is left behind.
+// Runs the tests (all, or the written files given as arguments) so that nothing of the person's is read
+// or changed and nothing is left behind.
 
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
+const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 const base = mkdtempSync(join(tmpdir(), 'quobrin-testes-'));
-const casa = join(base, 'pessoas', 'teste');
-const temporaria = join(base, 'tmp');
-mkdirSync(casa, { recursive: true });
-mkdirSync(temporaria);
 
-const env = {
-  ...process.env,
-  HOME: casa,
-  USERPROFILE: casa,
-  TMPDIR: temporaria,
-  TEMP: temporaria,
-  TMP: temporaria,
-};
-// Each of them would lead out of that home, or change what the tests expect.
+const env = { ...process.env };
+// Each of them would lead out of the test's own place, or change what the tests expect.
 for (const nome of Object.keys(env))
   if (/^(XDG_|APPDATA$|LOCALAPPDATA$|QB_|QUOBRIN_)/.test(nome)) delete env[nome];
+env.QUOBRIN_TESTES = base;
 
-const alvos = process.argv.length > 2 ? process.argv.slice(2) : ['dist'];
-const testes = spawn(process.execPath, ['--test', '--test-reporter=spec', ...alvos], {
-  cwd: fileURLToPath(new URL('..', import.meta.url)),
-  env,
-  stdio: 'inherit',
-});
+const pedidos = process.argv.slice(2);
+const lugar = new URL('lugar-de-teste.mjs', import.meta.url).href;
+const testes = spawn(
+  process.execPath,
+  ['--import', lugar, '--test', '--test-reporter=spec', ...(pedidos.length > 0 ? pedidos : todos())],
+  { cwd: RAIZ, env, stdio: 'inherit' },
+);
 for (const sinal of ['SIGINT', 'SIGTERM']) process.on(sinal, () => testes.kill(sinal));
 testes.on('close', (status) => {
   rmSync(base, { recursive: true, force: true });
   process.exitCode = status ?? 1;
 });
+
+/** One by one, because the versions of Node don't agree on what a folder or a pattern means. */
+function todos() {
+  const escritos = readdirSync(join(RAIZ, 'dist'), { recursive: true });
+  return escritos.filter((nome) => nome.endsWith('.test.js')).map((nome) => join('dist', nome));
+}

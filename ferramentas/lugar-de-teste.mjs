@@ -1,0 +1,18 @@
+// Loaded before each test file: they run side by side, so each gets a home and a temporary folder of
+// its own.
+
+import { mkdirSync, mkdtempSync } from 'node:fs';
+import { join } from 'node:path';
+
+const { QUOBRIN_TESTES: base } = process.env;
+if (base) {
+  // What a test starts stays in the place of that test.
+  delete process.env.QUOBRIN_TESTES;
+  const lugar = mkdtempSync(join(base, 'teste-'));
+  const casa = join(lugar, 'pessoas', 'teste');
+  const temporaria = join(lugar, 'tmp');
+  mkdirSync(casa, { recursive: true });
+  mkdirSync(temporaria);
+  for (const nome of ['HOME', 'USERPROFILE']) process.env[nome] = casa;
+  for (const nome of ['TMPDIR', 'TEMP', 'TMP']) process.env[nome] = temporaria;
+}
