@@ -2,9 +2,10 @@
 // by a test, since every machine has its own.
 
 import type { Medida } from './medida.ts';
+import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS];
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();
