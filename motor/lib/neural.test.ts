@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { binario, disponivel, modelosDisponiveis, nomeDoModelo, pastaModelos } from './neural.ts';
+import {
+  binario,
+  disponivel,
+  estimar,
+  modelosDisponiveis,
+  nomeDoModelo,
+  pastaModelos,
+  validarModelo,
+} from './neural.ts';
 import { MAQUINA, type Maquina } from './plataforma.ts';
 
 /** A machine on which exactly these files exist. */
@@ -37,4 +45,31 @@ test('only models whose files are here are offered, by id or by name', () => {
   assert.equal(nomeDoModelo('foto'), 'realesrgan-x4plus');
   assert.equal(nomeDoModelo('realesrgan-x4plus'), 'realesrgan-x4plus');
   assert.equal(nomeDoModelo('constructor'), 'constructor');
+});
+
+test('a model is refused with the list of those there are', () => {
+  const pasta = '/q/ferramentas/models';
+  const maquina = com(pasta, `${pasta}/realesr-animevideov3-x2.param`, '/q/ferramentas/x.param');
+  const opcoes =
+    'opções: foto (realesrgan-x4plus) · video (realesr-animevideov3-x2) · anime (realesrgan-x4plus-anime)';
+  const casos: [unknown, string | null][] = [
+    ['video', null],
+    ['realesr-animevideov3-x2', null],
+    ['foto', `modelo neural "foto" não existe — ${opcoes}`],
+    ['../x', `modelo neural "../x" não existe — ${opcoes}`],
+    ['', `modelo neural vazio — ${opcoes}`],
+    [null, `modelo neural vazio — ${opcoes}`],
+  ];
+  for (const [modelo, frase] of casos) assert.equal(validarModelo(modelo, maquina), frase);
+});
+
+test('the time of a run is told from the size of its frames', () => {
+  const casos: [Parameters<typeof estimar>, number, string][] = [
+    [['video', 100, 640, 360], 18, '~18 s'],
+    [['foto', 1000, 1920, 1080], 29_497, '~492 min'],
+    // A tiny frame costs as much as one of 0.05 megapixels.
+    [['realesrgan-x4plus-anime', 100, 64, 64], 29, '~29 s'],
+    [['constructor', 100, 64, 64], 29, '~29 s'],
+  ];
+  for (const [pedido, segundos, texto] of casos) assert.deepEqual(estimar(...pedido), { segundos, texto });
 });
