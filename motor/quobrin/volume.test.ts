@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { readdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
@@ -12,9 +13,6 @@ import {
   lerLoudness,
   type PedidoDeVolume,
 } from './volume.ts';
-
-// Its own temporary folder shows what is left behind.
-process.env.TMPDIR = pastaDeTeste();
 
 const ENCODER = ['-c:a', 'aac', '-b:a', '192k'];
 
@@ -85,7 +83,7 @@ test('what can not be measured gets the plain chain, and a cancelled render stop
 });
 
 const restos = async (): Promise<string[]> =>
-  (await readdir(pastaDeTeste())).filter((nome) => nome.startsWith('qb-loud'));
+  (await readdir(tmpdir())).filter((nome) => nome.startsWith('qb-loud'));
 
 test('gain and limiter follow the last measurement, each by its own rule', () => {
   const inicio: Correcao = { ganho: 0, teto: null };

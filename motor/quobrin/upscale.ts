@@ -1,0 +1,190 @@
+// Turns a clip into an enlarged intermediate video without sound: its frames become images, which the
+// neural upscaler enlarges as one folder.
+
+import { mkdir, mkdtemp, readdir, rm, statfs } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join, resolve } from 'node:path';
+import { intermediario, RE_IMAGEM } from '../lib/codecs.ts';
+import { exec, probe } from '../lib/ff.ts';
+import { curto, decimais } from '../lib/grafo.ts';
+import { ampliar, escalaDe, exigirModelo } from '../lib/neural.ts';
+import { MAQUINA, type Maquina } from '../lib/plataforma.ts';
+import { sondar } from './sonda.ts';
+
+export type OpcoesDeUpscale = {
+  /** Seconds: where the piece begins, and how long it is. */
+  entrada?: number | undefined;
+  duracao?: number | undefined;
+  fps?: number | undefined;
+  /** Pixel format of the graph that will read the result. */
+  pix?: string | undefined;
+  /** Gets a line when another upscale has to end first. */
+  aviso?: ((linha: string) => void) | undefined;
+  signal?: AbortSignal | undefined;
+} & Partial<Acabamento>;
+
+type Acabamento = {
+  /** Strengths; 0 leaves the step out. */
+  denoise: number;
+  nitidez: number;
+  grao: number;
+};
+
+export type Ampliado = {
+  saida: string;
+  /** The work folder, which the caller deletes when done. */
+  base: string;
+  frames: number;
+};
+
+export async function upscaleNeural(
+  origem: string,
+  largura: number,
+  altura: number,
+  modelo: string,
+  opcoes: OpcoesDeUpscale = {},
+  maquina: Maquina = MAQUINA,
+): Promise<Ampliado> {
+  const { entrada, duracao, denoise = 1, nitidez = 0.25, grao = 0, pix = 'yuv420p', aviso, signal } = opcoes;
+  // All that can be refused is refused before the first frame.
+  exigirModelo(modelo, maquina);
+  const trecho = await medirTrecho(origem, opcoes, largura * altura);
+  await exigirEspaco(bytesNecessarios(trecho, largura * altura, escalaDe(modelo)));
+  const [video, etiquetas] = await Promise.all([intermediario(pix), etiquetasDe(origem, signal)]);
+
+  const base = await mkdtemp(join(tmpdir(), 'qb-neural-'));
+  try {
+    const [cru, alto] = [join(base, 'cru'), join(base, 'alto')];
+    await Promise.all([mkdir(cru), mkdir(alto)]);
+    const execucao = {
+      timeout: trecho.segundos ? 60_000 + 20_000 * trecho.segundos : 3_600_000,
+      ...(signal && { signal }),
+    };
+    const corte = [
+      ...(entrada ? ['-ss', curto(entrada, 'entrada')] : []),
+      ...(duracao ? ['-t', curto(duracao, 'duracao')] : []),
+    ];
+    const preparo = filtrosDePreparo(RE_IMAGEM.test(origem) ? 0 : denoise, trecho);
+    await exec(
+      [
+        ...['-y', '-loglevel', 'error', ...corte, '-i', resolve(origem), '-vf', preparo],
+        ...['-fps_mode', 'passthrough', imagens(cru)],
+      ],
+      execucao,
+    );
+    const frames = (await readdir(cru)).length;
+    if (!frames) throw new Error(`não há nenhum quadro para ampliar neste trecho de "${basename(origem)}"`);
+    const ampliados = await ampliar(cru, alto, modelo, { aviso, signal }, maquina);
+    if (ampliados < frames)
+      throw new Error(`o upscale neural parou no meio: ampliou ${ampliados} de ${frames} quadros`);
+
+    const saida = join(base, `neural.${video.ext}`);
+    const acabamento = [...filtrosDeAcabamento({ largura, altura, pix, nitidez, grao }), etiquetas];
+    await exec(
+      [
+        ...['-y', '-loglevel', 'error', '-framerate', curto(trecho.taxa, 'fps'), '-i', imagens(alto)],
+        ...['-vf', acabamento.join(','), ...video.args, saida],
+      ],
+      execucao,
+    );
+    return { saida, base, frames };
+  } catch (erro) {
+    // It may hold gigabytes, and the caller doesn't know of it yet.
+    await rm(base, { recursive: true, force: true });
+    throw erro;
+  }
+}
+
+type Trecho = { taxa: number; segundos: number; pixels: number };
+
+/** A file that can't be probed is left to the run that reads it. */
+async function medirTrecho(
+  origem: string,
+  { fps, duracao }: OpcoesDeUpscale,
+  pixelsDoAlvo: number,
+): Promise<Trecho> {
+  const info = await sondar(origem).catch(() => null);
+  return {
+    taxa: fps || info?.fps || 30,
+    segundos: duracao || info?.duracao || 0,
+    pixels: (info && info.largura * info.altura) || pixelsDoAlvo,
+  };
+}
+
+/** Every frame lies there twice, as it was and enlarged, with some 3 bytes a pixel. */
+export function bytesNecessarios({ taxa, segundos, pixels }: Trecho, alvo: number, doModelo: number): number {
+  // The network enlarges by its own scale, also where a smaller picture was asked for.
+  const escala = Math.max(doModelo, Math.round(Math.sqrt(alvo / pixels)));
+  return Math.round(taxa * segundos) * pixels * 3 * (1 + escala ** 2) + 500_000_000;
+}
+
+class SemEspaco extends Error {
+  readonly semEspaco = true;
+}
+
+/** Before the first frame: the disk would fill up after hours of work. */
+async function exigirEspaco(bytes: number): Promise<void> {
+  const pasta = tmpdir();
+  const disco = await statfs(pasta).catch(() => null);
+  if (!disco || bytes <= disco.bavail * disco.bsize) return;
+  const [preciso, livre] = [bytes, disco.bavail * disco.bsize].map((valor) => decimais(valor / 1e9, 1));
+  throw new SemEspaco(
+    `não há espaço em disco para o upscale neural: ele despeja os quadros em "${pasta}" e precisa de uns ` +
+      `${preciso} GB livres (há ${livre} GB). Libere espaço ou amplie um trecho menor. Nada foi gerado.`,
+  );
+}
+
+/** Numbered images; a "%" in the folder's own name would be read as a number's place too. */
+const imagens = (pasta: string): string => join(pasta.replaceAll('%', '%%'), '%06d.png');
+
+// Colours go to the images and come back by one and the same matrix, whatever the file's own is: so the
+// numbers in the enlarged video are those of the source.
+const MATRIZ = 'bt709';
+
+/** Denoised first, as the network would enlarge the noise too. */
+export function filtrosDePreparo(denoise: number, { taxa, segundos }: Omit<Trecho, 'pixels'>): string {
+  // The filter that stands in for hqdn3d never ends on fewer than four frames.
+  const poucos = segundos > 0 && taxa * segundos < 4;
+  const forcas = [1.5, 1.2, 4, 3.5].map((forca) => decimais(forca * denoise, 1));
+  return [
+    denoise > 0 && !poucos ? `hqdn3d=${forcas.join(':')}` : 'null',
+    // Images have no times: a phone's uneven frames would play at an even pace, beside their sound.
+    `fps=${curto(taxa, 'fps')}`,
+    `scale=in_color_matrix=${MATRIZ}`,
+    'format=rgb24',
+  ].join(',');
+}
+
+type Alvo = { largura: number; altura: number; pix: string } & Omit<Acabamento, 'denoise'>;
+
+export function filtrosDeAcabamento({ largura, altura, pix, nitidez, grao }: Alvo): string[] {
+  const filtros = [
+    `scale=${largura}:${altura}:flags=lanczos:force_original_aspect_ratio=increase:out_color_matrix=${MATRIZ}`,
+    `format=${pix}`,
+    `crop=${largura}:${altura}`,
+  ];
+  if (nitidez > 0) filtros.push(`unsharp=3:3:${curto(nitidez, 'nitidez')}:3:3:0.0`);
+  // A fixed seed: two exports of one project are the same film.
+  if (grao > 0) filtros.push(`noise=alls=${Math.round(12 * grao)}:allf=t+u:all_seed=20260821`);
+  return filtros;
+}
+
+/** ffprobe's names for what a file says about its colours, and those of the filter that says it anew. */
+const ETIQUETAS = {
+  color_space: 'colorspace',
+  color_primaries: 'color_primaries',
+  color_transfer: 'color_trc',
+};
+
+/** Later conversions go by these labels, and images carry none. */
+async function etiquetasDe(arquivo: string, signal?: AbortSignal): Promise<string> {
+  const campos = `stream=${Object.keys(ETIQUETAS).join(',')}`;
+  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries', campos, '-of', 'default=nw=1'];
+  const resposta = await probe([...pergunta, resolve(arquivo)], signal && { signal });
+  const etiquetas = Object.entries(ETIQUETAS).map(([campo, opcao]) => {
+    const valor = new RegExp(`^${campo}=([a-z0-9-]+)\\s*$`, 'm').exec(resposta)?.[1] ?? 'unknown';
+    // The first is no matrix of a video's colours, the other no value that the filter knows.
+    return `${opcao}=${valor === 'gbr' || valor === 'reserved' ? 'unknown' : valor}`;
+  });
+  return `setparams=range=tv:${etiquetas.join(':')}`;
+}
