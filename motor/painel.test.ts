@@ -5,6 +5,7 @@ import { type IncomingHttpHeaders, type OutgoingHttpHeaders, request } from 'nod
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
 import { type Motor, subirMotor } from '../testes/motor.ts';
 import { portaPedida } from './painel/partida.ts';
@@ -36,9 +37,7 @@ async function pedir(alvo: string, cabecalhos: OutgoingHttpHeaders = {}, method 
   });
   pedido.end();
   const [resposta] = await once(pedido, 'response');
-  const partes: Buffer[] = [];
-  for await (const parte of resposta) partes.push(parte);
-  const corpo = Buffer.concat(partes);
+  const corpo = await buffer(resposta);
   const json = resposta.headers['content-type']?.startsWith('application/json');
   const erro = json ? JSON.parse(corpo.toString()).erro : corpo.toString();
   return { status: resposta.statusCode, cabecalhos: resposta.headers, corpo, erro };

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, type RequestListener, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
 import { canalSeguro, corpoDe, responder } from './http.ts';
 
@@ -24,20 +25,22 @@ test('a body is a JSON record of at most 64 MiB, and whoever sends more still ge
     }
   });
   const invalido = 'o corpo da requisição não é JSON válido';
-  const cheio = `{"a":"${'x'.repeat(67_108_856)}"}`;
-  const casos: [corpo: string, status: number, resposta: string][] = [
+  const cheio = Buffer.alloc(67_108_864, ' ');
+  cheio.write('{"a":1}');
+  const casos: [corpo: string | Buffer, status: number, resposta: string][] = [
     ['', 200, ''],
     [' \n', 200, ''],
     ['{"a":1,"é":{}}', 200, 'a,é'],
     ['{"a":', 400, invalido],
     ['[{}]', 400, 'o corpo da requisição não é um objeto JSON'],
     [cheio, 200, 'a'],
-    [`${cheio} `, 413, 'o corpo da requisição passa de 64 MB'],
+    [Buffer.concat([cheio, Buffer.from(' ')]), 413, 'o corpo da requisição passa de 64 MB'],
   ];
-  assert.equal(Buffer.byteLength(cheio), 67_108_864);
-  for (const [body, status, esperada] of casos) {
-    const resposta = await fetch(endereco, { method: 'POST', body });
-    assert.deepEqual([resposta.status, await resposta.text()], [status, esperada], body.slice(0, 20));
+  for (const [corpo, status, esperada] of casos) {
+    // Not by `fetch`, which copies such a body several times.
+    const pedido = request(endereco, { method: 'POST' }).end(corpo);
+    const [resposta] = await once(pedido, 'response');
+    assert.deepEqual([resposta.statusCode, await text(resposta)], [status, esperada], esperada);
   }
 });
 

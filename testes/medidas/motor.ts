@@ -12,7 +12,7 @@ const GIGABYTE = 1024 ** 3;
 
 export const MOTOR: readonly Medida[] = [
   tempo('motor pronto para atender', subir, (motor) => motor.parar()),
-  { nome: 'pedidos atendidos', unidade: 'por segundo', medir: pedidosPorSegundo },
+  { nome: 'perguntas por uma tarefa', unidade: 'por segundo', medir: pedidosPorSegundo },
   { nome: 'memória a mais depois de servir 1 GB', unidade: 'MB', medir: memoriaAoServir },
 ];
 
@@ -30,7 +30,7 @@ async function pedidosPorSegundo(): Promise<number> {
   let atendidos = 0;
   const pedirAte = async (fim: number): Promise<void> => {
     while (performance.now() < fim) {
-      await baixar(porta, '/api/pastas', agent);
+      await baixar(porta, '/api/tarefa?id=nenhuma', agent);
       atendidos += 1;
     }
   };
