@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { mkdirSync, truncateSync, writeFileSync } from 'node:fs';
-import { type IncomingHttpHeaders, type OutgoingHttpHeaders, request } from 'node:http';
+import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
@@ -26,7 +26,11 @@ after(() => motor.parar());
 type Resposta = { status: number; cabecalhos: IncomingHttpHeaders; corpo: Buffer; erro: unknown };
 
 /** A request with exactly these headers and this target, which no browser or `fetch` would send. */
-async function pedir(alvo: string, cabecalhos: OutgoingHttpHeaders = {}, method = 'GET'): Promise<Resposta> {
+async function enviar(
+  alvo: string,
+  cabecalhos: OutgoingHttpHeaders = {},
+  method = 'GET',
+): Promise<IncomingMessage> {
   const pedido = request({
     port: motor.porta,
     host: '127.0.0.1',
@@ -35,12 +39,16 @@ async function pedir(alvo: string, cabecalhos: OutgoingHttpHeaders = {}, method 
     headers: { host: 'localhost', ...cabecalhos },
     setHost: false,
   });
-  pedido.end();
-  const [resposta] = await once(pedido, 'response');
+  const [resposta] = await once(pedido.end(), 'response');
+  return resposta;
+}
+
+async function pedir(...pedido: Parameters<typeof enviar>): Promise<Resposta> {
+  const resposta = await enviar(...pedido);
   const corpo = await buffer(resposta);
   const json = resposta.headers['content-type']?.startsWith('application/json');
   const erro = json ? JSON.parse(corpo.toString()).erro : corpo.toString();
-  return { status: resposta.statusCode, cabecalhos: resposta.headers, corpo, erro };
+  return { status: resposta.statusCode!, cabecalhos: resposta.headers, corpo, erro };
 }
 
 const deVideo = (arquivo: string): string => `/api/video?f=${encodeURIComponent(arquivo)}`;
@@ -155,6 +163,16 @@ test('a player gets the piece of a film that it asks for', async () => {
       arquivo,
     );
   }
+});
+
+test('a film that shrinks while it is sent cuts the connection instead of keeping the player waiting', async () => {
+  const filme = join(MIDIA, 'encolhe.mkv');
+  writeFileSync(filme, '');
+  // More than the buffers between the engine and this client can take in.
+  truncateSync(filme, 200_000_000);
+  const resposta = await enviar(deVideo(filme));
+  truncateSync(filme, 0);
+  await assert.rejects(buffer(resposta), { code: 'ECONNRESET' });
 });
 
 test('a busy port leads to the next free one, and after thirteen the engine gives up', async () => {

@@ -8,6 +8,8 @@ import { Recusa } from '../rotas/rota.ts';
 
 const TETO_CORPO = 64 * 1024 * 1024;
 const PEDACO = 2 * 1024 * 1024;
+/** Eight times Node's own measure: a film leaves several times as fast, with fewer turns of the loop. */
+const LEITURA = 512 * 1024;
 
 /** Bytes and texts go out as they are, anything else as JSON. */
 export function responder(
@@ -102,29 +104,28 @@ export async function enviarArquivo(
   const dados = await stat(arquivo).catch(() => null);
   if (!dados?.isFile()) return false;
   const tamanho = dados.size;
-  const range = req.headers.range;
+  const { range } = req.headers;
   const intervalo = range ? intervaloRange(range, tamanho, pedaco) : { ini: 0, fim: tamanho - 1 };
   if (!intervalo) {
     responder416(resposta, tamanho);
     return true;
   }
   const { ini, fim } = intervalo;
-  const bytes = fim - ini + 1;
-  const aberto = req.method === 'HEAD' || bytes === 0 ? null : await open(arquivo);
+  const tamanhoDoTrecho = fim - ini + 1;
+  const vazio = req.method === 'HEAD' || tamanho === 0;
+  // Opened before the headers are set: a file that may not be read is answered as a failure.
+  const aberto = vazio ? null : await open(arquivo);
   resposta.statusCode = range ? 206 : 200;
   if (range) resposta.setHeader('Content-Range', `bytes ${ini}-${fim}/${tamanho}`);
   resposta.setHeader('Content-Type', tipo);
   resposta.setHeader('Accept-Ranges', 'bytes');
-  resposta.setHeader('Content-Length', bytes);
-  if (!aberto) {
-    resposta.end();
-    return true;
+  resposta.setHeader('Content-Length', tamanhoDoTrecho);
+  const fluxo = aberto?.createReadStream({ start: ini, end: fim, highWaterMark: LEITURA });
+  if (!fluxo) resposta.end();
+  else {
+    // The file was cut short meanwhile: the client would wait for ever for the bytes it was promised.
+    fluxo.on('end', () => fluxo.bytesRead < tamanhoDoTrecho && resposta.destroy());
+    canalSeguro(fluxo, resposta);
   }
-  const fluxo = aberto.createReadStream({ start: ini, end: fim });
-  // A file cut short meanwhile: the client would wait for the missing bytes for ever.
-  fluxo.on('end', () => {
-    if (fluxo.bytesRead < bytes) resposta.destroy();
-  });
-  canalSeguro(fluxo, resposta);
   return true;
 }
