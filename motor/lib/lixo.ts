@@ -1,0 +1,134 @@
+// What a render writes besides its film. All of it is listed in a file of the temporary folder before it
+// exists: a render that is killed, or loses its power, can't clean up, and may leave gigabytes of frames.
+// The next render finds the list and does it.
+
+import { lstat, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join, resolve } from 'node:path';
+import { type Dono, esteProcesso, vive } from './dono.ts';
+import { gravarAtomico } from './gravar.ts';
+
+/** The temporary files and folders of one render. */
+export type Lixo = {
+  /**
+   * A free path in the temporary folder, on the list before anything is written there. `nome` begins with
+   * "qb-" or "quobrin-", or the next render would not touch what is left of it.
+   */
+  temporario(nome: string, ext?: string): Promise<string>;
+  /** Puts any other path on the list, best before it exists, and gives it back. */
+  registrar(caminho: string): Promise<string>;
+  /** Deletes everything that is on the list. Never fails. */
+  esvaziar(): Promise<void>;
+};
+
+export function novoLixo(): Lixo {
+  const meus = new Set<string>();
+  const registrar = async (caminho: string): Promise<string> => {
+    meus.add(caminho);
+    listados.add(caminho);
+    await atualizarLista();
+    return caminho;
+  };
+  return {
+    registrar,
+    temporario: (nome, ext = '') => registrar(caminhoLivre(`${nome}-${process.pid}`, ext)),
+    async esvaziar() {
+      // What resists, as a file that another program holds open, stays on the list.
+      await apagar(meus, (caminho) => {
+        meus.delete(caminho);
+        listados.delete(caminho);
+      });
+      await atualizarLista();
+    },
+  };
+}
+
+/** Where a film is written until it is whole: beside its target, so that one rename puts it there. */
+export function caminhoParcial(saida: string): string {
+  return saida.replace(/(\.[^./\\]+)$/, '.parcial$1');
+}
+
+/** Removes what renders left behind that no longer run. Never fails. */
+export async function varrerRestos(): Promise<void> {
+  const nomes = await readdir(tmpdir()).catch(() => []);
+  const listas = await Promise.all(nomes.filter((nome) => LISTA.test(nome)).map(lerLista));
+  // Another render may be writing the very film that a dead one left half done.
+  const emUso = new Set([...listados, ...listas.flatMap((lista) => (lista?.vivo ? lista.caminhos : []))]);
+  for (const lista of listas) {
+    if (!lista || lista.vivo) continue;
+    const restos = new Set(lista.caminhos.filter((caminho) => ehNosso(caminho) && !emUso.has(caminho)));
+    await apagar(restos, (caminho) => restos.delete(caminho));
+    if (lista.arquivo === arquivoDaLista()) await atualizarLista();
+    else if (!restos.size) await rm(lista.arquivo, { force: true }).catch(() => {});
+  }
+}
+
+const LISTA = /^quobrin-lixo-\d+\.json$/;
+
+type Lista = { arquivo: string; vivo: boolean; caminhos: string[] };
+
+/** Null for what this account didn't write, or isn't whole. */
+async function lerLista(nome: string): Promise<Lista | null> {
+  const arquivo = join(tmpdir(), nome);
+  try {
+    // In a folder that accounts share, anybody could have us delete our own files.
+    const { uid } = await lstat(arquivo);
+    if (process.getuid && process.getuid() !== uid) return null;
+    const { caminhos, ...dono }: Dono & { caminhos: unknown[] } = JSON.parse(await readFile(arquivo, 'utf8'));
+    const textos = caminhos.filter((caminho) => typeof caminho === 'string');
+    return { arquivo, vivo: await vive(dono), caminhos: textos };
+  } catch {
+    return null;
+  }
+}
+
+/** Of the temporary folder only what bears our name, elsewhere only half a film. */
+function ehNosso(caminho: string): boolean {
+  if (resolve(caminho) !== caminho) return false;
+  return ehTemporario(caminho) || /\.parcial\.[^.]+$/.test(basename(caminho));
+}
+
+function ehTemporario(caminho: string): boolean {
+  return dirname(caminho) === resolve(tmpdir()) && /^(?:qb|quobrin)-/.test(basename(caminho));
+}
+
+async function apagar(caminhos: Iterable<string>, feito: (caminho: string) => void): Promise<void> {
+  const tentar = async (caminho: string): Promise<void> => {
+    // Windows needs a moment to let go of the files of a program that was just ended.
+    await rm(caminho, { recursive: ehTemporario(caminho), force: true, maxRetries: 5 });
+    feito(caminho);
+  };
+  await Promise.allSettled([...caminhos].map(tentar));
+}
+
+/** Of all renders in this process: they share its list. */
+const listados = new Set<string>();
+
+function caminhoLivre(nome: string, ext: string): string {
+  const base = join(tmpdir(), nome);
+  let livre = base + ext;
+  for (let n = 2; listados.has(livre); n++) livre = `${base}-${n}${ext}`;
+  return livre;
+}
+
+const arquivoDaLista = (): string => join(tmpdir(), `quobrin-lixo-${process.pid}.json`);
+
+let gravada: Promise<void> = Promise.resolve();
+let seguinte: Promise<void> | null = null;
+let eu: Promise<Dono> | undefined;
+
+/** Resolved once the list on disk holds what it holds now. One write serves all who ask before it begins. */
+function atualizarLista(): Promise<void> {
+  seguinte ??= gravada.then(async () => {
+    seguinte = null;
+    eu ??= esteProcesso();
+    const lista = JSON.stringify({ ...(await eu), caminhos: [...listados] });
+    const escrita = listados.size
+      ? gravarAtomico(arquivoDaLista(), lista, { mode: 0o600 })
+      : rm(arquivoDaLista(), { force: true });
+    // Without its list a render still cleans up after itself, unless it is killed.
+    await escrita.catch(() => {});
+  });
+  gravada = seguinte;
+  return seguinte;
+}
