@@ -20,6 +20,8 @@ export type OpcoesDeUpscale = {
   pix?: string | undefined;
   /** Gets a line when another upscale has to end first. */
   aviso?: ((linha: string) => void) | undefined;
+  /** Hears of the work folder as soon as there is one. */
+  aoCriar?: ((pasta: string) => unknown) | undefined;
   signal?: AbortSignal | undefined;
 } & Partial<Acabamento>;
 
@@ -54,6 +56,7 @@ export async function upscaleNeural(
 
   const base = await mkdtemp(join(tmpdir(), 'qb-neural-'));
   try {
+    await opcoes.aoCriar?.(base);
     const [cru, alto] = [join(base, 'cru'), join(base, 'alto')];
     await Promise.all([mkdir(cru), mkdir(alto)]);
     const execucao = {

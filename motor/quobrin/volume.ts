@@ -3,7 +3,7 @@
 // use: what counts is measured on the finished sound, after its real encoder, and corrected.
 
 import { randomUUID } from 'node:crypto';
-import { rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { limitar } from '../../comum/numeros.ts';
@@ -26,8 +26,13 @@ export type PedidoDeVolume = Som & {
   /** The sound encoder's arguments, exactly as the main run gets them. */
   argsAudio: readonly string[];
   aviso: (linha: string) => void;
+  /** Hears of the folder for temporary files before it is made. */
+  aoCriar?: ((pasta: string) => unknown) | undefined;
   signal?: AbortSignal | undefined;
 };
+
+/** The folder is that of the temporary files. */
+type Lugar = { pasta: string; signal?: AbortSignal | undefined };
 
 const TENTATIVAS = 4;
 
@@ -37,11 +42,17 @@ const TENTATIVAS = 4;
  */
 export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: string; rotulo: string }> {
   const { alvo, argsAudio, aviso, signal } = pedido;
-  const arquivos = { mistura: temporario('mistura.wav'), nivelado: temporario('nivelado.wav') };
+  const lugar: Lugar = {
+    pasta: join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}`),
+    signal,
+  };
+  await pedido.aoCriar?.(lugar.pasta);
   try {
+    // Where it can't be made, the measurements that need it fail one by one.
+    await mkdir(lugar.pasta, { mode: 0o700 }).catch(() => {});
     // The mix may be the work of hundreds of clips, and loudnorm is slow: each is done once, and the
     // attempts hear the result. Where the disk has no room for it, they start from the clips.
-    const mistura = (await gravar(pedido, 'anull', arquivos.mistura, signal)) ?? pedido;
+    const mistura = (await gravar(pedido, 'anull', 'mistura', lugar)) ?? pedido;
     const primeira = await medirLoudness(mistura, alvo, signal);
     const passagem = primeira
       ? `medido ${decimais(primeira.input_i, 1)}, duas passagens`
@@ -49,23 +60,34 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
     aviso(`  📊 normalizando para ${curto(alvo)} LUFS (${passagem})`);
 
     const loudnorm = filtroLoudnorm(alvo, primeira);
-    const nivelado = await gravar(mistura, loudnorm, arquivos.nivelado, signal);
+    const nivelado = await gravar(mistura, loudnorm, 'nivelado', lugar);
     const [som, antes] = nivelado ? [nivelado, 'anull'] : [mistura, loudnorm];
-    let correcao: Correcao = { ganho: 0, teto: null };
-    let ultima: MedidaDeSaida | null = null;
-    for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
-      const medida = await medirSaida(som, comCorrecao(antes, correcao), argsAudio, signal);
-      if (!medida) break;
-      ultima = medida;
-      const proxima = corrigir(correcao, medida, alvo);
-      if (!proxima) break;
-      correcao = proxima;
-    }
+    const { correcao, ultima } = await aproximar(alvo, (tentativa) =>
+      medirSaida(som, comCorrecao(antes, tentativa), argsAudio, lugar),
+    );
     if (ultima) aviso(conferido(ultima, correcao));
     return { parte: linha([pedido.rotulo], [comCorrecao(loudnorm, correcao)], ['audFim']), rotulo: 'audFim' };
   } finally {
-    await Promise.all(Object.values(arquivos).map((arquivo) => rm(arquivo, { force: true })));
+    await rm(lugar.pasta, { recursive: true, force: true });
   }
+}
+
+/** Corrects until a measurement is right, or fails, or it is enough. */
+async function aproximar(
+  alvo: number,
+  medir: (tentativa: Correcao) => Promise<MedidaDeSaida | null>,
+): Promise<{ correcao: Correcao; ultima: MedidaDeSaida | null }> {
+  let correcao: Correcao = { ganho: 0, teto: null };
+  let ultima: MedidaDeSaida | null = null;
+  for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
+    const medida = await medir(correcao);
+    if (!medida) break;
+    ultima = medida;
+    const proxima = corrigir(correcao, medida, alvo);
+    if (!proxima) break;
+    correcao = proxima;
+  }
+  return { correcao, ultima };
 }
 
 function conferido({ I, TP }: MedidaDeSaida, { ganho }: Correcao): string {
@@ -151,18 +173,14 @@ export async function medirSaida(
   som: Som,
   filtro: string,
   argsAudio: readonly string[],
-  signal?: AbortSignal,
+  { pasta, signal }: Lugar,
 ): Promise<MedidaDeSaida | null> {
-  const arquivo = temporario('codificado.mka');
-  try {
-    const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], signal);
-    if (fim.status !== 0) return null;
-    const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
-    const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], signal);
-    return lerSaida(leitura.stdout);
-  } finally {
-    await rm(arquivo, { force: true });
-  }
+  const arquivo = join(pasta, 'codificado.mka');
+  const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], signal);
+  if (fim.status !== 0) return null;
+  const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
+  const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], signal);
+  return lerSaida(leitura.stdout);
 }
 
 /** The meter writes its state at every tenth of a second; loudness stands there with three decimals. */
@@ -178,7 +196,8 @@ export function lerSaida(texto: string): MedidaDeSaida | null {
 }
 
 /** The sound through `filtro`, kept whole from the film's first moment on; null when it can't be written. */
-async function gravar(som: Som, filtro: string, arquivo: string, signal?: AbortSignal): Promise<Som | null> {
+async function gravar(som: Som, filtro: string, nome: string, { pasta, signal }: Lugar): Promise<Som | null> {
+  const arquivo = join(pasta, `${nome}.wav`);
   const inteiro = `${filtro},aresample=async=1:first_pts=0`;
   const formato = ['-c:a', 'pcm_f32le', '-rf64', 'auto', '-f', 'wav', arquivo];
   const fim = await passar(som, inteiro, formato, signal);
@@ -207,6 +226,3 @@ async function rodarMedicao(args: readonly string[], signal?: AbortSignal): Prom
   signal?.throwIfAborted();
   return fim;
 }
-
-const temporario = (nome: string): string =>
-  join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}-${nome}`);
