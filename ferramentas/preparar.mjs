@@ -2,7 +2,7 @@
 // the tests need. Plain JavaScript without packages, because it runs before there are any.
 // Each step is skipped when it is already done, and one that fails is simply done again next time.
 
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { delimiter, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -32,7 +32,13 @@ const DOS_TESTES = [
     brew: '--cask chromium',
     winget: 'Google.Chrome',
   },
-  { nome: 'Pillow', presente: temPillow, apt: 'python3-pil', brew: 'pillow', winget: 'Python.Python.3.12' },
+  {
+    nome: 'Pillow',
+    presente: temPillow,
+    apt: 'python3-pil',
+    brew: 'pillow',
+    winget: 'Python.Python.3.12 && py -m pip install pillow',
+  },
   {
     nome: 'fontes DejaVu',
     presente: () => temFonte('truetype/dejavu/DejaVuSans.ttf'),
@@ -45,11 +51,18 @@ const DOS_TESTES = [
   },
 ];
 
-prepararPacotes();
-prepararSistema(process.argv[2] === 'testes' ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
-construir();
+// The terminal's Ctrl+C reaches the running program as well. Wait for it: npm first undoes what it has
+// written, and would undo the next install with it.
+let interrompido = false;
+process.on('SIGINT', () => {
+  interrompido = true;
+});
 
-function prepararPacotes() {
+await prepararPacotes();
+await prepararSistema(process.argv[2] === 'testes' ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
+await construir();
+
+async function prepararPacotes() {
   if (Number(process.versions.node.split('.')[0]) < 20) {
     parar(`O Quobrin precisa do Node 20 ou mais novo; este é o ${process.version}.`);
   }
@@ -58,21 +71,23 @@ function prepararPacotes() {
   if (instalados >= data(join(RAIZ, 'package-lock.json'))) return;
   dizer('Instalando os pacotes…');
   // On Windows npm is a script that only the command interpreter starts; all arguments are fixed.
-  rodar('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: WINDOWS });
+  await exigir('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: WINDOWS });
 }
 
-function prepararSistema(itens) {
+async function prepararSistema(itens) {
   const faltando = itens.filter((item) => !item.presente());
   if (faltando.length === 0) return;
   const nomes = faltando.map((item) => item.nome).join(', ');
   const prefixo = aptSemPergunta();
-  if (!prefixo) parar(`Falta instalar: ${nomes}. Neste sistema: ${comando(faltando)}`);
+  if (!prefixo) parar(`Falta instalar: ${nomes}. ${comoInstalar(faltando)}`);
   dizer(`Instalando do sistema: ${nomes}…`);
-  const [programa, ...args] = [...prefixo, 'apt-get'];
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  rodar(programa, [...args, 'update', '-qq'], { env });
-  rodar(programa, [...args, 'install', '-y', '-qq', ...faltando.map((item) => item.apt)], {
-    env,
+  // sudo lets no variable through but those of its own command line.
+  const [programa, ...args] = [...prefixo, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get'];
+  // The update also fails over a single dead source of the person's, which needn't matter here.
+  await rodar(programa, [...args, 'update', '-qq']);
+  // A fresh system may still be updating itself, and lets nobody else install meanwhile.
+  const instalar = ['-o', 'DPkg::Lock::Timeout=300', 'install', '-y', '-qq'];
+  await exigir(programa, [...args, ...instalar, ...faltando.map((item) => item.apt)], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
 }
@@ -84,17 +99,18 @@ function aptSemPergunta() {
   return spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0 ? ['sudo', '-n'] : null;
 }
 
-function comando(itens) {
-  if (process.platform === 'darwin') return itens.map((item) => `brew install ${item.brew}`).join(' && ');
-  if (WINDOWS) return itens.map((item) => `winget install ${item.winget}`).join(' && ');
-  return `sudo apt-get install ${itens.map((item) => item.apt).join(' ')}`;
+function comoInstalar(itens) {
+  if (process.platform === 'darwin')
+    return `No macOS: ${itens.map((item) => `brew install ${item.brew}`).join(' && ')}`;
+  if (WINDOWS) return `No Windows: ${itens.map((item) => `winget install ${item.winget}`).join(' && ')}`;
+  return `No Debian e no Ubuntu: sudo apt-get install ${itens.map((item) => item.apt).join(' ')}`;
 }
 
 /** Checks the shared room without Node, then writes dist/ and removes files whose source is gone. */
-function construir() {
+async function construir() {
   const tsc = join(RAIZ, 'node_modules/typescript/bin/tsc');
-  rodar(process.execPath, [tsc, '-p', join(RAIZ, 'comum')]);
-  rodar(process.execPath, [tsc, '-p', RAIZ]);
+  await exigir(process.execPath, [tsc, '-p', join(RAIZ, 'comum')]);
+  await exigir(process.execPath, [tsc, '-p', RAIZ]);
   limpar(join(RAIZ, 'dist'));
 }
 
@@ -119,7 +135,8 @@ function temPrograma(nome) {
 }
 
 function temPillow() {
-  const nomes = WINDOWS ? ['python'] : ['python3', '/usr/bin/python3'];
+  const nomes = WINDOWS ? ['python'] : ['python3'];
+  if (process.platform === 'linux') nomes.push('/usr/bin/python3');
   return nomes.some((nome) => spawnSync(nome, ['-c', 'import PIL'], { stdio: 'ignore' }).status === 0);
 }
 
@@ -132,10 +149,17 @@ function data(arquivo) {
   return statSync(arquivo, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }
 
+async function exigir(programa, args, opcoes) {
+  const { status, erro } = await rodar(programa, args, opcoes);
+  if (status !== 0) parar(`Não deu certo: ${programa} ${args.join(' ')}${erro ? ` (${erro.message})` : ''}`);
+}
+
 function rodar(programa, args, opcoes = {}) {
-  const fim = spawnSync(programa, args, { cwd: RAIZ, stdio: 'inherit', ...opcoes });
-  if (fim.status !== 0)
-    parar(`Não deu certo: ${programa} ${args.join(' ')}${fim.error ? ` (${fim.error.message})` : ''}`);
+  return new Promise((resolver) => {
+    const filho = spawn(programa, args, { cwd: RAIZ, stdio: 'inherit', ...opcoes });
+    filho.on('error', (erro) => resolver({ status: null, erro }));
+    filho.on('close', (status) => (interrompido ? process.exit(130) : resolver({ status })));
+  });
 }
 
 function dizer(texto) {
