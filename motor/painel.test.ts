@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { mkdirSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { homedir } from 'node:os';
@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
 import { type Motor, subirMotor } from '../testes/motor.ts';
+import { arquivoConfig } from './lib/pastas.ts';
 import { portaPedida } from './painel/partida.ts';
 
 const MIDIA = join(homedir(), 'Downloads');
@@ -108,6 +109,20 @@ test('only the page of this machine gets an answer', async () => {
     if (erro) assert.equal(resposta.erro, erro, caso);
     assert.equal(resposta.cabecalhos['x-frame-options'], status === 400 ? undefined : 'DENY', caso);
   }
+});
+
+test('what a route refuses is told as it is, and what fails in the engine as such', async () => {
+  const mudarConfig = async (body: string): Promise<unknown[]> => {
+    const endereco = `http://127.0.0.1:${motor.porta}/api/config`;
+    const resposta = await fetch(endereco, { method: 'POST', headers: MARCA, body });
+    return [resposta.status, await resposta.json()];
+  };
+  assert.deepEqual(await mudarConfig('{'), [400, { erro: 'o corpo da requisição não é JSON válido' }]);
+  // Settings that can't be read are not replaced.
+  mkdirSync(arquivoConfig());
+  const falha = 'o motor não conseguiu atender: EISDIR: illegal operation on a directory, read';
+  assert.deepEqual(await mudarConfig('{}'), [500, { erro: falha }]);
+  rmdirSync(arquivoConfig());
 });
 
 test('a player gets the piece of a film that it asks for', async () => {

@@ -1,6 +1,6 @@
 // What every route uses to read a request and to answer it.
 
-import { open, stat } from 'node:fs/promises';
+import { type FileHandle, open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Readable } from 'node:stream';
 import { ehRegistro, type Registro } from '../../comum/projeto/registro.ts';
@@ -111,7 +111,6 @@ export async function enviarArquivo(
     return true;
   }
   const { ini, fim } = intervalo;
-  const tamanhoDoTrecho = fim - ini + 1;
   const vazio = req.method === 'HEAD' || tamanho === 0;
   // Opened before the headers are set: a file that may not be read is answered as a failure.
   const aberto = vazio ? null : await open(arquivo);
@@ -119,13 +118,15 @@ export async function enviarArquivo(
   if (range) resposta.setHeader('Content-Range', `bytes ${ini}-${fim}/${tamanho}`);
   resposta.setHeader('Content-Type', tipo);
   resposta.setHeader('Accept-Ranges', 'bytes');
-  resposta.setHeader('Content-Length', tamanhoDoTrecho);
-  const fluxo = aberto?.createReadStream({ start: ini, end: fim, highWaterMark: LEITURA });
-  if (!fluxo) resposta.end();
-  else {
-    // The file was cut short meanwhile: the client would wait for ever for the bytes it was promised.
-    fluxo.on('end', () => fluxo.bytesRead < tamanhoDoTrecho && resposta.destroy());
-    canalSeguro(fluxo, resposta);
-  }
+  resposta.setHeader('Content-Length', fim - ini + 1);
+  if (aberto) transmitir(aberto, intervalo, resposta);
+  else resposta.end();
   return true;
+}
+
+function transmitir(aberto: FileHandle, { ini, fim }: Intervalo, resposta: ServerResponse): void {
+  const fluxo = aberto.createReadStream({ start: ini, end: fim, highWaterMark: LEITURA });
+  // The file was cut short meanwhile: the client would wait for ever for the bytes it was promised.
+  fluxo.on('end', () => fluxo.bytesRead <= fim - ini && resposta.destroy());
+  canalSeguro(fluxo, resposta);
 }

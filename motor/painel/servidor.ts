@@ -1,6 +1,7 @@
 // The request handler: gate, then the route, then the page's files.
 
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { RespostaErro } from '../../comum/api.ts';
 import { responder } from '../lib/http.ts';
 import { lerEndereco } from './endereco.ts';
 import { servirPagina } from './estaticos.ts';
@@ -31,11 +32,11 @@ async function atender(req: IncomingMessage, resposta: ServerResponse): Promise<
 
 async function encaminhar(req: IncomingMessage, resposta: ServerResponse): Promise<void> {
   const endereco = lerEndereco(req.url ?? '');
-  if (!endereco) return responder(resposta, 400, { erro: 'endereço inválido' });
+  if (!endereco) return recusar(resposta, 400, 'endereço inválido');
   for (const [nome, valor] of Object.entries(CABECALHOS_SEGURANCA)) resposta.setHeader(nome, valor);
   const rotas = rotasDe(endereco.caminho);
   const motivo = await motivoDeRecusa(req.headers, endereco, rotas);
-  if (motivo) return responder(resposta, 403, { erro: motivo });
+  if (motivo) return recusar(resposta, 403, motivo);
   const rota = rotas.find(({ metodo }) => !metodo || metodo === req.method);
   if (rota) await rota.atender({ req, ...endereco }, resposta);
   else await servirPagina(endereco.caminho, resposta);
@@ -54,8 +55,12 @@ function responderFalha(resposta: ServerResponse, erro: unknown): void {
   }
   const mensagem = erro instanceof Error ? erro.message : String(erro);
   const status = statusDe(erro);
-  if (status) responder(resposta, status, { erro: mensagem });
-  else responder(resposta, 500, { erro: `o motor não conseguiu atender: ${mensagem}` });
+  if (status) recusar(resposta, status, mensagem);
+  else recusar(resposta, 500, `o motor não conseguiu atender: ${mensagem}`);
+}
+
+function recusar(resposta: ServerResponse, status: number, erro: string): void {
+  responder(resposta, status, { erro } satisfies RespostaErro);
 }
 
 function statusDe(erro: unknown): number | null {
