@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { exigirPrograma } from './processo.ts';
 
-test('a program knows that it was started, also through an installed link, and not when imported', async () => {
+test('a program knows that it was started, also by a link or without its ending, and not when imported', async () => {
   const pasta = pastaDeTeste();
   const em = (nome: string): string => join(pasta, nome);
   writeFileSync(
@@ -15,9 +15,11 @@ console.log(iniciadoDireto(import.meta.url));`,
   );
   writeFileSync(em('outro.mjs'), `import './programa.mjs';`);
   symlinkSync(em('programa.mjs'), em('quobrin'));
+  symlinkSync(em('programa.mjs'), em('modulo.js'));
   const casos = [
     [[em('programa.mjs')], 'true\n'],
     [[em('quobrin')], 'true\n'],
+    [[em('modulo')], 'true\n'],
     [[em('outro.mjs')], 'false\n'],
     [['--input-type=module', '-e', `import ${JSON.stringify(em('programa.mjs'))}`, 'x'], 'false\n'],
   ] as const;
