@@ -56,6 +56,8 @@ test('an enlarged clip has the size asked for, and the colours and times of its 
       assert.ok(Math.abs(valor - depois[i]!) <= 2, `${t} s: ${antes} became ${depois}`);
   }
   assert.deepEqual(await restos(), [basename(base)]);
+  // The frames of one clip don't take the room of the next.
+  assert.deepEqual(await readdir(base), [basename(saida)]);
   await rm(base, { recursive: true });
 });
 
@@ -128,9 +130,8 @@ test('strengths decide which filters run before and after the network', () => {
   ];
   for (const [denoise, pedaco, filtro] of preparos)
     assert.ok(filtrosDePreparo(denoise, pedaco).startsWith(`${filtro},fps=25,`));
-  const alvo = { largura: 8, altura: 6, pix: 'yuv420p' };
   const ultimo = (nitidez: number, grao: number): string | undefined =>
-    filtrosDeAcabamento({ ...alvo, nitidez, grao }).at(-1);
+    filtrosDeAcabamento(8, 6, 'yuv420p', { nitidez, grao }).at(-1);
   assert.equal(ultimo(0, 0), 'crop=8:6');
   assert.equal(ultimo(0.25, 0), 'unsharp=3:3:0.25:3:3:0.0');
   assert.equal(ultimo(0.25, 0.5), 'noise=alls=6:allf=t+u:all_seed=20260821');

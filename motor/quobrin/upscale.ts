@@ -23,13 +23,10 @@ export type OpcoesDeUpscale = {
   /** Hears of the work folder as soon as there is one. */
   aoCriar?: ((pasta: string) => unknown) | undefined;
   signal?: AbortSignal | undefined;
-} & Partial<Acabamento>;
-
-type Acabamento = {
-  /** Strengths; 0 leaves the step out. */
-  denoise: number;
-  nitidez: number;
-  grao: number;
+  /** Strengths: 1, 0.25 and 0 by default. 0 leaves the step out. */
+  denoise?: number | undefined;
+  nitidez?: number | undefined;
+  grao?: number | undefined;
 };
 
 export type Ampliado = {
@@ -47,7 +44,7 @@ export async function upscaleNeural(
   opcoes: OpcoesDeUpscale = {},
   maquina: Maquina = MAQUINA,
 ): Promise<Ampliado> {
-  const { entrada, duracao, denoise = 1, nitidez = 0.25, grao = 0, pix = 'yuv420p', aviso, signal } = opcoes;
+  const { pix = 'yuv420p', aviso, aoCriar, signal } = opcoes;
   // All that can be refused is refused before the first frame.
   exigirModelo(modelo, maquina);
   const trecho = await medirTrecho(origem, opcoes, largura * altura);
@@ -55,50 +52,44 @@ export async function upscaleNeural(
   const [video, etiquetas] = await Promise.all([intermediario(pix), etiquetasDe(origem, signal)]);
 
   const base = await mkdtemp(join(tmpdir(), 'qb-neural-'));
+  const cru = join(base, 'cru');
+  const alto = join(base, 'alto');
+  const saida = join(base, `neural.${video.ext}`);
+  const ffmpeg = (args: readonly string[]): Promise<string> => {
+    const timeout = trecho.segundos ? 60_000 + 20_000 * trecho.segundos : 3_600_000;
+    return exec(['-y', '-loglevel', 'error', ...args], { timeout, ...(signal && { signal }) });
+  };
   try {
-    await opcoes.aoCriar?.(base);
-    const [cru, alto] = [join(base, 'cru'), join(base, 'alto')];
+    await aoCriar?.(base);
     await Promise.all([mkdir(cru), mkdir(alto)]);
-    const execucao = {
-      timeout: trecho.segundos ? 60_000 + 20_000 * trecho.segundos : 3_600_000,
-      ...(signal && { signal }),
-    };
-    const corte = [
-      ...(entrada ? ['-ss', curto(entrada, 'entrada')] : []),
-      ...(duracao ? ['-t', curto(duracao, 'duracao')] : []),
-    ];
-    const preparo = filtrosDePreparo(RE_IMAGEM.test(origem) ? 0 : denoise, trecho);
-    await exec(
-      [
-        ...['-y', '-loglevel', 'error', ...corte, '-i', resolve(origem), '-vf', preparo],
-        ...['-fps_mode', 'passthrough', imagens(cru)],
-      ],
-      execucao,
-    );
+    const preparo = filtrosDePreparo(RE_IMAGEM.test(origem) ? 0 : (opcoes.denoise ?? 1), trecho);
+    const leitura = [...corte(opcoes), '-i', resolve(origem), '-vf', preparo];
+    await ffmpeg([...leitura, '-fps_mode', 'passthrough', imagens(cru)]);
     const frames = (await readdir(cru)).length;
     if (!frames) throw new Error(`não há nenhum quadro para ampliar neste trecho de "${basename(origem)}"`);
+
     const ampliados = await ampliar(cru, alto, modelo, { aviso, signal }, maquina);
     if (ampliados < frames)
       throw new Error(`o upscale neural parou no meio: ampliou ${ampliados} de ${frames} quadros`);
 
-    const saida = join(base, `neural.${video.ext}`);
-    const acabamento = [...filtrosDeAcabamento({ largura, altura, pix, nitidez, grao }), etiquetas];
-    await exec(
-      [
-        ...['-y', '-loglevel', 'error', '-framerate', curto(trecho.taxa, 'fps'), '-i', imagens(alto)],
-        ...['-vf', acabamento.join(','), ...video.args, saida],
-      ],
-      execucao,
-    );
+    const acabamento = [...filtrosDeAcabamento(largura, altura, pix, opcoes), etiquetas].join(',');
+    const quadros = ['-framerate', curto(trecho.taxa, 'fps'), '-i', imagens(alto)];
+    await ffmpeg([...quadros, '-vf', acabamento, ...video.args, saida]);
+    // The next clip of the film needs the room.
+    await Promise.all([cru, alto].map((pasta) => rm(pasta, { recursive: true })));
     return { saida, base, frames };
   } catch (erro) {
-    // It may hold gigabytes, and the caller doesn't know of it yet.
     await rm(base, { recursive: true, force: true });
     throw erro;
   }
 }
 
 type Trecho = { taxa: number; segundos: number; pixels: number };
+
+const corte = ({ entrada, duracao }: OpcoesDeUpscale): string[] => [
+  ...(entrada ? ['-ss', curto(entrada, 'entrada')] : []),
+  ...(duracao ? ['-t', curto(duracao, 'duracao')] : []),
+];
 
 /** A file that can't be probed is left to the run that reads it. */
 async function medirTrecho(
@@ -158,9 +149,12 @@ export function filtrosDePreparo(denoise: number, { taxa, segundos }: Omit<Trech
   ].join(',');
 }
 
-type Alvo = { largura: number; altura: number; pix: string } & Omit<Acabamento, 'denoise'>;
-
-export function filtrosDeAcabamento({ largura, altura, pix, nitidez, grao }: Alvo): string[] {
+export function filtrosDeAcabamento(
+  largura: number,
+  altura: number,
+  pix: string,
+  { nitidez = 0.25, grao = 0 }: Pick<OpcoesDeUpscale, 'nitidez' | 'grao'>,
+): string[] {
   const filtros = [
     `scale=${largura}:${altura}:flags=lanczos:force_original_aspect_ratio=increase:out_color_matrix=${MATRIZ}`,
     `format=${pix}`,
