@@ -59,8 +59,7 @@ function comTeto(opcoes?: EmTexto): EmTexto {
 /** Milliseconds that a probe may take. */
 export function timeoutDoProbe(): number {
   const pedido = Number(process.env.QB_PROBE_TIMEOUT_MS);
-  // A longer timer would fire at once.
-  return Number.isInteger(pedido) && pedido > 0 ? Math.min(pedido, 2 ** 31 - 1) : 15_000;
+  return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
 }
 
 /** False also for what can't be read. */

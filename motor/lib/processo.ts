@@ -50,6 +50,8 @@ export class FalhaDePrograma extends Error {
 
 const TETO_DE_SAIDA = 64 * 1024 * 1024;
 const ESPERA_ANTES_DE_MATAR = 2000;
+/** A longer timer would fire at once. */
+const MAIOR_ESPERA = 2 ** 31 - 1;
 
 /** Never throws: a program that fails or can't be started says so in the result. */
 export function rodarPrograma(
@@ -127,7 +129,7 @@ export function rodarPrograma(
     if (opcoes.timeout) {
       relogio = setTimeout(
         () => interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`),
-        opcoes.timeout,
+        Math.min(opcoes.timeout, MAIOR_ESPERA),
       );
     }
     if (opcoes.signal?.aborted) abortar();
