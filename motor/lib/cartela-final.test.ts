@@ -46,15 +46,18 @@ const clipe = (inicio: number, saida: number, mais = {}) => ({ caminho: '/a.mp4'
 async function comCartela(copia: Projeto) {
   const criados: string[] = [];
   const duracaoDe = async (): Promise<number> => Promise.reject(new Error('unreadable'));
-  const aoCriar = (arquivo: string): number => criados.push(arquivo);
-  const lugar = await anexar(copia, { L: 64, A: 64, duracaoDe, aoCriar });
+  const registrar = async (arquivo: string): Promise<string> => {
+    criados.push(arquivo);
+    return arquivo;
+  };
+  const lugar = await anexar(copia, { L: 64, A: 64, duracaoDe, lixo: { registrar } });
   return { lugar, criados };
 }
 
 test('the card follows the last sound or picture on a whole frame, and nothing reaches into it', async () => {
   const copia = projeto({
     trilhas: [
-      { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1, { transicao: 'fade' })] },
+      { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1.5, { transicao: 'fade' })] },
       { tipo: 'audio', clipes: [clipe(0, 3.51)] },
       {
         tipo: 'texto',

@@ -7,8 +7,16 @@ import { join } from 'node:path';
 import { sondar, temFiltro } from './capacidades.ts';
 import { exec } from './ff.ts';
 import { padroes } from './fontes.ts';
+import type { Lixo } from './lixo.ts';
 import { caminhoParaFiltro, recursos } from './plataforma.ts';
-import { duracaoClipe, normalizarClipe, novaTrilha, type Projeto, type Trilha } from './projeto.ts';
+import {
+  type Clipe,
+  duracaoClipe,
+  normalizarClipe,
+  novaTrilha,
+  type Projeto,
+  type Trilha,
+} from './projeto.ts';
 import { arquivoTexto } from './texto-ff.ts';
 
 /** Seconds. */
@@ -31,8 +39,8 @@ export type PedidoDeCartela = {
 export type PedidoDeAnexo = PedidoDeCartela & {
   /** Seconds of a file; may fail. */
   duracaoDe: (caminho: string) => Promise<number>;
-  /** Hears of the image before it is drawn: whoever renders deletes it. */
-  aoCriar?: (arquivo: string) => unknown;
+  /** Of the render, which deletes the image in the end. */
+  lixo?: Pick<Lixo, 'registrar'>;
 };
 
 /**
@@ -41,43 +49,35 @@ export type PedidoDeAnexo = PedidoDeCartela & {
  */
 export async function anexar(
   projeto: Projeto,
-  { duracaoDe, aoCriar, ...quadro }: PedidoDeAnexo,
+  { duracaoDe, lixo, ...quadro }: PedidoDeAnexo,
 ): Promise<{ inicio: number; duracao: number } | null> {
   const comFilme = projeto.trilhas.filter(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
   if (!comFilme.length || projeto.fundoTransparente) return null;
 
-  const fim = await fimDoFilme(projeto, duracaoDe);
+  const clipes = projeto.trilhas.filter(({ tipo }) => tipo !== 'texto').flatMap((trilha) => trilha.clipes);
+  const fins = await Promise.all(clipes.map((clipe) => fimDoClipe(clipe, duracaoDe)));
   // On a whole frame: otherwise the picture before it would reach into the card's second.
-  const inicio = Math.round(fim * projeto.fps) / projeto.fps;
+  const inicio = Math.round(Math.max(...fins) * projeto.fps) / projeto.fps;
   const arquivo = join(tmpdir(), `qb-cartela-final-${process.pid}-${Date.now().toString(36)}.png`);
-  await aoCriar?.(arquivo);
+  await lixo?.registrar(arquivo);
   await gerar({ ...quadro, destino: arquivo });
 
-  abrirLugar(projeto, inicio);
+  // Nothing reaches into the card: no transition out of the last picture, no text that outlasts the film.
+  for (const [i, clipe] of clipes.entries()) if (inicio - fins[i]! < 0.05) clipe.transicao = 'corte';
+  for (const texto of projeto.trilhas.flatMap(({ textos }) => textos))
+    if (texto.inicio < inicio) texto.fim = Math.min(texto.fim, inicio);
+
   const trilha = comFilme.find(mostraInteiro) ?? trilhaPropria(projeto);
-  // An outgoing transition would blend the film into the card.
-  const ultimo = trilha.clipes.at(-1);
-  if (ultimo) ultimo.transicao = 'corte';
   trilha.clipes.push(
     normalizarClipe({ caminho: arquivo, inicio, saida: DURACAO, congelar: DURACAO, cartelaFinal: true }),
   );
   return { inicio, duracao: DURACAO };
 }
 
-async function fimDoFilme(projeto: Projeto, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
-  const clipes = projeto.trilhas.filter(({ tipo }) => tipo !== 'texto').flatMap((trilha) => trilha.clipes);
-  const fins = clipes.map(async (clipe) => {
-    // What can't be measured lasts as long as its record says.
-    const arquivo = await duracaoDe(clipe.caminho).catch(() => null);
-    return clipe.inicio + duracaoClipe(clipe, arquivo);
-  });
-  return Math.max(...(await Promise.all(fins)));
-}
-
-/** Texts that run past the film end with it. */
-function abrirLugar({ trilhas }: Projeto, inicio: number): void {
-  for (const texto of trilhas.flatMap(({ textos }) => textos))
-    if (texto.inicio < inicio) texto.fim = Math.min(texto.fim, inicio);
+async function fimDoClipe(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
+  // What can't be measured lasts as long as its record says.
+  const arquivo = await duracaoDe(clipe.caminho).catch(() => null);
+  return clipe.inicio + duracaoClipe(clipe, arquivo);
 }
 
 /** Clips that touch share their opacity, so one that shines through would dim the card. */

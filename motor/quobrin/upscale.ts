@@ -7,6 +7,7 @@ import { basename, join, resolve } from 'node:path';
 import { intermediario, RE_IMAGEM } from '../lib/codecs.ts';
 import { exec, probe } from '../lib/ff.ts';
 import { curto, decimais } from '../lib/grafo.ts';
+import type { Lixo } from '../lib/lixo.ts';
 import { ampliar, escalaDe, exigirModelo } from '../lib/neural.ts';
 import { MAQUINA, type Maquina } from '../lib/plataforma.ts';
 import { sondar } from './sonda.ts';
@@ -20,8 +21,8 @@ export type OpcoesDeUpscale = {
   pix?: string | undefined;
   /** Gets a line when another upscale has to end first. */
   aviso?: ((linha: string) => void) | undefined;
-  /** Hears of the work folder as soon as there is one. */
-  aoCriar?: ((pasta: string) => unknown) | undefined;
+  /** Of the render that the clip is for. */
+  lixo?: Pick<Lixo, 'registrar'> | undefined;
   signal?: AbortSignal | undefined;
   /** Strengths: 1, 0.25 and 0 by default. 0 leaves the step out. */
   denoise?: number | undefined;
@@ -44,7 +45,7 @@ export async function upscaleNeural(
   opcoes: OpcoesDeUpscale = {},
   maquina: Maquina = MAQUINA,
 ): Promise<Ampliado> {
-  const { pix = 'yuv420p', aviso, aoCriar, signal } = opcoes;
+  const { pix = 'yuv420p', aviso, lixo, signal } = opcoes;
   // All that can be refused is refused before the first frame.
   exigirModelo(modelo, maquina);
   const trecho = await medirTrecho(origem, opcoes, largura * altura);
@@ -60,7 +61,7 @@ export async function upscaleNeural(
     return exec(['-y', '-loglevel', 'error', ...args], { timeout, ...(signal && { signal }) });
   };
   try {
-    await aoCriar?.(base);
+    await lixo?.registrar(base);
     await Promise.all([mkdir(cru), mkdir(alto)]);
     const preparo = filtrosDePreparo(RE_IMAGEM.test(origem) ? 0 : (opcoes.denoise ?? 1), trecho);
     const leitura = [...corte(opcoes), '-i', resolve(origem), '-vf', preparo];

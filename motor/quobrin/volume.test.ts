@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
 import { exec } from '../lib/ff.ts';
+import { novoLixo } from '../lib/lixo.ts';
 import {
   acertarVolume,
   type Correcao,
@@ -29,6 +30,7 @@ async function estalos(): Promise<PedidoDeVolume & { linhas: string[] }> {
     alvo: -12,
     argsAudio: ENCODER,
     aviso: (linha) => linhas.push(linha),
+    lixo: novoLixo(),
     linhas,
   };
 }

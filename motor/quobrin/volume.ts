@@ -9,7 +9,9 @@ import { join } from 'node:path';
 import { limitar } from '../../comum/numeros.ts';
 import { rodar } from '../lib/ff.ts';
 import { curto, decimais, linha } from '../lib/grafo.ts';
+import type { Lixo } from '../lib/lixo.ts';
 import type { Fim } from '../lib/processo.ts';
+import { argumentosDoGrafo } from './passar-grafo.ts';
 
 export type Som = {
   entradas: readonly string[];
@@ -26,8 +28,7 @@ export type PedidoDeVolume = Som & {
   /** The sound encoder's arguments, exactly as the main run gets them. */
   argsAudio: readonly string[];
   aviso: (linha: string) => void;
-  /** Hears of the folder for temporary files before it is made. */
-  aoCriar?: ((pasta: string) => unknown) | undefined;
+  lixo: Pick<Lixo, 'registrar'>;
   signal?: AbortSignal | undefined;
 };
 
@@ -41,19 +42,16 @@ const TENTATIVAS = 4;
  * fails makes the result less exact; only a cancelled render ends here.
  */
 export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: string; rotulo: string }> {
-  const { alvo, argsAudio, aviso, signal } = pedido;
-  const lugar: Lugar = {
-    pasta: join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}`),
-    signal,
-  };
-  await pedido.aoCriar?.(lugar.pasta);
+  const { alvo, argsAudio, aviso, lixo, signal } = pedido;
+  const pasta = join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}`);
+  const lugar: Lugar = { pasta: await lixo.registrar(pasta), signal };
   try {
     // Where it can't be made, the measurements that need it fail one by one.
-    await mkdir(lugar.pasta, { mode: 0o700 }).catch(() => {});
+    await mkdir(pasta, { mode: 0o700 }).catch(() => {});
     // The mix may be the work of hundreds of clips, and loudnorm is slow: each is done once, and the
     // attempts hear the result. Where the disk has no room for it, they start from the clips.
     const mistura = (await gravar(pedido, 'anull', 'mistura', lugar)) ?? pedido;
-    const primeira = await medirLoudness(mistura, alvo, signal);
+    const primeira = await medirLoudness(mistura, alvo, lugar);
     const passagem = primeira
       ? `medido ${decimais(primeira.input_i, 1)}, duas passagens`
       : 'passagem única — a medição falhou';
@@ -68,7 +66,7 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
     if (ultima) aviso(conferido(ultima, correcao));
     return { parte: linha([pedido.rotulo], [comCorrecao(loudnorm, correcao)], ['audFim']), rotulo: 'audFim' };
   } finally {
-    await rm(lugar.pasta, { recursive: true, force: true });
+    await rm(pasta, { recursive: true, force: true });
   }
 }
 
@@ -152,9 +150,9 @@ const metaDoLoudnorm = (alvo: number): string =>
   `loudnorm=I=${curto(limitar(alvo, -70, -5), 'normalizar')}:TP=-1.0:LRA=11`;
 
 /** Loudnorm's first pass; null when it can't tell, as for silence. */
-export async function medirLoudness(som: Som, alvo: number, signal?: AbortSignal): Promise<Loudness | null> {
-  const fim = await passar(som, `${metaDoLoudnorm(alvo)}:print_format=json`, ['-f', 'null', '-'], signal);
-  return lerLoudness(fim.stderr);
+export async function medirLoudness(som: Som, alvo: number, lugar: Lugar): Promise<Loudness | null> {
+  const fim = await passar(som, `${metaDoLoudnorm(alvo)}:print_format=json`, ['-f', 'null', '-'], lugar);
+  return fim && lerLoudness(fim.stderr);
 }
 
 export function lerLoudness(texto: string): Loudness | null {
@@ -173,13 +171,13 @@ export async function medirSaida(
   som: Som,
   filtro: string,
   argsAudio: readonly string[],
-  { pasta, signal }: Lugar,
+  lugar: Lugar,
 ): Promise<MedidaDeSaida | null> {
-  const arquivo = join(pasta, 'codificado.mka');
-  const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], signal);
-  if (fim.status !== 0) return null;
+  const arquivo = join(lugar.pasta, 'codificado.mka');
+  const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], lugar);
+  if (fim?.status !== 0) return null;
   const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
-  const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], signal);
+  const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], lugar.signal);
   return lerSaida(leitura.stdout);
 }
 
@@ -196,24 +194,26 @@ export function lerSaida(texto: string): MedidaDeSaida | null {
 }
 
 /** The sound through `filtro`, kept whole from the film's first moment on; null when it can't be written. */
-async function gravar(som: Som, filtro: string, nome: string, { pasta, signal }: Lugar): Promise<Som | null> {
-  const arquivo = join(pasta, `${nome}.wav`);
+async function gravar(som: Som, filtro: string, nome: string, lugar: Lugar): Promise<Som | null> {
+  const arquivo = join(lugar.pasta, `${nome}.wav`);
   const inteiro = `${filtro},aresample=async=1:first_pts=0`;
   const formato = ['-c:a', 'pcm_f32le', '-rf64', 'auto', '-f', 'wav', arquivo];
-  const fim = await passar(som, inteiro, formato, signal);
-  if (fim.status !== 0) return null;
+  const fim = await passar(som, inteiro, formato, lugar);
+  if (fim?.status !== 0) return null;
   return { entradas: ['-i', arquivo], partesAudio: [], rotulo: '0:a', duracao: som.duracao };
 }
 
-function passar(som: Som, filtro: string, saida: readonly string[], signal?: AbortSignal): Promise<Fim> {
-  const grafo = [...som.partesAudio, linha([som.rotulo], [filtro], ['medido'])].join(';');
-  return rodarMedicao(
-    [
-      ...['-y', '-filter_complex_threads', '2', ...som.entradas, '-filter_complex', grafo],
-      ...['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida],
-    ],
-    signal,
-  );
+async function passar(
+  som: Som,
+  filtro: string,
+  saida: readonly string[],
+  { pasta, signal }: Lugar,
+): Promise<Fim | null> {
+  const partes = [...som.partesAudio, linha([som.rotulo], [filtro], ['medido'])];
+  const grafo = await argumentosDoGrafo(partes, join(pasta, 'grafo.txt')).catch(() => null);
+  if (!grafo) return null;
+  const destino = ['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida];
+  return rodarMedicao(['-y', '-filter_complex_threads', '2', ...som.entradas, ...grafo, ...destino], signal);
 }
 
 /** Only a cancelled run throws. */
