@@ -27,8 +27,9 @@ export function endurecerDados(maquina: Maquina = MAQUINA): Endurecimento {
   } catch {
     return { dir, corrigidos: [], aplicavel: true };
   }
-  const corrigidos = ARQUIVOS_PRIVADOS.filter((nome) => fechar(join(dir, nome), 0o600));
-  return { dir, corrigidos: fechar(dir, 0o700) ? ['.', ...corrigidos] : corrigidos, aplicavel: true };
+  const corrigidos = fechar(dir, 0o700) ? ['.'] : [];
+  corrigidos.push(...ARQUIVOS_PRIVADOS.filter((nome) => fechar(join(dir, nome), 0o600)));
+  return { dir, corrigidos, aplicavel: true };
 }
 
 /** Takes away every right of group and others; tells whether there was one. */
