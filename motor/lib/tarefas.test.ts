@@ -46,12 +46,11 @@ async function ate(condicao: () => boolean): Promise<void> {
 
 test('a job in the worker leaves its whole result on the task', async () => {
   const tarefa = novaTarefa('leg', { tipo: 'legenda' });
-  const fim = rodarEmFilho(tarefa, 'ouvir', { texto: 'olá' }, ({ texto, onda }) => ({
+  assert.deepEqual(await ler(tarefa), { tipo: 'legenda', estado: 'rodando', progresso: 0, log: '' });
+  await rodarEmFilho(tarefa, 'ouvir', { texto: 'olá' }, ({ texto, onda }) => ({
     texto,
     tamanho: onda.length,
   }));
-  assert.deepEqual(await ler(tarefa), { tipo: 'legenda', estado: 'rodando', progresso: 0, log: '' });
-  await fim;
   assert.deepEqual(await ler(tarefa), {
     tipo: 'legenda',
     texto: 'olá',
