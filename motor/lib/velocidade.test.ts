@@ -9,6 +9,8 @@ test('one expression carries the picture through the whole ramp', () => {
       '2.772589+(T-2.000000)/0.500000))/TB',
   );
   assert.equal(expressaoSetpts('0:0.3,6:0.3', 6), 'PTS/0.300000');
+  // With a slope of 0.000056 the last minute of this hour would come two seconds early.
+  assert.match(expressaoSetpts('0:1,3600:1.2', 3600) ?? '', /\+0\.000055555556\*\(T/);
 });
 
 test('the sound follows in short slices that last as long as the picture', () => {

@@ -36,8 +36,10 @@ export function expressaoSetpts(texto: unknown, duracaoFonte: number): string | 
     const base = seis(tempoDeSaida(lista, a.t));
     const desde = `(T-${seis(a.t)})`;
     const k = inclinacao(a, b);
+    // Over an hour, six decimals of a gentle slope would put the picture seconds beside its sound.
+    const inclina = decimais(k, Math.abs(k) < 0.01 ? 12 : 6);
     const valor = k
-      ? `${base}+log((${seis(a.v)}+${seis(k)}*${desde})/${seis(a.v)})/${seis(k)}`
+      ? `${base}+log((${seis(a.v)}+${inclina}*${desde})/${seis(a.v)})/${inclina}`
       : `${base}+${desde}/${seis(a.v)}`;
     return { ate: seis(b.t), valor };
   });
