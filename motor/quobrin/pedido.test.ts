@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { REDES } from '../../comum/formatos.ts';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
 import { normalizar } from '../lib/projeto.ts';
 import { validarProjeto } from './pedido.ts';
@@ -32,6 +33,10 @@ test('what a render knows passes, the automatic and neutral choices too', async 
     { fps: null },
   ])
     assert.deepEqual(await conferir(campos), []);
+});
+
+test('every network asks for a shape and a destination that exist', async () => {
+  for (const { formato, destino } of REDES) assert.deepEqual(await conferir({ formato, destino }), []);
 });
 
 test('every problem is told at once, as a field or as a flag, and the same sentence only once', async () => {
