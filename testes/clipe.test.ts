@@ -7,6 +7,7 @@ import { test } from 'node:test';
 import { duracaoClipe, normalizarClipe } from '../comum/projeto.ts';
 import { exec, probe } from '../motor/lib/ff.ts';
 import { cadeiaAudio, cadeiaVideo } from '../motor/lib/filtros.ts';
+import { EM_REC709 } from '../motor/lib/grafo.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
 
 type Pedido = { clipe: object; L?: number; A?: number; encaixe?: string; comMascara?: boolean };
@@ -41,7 +42,7 @@ async function filmar(
   assert.ok(som);
 
   const corte = ['-ss', `${pronto.entrada}`, '-t', `${pronto.saida! - pronto.entrada}`, '-i'];
-  const grafo = [...imagem.partes, `[${imagem.rotulo}]split[filme][pontos]`, som.parte].join(';');
+  const grafo = [EM_REC709, ...imagem.partes, `[${imagem.rotulo}]split[filme][pontos]`, som.parte].join(';');
   const base = join(pastaDeTeste(), `filme${filmes++}`);
   const pontos = await exec(
     [

@@ -1,6 +1,12 @@
 // The writers of FFmpeg filter text. Every number and colour reaches a graph through them, so that
 // nothing in a project file can become filter code. Paths and texts go through `plataforma`.
 
+/**
+ * The first line of a graph whose film is labelled Rec.709, as all of ours are. Left alone, ffmpeg turns
+ * RGB into the numbers of old television: each graded clip, still and text would shift its colours.
+ */
+export const EM_REC709 = 'sws_flags=bicubic:in_color_matrix=bt709:out_color_matrix=bt709';
+
 /** With a fixed number of decimals: exact ties go away from zero, and there is no "-0.000". */
 export function decimais(valor: unknown, casas: number, campo = 'valor'): string {
   const texto = finito(valor, campo).toFixed(casas);

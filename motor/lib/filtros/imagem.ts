@@ -13,6 +13,7 @@ import { comFundo } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
 import { camera } from './movimento.ts';
 import { comAlfa, semAlfa } from './pix.ts';
+import { CONVERTER, paraRec709 } from './rec709.ts';
 import { FILTROS_COR } from './tabelas.ts';
 
 export type ContextoDeVideo = ContextoDeQuadro & {
@@ -44,6 +45,9 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe));
   const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
+  const { primaries = '' } = ctx.info;
+  const semBrilho = filtroDespill(chroma);
+  const looks = [...(await perfilDeCamera(clipe)), ...look(clipe.filtro)];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
   const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
@@ -56,9 +60,13 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       saida: enquadrada,
       encaixe: ctx.encaixe,
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
-      antes: [...limparIA(clipe.limparIA), ...despill(chroma)],
+      antes: [...limparIA(clipe.limparIA), ...(semBrilho ? [...paraRec709(primaries, true), semBrilho] : [])],
       taxa: movimento.antes,
-      depois: [...movimento.filtros, ...(await perfilDeCamera(clipe)), ...look(clipe.filtro)],
+      depois: [
+        ...movimento.filtros,
+        ...(semBrilho ? CONVERTER : paraRec709(primaries, cor !== null || looks.length > 0)),
+        ...looks,
+      ],
     }),
     ...(cor
       ? await bloco(cor, { entrada: enquadrada, saida: pronta, id: i, novaEntrada: ctx.novaEntrada })
@@ -87,11 +95,6 @@ function fonteDaMascara(
 ): FonteDeMascara | null {
   if (chroma) return { rotulo: `csrc${indice}`, chroma };
   return entradaMascara == null ? null : { rotulo: `${entradaMascara}:v`, chroma: null };
-}
-
-function despill(chroma: Chroma | null): string[] {
-  const filtro = filtroDespill(chroma);
-  return filtro ? [filtro] : [];
 }
 
 async function perfilDeCamera(clipe: Clipe): Promise<string[]> {

@@ -1,5 +1,11 @@
 // A clip's pixel format with and without its alpha plane.
 
+/** What video files hold. After `format` with all of them ffmpeg takes the nearest, and nothing gets lost. */
+export const YUV = [
+  ...['yuv420p', 'yuva420p', 'yuv422p', 'yuv444p', 'yuva444p'],
+  ...['yuv420p10le', 'yuv422p10le', 'yuv444p10le', 'yuva444p10le'],
+].join('|');
+
 const COM_ALFA = new Map([
   ['yuv420p', 'yuva420p'],
   ['yuv422p', 'yuva422p'],

@@ -1,0 +1,21 @@
+// Makes the numbers of a clip's picture mean Rec.709, as those of the whole graph do (see `EM_REC709`).
+
+import { YUV } from './pix.ts';
+
+/** ffmpeg reads a picture without this label as old television. */
+const ROTULAR = [`format=${YUV}`, 'setparams=colorspace=bt709'];
+/** Also for a picture that a filter left in RGB. */
+export const CONVERTER: readonly string[] = [
+  'scale=flags=bicubic:out_color_matrix=bt709:out_range=tv',
+  ...ROTULAR,
+];
+
+/**
+ * For a picture whose file tells these `primaries`, empty when it tells nothing. Where no filter that
+ * works in RGB follows (`paraRgb`), an ordinary video passes as it is.
+ */
+export function paraRec709(primaries: string, paraRgb: boolean): readonly string[] {
+  if (!['', 'bt709'].includes(primaries)) return CONVERTER;
+  // Video that tells nothing is played as Rec.709 everywhere.
+  return paraRgb && !primaries ? ROTULAR : [];
+}
