@@ -66,7 +66,8 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
     if (ultima) aviso(conferido(ultima, correcao));
     return { parte: linha([pedido.rotulo], [comCorrecao(loudnorm, correcao)], ['audFim']), rotulo: 'audFim' };
   } finally {
-    await rm(pasta, { recursive: true, force: true });
+    // What resists stays on the render's list.
+    await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }
 }
 
