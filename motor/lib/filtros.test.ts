@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { CLIPE_PADRAO, type Clipe } from '../../comum/projeto.ts';
+import { exec } from './ff.ts';
 import { type ContextoDeVideo, cadeiaVideo, comAlfa, enquadrar, semAlfa } from './filtros.ts';
 
 const CONTEXTO: ContextoDeVideo = {
@@ -69,6 +70,18 @@ test('a value that is no number is refused by its name, numeric text is taken', 
     );
   }
   await assert.rejects(grafo({ movimento: 'aproximar', movimentoForca: injecao }), /^Error: movimentoForca=/);
+});
+
+test('a logo that fades keeps the holes of its picture', async () => {
+  const chaves = [{ t: 0, opacidade: 0.5 }];
+  const logo = "color=red:s=32x32:d=0.1,format=rgba,geq=r=255:g=0:b=0:a='255*gte(X,16)'[logo]";
+  const ctx = { L: 32, A: 32, rotuloFonte: 'logo', alfa: true, transparente: true, duracaoFinal: 0.1 };
+  const args = ['-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgba', '-'];
+  const grafoCompleto = `${logo};${await grafo({ chaves }, ctx)}`;
+  const rgba = await exec(['-v', 'error', '-filter_complex', grafoCompleto, '-map', '[vt0g0_0]', ...args], {
+    encoding: 'buffer',
+  });
+  assert.deepEqual([rgba[4 * 4 + 3], rgba[28 * 4 + 3]], [0, 127]);
 });
 
 test('the blurred fill is drawn at a quarter of the size', () => {

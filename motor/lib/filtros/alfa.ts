@@ -73,3 +73,20 @@ function opacidadeDoClipe(
   ];
   return { partes: [linha([], filtros, [rotulo])], rotulo };
 }
+
+/**
+ * For a picture that is see-through in places, as a logo is: the clip's alpha plane takes over its holes.
+ * Gives a copy of the picture to go on with, and the label of the plane.
+ */
+export function manterFuros(
+  partes: string[],
+  { imagem, mascara, indice }: { imagem: string; mascara: string; indice: string },
+): { imagem: string; mascara: string } {
+  partes.push(
+    // Before the copies part, or the format of the opaque one would rule.
+    linha([imagem], ['format=yuva444p', 'split=2'], [`if${indice}`, `fu${indice}`]),
+    linha([`fu${indice}`], ['alphaextract', 'format=gray'], [`fg${indice}`]),
+    linha([`fg${indice}`, mascara], ['blend=all_mode=multiply'], [`mf${indice}`]),
+  );
+  return { imagem: `if${indice}`, mascara: `mf${indice}` };
+}

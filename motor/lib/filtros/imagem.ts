@@ -7,7 +7,7 @@ import { cadeia as limparIA } from '../limpar-ia.ts';
 import { lutDoPerfil } from '../log.ts';
 import { caminhoParaFiltro } from '../plataforma.ts';
 import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
-import { alfaDoClipe, type FonteDeMascara } from './alfa.ts';
+import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
 import { campo } from './campo.ts';
 import { comFundo } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
@@ -29,6 +29,8 @@ export type ContextoDeVideo = ContextoDeQuadro & {
   pix?: string;
   /** An alpha plane even for an opaque clip: a neighbour that it is joined to has one. */
   alfa?: boolean;
+  /** The file's own picture is see-through in places. */
+  transparente?: boolean | undefined;
   /** Amount of sharpening. */
   nitidez?: number;
   /** Adds an input to the run and gives its number. */
@@ -42,7 +44,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const { indice: i, pix = 'yuv420p' } = ctx;
   const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
   const cor = corAtiva(clipe.cor) ? clipe.cor : null;
-  const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe));
+  const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
   const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
   const { primaries = '' } = ctx.info;
@@ -80,10 +82,12 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
     const formato = ctx.alfa ? comAlfa(pix) : semAlfa(pix);
     return { partes: [...partes, linha([pronta], [...retoques, ...fim(formato)], [rotulo])], rotulo };
   }
+  const inteiras = { imagem: pronta, mascara: alfa.rotulo, indice: i };
+  const { imagem, mascara } = ctx.transparente ? manterFuros(partes, inteiras) : inteiras;
   partes.push(
-    linha([pronta], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
+    linha([imagem], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
     ...alfa.partes,
-    linha([`op${i}`, alfa.rotulo], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
+    linha([`op${i}`, mascara], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
   );
   return { partes, rotulo };
 }
