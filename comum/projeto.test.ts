@@ -274,6 +274,14 @@ test('only a higher number is a version of the future', () => {
   assert.equal(normalizar({ versao: 3 }).versao, 3);
 });
 
+test('a record in the place of a text is no text', () => {
+  const hostil = JSON.parse('{"toString": 1}');
+  const { trilhas } = normalizar({ trilhas: [{ tipo: hostil, clipes: [{ chroma: { cor: hostil } }] }] });
+  assert.equal(trilhas[0]?.clipes[0]?.chroma?.cor, '#00FF00');
+  assert.equal(duracaoClipe({ caminho: hostil, saida: 3 }), 3);
+  assert.equal(normalizarTexto({ palavras: [{ texto: { a: 1 }, de: 0, ate: 1 }] }).palavras, null);
+});
+
 test('entries that are no records are left out, and nothing of the source is changed or shared', () => {
   const chaves = [{ t: 0, escala: 2 }];
   const bruto = { trilhas: [null, { clipes: [7, { chaves }], textos: 'não' }], marca: [], meu: { a: [1] } };

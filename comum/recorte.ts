@@ -2,7 +2,7 @@
 
 import { numero } from './numeros.ts';
 import { LIMITES, prender } from './projeto/limites.ts';
-import { copiar, ehRegistro, sobre } from './projeto/registro.ts';
+import { copiar, ehRegistro, escrito, sobre } from './projeto/registro.ts';
 import type { Chroma, Clipe, Recorte } from './projeto/tipos.ts';
 
 /** What the mask keeps. */
@@ -44,7 +44,7 @@ export function normalizarRecorte(bruto: unknown): Recorte | null {
 export function normalizarChroma(bruto: unknown): Chroma | null {
   if (!ehRegistro(bruto)) return null;
   const chroma = sobre(CHROMA_PADRAO, copiar(bruto));
-  const [, digitos] = /^#?([0-9a-f]{6})$/i.exec(String(chroma.cor)) ?? [];
+  const [, digitos] = /^#?([0-9a-f]{6})$/i.exec(escrito(chroma.cor)) ?? [];
   chroma.cor = digitos ? `#${digitos.toUpperCase()}` : CHROMA_PADRAO.cor;
   // An emptied softness is a hard edge, not the default one.
   prender(chroma, LIMITES.chroma, { ...CHROMA_PADRAO, suavidade: 0 });

@@ -4,6 +4,7 @@
 import { RE_IMAGEM } from '../midia.ts';
 import { numero } from '../numeros.ts';
 import { ativa, duracaoFinal } from '../velocidade.ts';
+import { escrito } from './registro.ts';
 import type { Clipe } from './tipos.ts';
 
 type Corte = Pick<
@@ -42,7 +43,7 @@ export function duracaoClipe(clipe: Partial<Corte>, duracaoArquivo?: number | nu
 export function tempoParado(clipe: Partial<Corte>): number {
   const congelar = numero(clipe.congelar);
   if (congelar > 0) return congelar;
-  if (!RE_IMAGEM.test(clipe.caminho ?? '')) return 0;
+  if (!RE_IMAGEM.test(escrito(clipe.caminho))) return 0;
   const saida = ponto(clipe.saida);
   return saida === null ? FOTO : Math.max(0.1, saida - numero(clipe.entrada));
 }

@@ -5,7 +5,7 @@ import { arredondar, numero } from '../numeros.ts';
 import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
 import { GIROS, LIMITES, prender } from './limites.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
-import { copiar, ehRegistro, type Registro, registro, registros, sobre } from './registro.ts';
+import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from './registro.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 
 /** The colour fields that version 1 kept loose on the clip. */
@@ -68,7 +68,7 @@ function corCompleta(dados: Registro): Cor {
 
 function palavrasDaCartela(bruto: unknown, dura: number): PalavraCronometrada[] | null {
   const palavras = registros(bruto)
-    .map(({ texto, de, ate }) => ({ texto: String(texto ?? '').trim(), de: numero(de), ate: numero(ate) }))
+    .map(({ texto, de, ate }) => ({ texto: escrito(texto).trim(), de: numero(de), ate: numero(ate) }))
     .filter(({ texto, de, ate }) => texto && ate > de);
   const [primeira] = palavras;
   const ultima = palavras.at(-1);

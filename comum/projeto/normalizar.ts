@@ -6,7 +6,7 @@ import { completarClipe, completarTexto } from './itens.ts';
 import { FPS_VALIDOS, LIMITES, prender } from './limites.ts';
 import { type MedirDuracao, type NovoId, trilhasDaVersao1 } from './migrar.ts';
 import { CORES_TRILHA, PROJETO_PADRAO, TIPOS_DE_TRILHA, TRILHA_PADRAO, VERSAO } from './padroes.ts';
-import { copiar, type Registro, registro, registros, sobre } from './registro.ts';
+import { copiar, escrito, type Registro, registro, registros, sobre } from './registro.ts';
 import type { Projeto, TipoDeTrilha, Trilha } from './tipos.ts';
 
 export type OpcoesDeNormalizar = { duracaoDe?: MedirDuracao | undefined };
@@ -72,11 +72,11 @@ function normalizarTrilha(dados: Registro, posicao: number, novoId: NovoId): Tri
 
 /** Kinds that this program doesn't know are drawn like pictures. */
 function doTipo(tipo: TipoDeTrilha): { nome: string; altura: number } {
-  return Object.hasOwn(TIPOS_DE_TRILHA, tipo) ? TIPOS_DE_TRILHA[tipo] : TIPOS_DE_TRILHA.video;
+  return Object.hasOwn(TIPOS_DE_TRILHA, escrito(tipo)) ? TIPOS_DE_TRILHA[tipo] : TIPOS_DE_TRILHA.video;
 }
 
 function inicial(tipo: unknown): string {
-  return String(tipo ?? '').charAt(0) || 'v';
+  return escrito(tipo).charAt(0) || 'v';
 }
 
 function corDaPosicao(posicao: number): string {

@@ -15,6 +15,11 @@ export function registros(valor: unknown): Registro[] {
   return Array.isArray(valor) ? valor.filter(ehRegistro) : [];
 }
 
+/** What was written as a text or a number; nothing for a record, on which String() may throw. */
+export function escrito(valor: unknown): string {
+  return typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
+}
+
 /**
  * A copy that shares nothing with its source. A key "__proto__", harmless in a parsed file, would swap the
  * prototype of whatever record it is later assigned to: it is left behind.
