@@ -1,11 +1,14 @@
 // The writers of FFmpeg filter text. Every number and colour reaches a graph through them, so that
 // nothing in a project file can become filter code. Paths and texts go through `plataforma`.
 
+/** Without the last two, each way to RGB and back darkens a picture by some levels. */
+export const CONVERSAO_EXATA = 'flags=bicubic+accurate_rnd+full_chroma_int';
+
 /**
  * The first line of a graph whose film is labelled Rec.709, as all of ours are. Left alone, ffmpeg turns
  * RGB into the numbers of old television: each graded clip, still and text would shift its colours.
  */
-export const EM_REC709 = 'sws_flags=bicubic:in_color_matrix=bt709:out_color_matrix=bt709';
+export const EM_REC709 = `sws_${CONVERSAO_EXATA}:in_color_matrix=bt709:out_color_matrix=bt709`;
 
 /** With a fixed number of decimals: exact ties go away from zero, and there is no "-0.000". */
 export function decimais(valor: unknown, casas: number, campo = 'valor'): string {

@@ -60,7 +60,7 @@ test('a colour stays the same whatever its file is and whichever filters it meet
   for (const [i, { nome, ajuste }] of casos.entries()) {
     const meio = (i * 32 + 16) * 32 * 3 + 16 * 3;
     const achada = [...bytes.subarray(meio, meio + 3)];
-    const perto = achada.every((canal, c) => Math.abs(canal - VERDE[c]!) <= 10);
+    const perto = achada.every((canal, c) => Math.abs(canal - VERDE[c]!) <= 4);
     assert.ok(perto, `${nome}, ${JSON.stringify(ajuste)}: ${achada}`);
   }
 });

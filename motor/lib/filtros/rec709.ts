@@ -1,12 +1,13 @@
 // Makes the numbers of a clip's picture mean Rec.709, as those of the whole graph do (see `EM_REC709`).
 
+import { CONVERSAO_EXATA } from '../grafo.ts';
 import { YUV } from './pix.ts';
 
 /** ffmpeg reads a picture without this label as old television. */
 const ROTULAR = [`format=${YUV}`, 'setparams=colorspace=bt709'];
 /** Also for a picture that a filter left in RGB. */
 export const CONVERTER: readonly string[] = [
-  'scale=flags=bicubic:out_color_matrix=bt709:out_range=tv',
+  `scale=${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`,
   ...ROTULAR,
 ];
 
