@@ -102,8 +102,8 @@ function letra([r = 0, g = 0, b = 0, alfa = 0]: number[]): string {
 const letras = (): Promise<string> =>
   midia('letras.mp4', [
     ...['-f', 'lavfi', '-i'],
-    `color=magenta:s=128x72:r=${FPS}:d=1,drawbox=32:0:32:36:red:fill,drawbox=64:0:32:36:lime:fill,` +
-      'drawbox=32:36:32:36:blue:fill,drawbox=64:36:32:36:white:fill',
+    `color=magenta:s=128x72:r=${FPS}:d=1,format=gbrp,drawbox=32:0:32:36:red:fill,drawbox=64:0:32:36:lime:fill,` +
+      'drawbox=32:36:32:36:blue:fill,drawbox=64:36:32:36:white:fill,scale=out_color_matrix=bt709',
     ...['-f', 'lavfi', '-i', 'sine=d=1', '-pix_fmt', 'yuv420p'],
   ]);
 
