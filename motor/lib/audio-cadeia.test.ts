@@ -57,7 +57,7 @@ test('every setting has its limits', () => {
     [{ eqMedio: 2, eqMedioFreq: 0 }, ['equalizer=f=1000:t=q:w=1.1:g=2.00']],
     [{ eqMedio: 2, eqMedioFreq: 9000 }, ['equalizer=f=6000:t=q:w=1.1:g=2.00']],
     [{ compressor: 1 }, [compressor('0.05012', '7.00', '7.1969')]],
-    [{ largura: 0 }, ['stereotools=mlev=1:slev=0.00']],
+    [{ largura: 0 }, ['stereotools=mlev=1:slev=0.02']],
     [{ largura: 3 }, ['stereotools=mlev=1:slev=2.50']],
     [{ limite: 2 }, limitador('0.96051')],
     [{ limite: -0.05 }, limitador('0.96051')],
@@ -78,8 +78,9 @@ test('nothing switched on adds nothing, and what is no number is refused by name
   });
 });
 
-test('ffmpeg takes the chain of every preset', async () => {
-  const cadeias = Object.keys(MODELOS).map((id) => cadeia(doModelo(id)).join(',') || 'anull');
+test('ffmpeg takes the chain of every preset, and of a sound without width', async () => {
+  const tratamentos = [...Object.keys(MODELOS).map(doModelo), { largura: 0 }];
+  const cadeias = tratamentos.map((tratamento) => cadeia(tratamento).join(',') || 'anull');
   const saidas = cadeias.flatMap((filtros) => ['-af', filtros, '-f', 'null', '-']);
   await exec([
     '-v',

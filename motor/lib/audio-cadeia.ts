@@ -143,8 +143,11 @@ export function cadeia(bruto: TratamentoBruto): string[] {
     const quanto = decimais(3 * t.presenca, 2);
     filtros.push(`aexciter=level_in=1:level_out=1:amount=${quanto}:drive=6:blend=0:freq=7500:ceil=16000`);
   }
-  if (ligado(t.largura - 1))
-    filtros.push(`stereotools=mlev=1:slev=${decimais(limitar(t.largura, 0, 2.5), 2)}`);
+  if (ligado(t.largura - 1)) {
+    // The filter refuses a side level of 0; at 0.02, which is -34 dB, the sound is mono to any ear.
+    const lados = decimais(limitar(t.largura, 0.02, 2.5), 2);
+    filtros.push(`stereotools=mlev=1:slev=${lados}`);
+  }
   if (ligado(t.ganho)) filtros.push(`volume=${decimais(t.ganho, 2)}dB`);
   if (ligado(t.limite)) filtros.push(...limitador(t.limite));
   return filtros;
