@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { formula } from './expressao.ts';
+import { EB, EOC, easeOutBack, easeOutCubic, janelas, letrasDe, movimentoSfx } from './legendas.ts';
+
+test('a word stays lit until the next one starts, the last one until the end of its card at most', () => {
+  const palavras = [
+    { texto: 'um', de: 0.5, ate: 0.7 },
+    { texto: 'dois', de: 1, ate: 1 },
+    { texto: 'três', de: 1.4, ate: 1.9 },
+  ];
+  const ultima = (fim: number) => janelas({ inicio: 10, fim, palavras })[2];
+  assert.deepEqual(janelas({ inicio: 10, fim: 12, palavras }), [
+    { de: 10.5, ate: 11, dita: 0.2 },
+    { de: 11, ate: 11.4, dita: 0.3 },
+    { de: 11.4, ate: 12, dita: 0.5 },
+  ]);
+  assert.deepEqual(ultima(20), { de: 11.4, ate: 12.15, dita: 0.5 });
+  assert.deepEqual(ultima(11.45), { de: 11.4, ate: 11.45, dita: 0.08 });
+  assert.deepEqual(janelas({ inicio: 0, fim: 1, palavras: null }), []);
+});
+
+test('an emoji and an accented letter are one letter each', () => {
+  assert.deepEqual(letrasDe('e\u0301👩‍🚀!'), ['e\u0301', '👩‍🚀', '!']);
+});
+
+test('an effect gives pixels, radians and a factor, and nothing before its word', () => {
+  assert.deepEqual(movimentoSfx('glitch', 0.01, 600, 100), { dx: -27, dy: -5.5, giro: 0, zoom: 1 });
+  assert.deepEqual(movimentoSfx('glitch', 0.3, 600, 100), { dx: 0, dy: 0, giro: 0, zoom: 1 });
+  assert.equal(movimentoSfx('pendulo', 0, 600, 100)?.giro, (-13 * Math.PI) / 180);
+  assert.equal(movimentoSfx('soco', 0, 600, 100)?.zoom, 1.45);
+  for (const [id, u] of [
+    ['nenhum', 1],
+    ['', 1],
+    ['constructor', 1],
+    ['soco', -0.1],
+    ['soco', Number.NaN],
+  ] as const) {
+    assert.equal(movimentoSfx(id, u, 600, 100), null, `${id} ${u}`);
+  }
+});
+
+test('preview and file brake alike', () => {
+  for (const t of [0, 0.3, 0.7, 1]) {
+    assert.ok(Math.abs(easeOutBack(t) - formula(EB('t'))({ t })) < 1e-9);
+    assert.ok(Math.abs(easeOutCubic(t) - formula(EOC('t'))({ t })) < 1e-9);
+  }
+  assert.ok(easeOutBack(0.7) > 1.05);
+  assert.throws(() => formula('2*(t+1'), /falta "\)"/);
+  assert.throws(() => formula('1 2'), /"2" não cabe/);
+  assert.throws(() => formula('constructor(1)'), /constructor não existe/);
+});

@@ -1,0 +1,7 @@
+// Captions as page and engine must see them alike: which styles and effects there are, when each word is
+// lit, and how it moves.
+
+export * from './legendas/curvas.ts';
+export * from './legendas/efeitos.ts';
+export * from './legendas/estilos.ts';
+export * from './legendas/palavras.ts';
