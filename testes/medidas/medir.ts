@@ -1,11 +1,12 @@
 // `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
 // by a test, since every machine has its own.
 
+import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR];
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...LEGENDAS];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();
