@@ -1,13 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { normalizarClipe, normalizarTexto } from './itens.ts';
 import { problemasDoProjeto } from './validar.ts';
 
-const IDS = {
-  transicoes: ['corte', 'fade'],
-  movimentos: ['nenhum', 'aproximar'],
-  estilos: ['karaoke', 'onda'],
-  sfx: ['nenhum', 'tremer'],
-};
+const IDS = { transicoes: ['corte', 'fade'], movimentos: ['nenhum', 'aproximar'] };
 
 const doClipe = (clipe: unknown): string[] => problemasDoProjeto({ trilhas: [{ clipes: [clipe] }] }, IDS);
 const daCartela = (cartela: unknown): string[] =>
@@ -15,6 +11,13 @@ const daCartela = (cartela: unknown): string[] =>
 
 const C = 'trilhas[0].clipes[0]';
 const T = 'trilhas[0].textos[0]';
+const ANIMACOES =
+  'nenhuma, surgir, subir, maquina, karaoke, destaque, pop, impacto, onda, vultren, capsula, neon, elastico, ' +
+  'deslizar, cinema, adesivo, salto, virar, acumular, digitar, preencher, tarja, cascata, girar, queda, varrer, ' +
+  'pulsar, piscar, cortina, iris, gigante, extrusao, letras, brilho, carimbar, persiana, bolha, eco';
+const EFEITOS =
+  'nenhum, tremor, pulo, mola, queda, chicote, glitch, batida, flutuar, balanco, soco, respirar, carimbo, ' +
+  'pendulo, orbita';
 const ENVELOPE = 'não é um envelope — escreva "tempo:valor,tempo:valor", ex. "0:0,1.5:1,6:1,8:0"';
 const GIRO = 'não existe — opções: 0, 90, 180, 270 (graus; para ângulo livre use chaves[].rotacao)';
 
@@ -99,14 +102,11 @@ test('what a card may hold passes, and what it may not is told with the way out'
     [7, [`${T} não é uma cartela (objeto)`]],
     [{ posicao: 'meio' }, [`${T}.posicao="meio" não existe — opções: topo, centro, baixo`]],
     [{ estilo: 'neon' }, [`${T}.estilo="neon" não existe — opções: contorno, caixa, sombra`]],
-    [{ animacao: 'onda', sfx: 'tremer' }, []],
-    [
-      { animacao: 'pula' },
-      [`${T}.animacao="pula" não existe — opções: nenhuma, surgir, subir, maquina, karaoke, onda`],
-    ],
+    [{ animacao: 'onda', sfx: 'tremor' }, []],
+    [{ animacao: 'pula' }, [`${T}.animacao="pula" não existe — opções: ${ANIMACOES}`]],
     [
       { sfx: 'eco', tamanho: 3 },
-      [`${T}.sfx="eco" não existe — opções: nenhum, tremer`, `${T}.tamanho=3 fora da faixa — use 0.4 a 2.5`],
+      [`${T}.sfx="eco" não existe — opções: ${EFEITOS}`, `${T}.tamanho=3 fora da faixa — use 0.4 a 2.5`],
     ],
     [{ inicio: 2, fim: '2' }, [`${T}: fim=2 tem de ser MAIOR que inicio=2`]],
     [{ inicio: 2, fim: 'logo' }, [`${T}: fim=logo tem de ser MAIOR que inicio=2`]],
@@ -126,6 +126,12 @@ test('a clip with every fault tells them in one fixed order', () => {
     ...['.transicaoDuracao', '.congelar', '.limparIA', '.vinheta', '.transicao', '.movimento'],
     ...['.envelopeVelocidade', '.recorte', '.chroma', '.chaves'],
   ]);
+});
+
+test('what the normaliser has completed passes', () => {
+  const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 0, girar: 45, recorte: {}, chroma: {} });
+  const cartela = normalizarTexto({ inicio: 9, fim: 1, tamanho: 7 });
+  assert.deepEqual([...doClipe(clipe), ...daCartela(cartela)], []);
 });
 
 test('a project is read from its loose clips of version 1 to its music, and a sentence is said once', () => {

@@ -4,6 +4,7 @@
 
 import { CURVAS } from '../chaves.ts';
 import { lista } from '../formatos.ts';
+import { ANIMACOES_INTEIRAS, ESTILOS, SFX } from '../legendas.ts';
 import { numero } from '../numeros.ts';
 import { MODOS } from '../recorte.ts';
 import { VELOCIDADE_MAX, VELOCIDADE_MIN } from '../velocidade.ts';
@@ -11,21 +12,13 @@ import { GIROS, LIMITES, type Limite } from './limites.ts';
 import { TIPOS_DE_TRILHA } from './padroes.ts';
 import { ehRegistro, type Registro, registro } from './registro.ts';
 
-/** The ids of the tables that a project names and that live with the engine. */
-export type IdsDoProjeto = {
-  transicoes: readonly string[];
-  movimentos: readonly string[];
-  /** The caption styles that move word by word. */
-  estilos: readonly string[];
-  sfx: readonly string[];
-};
+/** Of the tables that live with the engine. */
+export type IdsDoProjeto = { transicoes: readonly string[]; movimentos: readonly string[] };
 
 type Problemas = Iterable<string>;
 
 const POSICOES = ['topo', 'centro', 'baixo'];
 const ESTILOS_DE_TEXTO = ['contorno', 'caixa', 'sombra'];
-/** How a card that is one image comes in. */
-const ENTRADAS_DE_TEXTO = ['nenhuma', 'surgir', 'subir', 'maquina'];
 const VOLUME = [0, 2] as const;
 
 /** One sentence for each problem, in the order of the project; none for one that may be rendered. */
@@ -49,7 +42,7 @@ function* trilha(lugar: string, dados: Registro, ids: IdsDoProjeto): Problemas {
 
 function* itens(dentro: string, { clipes, textos }: Registro, ids: IdsDoProjeto): Problemas {
   yield* cada(`${dentro}clipes`, clipes, (lugar, item) => clipe(lugar, item, ids));
-  yield* cada(`${dentro}textos`, textos, (lugar, item) => cartela(lugar, item, ids));
+  yield* cada(`${dentro}textos`, textos, cartela);
 }
 
 function* clipe(lugar: string, dados: unknown, ids: IdsDoProjeto): Problemas {
@@ -101,15 +94,15 @@ function* chave(lugar: string, dados: Registro): Problemas {
   yield* opcao(lugar, 'curva', dados, Object.keys(CURVAS));
 }
 
-function* cartela(lugar: string, dados: unknown, ids: IdsDoProjeto): Problemas {
+function* cartela(lugar: string, dados: unknown): Problemas {
   if (!ehRegistro(dados)) {
     yield `${lugar} não é uma cartela (objeto)`;
     return;
   }
   yield* opcao(lugar, 'posicao', dados, POSICOES);
   yield* opcao(lugar, 'estilo', dados, ESTILOS_DE_TEXTO);
-  yield* opcao(lugar, 'animacao', dados, [...ENTRADAS_DE_TEXTO, ...ids.estilos]);
-  yield* opcao(lugar, 'sfx', dados, ids.sfx);
+  yield* opcao(lugar, 'animacao', dados, [...ANIMACOES_INTEIRAS, ...Object.keys(ESTILOS)]);
+  yield* opcao(lugar, 'sfx', dados, Object.keys(SFX));
   yield* faixas(lugar, dados, LIMITES.cartela);
   const { fim = null, inicio = null } = dados;
   // These times have no range of their own: what is no number fails here.

@@ -2,13 +2,29 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { criarNormalizador, ehRegistro, type Projeto, VERSAO, versaoFutura } from '../../comum/projeto.ts';
+import {
+  criarNormalizador,
+  ehRegistro,
+  type Projeto,
+  problemasDoProjeto,
+  VERSAO,
+  versaoFutura,
+} from '../../comum/projeto.ts';
+import { MOVIMENTOS, TRANSICOES } from './filtros/tabelas.ts';
 import { gravarAtomico } from './gravar.ts';
 
 export * from '../../comum/projeto.ts';
 export { gravarAtomico };
 
 export const { normalizar, novaTrilha } = criarNormalizador(novoId);
+
+/** The strict check, for whoever renders a project written by hand: see `problemasDoProjeto`. */
+export function validarBruto(bruto: unknown): string[] {
+  return problemasDoProjeto(bruto, {
+    transicoes: Object.keys(TRANSICOES),
+    movimentos: Object.keys(MOVIMENTOS),
+  });
+}
 
 /** The file holds what this version would lose by opening it. */
 export class ProjetoMaisNovo extends Error {}
