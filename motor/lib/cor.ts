@@ -123,7 +123,7 @@ function misturar(look: string[], forca: number, { entrada, saida, id, base, fim
 function temperatura(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'temperatura')) return null;
   const kelvin = Math.round(6500 - 2600 * valorDe(cor, 'temperatura'));
-  return `colortemperature=temperature=${curto(kelvin)}:mix=1:pl=0.7`;
+  return `colortemperature=temperature=${curto(kelvin, 'cor.temperatura')}:mix=1:pl=0.7`;
 }
 
 /** Green goes one way, red and blue the other, so that the picture keeps its brightness. */

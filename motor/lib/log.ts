@@ -1,6 +1,7 @@
 // Camera log and HDR footage becomes Rec.709 through a 3D table: looking a pixel up is many times
 // faster than working the formulas out, and the preview reads the very table that the render uses.
 
+import { limitar } from '../../comum/numeros.ts';
 import { arquivoDeCache } from './cache.ts';
 import { decimais } from './grafo.ts';
 import { type Conversao, escreverTabela } from './log/tabela.ts';
@@ -37,7 +38,8 @@ export async function lutDoPerfil(
     escreverTabela(`Quobrin ${perfil.nome} -> Rec.709`, perfil, {
       grade,
       // As the name has it: two exposures that share a file must not differ in its content.
-      ganho: 2 ** Number(pontos),
+      // Long before the limit all is black or white, and beyond it the numbers end.
+      ganho: 2 ** limitar(Number(pontos), -99, 99),
     }),
   );
 }

@@ -106,7 +106,7 @@ export function expressaoOpacidade(lista: unknown, duracao?: number | null): str
 
 /** The enlargement that keeps the corners of a frame covered when its picture is turned. */
 function margem(graus: number, L: number, A: number): number {
-  const angulo = (graus * Math.PI) / 180;
+  const angulo = ((graus % 360) * Math.PI) / 180;
   return Math.abs(Math.cos(angulo)) + Math.abs(Math.sin(angulo)) * Math.max(L / A, A / L);
 }
 
