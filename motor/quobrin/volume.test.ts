@@ -17,10 +17,10 @@ import {
 
 const ENCODER = ['-c:a', 'aac', '-b:a', '192k'];
 
-/** A short clip with a click twice a second, whose peaks stand far above its loudness. */
+/** Two seconds with a click in each half, whose peaks stand far above the loudness, in a film of three. */
 async function estalos(): Promise<PedidoDeVolume & { linhas: string[] }> {
   const onda = '(0.06*sin(2*PI*300*t)+0.9*sin(2*PI*900*t)*exp(-60*mod(t,0.5)))';
-  const arquivo = await midia('estalos.wav', ['-f', 'lavfi', '-i', `aevalsrc='${onda}|${onda}':s=48000:d=4`]);
+  const arquivo = await midia('estalos.wav', ['-f', 'lavfi', '-i', `aevalsrc='${onda}|${onda}':s=48000:d=2`]);
   const linhas: string[] = [];
   return {
     entradas: ['-i', arquivo],
@@ -55,10 +55,10 @@ test('the encoded sound has the loudness asked for, and no peak above -1 dBTP', 
   assert.ok(pico <= 0.892, `peak ${pico}`);
   // Reaching it takes both.
   assert.match(parte, /,volume=\d\.\d{3}dB,alimiter=limit=0\.8/);
-  assert.equal(pedido.linhas[0], '  📊 normalizando para -12 LUFS (medido -24.4, duas passagens)');
+  assert.equal(pedido.linhas[0], '  📊 normalizando para -12 LUFS (medido -24.9, duas passagens)');
   assert.match(
     pedido.linhas[1]!,
-    /^ {2}📊 conferido no arquivo final: -12\.0 LUFS · pico real -1\.\d dBTP \(corrigido \+2\.\d\d dB\)$/,
+    /^ {2}📊 conferido no arquivo final: -12\.0 LUFS · pico real -1\.\d dBTP \(corrigido \+1\.\d\d dB\)$/,
   );
   assert.deepEqual(await restos(), []);
 });
@@ -68,14 +68,14 @@ test('what can not be measured gets the plain chain, and a cancelled render stop
   const casos: [Partial<PedidoDeVolume>, RegExp][] = [
     // Silence has no loudness.
     [{ partesAudio: ['[0:a]volume=0[mixA]'] }, /passagem única — a medição falhou/],
-    [{ argsAudio: ['-c:a', 'nenhum'] }, /medido -24\.4, duas passagens/],
+    [{ argsAudio: ['-c:a', 'nenhum'] }, /medido -24\.9, duas passagens/],
   ];
   for (const [diferente, linha] of casos) {
     const linhas: string[] = [];
     const { parte } = await acertarVolume({ ...pedido, ...diferente, aviso: (l) => linhas.push(l) });
     assert.equal(linhas.length, 1);
     assert.match(linhas[0]!, linha);
-    assert.match(parte, /^\[mixA\]loudnorm=I=-12:TP=-1\.0:LRA=11[^,]*,aformat=[^,]*\[audFim\]$/);
+    assert.match(parte, /,loudnorm=I=-12:TP=-1\.0:LRA=11[^,]*,aformat=[^,]*\[audFim\]$/);
   }
 
   const cancelar = new AbortController();

@@ -64,11 +64,21 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
       medirSaida(som, comCorrecao(antes, tentativa), argsAudio, lugar),
     );
     if (ultima) aviso(conferido(ultima, correcao));
-    return { parte: linha([pedido.rotulo], [comCorrecao(loudnorm, correcao)], ['audFim']), rotulo: 'audFim' };
+    const filtros = [comoOFilme(pedido), comCorrecao(loudnorm, correcao)];
+    return { parte: linha([pedido.rotulo], filtros, ['audFim']), rotulo: 'audFim' };
   } finally {
     // What resists stays on the render's list.
     await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }
+}
+
+/**
+ * As long as the film. Silence after the last sound counts in its loudness, music that goes on behind the
+ * last picture doesn't; and loudnorm treats a sound of under 3 s in another way.
+ */
+function comoOFilme({ duracao }: Som): string {
+  const fim = decimais(duracao, 3);
+  return `apad=whole_dur=${fim},atrim=end=${fim}`;
 }
 
 /** Corrects until a measurement is right, or fails, or it is enough. */
@@ -210,7 +220,7 @@ async function passar(
   saida: readonly string[],
   { pasta, signal }: Lugar,
 ): Promise<Fim | null> {
-  const partes = [...som.partesAudio, linha([som.rotulo], [filtro], ['medido'])];
+  const partes = [...som.partesAudio, linha([som.rotulo], [comoOFilme(som), filtro], ['medido'])];
   const grafo = await argumentosDoGrafo(partes, join(pasta, 'grafo.txt')).catch(() => null);
   if (!grafo) return null;
   const destino = ['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida];
