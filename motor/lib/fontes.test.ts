@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
@@ -99,14 +99,16 @@ function fonteCom(mapa: readonly number[], antes: readonly number[] = []): Uint8
 const COLECAO = [...Buffer.from('ttcf'), 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 16];
 
 test('a text is drawn by the first font that holds all its letters', async () => {
-  const padrao = padroes()[0];
+  const padrao = padroes()[0]!;
+  const metade = readFileSync(padrao).subarray(0, statSync(padrao).size / 2);
   const casos: [nome: string, fonte: Uint8Array, texto: string, serve: boolean][] = [
     ['basic', fonteCom(BASICO), 'A B', true],
     ['basic, letter without a drawing', fonteCom(BASICO), 'ABC', false],
     ['full, with joiner and variation selector', fonteCom(COMPLETO), 'A\u{1F602}\u200D\uFE0F', true],
     ['full, letter in a gap', fonteCom(COMPLETO), 'AB', false],
     ['collection', fonteCom(COMPLETO, COLECAO), 'A', true],
-    ['cut short', fonteCom(BASICO).subarray(0, 60), 'A', false],
+    ['cut within its map', fonteCom(BASICO).subarray(0, 60), 'A', false],
+    ['cut within its drawings', metade, 'A', false],
     ['not a font', Buffer.alloc(3000, 0xff), 'A', false],
     ['empty', Buffer.alloc(0), 'A', false],
   ];
@@ -126,6 +128,8 @@ test('names the letters that no font holds, and notices that a font was replaced
   assert.deepEqual(antes.faltam, [ninguem]);
   assert.match(avisoDeLetras(`A${ninguem}`, antes.faltam) ?? '', new RegExp(`faltam ${ninguem}$`, 'u'));
   assert.equal(avisoDeLetras('A', []), null);
+  // Nothing can draw it, but a broken font can't even try.
+  assert.equal((await fonteParaTexto(ninguem, arquivo('quebrada.ttf')))?.arquivo, padroes()[0]);
   arquivo('trocada.ttf', fonteCom(BASICO));
   const depois = await fonteParaTexto('B', caminho);
   assert.equal(depois?.arquivo, caminho);

@@ -1,6 +1,6 @@
 // Reads from a font file what FFmpeg doesn't tell: which letters it holds and how high its line is.
 // Font files come from anywhere, so nothing in them is believed: whatever lies outside the file reads
-// as zero, every loop ends with the bytes, and a broken file is a font without letters.
+// as zero, and every loop ends with the bytes.
 
 import { type FileHandle, open, stat } from 'node:fs/promises';
 
@@ -13,9 +13,9 @@ export type DadosDaFonte = {
   descendente: number;
 };
 
-const lidas = new Map<string, Promise<DadosDaFonte>>();
+const lidas = new Map<string, Promise<DadosDaFonte | null>>();
 
-/** Null when there is no such file. */
+/** Null when there is no such file, and for one that nothing can be drawn with. */
 export async function lerFonte(arquivo: string): Promise<DadosDaFonte | null> {
   const ficha = await stat(arquivo).catch(() => null);
   if (!ficha?.isFile()) return null;
@@ -25,19 +25,24 @@ export async function lerFonte(arquivo: string): Promise<DadosDaFonte | null> {
   return lida;
 }
 
-async function interpretar(arquivo: string, identidade: string): Promise<DadosDaFonte> {
-  const tabelas = await lerTabelas(arquivo).catch(() => new Map<string, Buffer>());
-  return { identidade, ...alturaDaLinha(tabelas), tem: buscaDeLetras(tabelas.get('cmap') ?? NADA) };
+async function interpretar(arquivo: string, identidade: string): Promise<DadosDaFonte | null> {
+  const tabelas = await lerTabelas(arquivo).catch(() => null);
+  const tem = tabelas && buscaDeLetras(tabelas.get('cmap') ?? NADA);
+  return tem && { identidade, ...alturaDaLinha(tabelas), tem };
 }
 
 const NADA = Buffer.alloc(0);
-const TABELAS = new Set(['cmap', 'head', 'hhea']);
+const LIDAS = new Set(['cmap', 'head', 'hhea']);
+/** FFmpeg can't open a font that was cut off within one of these. */
+const INDISPENSAVEIS = new Set([...LIDAS, 'hmtx', 'maxp', 'loca', 'glyf', 'CFF ']);
 /** The largest real character map is under 1 MB. */
 const TETO_DE_TABELA = 8 * 1024 * 1024;
 
-async function lerTabelas(arquivo: string): Promise<Map<string, Buffer>> {
+/** Null for a font that was cut short. */
+async function lerTabelas(arquivo: string): Promise<Map<string, Buffer> | null> {
   const aberto = await open(arquivo);
   try {
+    const { size } = await aberto.stat();
     let inicio = await ler(aberto, 0, 16);
     // A collection begins with the places of its fonts; FFmpeg draws with the first.
     const base = inicio.toString('latin1', 0, 4) === 'ttcf' ? u32(inicio, 12) : 0;
@@ -46,10 +51,9 @@ async function lerTabelas(arquivo: string): Promise<Map<string, Buffer>> {
     const tabelas = new Map<string, Buffer>();
     for (let linha = 0; linha < indice.length; linha += 16) {
       const nome = indice.toString('latin1', linha, linha + 4);
-      if (!TABELAS.has(nome) || tabelas.has(nome)) continue;
-      const tamanho = u32(indice, linha + 12);
-      const tabela = await ler(aberto, u32(indice, linha + 8), tamanho);
-      if (tabela.length === tamanho) tabelas.set(nome, tabela);
+      const [posicao, tamanho] = [u32(indice, linha + 8), u32(indice, linha + 12)];
+      if (INDISPENSAVEIS.has(nome) && posicao + tamanho > size) return null;
+      if (LIDAS.has(nome)) tabelas.set(nome, await ler(aberto, posicao, tamanho));
     }
     return tabelas;
   } finally {
@@ -74,8 +78,11 @@ function alturaDaLinha(tabelas: Map<string, Buffer>): { ascendente: number; desc
   return { ascendente, descendente: Math.max(0, -i16(linha, 6) / porTamanho) };
 }
 
-/** Prefers the map of all of Unicode (format 12) to that of its first 65,536 letters (format 4). */
-function buscaDeLetras(cmap: Buffer): (letra: string) => boolean {
+/**
+ * Prefers the map of all of Unicode (format 12) to that of its first 65,536 letters (format 4). Null for a
+ * font with neither.
+ */
+function buscaDeLetras(cmap: Buffer): ((letra: string) => boolean) | null {
   const mapas = new Map<number, number>();
   for (let i = 0; i < u16(cmap, 2) && 12 + i * 8 <= cmap.length; i++) {
     const plataforma = u16(cmap, 4 + i * 8);
@@ -86,12 +93,12 @@ function buscaDeLetras(cmap: Buffer): (letra: string) => boolean {
   }
   const completo = mapas.get(12);
   const basico = mapas.get(4);
-  return (letra) => {
-    const codigo = letra.codePointAt(0) ?? 0;
-    if (completo !== undefined) return desenhoNoFormato12(cmap, completo, codigo) !== 0;
-    return basico !== undefined && desenhoNoFormato4(cmap, basico, codigo) !== 0;
-  };
+  if (completo !== undefined) return (letra) => desenhoNoFormato12(cmap, completo, codigoDe(letra)) !== 0;
+  if (basico !== undefined) return (letra) => desenhoNoFormato4(cmap, basico, codigoDe(letra)) !== 0;
+  return null;
 }
+
+const codigoDe = (letra: string): number => letra.codePointAt(0) ?? 0;
 
 /** Groups of letters in a row: first, last, and the drawing of the first. */
 function desenhoNoFormato12(cmap: Buffer, mapa: number, codigo: number): number {
