@@ -171,6 +171,21 @@ test('a card without visible words, or shorter than a frame, shows nothing', asy
   }
 });
 
+test('words that start too late or together neither outlast their card nor miss their entrance', async () => {
+  const tarde = await preparar({ palavras: [{ texto: 'tarde', de: 1, ate: 1.3 }], animacao: 'karaoke' });
+  assert.deepEqual(
+    tarde.camadas.map(({ de, ate }) => [de, ate]),
+    [[0.21, 1.1]],
+  );
+  const juntas = [
+    { texto: 'R$', de: 0.3, ate: 0.5 },
+    { texto: '20', de: 0.3, ate: 0.6 },
+  ];
+  const { camadas } = await preparar({ palavras: juntas, animacao: 'cascata' });
+  const entradas = camadas.filter(({ ate }) => ate === 0.51).map(({ de }) => de);
+  assert.deepEqual(entradas, [0.21, 0.28]);
+});
+
 test('without the text filter, Pillow draws the card in its nearest style', async (t) => {
   if (!(await pythonComPillow())) return t.skip('there is no Python with Pillow');
   const comFiltro = await preparar({ animacao: 'vultren' });

@@ -25,12 +25,10 @@ export async function camadasPorPalavra(
     ...pecas.map((daPalavra) => desenhar(daPalavra.map(({ pedido }) => pedido))),
   ]);
   const palavras = distribuir(cena, paradas);
-  const faladas = palavras
-    .filter(({ de, ate }) => ate > de)
-    .flatMap((palavra) => {
-      const todas = imagens[palavra.indice]!;
-      return pecas[palavra.indice]!.map(({ camada }, i) => camada(todas[i]!, palavra, todas));
-    });
+  const faladas = palavras.flatMap((palavra) => {
+    const todas = imagens[palavra.indice]!;
+    return pecas[palavra.indice]!.map(({ camada }, i) => camada(todas[i]!, palavra, todas));
+  });
   return [...palavras.map((palavra) => emRepouso(palavra, cena)), ...faladas];
 }
 

@@ -16,7 +16,7 @@ export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Prom
     // The last word stays lit as long as the card is there.
     return { ...mostradas, de, ate: i === janelas.length - 1 ? fim : ate };
   });
-  const ateFalar = { textos, ativa: null, de: inicio, ate: momentos[0]?.de ?? fim };
+  const ateFalar = { textos, ativa: null, de: inicio, ate: Math.min(fim, momentos[0]?.de ?? fim) };
   return Promise.all(
     (estilo.umaPorVez ? momentos : [ateFalar, ...momentos])
       .filter(({ de, ate }) => ate > de)

@@ -55,8 +55,16 @@ export const ENTRADAS: Readonly<Record<EntradaDePalavra, Entrada>> = {
   piscar: sozinha(() => ({
     filtros: [opacidade('alpha(X,Y)*if(gt(sin(T*70),-0.2),1,0.25)', 0.28)],
   })),
-  cortina: sozinha(() => ({ filtros: [mostrar(`gt(Y,H*(1-${EOC('T/0.25')}))`, 0.25)] })),
-  iris: sozinha(() => ({ filtros: [mostrar(`lt(abs(X-W/2),W/2*${EOC('T/0.25')})`, 0.25)] })),
+  cortina: sozinha(({ letras: { A } }) => {
+    // From below the letters to above their accents.
+    const [baixo, altura] = [Math.round(0.65 * A), Math.round(1.5 * A)];
+    return { filtros: [mostrar(`gt(Y,H/2+${baixo}-${altura}*${EOC('T/0.25')})`, 0.25)] };
+  }),
+  iris: sozinha(({ letras: { L, A } }) => {
+    // Out to the outline.
+    const raio = Math.round(L / 2 + A / 8);
+    return { filtros: [mostrar(`lt(abs(X-W/2),${raio}*${EOC('T/0.25')})`, 0.25)] };
+  }),
   gigante: sozinha((imagem, _, { estilo: { giroMax = 0 } }) => {
     const falta = `(1-${EOC(avanco(0.28))})`;
     const inclinada = inclinar(imagem, giroMax, `-${giroMax}*${falta}`, surgir(0.034));
@@ -68,8 +76,8 @@ export const ENTRADAS: Readonly<Record<EntradaDePalavra, Entrada>> = {
   ],
   letras: (texto, cena) => {
     const letras = letrasDe(texto);
-    const cabem = letras.length >= 2 && letras.length <= 10;
-    return cabem ? letras.map((letra, i) => umaLetra(letra, i, cena)) : ENTRADAS.adesivo(texto, cena);
+    const soltas = letras.length >= 2 && letras.length <= 10 && !DA_DIREITA.test(texto);
+    return soltas ? letras.map((letra, i) => umaLetra(letra, i, cena)) : ENTRADAS.adesivo(texto, cena);
   },
   brilho: (texto, cena) => [acesa(texto, cena), feixeDeLuz(texto, cena)],
   carimbar: sozinha((imagem, _, { estilo: { giroMax = 0 } }) => {
@@ -80,6 +88,9 @@ export const ENTRADAS: Readonly<Record<EntradaDePalavra, Entrada>> = {
   bolha: sozinha(() => ({ escala: vezes('max(0.02,1-exp(-6*t)*cos(14*t))') })),
   eco: (texto, cena) => [fantasma(texto, cena), acesa(texto, cena)],
 };
+
+/** Scripts that run from right to left, some with letters that change beside others: never taken apart. */
+const DA_DIREITA = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 /** Shows the word from its left edge on: `parte` of its letters, and after `dura` seconds all of it. */
 function revelar(
@@ -157,7 +168,7 @@ const umaLetra = (letra: string, i: number, cena: Cena): Peca => ({
     const meio = (antes + imagem.letras.L / 2) / soma - 0.5;
     const lugar = { ...palavra, cx: palavra.cx + palavra.parada.letras.L * escala * meio };
     const camada = centrada(lugar, imagem, {
-      de: arredondar(Math.min(palavra.de + 0.04 * i, palavra.ate - 0.05), 3),
+      de: arredondar(Math.max(palavra.de, Math.min(palavra.de + 0.04 * i, palavra.ate - 0.05)), 3),
       filtros: [surgir(0.034)],
       escala: vezes(`0.30+0.70*${EB(avanco(0.22))}`),
     });
