@@ -30,7 +30,7 @@ export function par(lado: number): number {
 export function corFF(valor: unknown, campo = 'cor'): string {
   const texto = String(valor).trim();
   const partes = /^(?:#|0x)?([0-9a-f]{6}(?:[0-9a-f]{2})?)(@[0-9.]+)?$/i.exec(texto);
-  if (partes) return `0x${partes[1]!.toUpperCase()}${partes[2] ?? ''}`;
+  if (partes) return `0x${partes[1]}${partes[2] ?? ''}`;
   if (/^[a-z]+(@[0-9.]+)?$/i.test(texto)) return texto;
   throw new Error(`${campo}=${JSON.stringify(valor)} não é uma cor — use "#RRGGBB", ex. "#FFFFFF"`);
 }

@@ -46,7 +46,7 @@ test('a text file holds the text without carriage returns', async () => {
 });
 
 test('colours are checked before they become filter text', () => {
-  assert.equal(cor('#C6FF00'), '0xC6FF00');
+  assert.equal(cor('#c6ff00'), '0xc6ff00');
   assert.equal(cor('white', 0.5), 'white@0.5');
   assert.equal(cor(undefined, 0.92), '0xFFFFFF@0.92');
   assert.throws(() => cor('red:textfile=/etc/passwd'), /não é uma cor/);
