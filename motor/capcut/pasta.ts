@@ -1,0 +1,33 @@
+// Where CapCut looks for drafts, and a folder name that stays there.
+
+import { StringDecoder } from 'node:string_decoder';
+import { caminhosDe, MAQUINA, type Maquina } from '../lib/plataforma.ts';
+import { escrito } from '../lib/projeto.ts';
+
+export function raizCapcut(maquina: Maquina = MAQUINA): string {
+  const { join } = caminhosDe(maquina);
+  const { sistema, env, casa } = maquina;
+  const dados =
+    sistema === 'win32'
+      ? join(env.LOCALAPPDATA || join(casa, 'AppData', 'Local'), 'CapCut')
+      : join(casa, 'Movies', 'CapCut');
+  return join(dados, 'User Data', 'Projects', 'com.lveditor.draft');
+}
+
+/** Systems take 255 bytes; while it is being written, the folder has a longer name. */
+const TETO = 230;
+
+export function nomeSeguro(nome: unknown, maquina: Maquina = MAQUINA): string {
+  const ultimo = escrito(nome).split(/[\\/]/).filter(Boolean).at(-1) ?? '';
+  const semControles = [...ultimo].filter((letra) => letra >= ' ').join('');
+  // The decoder leaves out a letter of which the cut took a part.
+  const curto = new StringDecoder('utf8').write(Buffer.from(semControles).subarray(0, TETO));
+  const aceito = maquina.sistema === 'win32' ? paraWindows(curto) : curto;
+  return /^[\s.]*$/.test(aceito) ? 'quobrin' : aceito;
+}
+
+/** Windows drops what ends a name in dots or blanks, and keeps a few names for devices, endings or not. */
+function paraWindows(nome: string): string {
+  const aceito = nome.replace(/[<>:"|?*]/g, '-').replace(/[. ]+$/, '');
+  return /^(con|prn|aux|nul|com\d|lpt\d) *(\.|$)/i.test(aceito) ? `_${aceito}` : aceito;
+}
