@@ -116,7 +116,8 @@ function caixaQueDesliza(texto: string, cena: Cena): Peca {
     return {
       dx: `+(${breve(anterior.cx - palavra.cx)})${falta}`,
       dy: `+(${breve(anterior.cy - palavra.cy)})${falta}`,
-      escala: { w: `iw+(${maisLarga})*(1-${EB(avanco(0.18))})`, h: 'ih' },
+      // Coming from a very long word, it would overshoot to less than nothing.
+      escala: { w: `max(iw/2,iw+(${maisLarga})*(1-${EB(avanco(0.18))}))`, h: 'ih' },
     };
   };
   return {
