@@ -57,7 +57,7 @@ test('a new ffmpeg centres the lines of a block and aligns words by itself', () 
   const arquivos = { bloco: '/b.txt', linhas: ['/1.txt', '/2.txt'] };
   const texto =
     'drawtext=fontfile=C\\\\:/f.ttf:textfile=/b.txt:expansion=none:fontsize=88:fontcolor=0xFFEE00' +
-    ':line_spacing=4:text_align=C:x=(w-text_w)/2:y=21';
+    ':line_spacing=4:text_align=C:y_align=font:x=(w-text_w)/2:y=21';
   assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'contorno' }, arquivos, NOVO, 80), [
     `${texto}:borderw=8:bordercolor=black@0.92`,
   ]);

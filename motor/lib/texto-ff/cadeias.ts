@@ -54,18 +54,20 @@ export type ArquivosDoBloco = { bloco: string; linhas: readonly string[] };
 export function cadeiaDoBloco(
   bloco: Bloco,
   arquivos: ArquivosDoBloco,
-  { centraLinhas }: Habilidades,
+  { centraLinhas, alinhaPelaFonte }: Habilidades,
   baseDaLinha: number,
 ): string[] {
   const tamanho = finito(bloco.fontsize, 'tamanho');
   const passo = Math.max(Math.round(1.22 * tamanho), bloco.passoLinha);
   const escrever = (textfile: string, lugar: string): string =>
     `${letras({ ...bloco, textfile }, cor(bloco.corTexto))}${lugar}${realce(bloco.estilo, tamanho)}`;
+  // Otherwise a block hangs from its highest letter, and "casa" stands higher than "Casa".
+  const alinhar = alinhaPelaFonte ? 'text_align=C:y_align=font' : 'text_align=C';
   const textos = centraLinhas
     ? [
         escrever(
           arquivos.bloco,
-          `:line_spacing=${passo - bloco.passoLinha}:text_align=C:x=(w-text_w)/2:y=${bloco.respiro}`,
+          `:line_spacing=${passo - bloco.passoLinha}:${alinhar}:x=(w-text_w)/2:y=${bloco.respiro}`,
         ),
       ]
     : arquivos.linhas.map((arquivo, i) =>
