@@ -1,0 +1,120 @@
+// What the page is told about a media file: the size as displayed, the length, sound and colour. Asked of
+// ffprobe once per version of the file.
+
+import type { Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import type { InfoDaMidia } from '../../comum/api.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
+import { numero } from '../../comum/numeros.ts';
+import { lerResposta, type RespostaDoProbe } from '../quobrin/sonda.ts';
+import { probe } from './ff.ts';
+
+/** Tells one version of a file from the next. */
+export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
+
+export const ARGS_SONDA: readonly string[] = [
+  ...['-v', 'error', '-show_entries'],
+  'stream=index,codec_type,codec_name,width,height,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
+  ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration,size', '-of', 'json'],
+];
+
+const MAXIMO_LEMBRADAS = 5000;
+const RECENTE = 10 * 60 * 1000;
+
+/** The file asked about longest ago first. A file that can't be read is remembered too. */
+const lembradas = new Map<string, { info: InfoDaMidia | null; vista: number }>();
+const emCurso = new Map<string, Promise<InfoDaMidia | null>>();
+
+/**
+ * Null for what is missing or can't be read. `versao` spares a look at the disk. `insistir` asks again
+ * about a file that couldn't be read: the disk may only have been slow.
+ */
+export async function sondarMidia(
+  arquivo: string,
+  versao?: Versao,
+  { insistir = false } = {},
+): Promise<InfoDaMidia | null> {
+  const atual = versao ?? (await stat(arquivo).catch(() => null));
+  if (!atual) return null;
+  const lembrada = midiaLembrada(arquivo, atual);
+  if (lembrada || (lembrada === null && !insistir)) return lembrada;
+  const chave = chaveDe(arquivo, atual);
+  let pergunta = emCurso.get(chave);
+  if (!pergunta) {
+    pergunta = perguntar(arquivo).finally(() => emCurso.delete(chave));
+    emCurso.set(chave, pergunta);
+  }
+  const info = await pergunta;
+  lembrar(chave, info);
+  return info;
+}
+
+/** What is known without asking anybody; undefined for a version never asked about. */
+export function midiaLembrada(arquivo: string, versao: Versao): InfoDaMidia | null | undefined {
+  const chave = chaveDe(arquivo, versao);
+  const lembrada = lembradas.get(chave);
+  if (lembrada) lembrar(chave, lembrada.info);
+  return lembrada?.info;
+}
+
+function chaveDe(arquivo: string, { size, mtimeMs }: Versao): string {
+  return `${arquivo}|${Math.round(mtimeMs)}|${size}`;
+}
+
+/** Forgets the oldest, but nothing recent: a folder with more files than that would never be known whole. */
+function lembrar(chave: string, info: InfoDaMidia | null): void {
+  const agora = Date.now();
+  lembradas.delete(chave);
+  lembradas.set(chave, { info, vista: agora });
+  for (const [antiga, { vista }] of lembradas) {
+    if (lembradas.size <= MAXIMO_LEMBRADAS || vista > agora - RECENTE) break;
+    lembradas.delete(antiga);
+  }
+}
+
+async function perguntar(arquivo: string): Promise<InfoDaMidia | null> {
+  try {
+    // Absolute, so that no name is taken for an option or an address.
+    const info = interpretarSonda(JSON.parse(await probe([...ARGS_SONDA, resolve(arquivo)])));
+    // Subtitles under a film's name, or a picture cut off within its header.
+    if (!info.temAudio && !info.largura) return null;
+    // ffprobe gives a JPEG the length of one frame.
+    return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
+  } catch {
+    return null;
+  }
+}
+
+type Faixa = NonNullable<RespostaDoProbe['streams']>[number] & {
+  codec_name?: string;
+  channels?: number;
+  sample_rate?: string;
+  channel_layout?: string;
+};
+
+export type RespostaDaSonda = { streams?: Faixa[]; format?: { duration?: string; size?: string } };
+
+export function interpretarSonda(resposta: RespostaDaSonda): InfoDaMidia {
+  const { streams = [], format } = resposta;
+  const { largura, altura, rotacao, temAudio, transfer, primaries } = lerResposta(resposta);
+  const video = streams.find((faixa) => faixa.codec_type === 'video');
+  const audio = streams.find((faixa) => faixa.codec_type === 'audio');
+  const canais = numero(audio?.channels);
+  const codecVideo = video?.codec_name ?? null;
+  return {
+    ...{ largura, altura, rotacao },
+    duracao: numero(video?.duration) || numero(audio?.duration) || numero(format?.duration),
+    tamanho: numero(format?.size),
+    ...{ temAudio, canais },
+    taxa: numero(audio?.sample_rate),
+    arranjo: audio?.channel_layout ?? ARRANJOS[canais] ?? '',
+    codecAudio: audio?.codec_name ?? null,
+    codecVideo,
+    ...{ transfer, primaries },
+    soAudio: temAudio && codecVideo === null,
+  };
+}
+
+/** For files that only count their channels. */
+const ARRANJOS: readonly string[] = ['', 'mono', 'stereo'];
