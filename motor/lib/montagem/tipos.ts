@@ -8,14 +8,16 @@ export type FonteDeClipe = {
   /** ffmpeg's input number. */
   entrada: number;
   /**
-   * The clip's piece in seconds of an input that it shares with its neighbours; null for an input of its
-   * own, which holds exactly the piece.
+   * The clip's piece in seconds of an input that it may share with others of its track, which then follow
+   * each other in the file as on the track; null for an input of its own, which holds exactly the piece.
    */
   trecho: { de: number; ate: number } | null;
   /** The input of the cut-out mask, which holds exactly the piece. */
   mascara: number | null;
   /** Of the file that the run reads, after freezes, reversals and upscales. */
   info: InfoDeMidia;
+  /** The file's picture may let through what lies behind it. */
+  transparente?: boolean;
   /** Seconds on the timeline. */
   duracao: number;
 };
@@ -34,13 +36,19 @@ export type ContextoDeMontagem = {
   semAudio: boolean;
   /** Clips are told apart by identity: ids may repeat. */
   fonteDe(clipe: Clipe): FonteDeClipe;
-  /** A card drawn as one image, with its top-left corner in the frame. */
-  textoPng(cartela: Cartela): Promise<{ arquivo: string; x: number; y: number }>;
+  /** A card drawn as one image, with its size and its top-left corner in the frame. */
+  textoPng(cartela: Cartela): Promise<ImagemDeCartela>;
   /** Adds an input to the run and gives its number. */
   novaEntrada(args: string[]): number;
+  /** A free path for a file that goes with the render. */
+  temporario(nome: string, ext: string): Promise<string>;
+  /** Runs ffmpeg to its end for a file of so many seconds that the main run reads. */
+  executar(args: string[], segundos: number): Promise<unknown>;
   /** A warning line for the person. */
   aviso(linha: string): void;
 };
+
+export type ImagemDeCartela = { arquivo: string; largura: number; altura: number; x: number; y: number };
 
 export type Montagem = {
   /** The graph's lines, to be joined with ";". */

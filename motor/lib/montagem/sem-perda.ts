@@ -1,0 +1,14 @@
+/** Texts in quotes and escaped characters, or an overlay with its options. Of brackets only round ones. */
+const PEDACO = /'[^']*'|\\.|(?<=^|[\],;])overlay=(?:'[^']*'|\\.|\([^)]*\)|[^'\\(,;[])*/g;
+
+/**
+ * The lines with a pixel format for every overlay that names none: by itself the filter works in 4:2:0,
+ * and would halve the colours of a finer graph.
+ */
+export function overlaysSemPerda(partes: readonly string[]): string[] {
+  return partes.map((parte) =>
+    parte.replace(PEDACO, (achado) =>
+      achado.startsWith('overlay=') && !/\bformat=/.test(achado) ? `${achado}:format=auto` : achado,
+    ),
+  );
+}
