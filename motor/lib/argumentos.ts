@@ -1,0 +1,14 @@
+// The words after a program's name on the command line.
+
+import { basename, relative } from 'node:path';
+
+/** Of `--nome=valor`, everything after the first "="; when it is given twice, the first counts. */
+export function valorDe(args: readonly string[], nome: string): string | undefined {
+  const inicio = `--${nome}=`;
+  return args.find((arg) => arg.startsWith(inicio))?.slice(inicio.length);
+}
+
+/** How this program was started: installed, by its name; in a source tree, as a file given to Node. */
+export function comandoDesteProcesso(arquivo = process.argv[1] ?? ''): string {
+  return /\.js$/.test(arquivo) ? `node ${relative('', arquivo)}` : basename(arquivo);
+}
