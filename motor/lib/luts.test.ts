@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, symlink, truncate, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
@@ -61,6 +61,8 @@ test('the library lists what can be used, the person’s file before the shipped
   ]);
 
   const fora = await gravar(join(pastaDeTeste(), 'fora.PNG'));
+  const enorme = await gravar(join(pastaDeTeste(), 'enorme.cube'));
+  await truncate(enorme, 129 * 1024 * 1024);
   const procuras: [string, string | undefined][] = [
     ['teal orange forte', forte],
     ['lut:Filme/Meus/teal_orange--forte.CUBE', forte],
@@ -68,11 +70,14 @@ test('the library lists what can be used, the person’s file before the shipped
     ['a-hald.png', undefined],
     ['foto', undefined],
     [pasta, undefined],
+    [await gravar(join(pastaDeTeste(), 'senhas.txt')), undefined],
+    [enorme, undefined],
     ['', undefined],
   ];
   for (const [procura, caminho] of procuras)
     assert.equal((await luts.resolver(procura))?.caminho, caminho, procura);
   assert.deepEqual(await luts.resolver(fora), { caminho: fora, hald: true });
+  await assert.rejects(luts.importar(enorme), /^Error: a LUT "enorme\.cube" passa de 128 MB — /);
   await rm(pasta, { recursive: true });
 });
 

@@ -1,8 +1,10 @@
 // The colour tables (LUTs) that a clip can wear: those shipped with the program and the person's own.
 // Nothing is remembered between calls, so a file dropped into a folder is there at the next look.
 
+import type { Stats } from 'node:fs';
 import { readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join, sep } from 'node:path';
+import type { Lut } from '../../comum/api.ts';
 import { gravarAtomico } from './gravar.ts';
 import { ehCube, validarCube } from './luts/cube.ts';
 import { validarHald } from './luts/hald.ts';
@@ -11,21 +13,13 @@ import { pastaDados, recursos } from './plataforma.ts';
 export { informacoes, paraTextura, type Textura, tabelaParaFiltro, validarCube } from './luts/cube.ts';
 export { validarHald } from './luts/hald.ts';
 
-export type ArquivoDeLut = {
-  caminho: string;
-  /** A table painted as a PNG, which FFmpeg reads as a picture. */
-  hald: boolean;
-};
-
-export type Lut = ArquivoDeLut & {
-  /** "lut:", the category's folders and the file name. */
-  id: string;
-  nome: string;
-  /** The folders inside the library joined by "/"; empty at its top. */
-  categoria: string;
-};
+export type { Lut };
+export type ArquivoDeLut = Pick<Lut, 'caminho' | 'hald'>;
 
 export const SUPORTADAS = ['.cube', '.3dl', '.csp', '.dat', '.m3d', '.png'];
+
+/** In megabytes. The largest tables that colour programs write, of 129 points a side, have some 80. */
+const TETO = 128;
 
 // Each probe of an image is a program of its own.
 const SONDAGENS_JUNTAS = 4;
@@ -40,18 +34,21 @@ export function listar(): Promise<Lut[]> {
   return procurar(() => true);
 }
 
-/** A LUT by id or name, or any existing file by its absolute path. */
+/** A LUT by id or name, or a file of any folder by its absolute path. */
 export async function resolver(lut: string): Promise<Lut | ArquivoDeLut | null> {
   if (!lut) return null;
-  if (isAbsolute(lut) && (await ehArquivo(lut))) return { caminho: lut, hald: ehPng(lut) };
+  if (isAbsolute(lut) && podeSerLut(lut, await dadosDe(lut))) return { caminho: lut, hald: ehPng(lut) };
   const [achada] = await procurar(({ id, nome }) => id === lut || nome === lut);
   return achada ?? null;
 }
 
 /** Copies the file to the top of the person's folder, over a file of the same name. */
 export async function importar(arquivo: string): Promise<{ id: string; nome: string; caminho: string }> {
-  if (!(await ehArquivo(arquivo))) throw new Error('arquivo não existe');
+  const dados = await dadosDe(arquivo);
+  if (!dados?.isFile()) throw new Error('arquivo não existe');
   if (!ehLut(arquivo)) throw new Error('use .cube, .3dl ou Hald CLUT em .png');
+  if (!podeSerLut(arquivo, dados))
+    throw new Error(`a LUT "${basename(arquivo)}" passa de ${TETO} MB — reexporte-a com menos pontos.`);
   const problema = await conferir(arquivo);
   if (problema) throw new Error(problema);
   const nome = basename(arquivo);
@@ -97,10 +94,10 @@ async function percorrer(pasta: string, categoria = '', acima: readonly string[]
   const achadas = await Promise.all(
     nomes.map(async (nome): Promise<Lut[]> => {
       const caminho = join(pasta, nome);
-      const dados = await stat(caminho).catch(() => null);
+      const dados = await dadosDe(caminho);
       const dentro = categoria ? `${categoria}/${nome}` : nome;
       if (dados?.isDirectory()) return percorrer(caminho, dentro, [...acima, real]);
-      if (!dados?.isFile() || !ehLut(nome)) return [];
+      if (!podeSerLut(nome, dados)) return [];
       const titulo = basename(nome, extname(nome)).replace(/[_-]+/g, ' ');
       return [{ id: `lut:${dentro}`, nome: titulo, categoria, caminho, hald: ehPng(nome) }];
     }),
@@ -118,11 +115,13 @@ async function semOutrasImagens(luts: Lut[]): Promise<Lut[]> {
   return luts.filter((lut) => !recusadas.has(lut));
 }
 
-function ehArquivo(caminho: string): Promise<boolean> {
-  return stat(caminho).then(
-    (dados) => dados.isFile(),
-    () => false,
-  );
+function dadosDe(caminho: string): Promise<Stats | null> {
+  return stat(caminho).catch(() => null);
+}
+
+/** A pipe or a disk under the name of a table would be read without end. */
+function podeSerLut(nome: string, dados: Stats | null): boolean {
+  return ehLut(nome) && dados?.isFile() === true && dados.size <= TETO * 1024 * 1024;
 }
 
 function ehLut(nome: string): boolean {

@@ -4,6 +4,7 @@ import type { Server } from 'node:http';
 import type { MotorPronto } from '../../comum/api.ts';
 import { pastasPadrao } from '../lib/pastas.ts';
 import { endurecerDados } from '../lib/plataforma.ts';
+import { lembrarPrograma } from '../lib/programa.ts';
 import { migrarDados } from './migrar.ts';
 import { criarServidor, pilhaDe } from './servidor.ts';
 
@@ -12,6 +13,7 @@ const MAX_TENTATIVAS = 12;
 
 export async function iniciar(): Promise<void> {
   sobreviver();
+  await lembrarPrograma();
   await migrarDados();
   endurecerDados();
   aceitarFim();

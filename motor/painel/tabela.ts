@@ -1,12 +1,19 @@
 // Every route of the engine, and the one place where they are looked up.
 
+import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import type { Rota } from '../rotas/rota.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
 
-const TABELA: readonly Rota[] = [...PASTAS, ...VIDEO, ...CONFIG, ...TAREFAS];
+const TABELA: readonly Rota[] = [
+  ...PASTAS,
+  ...VIDEO,
+  ...CATALOGO,
+  ...CONFIG,
+  ...TAREFAS,
+];
 
 /** The rows of a path: one for each method that it tells apart. */
 export function rotasDe(caminho: string): readonly Rota[] {

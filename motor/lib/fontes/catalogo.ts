@@ -3,15 +3,10 @@
 
 import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import type { Fonte } from '../../../comum/api.ts';
 import { pastaDados, recursos } from '../plataforma.ts';
 
-export type Fonte = {
-  /** "usuario:<file name>" or "sistema:<friendly name>"; cards store it. */
-  id: string;
-  nome: string;
-  caminho: string;
-  origem: 'usuario' | 'sistema';
-};
+export type { Fonte };
 
 /** Web formats stay out: FFmpeg's text filter can't open them. */
 export const SUPORTADAS = /\.(ttf|otf|ttc)$/i;

@@ -1,13 +1,13 @@
 // Hald CLUT images: a whole colour table painted as a square PNG.
 
-import { basename, resolve } from 'node:path';
-import { probe } from '../ff.ts';
+import { basename } from 'node:path';
+import { sondarMidia } from '../midias.ts';
 
 /** Null for a Hald CLUT of level 2 to 16 (8 to 4096 pixels a side), else the sentence of the problem. */
 export async function validarHald(caminho: string): Promise<string | null> {
-  const tamanho = await medir(caminho).catch(() => null);
-  if (!tamanho) return `não consegui ler a imagem ${caminho} — ela é um PNG válido?`;
-  const { largura, altura } = tamanho;
+  const imagem = await sondarMidia(caminho, undefined, { insistir: true });
+  if (!imagem) return `não consegui ler a imagem ${caminho} — ela é um PNG válido?`;
+  const { largura, altura } = imagem;
   const nivel = Math.round(Math.cbrt(largura));
   if (largura === altura && nivel >= 2 && nivel <= 16 && nivel ** 3 === largura) return null;
   return (
@@ -15,14 +15,4 @@ export async function validarHald(caminho: string): Promise<string | null> {
     '(nível 8 = 512×512, nível 12 = 1728×1728). Gere uma com: ' +
     'ffmpeg -f lavfi -i haldclutsrc=8 -frames:v 1 identidade.png'
   );
-}
-
-async function medir(caminho: string): Promise<{ largura: number; altura: number }> {
-  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries', 'stream=width,height'];
-  // Absolute, so that no name is taken for an option or an address.
-  const resposta: { streams?: { width?: number; height?: number }[] } = JSON.parse(
-    await probe([...pergunta, '-of', 'json', resolve(caminho)]),
-  );
-  const [imagem] = resposta.streams ?? [];
-  return { largura: imagem?.width ?? 0, altura: imagem?.height ?? 0 };
 }

@@ -1,0 +1,81 @@
+// Everything the page can offer, in one answer: its first question. The lists come from the tables that
+// the render reads, so that nothing can be chosen that it doesn't know.
+
+import type { RespostaCatalogo } from '../../comum/api.ts';
+import { ENQUADRA, FORMATOS, REDES } from '../../comum/formatos.ts';
+import { ESTILOS, SFX } from '../../comum/legendas.ts';
+import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
+import { PADRAO as AUDIO_PADRAO, MODELOS as MODELOS_DE_AUDIO } from '../lib/audio-cadeia.ts';
+import { AUDIO_SAIDA, DESTINOS, SAIDA } from '../lib/codecs.ts';
+import { lerConfig, mascarar } from '../lib/config.ts';
+import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../lib/filtros/tabelas.ts';
+import * as fontes from '../lib/fontes.ts';
+import { responder } from '../lib/http.ts';
+import { MODELOS as LIMPEZAS } from '../lib/limpar-ia.ts';
+import { PERFIS as PERFIS_LOG } from '../lib/log.ts';
+import * as luts from '../lib/luts.ts';
+import { MODELOS as MODELOS_NEURAIS } from '../lib/neural.ts';
+import { pastaEntrada } from '../lib/pastas.ts';
+import { saudeFilhos } from '../lib/plataforma.ts';
+import { programaMudou } from '../lib/programa.ts';
+import type { Rota } from './rota.ts';
+
+type Campos = { [C in keyof RespostaCatalogo]: () => RespostaCatalogo[C] | Promise<RespostaCatalogo[C]> };
+
+/** Of what is empty here, this version has nothing to offer. */
+const CAMPOS: Campos = {
+  motorDesatualizado: programaMudou,
+  motorDegradado: () => saudeFilhos().filhoMortoPorSinal !== null,
+  filtros: () => itens(FILTROS_COR, soNome),
+  transicoes: () => itens(TRANSICOES, soNome),
+  movimentos: () => itens(MOVIMENTOS, (nome) => ({ nome })),
+  formatos: () => itens(FORMATOS, ({ nome, res }) => ({ nome, res })),
+  redes: () => REDES,
+  encaixes: () => itens(ENQUADRA, (nome) => ({ nome })),
+  destinos: () => itens(DESTINOS, soNome),
+  codecs: () => itens(SAIDA, ({ nome, nota, ext }) => ({ nome, nota, ext })),
+  codecsAudio: () => itens(AUDIO_SAIDA, ({ nome, nota }) => ({ nome, nota })),
+  luts: async () => (await luts.listar()).map(({ id, nome, categoria }) => ({ id, nome, categoria })),
+  perfisLog: () => itens(PERFIS_LOG, soNome),
+  neurais: () => Object.keys(MODELOS_NEURAIS),
+  perfisCorte: () => [],
+  fontes: fontes.listar,
+  animacoesLegenda: () => itens(ESTILOS, (estilo) => estilo),
+  modelosAudio: () =>
+    itens(MODELOS_DE_AUDIO, ({ nome, dica, valores }) => ({
+      ...{ nome, dica },
+      valores: { ...AUDIO_PADRAO, ...valores },
+    })),
+  audioPadrao: () => AUDIO_PADRAO,
+  sfxLegenda: () => itens(SFX, ({ nome, dica }) => ({ nome, dica })),
+  modelosLegenda: () => [],
+  modelosIA: () => LIMPEZAS,
+  formatosCapa: () => ({}),
+  estilosCapa: () => ({}),
+  rampas: () => itens(RAMPAS, ({ nome, dica, nos }) => ({ nome, dica, nos })),
+  pastaEntrada,
+  config: () => mascarar(lerConfig()),
+};
+
+export const CATALOGO: readonly Rota[] = [
+  {
+    caminho: '/api/catalogo',
+    async atender(_, resposta) {
+      // Side by side: some look at folders, and at pictures with an outside program.
+      const campos = Object.entries(CAMPOS).map(async ([nome, valor]) => [nome, await valor()]);
+      responder(resposta, 200, Object.fromEntries(await Promise.all(campos)));
+    },
+  },
+];
+
+/** The rows of a table as a list, each with its id and what `campos` takes from it. */
+function itens<Linha, Item extends object>(
+  tabela: Readonly<Record<string, Linha>>,
+  campos: (linha: Linha) => Item,
+): ({ id: string } & Item)[] {
+  return Object.entries(tabela).map(([id, linha]) => ({ id, ...campos(linha) }));
+}
+
+function soNome({ nome }: { nome: string }): { nome: string } {
+  return { nome };
+}
