@@ -1,6 +1,7 @@
 // What engine and page exchange: requests and answers, types only.
 
 export type * from './api/catalogo.ts';
+export type * from './api/projetos.ts';
 
 /** Of every request that the engine refuses or can't serve. */
 export type RespostaErro = { erro: string };

@@ -3,6 +3,7 @@
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { PASTAS } from '../rotas/pastas.ts';
+import { PROJETOS } from '../rotas/projetos.ts';
 import type { Rota } from '../rotas/rota.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
@@ -11,6 +12,7 @@ const TABELA: readonly Rota[] = [
   ...PASTAS,
   ...VIDEO,
   ...CATALOGO,
+  ...PROJETOS,
   ...CONFIG,
   ...TAREFAS,
 ];

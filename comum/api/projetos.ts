@@ -1,0 +1,39 @@
+// `/api/projeto` and `/api/projetos`: the person's saved projects.
+
+import type { RespostaOk } from '../api.ts';
+import type { Projeto } from '../projeto/tipos.ts';
+
+/** What the card of a saved project shows. */
+export type ResumoDeProjeto = {
+  formato: string | null;
+  /** Seconds, without the effect of speed ramps. */
+  duracao: number;
+  clipes: number;
+  /** The media file whose picture stands for the project. */
+  capa: string | null;
+};
+
+/** The summary is missing when the file can't be read. */
+export type ProjetoSalvo = Partial<ResumoDeProjeto> & {
+  nome: string;
+  arquivo: string;
+  /** Of the last change, in milliseconds since 1970. */
+  quando: number;
+  /** A template: opened, it becomes a new project. */
+  modelo: boolean;
+};
+
+/** `/api/projetos`, the last changed first */
+export type RespostaProjetos = { projetos: ProjetoSalvo[] };
+
+/** `/api/projeto`, the answer to a GET */
+export type RespostaProjeto = { projeto: Projeto };
+
+/** `/api/projeto`, to be saved under `arquivo` when that may be written, else under the name */
+export type PedidoSalvarProjeto = { nome?: string; arquivo?: string; projeto?: object };
+
+/** Where the project was saved: not always where it was asked for. */
+export type RespostaProjetoSalvo = RespostaOk & { arquivo: string };
+
+/** `/api/projeto/versao`: changes with every change of the file. */
+export type RespostaVersaoDoProjeto = { mtime: number };
