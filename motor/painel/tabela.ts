@@ -2,6 +2,7 @@
 
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
+import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import type { Rota } from '../rotas/rota.ts';
@@ -14,6 +15,7 @@ const TABELA: readonly Rota[] = [
   ...CATALOGO,
   ...PROJETOS,
   ...CONFIG,
+  ...FONTES_E_LUTS,
   ...TAREFAS,
 ];
 

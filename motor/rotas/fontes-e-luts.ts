@@ -1,0 +1,99 @@
+// The two small libraries that the person fills with files of their own, captions' fonts and colour
+// tables, and what the preview needs of them to look like the render.
+
+import { mkdir } from 'node:fs/promises';
+import type { ServerResponse } from 'node:http';
+import { numero } from '../../comum/numeros.ts';
+import { escrito, type Registro } from '../../comum/projeto/registro.ts';
+import * as fontes from '../lib/fontes.ts';
+import { corpoDe, enviarArquivo, responder } from '../lib/http.ts';
+import { lutDoPerfil } from '../lib/log.ts';
+import * as luts from '../lib/luts.ts';
+import { abrir } from '../lib/plataforma.ts';
+import { recusarCom } from './recusar.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+export const FONTES_E_LUTS: readonly Rota[] = [
+  ...rotasDaBiblioteca('fontes', 'fonte', fontes),
+  {
+    caminho: '/api/fonte-arquivo',
+    midia: true,
+    async atender({ req, query }, resposta) {
+      const pedida = query.get('id');
+      // Only what is listed, never a path: font loaders don't send the page's mark.
+      const fonte = fontes.listar().find(({ id, nome }) => id === pedida || nome === pedida);
+      resposta.setHeader('Cache-Control', 'max-age=3600');
+      if (fonte && (await enviarArquivo(req, resposta, fonte.caminho, { tipo: 'font/ttf' }))) return;
+      resposta.removeHeader('Cache-Control');
+      throw new Recusa(404, 'fonte não encontrada');
+    },
+  },
+  ...rotasDaBiblioteca('luts', 'lut', luts),
+  {
+    caminho: '/api/lut',
+    async atender({ query }, resposta) {
+      const lut = await luts.resolver(query.get('id') ?? '');
+      if (!lut) throw new Recusa(404, 'LUT não encontrada');
+      await responderTextura(resposta, lut.caminho);
+    },
+  },
+  {
+    caminho: '/api/log-lut',
+    async atender({ query }, resposta) {
+      const perfil = query.get('perfil') ?? '';
+      const tabela = await lutDoPerfil(perfil, { exposicao: numero(query.get('exposicao')) });
+      if (!tabela) throw new Recusa(404, `perfil desconhecido: ${perfil}`);
+      await responderTextura(resposta, tabela);
+    },
+  },
+];
+
+type Biblioteca = {
+  dir(): string;
+  listar(): unknown;
+  importar(caminho: string): unknown;
+  remover(id: string): unknown;
+};
+
+/** Listing, importing or removing, and showing the folder. The two names are those in the answers. */
+function rotasDaBiblioteca(lista: string, item: string, biblioteca: Biblioteca): Rota[] {
+  const mudar = async ({ remover, caminho }: Registro): Promise<Registro> => {
+    if (remover === undefined) return { [item]: await biblioteca.importar(escrito(caminho)) };
+    await biblioteca.remover(escrito(remover));
+    return {};
+  };
+  return [
+    {
+      caminho: `/api/${lista}`,
+      metodo: 'GET',
+      async atender(_, resposta) {
+        responder(resposta, 200, { [lista]: await biblioteca.listar(), pasta: biblioteca.dir() });
+      },
+    },
+    {
+      caminho: `/api/${lista}`,
+      metodo: 'POST',
+      async atender({ req }, resposta) {
+        const mudanca = await mudar(await corpoDe(req)).catch(recusarCom(400));
+        responder(resposta, 200, { ok: true, ...mudanca, [lista]: await biblioteca.listar() });
+      },
+    },
+    {
+      caminho: `/api/${lista}/abrir`,
+      async atender(_, resposta) {
+        // Before the first import there may be none, and nothing would open.
+        await mkdir(biblioteca.dir(), { recursive: true });
+        abrir(biblioteca.dir());
+        responder(resposta, 200, { ok: true });
+      },
+    },
+  ];
+}
+
+/** Raw floats: as text a table would be several times as long, and parsed at every change of look. */
+async function responderTextura(resposta: ServerResponse, tabela: string): Promise<void> {
+  const { grade, dados } = await luts.paraTextura(tabela).catch(recusarCom(400));
+  resposta.setHeader('X-Grade', grade);
+  resposta.setHeader('Cache-Control', 'no-store');
+  responder(resposta, 200, new Uint8Array(dados.buffer), 'application/octet-stream');
+}
