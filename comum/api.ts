@@ -1,6 +1,7 @@
 // What engine and page exchange: requests and answers, types only.
 
 export type * from './api/catalogo.ts';
+export type * from './api/midias.ts';
 export type * from './api/projetos.ts';
 
 /** Of every request that the engine refuses or can't serve. */
@@ -124,30 +125,4 @@ export type RespostaTarefa<Resultado extends object = object> = CamposDeTarefa &
 export type RespostaOcupado = {
   rodando: number;
   tarefas: { id: string; tipo: string; saida: string | null }[];
-};
-
-/** `/api/sondar`: a media file as the page needs to know it. */
-export type InfoDaMidia = {
-  /** Pixels as displayed, after the file's rotation; 0 without a picture. */
-  largura: number;
-  altura: number;
-  /** Degrees, with their sign. */
-  rotacao: number;
-  /** Seconds; 0 for a photo. */
-  duracao: number;
-  /** Bytes. */
-  tamanho: number;
-  temAudio: boolean;
-  canais: number;
-  /** Samples a second. */
-  taxa: number;
-  /** "mono", "stereo", "5.1"…; empty when the file doesn't tell. */
-  arranjo: string;
-  codecAudio: string | null;
-  /** Photos and the cover of a song have one too. */
-  codecVideo: string | null;
-  transfer: string;
-  primaries: string;
-  /** Nothing to see, not even a cover. */
-  soAudio: boolean;
 };

@@ -19,6 +19,7 @@ export const ARGS_SONDA: readonly string[] = [
   ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration,size', '-of', 'json'],
 ];
 
+const SONDAS_POR_VEZ = 4;
 const MAXIMO_LEMBRADAS = 5000;
 const RECENTE = 10 * 60 * 1000;
 
@@ -56,6 +57,23 @@ export function midiaLembrada(arquivo: string, versao: Versao): InfoDaMidia | nu
   const lembrada = lembradas.get(chave);
   if (lembrada) lembrar(chave, lembrada.info);
   return lembrada?.info;
+}
+
+/** What is known of each, in order, four probes at a time. Once `sinal` fires it gives up the rest. */
+export async function sondarTodas(
+  midias: readonly { caminho: string; versao: Versao }[],
+  sinal?: AbortSignal,
+): Promise<(InfoDaMidia | null | undefined)[]> {
+  const infos: (InfoDaMidia | null | undefined)[] = midias.map(() => undefined);
+  const fila = midias.entries();
+  const atender = async (): Promise<void> => {
+    for (const [i, { caminho, versao }] of fila) {
+      if (sinal?.aborted) return;
+      infos[i] = await sondarMidia(caminho, versao);
+    }
+  };
+  await Promise.all(Array.from({ length: SONDAS_POR_VEZ }, atender));
+  return infos;
 }
 
 function chaveDe(arquivo: string, { size, mtimeMs }: Versao): string {

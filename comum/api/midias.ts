@@ -1,0 +1,66 @@
+// Media files as the page needs to know them: what they are, which a folder holds, what became of an upload.
+
+import type { RespostaErro, RespostaOk } from '../api.ts';
+
+/** `/api/sondar` */
+export type InfoDaMidia = {
+  /** Pixels as displayed, after the file's rotation; 0 without a picture. */
+  largura: number;
+  altura: number;
+  /** Degrees, with their sign. */
+  rotacao: number;
+  /** Seconds; 0 for a photo. */
+  duracao: number;
+  /** Bytes. */
+  tamanho: number;
+  temAudio: boolean;
+  canais: number;
+  /** Samples a second. */
+  taxa: number;
+  /** "mono", "stereo", "5.1"…; empty when the file doesn't tell. */
+  arranjo: string;
+  codecAudio: string | null;
+  /** Photos and the cover of a song have one too. */
+  codecVideo: string | null;
+  transfer: string;
+  primaries: string;
+  /** Nothing to see, not even a cover. */
+  soAudio: boolean;
+};
+
+/** `/api/existe` */
+export type RespostaExiste = { existe: boolean };
+
+export type ItemPasta = { tipo: 'pasta'; nome: string; caminho: string };
+
+/** Sounds and photos are called "video" too. While `sondando`, nothing but the name is known. */
+export type ItemMidia = { tipo: 'video'; nome: string; caminho: string } & (InfoDaMidia | { sondando: true });
+
+/** `/api/listar` */
+export type RespostaListar = {
+  dir: string;
+  /** The folder above; of a disk's root, itself. */
+  pai: string;
+  /** Folders first. */
+  itens: (ItemPasta | ItemMidia)[];
+  /** Whether the files of this folder may be used. */
+  liberada: boolean;
+  /** Why they may not. */
+  aviso?: string;
+  /** How many are `sondando`: asked again, the answer knows more. Only with `parcial=1`. */
+  pendentes?: number;
+};
+
+/** `/api/importar` */
+export type RespostaImportar = RespostaOk & {
+  caminho: string;
+  nome: string;
+  /** Nothing was stored: the same file had been received before. */
+  jaExistia?: true;
+} & Partial<InfoDaMidia>;
+
+export type RecusaDeEntrada = RespostaErro & {
+  codigo: 'sem-espaco' | 'envio-interrompido' | 'arquivo-vazio' | 'arquivo-ilegivel';
+  /** Of a file that arrived whole, but is no media. */
+  nome?: string;
+};

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { copyFile, mkdir, symlink, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import type { RespostaListar } from '../../comum/api.ts';
+import { type Registro, registro } from '../../comum/projeto/registro.ts';
+import { midia, video } from '../../testes/midia.ts';
+import { type Motor, subirMotor } from '../../testes/motor.ts';
+import { NEGADO } from '../lib/permitidos.ts';
+
+const PASTA = join(homedir(), 'gravações');
+const FORA = join(homedir(), '..');
+let motor: Motor;
+
+before(async () => {
+  for (const nome of ['zeta', '.oculta']) await mkdir(join(PASTA, nome), { recursive: true });
+  await copyFile(await video(), join(PASTA, 'zebra.MP4'));
+  await copyFile(
+    await midia('foto.png', ['-f', 'lavfi', '-i', 'color=s=32x16:d=0.04']),
+    join(PASTA, 'Banda.png'),
+  );
+  await copyFile(await midia('som.wav', ['-f', 'lavfi', '-i', 'sine=d=0.5']), join(PASTA, 'água.wav'));
+  await symlink(join(PASTA, 'zeta'), join(PASTA, 'atalho'));
+  await symlink(join(PASTA, 'nada'), join(PASTA, 'perdido.mp4'));
+  for (const nome of ['estragado.mp4', 'notas.txt']) await writeFile(join(PASTA, nome), 'no media');
+  motor = await subirMotor();
+});
+after(() => motor.parar());
+
+async function pedir(caminho: string): Promise<{ status: number; corpo: Registro }> {
+  const resposta = await motor.pedir(caminho);
+  return { status: resposta.status, corpo: registro(await resposta.json()) };
+}
+
+async function listar(dir: string, parcial = ''): Promise<RespostaListar> {
+  const resposta = await motor.pedir(`/api/listar?dir=${encodeURIComponent(dir)}${parcial}`);
+  return JSON.parse(await resposta.text());
+}
+
+test('a folder is listed at once, and completed as its files become known', async () => {
+  const primeira = await listar(PASTA, '&parcial=1');
+  const nomes = ({ itens }: RespostaListar): string[] => itens.map(({ nome }) => nome);
+  const pastas = ['.oculta', 'atalho', 'zeta'];
+  assert.deepEqual(nomes(primeira), [...pastas, 'água.wav', 'Banda.png', 'estragado.mp4', 'zebra.MP4']);
+  assert.equal(primeira.pendentes, 4);
+  assert.deepEqual(primeira.itens.at(-1), {
+    ...{ tipo: 'video', nome: 'zebra.MP4', caminho: join(PASTA, 'zebra.MP4'), sondando: true },
+  });
+
+  let ultima = primeira;
+  while (ultima.pendentes) ultima = await listar(PASTA, '&parcial=1');
+  assert.deepEqual(nomes(ultima), [...pastas, 'água.wav', 'Banda.png', 'zebra.MP4']);
+  const { pendentes, ...inteira } = ultima;
+  assert.deepEqual(await listar(PASTA), inteira);
+  assert.deepEqual([inteira.dir, inteira.pai, inteira.liberada], [PASTA, homedir(), true]);
+  const zebra = inteira.itens.at(-1);
+  assert.ok(zebra && 'duracao' in zebra);
+  assert.deepEqual([zebra.duracao, zebra.largura], [1, 270]);
+});
+
+test('a folder too wide to be opened is listed all the same, with the reason', async () => {
+  const { liberada, aviso, itens } = await listar(homedir());
+  assert.equal(liberada, false);
+  assert.equal(
+    aviso,
+    'esta pasta só pode ser navegada (pasta pessoal inteira (escolha uma subpasta)); abra uma subpasta para usar os arquivos',
+  );
+  assert.ok(itens.some(({ nome }) => nome === 'gravações'));
+});
+
+test('what is asked about a folder or a file that is not there, or not open, is answered as such', async () => {
+  const f = (pasta: string, nome: string): string => encodeURIComponent(join(pasta, nome));
+  const casos: [string, number, Registro][] = [
+    ['/api/listar?dir=fotos', 400, { erro: 'caminho de pasta inválido' }],
+    ['/api/listar?dir=/a%00b', 400, { erro: 'caminho de pasta inválido' }],
+    [`/api/listar?dir=${f(PASTA, 'nada')}`, 404, { erro: 'pasta não existe' }],
+    [`/api/sondar?f=${f(PASTA, 'nada.mp4')}`, 404, { erro: 'não existe' }],
+    [`/api/sondar?f=${f(PASTA, 'estragado.mp4')}`, 200, { erro: 'não consegui ler' }],
+    ['/api/existe', 200, { existe: false }],
+    [`/api/existe?f=${f(PASTA, 'nada.mp4')}`, 200, { existe: false }],
+    [`/api/existe?f=${f(PASTA, 'zebra.MP4')}`, 200, { existe: true }],
+    [`/api/existe?f=${f(FORA, 'filme.mp4')}`, 403, { erro: NEGADO, existe: false }],
+  ];
+  for (const [caminho, status, corpo] of casos)
+    assert.deepEqual(await pedir(caminho), { status, corpo }, caminho);
+  assert.equal((await pedir(`/api/listar?dir=${f(PASTA, 'zebra.MP4')}`)).status, 500);
+  assert.equal((await pedir(`/api/sondar?f=${f(PASTA, 'água.wav')}`)).corpo.duracao, 0.5);
+  assert.equal((await pedir(`/api/sondar?f=${f(FORA, 'filme.mp4')}`)).status, 403);
+});

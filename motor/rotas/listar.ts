@@ -1,0 +1,111 @@
+// The media browser: what a folder holds, and what is known about one file.
+
+import type { Dirent } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
+import { dirname, isAbsolute, join, resolve } from 'node:path';
+import type {
+  InfoDaMidia,
+  ItemMidia,
+  ItemPasta,
+  RespostaErro,
+  RespostaExiste,
+  RespostaListar,
+} from '../../comum/api.ts';
+import { RE_MIDIA } from '../../comum/midia.ts';
+import { responder } from '../lib/http.ts';
+import { existe } from '../lib/imagens.ts';
+import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/midias.ts';
+import { pastasPadrao } from '../lib/pastas.ts';
+import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/permitidos.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+export const LISTAR: readonly Rota[] = [
+  {
+    caminho: '/api/listar',
+    async atender({ query }, resposta) {
+      const dir = query.get('dir') || pastasPadrao()[0];
+      if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
+      if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');
+      responder(resposta, 200, await listar(dir, query.get('parcial') === '1'));
+    },
+  },
+  {
+    caminho: '/api/sondar',
+    arquivo: true,
+    async atender({ query }, resposta) {
+      const arquivo = query.get('f') ?? '';
+      if (!(await existe(arquivo))) throw new Recusa(404, 'não existe');
+      const info = await sondarMidia(arquivo, undefined, { insistir: true });
+      responder(resposta, 200, info ?? ({ erro: 'não consegui ler' } satisfies RespostaErro));
+    },
+  },
+  {
+    caminho: '/api/existe',
+    async atender({ query }, resposta) {
+      const arquivo = query.get('f');
+      if (arquivo && !(await caminhoPermitido(arquivo)))
+        responder(resposta, 403, { erro: NEGADO, existe: false } satisfies RespostaErro & RespostaExiste);
+      else
+        responder(resposta, 200, {
+          existe: Boolean(arquivo) && (await existe(arquivo ?? '')),
+        } satisfies RespostaExiste);
+    },
+  },
+];
+
+let adiante = new AbortController();
+
+async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
+  const { pastas, midias } = await lerPasta(dir);
+  const { liberada, motivo } = await registrarNavegada(dir);
+  const infos = parcial
+    ? midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao))
+    : await sondarTodas(midias);
+  const pendentes = midias.filter((_, i) => infos[i] === undefined);
+  if (pendentes.length) {
+    // The person looks at one folder at a time: the one before no longer hurries.
+    adiante.abort();
+    adiante = new AbortController();
+    void sondarTodas(pendentes, adiante.signal);
+  }
+  return {
+    dir,
+    pai: dirname(resolve(dir)),
+    itens: [
+      ...pastas.sort(porNome),
+      ...midias.flatMap(({ nome, caminho }, i) => itemDe(nome, caminho, infos[i])).sort(porNome),
+    ],
+    liberada,
+    ...(!liberada && {
+      aviso: `esta pasta só pode ser navegada (${motivo}); abra uma subpasta para usar os arquivos`,
+    }),
+    ...(parcial && { pendentes: pendentes.length }),
+  };
+}
+
+type Midia = { nome: string; caminho: string; versao: Versao };
+
+async function lerPasta(dir: string): Promise<{ pastas: ItemPasta[]; midias: Midia[] }> {
+  const pastas: ItemPasta[] = [];
+  const midias: Midia[] = [];
+  const ver = async (entrada: Dirent): Promise<void> => {
+    const nome = entrada.name;
+    // On a network disk every look at a file takes its time.
+    if (entrada.isFile() && !RE_MIDIA.test(nome)) return;
+    const caminho = join(dir, nome);
+    // A link counts as what it leads to.
+    const dados = await stat(caminho).catch(() => null);
+    if (dados?.isDirectory()) pastas.push({ tipo: 'pasta', nome, caminho });
+    else if (dados?.isFile() && RE_MIDIA.test(nome)) midias.push({ nome, caminho, versao: dados });
+  };
+  await Promise.all((await readdir(dir, { withFileTypes: true })).map(ver));
+  return { pastas, midias };
+}
+
+/** Nothing for a file that can't be read. */
+function itemDe(nome: string, caminho: string, info: InfoDaMidia | null | undefined): ItemMidia[] {
+  return info === null ? [] : [{ tipo: 'video', nome, caminho, ...(info ?? { sondando: true }) }];
+}
+
+const { compare } = new Intl.Collator('pt-BR');
+const porNome = (a: { nome: string }, b: { nome: string }): number => compare(a.nome, b.nome);
