@@ -3,6 +3,8 @@
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
+import { IMPORTAR } from '../rotas/importar.ts';
+import { LISTAR } from '../rotas/listar.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import type { Rota } from '../rotas/rota.ts';
@@ -11,7 +13,9 @@ import { VIDEO } from '../rotas/video.ts';
 
 const TABELA: readonly Rota[] = [
   ...PASTAS,
+  ...LISTAR,
   ...VIDEO,
+  ...IMPORTAR,
   ...CATALOGO,
   ...PROJETOS,
   ...CONFIG,

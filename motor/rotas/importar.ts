@@ -1,0 +1,37 @@
+// Files that the person drops on the page, or picks there: the body is the file as it is.
+
+import { basename, extname } from 'node:path';
+import type { RespostaImportar } from '../../comum/api.ts';
+import { RE_MIDIA } from '../../comum/midia.ts';
+import { FalhaDeEntrada, receberArquivo } from '../lib/entrada.ts';
+import { responder } from '../lib/http.ts';
+import { nomeDeEntrada } from '../lib/nomes.ts';
+import { type Pedido, Recusa, type Rota } from './rota.ts';
+
+export const IMPORTAR: readonly Rota[] = [
+  {
+    caminho: '/api/importar',
+    metodo: 'POST',
+    async atender(pedido, resposta) {
+      try {
+        responder(resposta, 200, await importar(pedido));
+      } catch (erro) {
+        if (!(erro instanceof FalhaDeEntrada)) throw erro;
+        responder(resposta, erro.status, erro.corpo);
+      }
+    },
+  },
+];
+
+async function importar({ req, query }: Pedido): Promise<RespostaImportar> {
+  const nome = nomeDeEntrada(query.get('nome') || 'arquivo');
+  if (nome === null)
+    throw new Recusa(
+      400,
+      'nome de arquivo inválido: use um nome sem caracteres de controle, com até 200 letras',
+    );
+  if (!RE_MIDIA.test(nome)) throw new Recusa(400, `não sei ler ${extname(nome) || 'este arquivo'}`);
+  const tamanho = Number(req.headers['content-length'] ?? 0);
+  const { caminho, jaExistia, info } = await receberArquivo({ nome, tamanho, corpo: req });
+  return { ok: true, caminho, nome: basename(caminho), ...(jaExistia && { jaExistia }), ...info };
+}
