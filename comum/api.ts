@@ -1,8 +1,11 @@
 // What engine and page exchange: requests and answers, types only.
 
+export type * from './api/cache.ts';
 export type * from './api/catalogo.ts';
 export type * from './api/midias.ts';
+export type * from './api/previas.ts';
 export type * from './api/projetos.ts';
+export type * from './api/proxies.ts';
 
 /** Of every request that the engine refuses or can't serve. */
 export type RespostaErro = { erro: string };

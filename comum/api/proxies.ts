@@ -1,0 +1,49 @@
+// Edit proxies: the light copies that the page plays in place of heavy files.
+
+/** A path and its place in the queue; a smaller number is more urgent, 0 is what the person waits for. */
+export type ProxyPedido = { chave: string; nome: string; arquivo: string; prioridade: number };
+
+/** `/api/proxies` */
+export type ResumoDeProxies = {
+  /** Being made, in the order in which they were begun. */
+  ativos: (ProxyPedido & { progresso: number })[];
+  /** Waiting, the next one first. */
+  naFila: ProxyPedido[];
+  /** Of both lists. */
+  total: number;
+  /** Since the engine started. */
+  concluidos: number;
+  falhas: number;
+  ocupado: boolean;
+  /** A fraction of 1, like every progress here. */
+  progressoGeral: number;
+};
+
+export type EstadoNaFila = {
+  estado: 'gerando' | 'na-fila' | 'falhou' | 'ocioso';
+  gerando: boolean;
+  naFila: boolean;
+  /** 1 for the next one to be begun; 0 outside the queue. */
+  posicao: number;
+  progresso: number;
+  erro?: string;
+};
+
+/** `/api/proxy` while there is nothing to play yet. */
+export type RespostaProxyEmObras = { gerando: true; posicao: number; progresso: number };
+
+/** `/api/proxy-estado` */
+export type RespostaProxyEstado = Omit<EstadoNaFila, 'estado' | 'erro'> & {
+  pronto: boolean;
+  estado: EstadoNaFila['estado'] | 'pronto';
+  erro: string | null;
+};
+
+/** `/api/proxy-aquecer` */
+export type RespostaProxyAquecer = ResumoDeProxies & {
+  pedidos: number;
+  prontos: number;
+  /** The files whose proxies are ready. */
+  prontosLista: string[];
+  rejeitados: number;
+};
