@@ -10,6 +10,9 @@ export const CONVERSAO_EXATA = 'flags=bicubic+accurate_rnd+full_chroma_int';
  */
 export const EM_REC709 = `sws_${CONVERSAO_EXATA}:in_color_matrix=bt709:out_color_matrix=bt709`;
 
+/** On the frames that reach an encoder, since its own options would not survive every muxer. */
+export const ROTULO_REC709 = 'setparams=colorspace=bt709:color_primaries=bt709:color_trc=bt709:range=tv';
+
 /** With a fixed number of decimals: exact ties go away from zero, and there is no "-0.000". */
 export function decimais(valor: unknown, casas: number, campo = 'valor'): string {
   const texto = finito(valor, campo).toFixed(casas);

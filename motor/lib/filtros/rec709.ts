@@ -5,11 +5,10 @@ import { YUV } from './pix.ts';
 
 /** ffmpeg reads a picture without this label as old television. */
 const ROTULAR = [`format=${YUV}`, 'setparams=colorspace=bt709'];
+/** The numbers of any picture, without a new label. */
+export const RECALCULAR = `scale=${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`;
 /** Also for a picture that a filter left in RGB. */
-export const CONVERTER: readonly string[] = [
-  `scale=${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`,
-  ...ROTULAR,
-];
+export const CONVERTER: readonly string[] = [RECALCULAR, ...ROTULAR];
 
 /**
  * For a picture whose file tells these `primaries`, empty when it tells nothing. Where no filter that

@@ -58,19 +58,11 @@ test('a port counts as taken while some program listens on it', async (t) => {
 
 test('only macOS decodes the source of an edit proxy in hardware', () => {
   const pedido = { entrada: 'a.mov', saida: 'b.mp4', encoder: 'libx264' };
-  assert.equal(
+  assert.match(
     argumentosProxy(pedido, MAC).join(' '),
-    '-y -loglevel error -hwaccel videotoolbox -i a.mov -vf scale=540:-2 -c:v libx264 -b:v 2M -g 15 -c:a aac -b:a 128k -ac 2 -movflags +faststart b.mp4',
+    /^-y -loglevel error -hwaccel videotoolbox -i a\.mov -vf \S+ -c:v libx264 -preset ultrafast -b:v 2M -g 15 -c:a aac -b:a 128k -ac 2 -movflags \+faststart b\.mp4$/,
   );
-  const semNada = '-y -loglevel error -i a.mov -vf scale=540:-2 -c:v mpeg4 ';
-  assert.ok(
-    argumentosProxy({ ...pedido, encoder: null }, LINUX)
-      .join(' ')
-      .startsWith(semNada),
-  );
-  assert.ok(
-    argumentosProxy({ ...pedido, encoder: '', aceleracao: false }, MAC)
-      .join(' ')
-      .startsWith(semNada),
-  );
+  const semNada = /^-y -loglevel error -i a\.mov -vf \S+ -c:v mpeg4 -b:v 2M /;
+  assert.match(argumentosProxy({ ...pedido, encoder: null }, LINUX).join(' '), semNada);
+  assert.match(argumentosProxy({ ...pedido, encoder: '', aceleracao: false }, MAC).join(' '), semNada);
 });

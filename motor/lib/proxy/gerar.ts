@@ -1,0 +1,132 @@
+// Makes one edit proxy: small, with its index at the front and key frames close together, so that the page
+// plays it at once and scrubs through it without waiting.
+
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { rmSync } from 'node:fs';
+import { mkdir, stat } from 'node:fs/promises';
+import { constants, setPriority } from 'node:os';
+import { join } from 'node:path';
+import type { InfoDaMidia } from '../../../comum/api.ts';
+import { encoderDe } from '../codecs.ts';
+import { lerConfig } from '../config.ts';
+import { leituraDeCor } from '../leitura-de-cor.ts';
+import { linhasDe } from '../linhas.ts';
+import { sondarMidia } from '../midias.ts';
+import { argumentosProxy, bin } from '../plataforma.ts';
+import type { Executar } from '../proxies.ts';
+import { iniciarFilho } from '../tarefas.ts';
+import { feitoUmaVez } from '../uma-vez.ts';
+import { marcarUso, pastaCacheProxies, podarCacheProxies } from './cache.ts';
+
+/** Resolved once there is a proxy; fails with a sentence. */
+export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso, prioridade) => {
+  const versao = await stat(arquivo).catch(() => null);
+  if (!versao) throw new Error('o arquivo não existe mais');
+  const info = await sondarMidia(arquivo, versao, { insistir: true });
+  const pasta = await pastaCacheProxies();
+  await mkdir(pasta, { recursive: true });
+  const alvo = join(pasta, `${chave}.${info?.soAudio ? 'm4a' : 'mp4'}`);
+  const aoAvancar = (segundos: number): void => {
+    if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
+  };
+  await feitoUmaVez(alvo, async (parcial) => {
+    const args = info?.soAudio ? argumentosDeSom(arquivo, parcial) : await deImagem(arquivo, parcial, info);
+    const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
+    if (codigo === 0) return;
+    console.error(`proxy falhou (${nome}): ${queixa}`);
+    throw new Error(`o ffmpeg não conseguiu gerar a prévia de ${nome}`);
+  });
+  aoProgresso(1);
+  await marcarUso(alvo);
+  await podarCacheProxies();
+};
+
+function argumentosDeSom(entrada: string, saida: string): string[] {
+  const aac = ['-c:a', 'aac', '-b:a', '160k', '-ac', '2'];
+  return ['-y', '-loglevel', 'error', '-i', entrada, '-vn', ...aac, '-movflags', '+faststart', saida];
+}
+
+async function deImagem(entrada: string, saida: string, info: InfoDaMidia | null): Promise<string[]> {
+  return argumentosProxy({
+    ...{ entrada, saida },
+    encoder: await encoderDe('h264'),
+    aceleracao: lerConfig().aceleracaoHardware !== false,
+    leitura: await leituraDeCor(entrada, info),
+  });
+}
+
+type Fim = {
+  /** Null when it was killed. */
+  codigo: number | null;
+  /** The end of what ffmpeg complained about. */
+  queixa: string;
+};
+
+/** Runs ffmpeg, whose last argument is the file that it writes. Fails only when it can't be started. */
+async function codificar(
+  args: readonly string[],
+  prioridade: number,
+  aoAvancar: (segundos: number) => void,
+): Promise<Fim> {
+  const filho = iniciarFilho(bin('ffmpeg'), ['-progress', 'pipe:1', '-nostats', ...args], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const fim = once(filho, 'close');
+  if (prioridade > 0) cederVez(filho);
+  let queixa = '';
+  filho.stderr?.setEncoding('utf8').on('data', (parte: string) => {
+    queixa = (queixa + parte).slice(-300);
+  });
+  const descansar = vigiar(filho, aoAvancar);
+  const apagar = (): void => apagarAgora(args.at(-1)!);
+  process.once('exit', apagar);
+  try {
+    const [codigo] = await fim;
+    return { codigo, queixa };
+  } finally {
+    process.off('exit', apagar);
+    descansar();
+  }
+}
+
+/** What is made in advance leaves the processor to the person's editing. */
+function cederVez({ pid }: ChildProcess): void {
+  try {
+    if (pid !== undefined) setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
+  } catch {
+    // It has ended already, or the system allows no change: it then runs like any other program.
+  }
+}
+
+const OLHADAS = 10;
+
+/** Follows ffmpeg, and ends it after ten minutes without any progress. Slow is no failure: an hour of 4K is. */
+function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () => void {
+  let visto = '';
+  // Looks are counted, not time: a computer that wakes up has not been stuck all night.
+  let iguais = 0;
+  const relogio = setInterval(() => {
+    iguais += 1;
+    if (iguais >= OLHADAS) filho.kill('SIGKILL');
+  }, 60_000);
+  const ler = (linha: string): void => {
+    // Both are microseconds.
+    const [, micros = visto] = /^\s*out_time_[um]s=(\d+)/.exec(linha) ?? [];
+    if (micros === visto) return;
+    visto = micros;
+    iguais = 0;
+    aoAvancar(Number(micros) / 1e6);
+  };
+  if (filho.stdout) linhasDe(filho.stdout, ler);
+  return () => clearInterval(relogio);
+}
+
+/** The engine stops: half a proxy would stay behind. */
+function apagarAgora(parcial: string): void {
+  try {
+    rmSync(parcial, { force: true });
+  } catch {
+    // Windows keeps what a dying program still holds open; the next engine removes it.
+  }
+}
