@@ -1,12 +1,15 @@
 // Every route of the engine, and the one place where they are looked up.
 
+import { CACHE } from '../rotas/cache.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
 import { PASTAS } from '../rotas/pastas.ts';
+import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
+import { PROXIES } from '../rotas/proxies.ts';
 import type { Rota } from '../rotas/rota.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
@@ -15,9 +18,12 @@ const TABELA: readonly Rota[] = [
   ...PASTAS,
   ...LISTAR,
   ...VIDEO,
+  ...PROXIES,
   ...IMPORTAR,
   ...CATALOGO,
   ...PROJETOS,
+  ...CACHE,
+  ...PREVIAS,
   ...CONFIG,
   ...FONTES_E_LUTS,
   ...TAREFAS,

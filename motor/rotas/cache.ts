@@ -1,0 +1,67 @@
+// What the caches take on disk, and emptying them.
+
+import { readdir, stat, unlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { MedidaDePasta, RespostaCacheInfo, RespostaCacheLimpar } from '../../comum/api.ts';
+import { numero } from '../../comum/numeros.ts';
+import { lerConfig } from '../lib/config.ts';
+import { corpoDe, responder } from '../lib/http.ts';
+import { pastaDados } from '../lib/plataforma.ts';
+import { limparCacheProxies, pastaCacheProxies } from '../lib/proxy.ts';
+import type { Rota } from './rota.ts';
+
+const pastaTranscricoes = (): string => join(pastaDados(), 'transcricoes');
+
+export const CACHE: readonly Rota[] = [
+  {
+    caminho: '/api/cache-info',
+    async atender(_, resposta) {
+      const { limiteCacheMB, aceleracaoHardware } = lerConfig();
+      responder(resposta, 200, {
+        proxies: await medir(await pastaCacheProxies()),
+        transcricao: await medir(pastaTranscricoes()),
+        limiteMB: numero(limiteCacheMB, 2048),
+        aceleracaoHardware: aceleracaoHardware !== false,
+      } satisfies RespostaCacheInfo);
+    },
+  },
+  {
+    caminho: '/api/cache-limpar',
+    metodo: 'POST',
+    async atender({ req }, resposta) {
+      const { alvo } = await corpoDe(req);
+      const apagados = await (alvo === 'transcricao' ? limparTranscricoes() : limparCacheProxies());
+      responder(resposta, 200, { apagados } satisfies RespostaCacheLimpar);
+    },
+  },
+];
+
+async function medir(pasta: string): Promise<MedidaDePasta> {
+  const arquivos = await arquivosDe(pasta);
+  return { pasta, arquivos: arquivos.length, bytes: arquivos.reduce((soma, { bytes }) => soma + bytes, 0) };
+}
+
+async function limparTranscricoes(): Promise<number> {
+  let apagados = 0;
+  for (const { caminho } of await arquivosDe(pastaTranscricoes())) {
+    // What resists, such as a file open in another program, stays.
+    await unlink(caminho).then(
+      () => apagados++,
+      () => {},
+    );
+  }
+  return apagados;
+}
+
+/** Those directly in the folder; none of one that can't be read. */
+async function arquivosDe(pasta: string): Promise<{ caminho: string; bytes: number }[]> {
+  const nomes = await readdir(pasta).catch(() => []);
+  const achados = await Promise.all(
+    nomes.map(async (nome) => {
+      const caminho = join(pasta, nome);
+      const dados = await stat(caminho).catch(() => null);
+      return dados?.isFile() ? [{ caminho, bytes: dados.size }] : [];
+    }),
+  );
+  return achados.flat();
+}
