@@ -1,7 +1,7 @@
 // The two small libraries that the person fills with files of their own, captions' fonts and colour
 // tables, and what the preview needs of them to look like the render.
 
-import { mkdir } from 'node:fs/promises';
+import { mkdir, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { numero } from '../../comum/numeros.ts';
 import { escrito, type Registro } from '../../comum/projeto/registro.ts';
@@ -92,8 +92,23 @@ function rotasDaBiblioteca(lista: string, item: string, biblioteca: Biblioteca):
 
 /** Raw floats: as text a table would be several times as long, and parsed at every change of look. */
 async function responderTextura(resposta: ServerResponse, tabela: string): Promise<void> {
-  const { grade, dados } = await luts.paraTextura(tabela).catch(recusarCom(400));
+  const { grade, dados } = await texturaDe(tabela).catch(recusarCom(400));
   resposta.setHeader('X-Grade', grade);
   resposta.setHeader('Cache-Control', 'no-store');
   responder(resposta, 200, new Uint8Array(dados.buffer), 'application/octet-stream');
+}
+
+const MAXIMO_LEMBRADAS = 8;
+/** The last ones shown, by version of the file: while a table is parsed, no other request is served. */
+const lembradas = new Map<string, luts.Textura>();
+
+async function texturaDe(tabela: string): Promise<luts.Textura> {
+  const { mtimeMs, size } = await stat(tabela);
+  const chave = `${tabela}|${mtimeMs}|${size}`;
+  const textura = lembradas.get(chave) ?? (await luts.paraTextura(tabela));
+  lembradas.delete(chave);
+  lembradas.set(chave, textura);
+  const [antiga] = lembradas.keys();
+  if (antiga !== undefined && lembradas.size > MAXIMO_LEMBRADAS) lembradas.delete(antiga);
+  return textura;
 }
