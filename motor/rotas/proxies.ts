@@ -1,0 +1,103 @@
+// The light copies over which the page edits: asked for, followed, and played.
+
+import { stat } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
+import type {
+  RespostaProxyAquecer,
+  RespostaProxyEmObras,
+  RespostaProxyEstado,
+  ResumoDeProxies,
+} from '../../comum/api.ts';
+import { corpoDe, enviarArquivo, responder } from '../lib/http.ts';
+import { existe } from '../lib/imagens.ts';
+import { caminhoPermitido } from '../lib/permitidos.ts';
+import type { JobDeProxy } from '../lib/proxies.ts';
+import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/proxy.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+const MAXIMO_A_AQUECER = 200;
+
+export const PROXIES: readonly Rota[] = [
+  {
+    caminho: '/api/proxy',
+    ...{ midia: true, arquivo: true },
+    async atender({ req, query }, resposta) {
+      const fonte = await procurar(query.get('f') ?? '');
+      if (!fonte) return responder(resposta, 404, 'x', 'text/plain');
+      const { job, proxy } = fonte;
+      if (proxy) {
+        await marcarUso(proxy);
+        const tipo = extname(proxy) === '.m4a' ? 'audio/mp4' : 'video/mp4';
+        if (await enviarArquivo(req, resposta, proxy, { tipo })) return;
+      }
+      const { posicao, progresso } = filaDeProxies().pedir(job, 0);
+      responder(resposta, 202, { gerando: true, posicao, progresso } satisfies RespostaProxyEmObras);
+    },
+  },
+  {
+    caminho: '/api/proxy-estado',
+    ...{ midia: true, arquivo: true },
+    async atender({ query }, resposta) {
+      const fonte = await procurar(query.get('f') ?? '');
+      if (!fonte) throw new Recusa(404, 'sem arquivo');
+      const fora = { gerando: false, naFila: false, posicao: 0 };
+      const estado: RespostaProxyEstado = fonte.proxy
+        ? { pronto: true, ...fora, progresso: 1, estado: 'pronto', erro: null }
+        : { pronto: false, erro: null, ...filaDeProxies().estado(fonte.job.chave) };
+      responder(resposta, 200, estado);
+    },
+  },
+  {
+    caminho: '/api/proxy-aquecer',
+    metodo: 'POST',
+    midia: true,
+    async atender({ req }, resposta) {
+      const { arquivos } = await corpoDe(req);
+      if (!Array.isArray(arquivos))
+        throw new Recusa(400, 'passe arquivos: [caminhos] — o primeiro é o mais urgente');
+      responder(resposta, 200, await aquecer(arquivos.slice(0, MAXIMO_A_AQUECER)));
+    },
+  },
+  {
+    caminho: '/api/proxies',
+    atender(_, resposta) {
+      responder(resposta, 200, filaDeProxies().resumo() satisfies ResumoDeProxies);
+    },
+  },
+];
+
+type Fonte = {
+  job: JobDeProxy;
+  /** The finished one; null while there is none. */
+  proxy: string | null;
+};
+
+/** Null when there is no such file. */
+async function procurar(arquivo: string): Promise<Fonte | null> {
+  const dados = await stat(arquivo).catch(() => null);
+  if (!dados?.isFile()) return null;
+  const { chave, mp4, m4a } = await alvosDoProxy(arquivo, dados);
+  const job = { chave, nome: basename(arquivo), arquivo };
+  for (const proxy of [mp4, m4a]) if (await existe(proxy)) return { job, proxy };
+  return { job, proxy: null };
+}
+
+/** Has the proxies of these files made in advance, in their order. */
+async function aquecer(arquivos: readonly unknown[]): Promise<RespostaProxyAquecer> {
+  const prontosLista: string[] = [];
+  let pedidos = 0;
+  for (const [i, arquivo] of arquivos.entries()) {
+    const fonte =
+      typeof arquivo === 'string' && (await caminhoPermitido(arquivo)) && (await procurar(arquivo));
+    if (!fonte) continue;
+    if (fonte.proxy) {
+      prontosLista.push(fonte.job.arquivo);
+    } else {
+      filaDeProxies().pedir(fonte.job, i + 1);
+      pedidos += 1;
+    }
+  }
+  const prontos = prontosLista.length;
+  const rejeitados = arquivos.length - prontos - pedidos;
+  return { pedidos, prontos, prontosLista, rejeitados, ...filaDeProxies().resumo() };
+}
