@@ -1,0 +1,55 @@
+// The moving pictures on the cards of the galleries.
+
+import type { RespostaAquecer } from '../../comum/api.ts';
+import { enviarArquivo, responder } from '../lib/http.ts';
+import { caminhoPermitido } from '../lib/permitidos.ts';
+import { aquecer, estado, FalhaDePrevia, previa } from '../lib/previas.ts';
+import { recusarCom } from './recusar.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+export const PREVIAS: readonly Rota[] = [
+  {
+    caminho: '/api/previa',
+    midia: true,
+    async atender({ req, query }, resposta) {
+      const f = query.get('f') || undefined;
+      if (f && !(await caminhoPermitido(f)))
+        throw new Recusa(403, 'este arquivo não está numa pasta que o Quobrin abriu');
+      const modelo = Object.fromEntries(CAMPOS_DO_MODELO.map((campo) => [campo, query.get(campo)] as const));
+      const opcoes = { ...modelo, f, t: query.get('t'), vertical: query.get('v') === '1' };
+      const { arquivo, cache, ms } = await previa(
+        query.get('tipo') ?? '',
+        query.get('id') ?? '',
+        opcoes,
+      ).catch(recusar);
+      resposta.setHeader('X-Previa-Cache', cache ? '1' : '0');
+      resposta.setHeader('X-Previa-Ms', ms);
+      // Whole also for an open range: a loop starts again without asking for the rest.
+      const opcoesDeEnvio = { tipo: 'video/mp4', pedaco: Number.POSITIVE_INFINITY };
+      if (!(await enviarArquivo(req, resposta, arquivo, opcoesDeEnvio)))
+        throw new Recusa(404, 'a prévia foi apagada — peça-a de novo');
+    },
+  },
+  {
+    caminho: '/api/previas/estado',
+    async atender(_, resposta) {
+      responder(resposta, 200, await estado());
+    },
+  },
+  {
+    caminho: '/api/previas/aquecer',
+    metodo: 'POST',
+    async atender({ query }, resposta) {
+      const enfileiradas = await aquecer(query.get('tipo') ?? '').catch(recusar);
+      responder(resposta, 200, { enfileiradas } satisfies RespostaAquecer);
+    },
+  },
+];
+
+const CAMPOS_DO_MODELO = ['animacao', 'sfx', 'cor', 'corAtiva', 'estilo', 'tamanho', 'posicao'];
+
+/** A failure's message is its whole answer, also when ffmpeg is to blame. */
+function recusar(erro: unknown): never {
+  const recusada = erro instanceof FalhaDePrevia && erro.codigo !== 'SEM_MOTOR';
+  return recusarCom(recusada ? 404 : 500)(erro);
+}
