@@ -1,0 +1,89 @@
+// What stands between the project and the main run: its files are opened and checked, and whatever can't
+// live inside one filter graph is made beforehand.
+
+import { basename, resolve } from 'node:path';
+import { tempoParado } from '../../comum/projeto/duracao.ts';
+import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { RE_IMAGEM } from '../lib/codecs.ts';
+import type { Lixo } from '../lib/lixo.ts';
+import { recorteAtivo } from '../lib/recorte.ts';
+import { aosPoucos } from './entradas/auxiliar.ts';
+import type { Fonte } from './entradas/fontes.ts';
+import { ampliarFonte, ampliavel } from './entradas/neural.ts';
+import { COMO_CLIPE, comoFoto, parar } from './entradas/parado.ts';
+import { exigirReversoCurto, inverter, invertida } from './entradas/reverso.ts';
+
+export { disporEntradas, type Entradas } from './entradas/dispor.ts';
+export { abrirFontes, type Fonte } from './entradas/fontes.ts';
+export { anunciarUpscale, cercaDe, type Estimativa } from './entradas/neural.ts';
+export { limiteReverso } from './entradas/reverso.ts';
+
+export type ContextoDePreparo = {
+  L: number;
+  A: number;
+  fps: number;
+  /** Pixel format of the graph. */
+  pix: string;
+  lixo: Lixo;
+  aviso: (linha: string) => void;
+  signal?: AbortSignal | undefined;
+};
+
+/** Makes stills, reversals and upscales, and lets the fontes read them. */
+export async function prepararFontes(
+  fontes: readonly Fonte[],
+  projeto: Projeto,
+  ctx: ContextoDePreparo,
+): Promise<void> {
+  const { fps, pix, aviso } = ctx;
+  const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
+  const invertidas = visiveis.filter(invertida);
+  for (const fonte of invertidas) exigirReversoCurto(fonte, fps, pix);
+  for (const fonte of visiveis) acharMascara(fonte, aviso);
+
+  // One at a time: each may fill the memory that there is for it.
+  for (const fonte of invertidas) await inverter(fonte, ctx);
+  for (const fonte of projeto.neural ? visiveis.filter(ampliavel) : []) {
+    const inicio = Date.now();
+    const quadros = await ampliarFonte(fonte, projeto.neural ?? '', projeto, ctx);
+    const segundos = Math.round((Date.now() - inicio) / 1000);
+    aviso(`     ${fonte.numero + 1}/${fontes.length} · ${quadros} quadros em ${segundos}s`);
+  }
+  await aosPoucos(visiveis, 4, (fonte) => pararFonte(fonte, ctx));
+}
+
+function acharMascara(fonte: Fonte, aviso: (linha: string) => void): void {
+  const { clipe, trilha } = fonte;
+  if (trilha.tipo !== 'video' || !clipe.recorte?.mascara) return;
+  if (recorteAtivo(clipe)) fonte.mascara = { tipo: 'arquivo', caminho: resolve(clipe.recorte.mascara) };
+  else
+    aviso(
+      `  ⚠ a máscara de recorte de "${basename(clipe.caminho)}" não está neste computador — o clipe sai com o ` +
+        'fundo. Refaça o recorte (clipe ▸ Recorte) para tirar o fundo.',
+    );
+}
+
+/** Frozen clips, photos, and masks that are images or belong to one of them. */
+async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDePreparo): Promise<void> {
+  const { clipe, trilha, numero, de, info, leitura, mascara } = fonte;
+  if (trilha.tipo !== 'video') return;
+  const parado = tempoParado(clipe) > 0;
+  const instante = RE_IMAGEM.test(clipe.caminho) ? null : de;
+  if (parado && leitura.tipo === 'arquivo') {
+    const foto = RE_IMAGEM.test(leitura.caminho);
+    const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
+    const quadro = await parar(leitura.caminho, {
+      ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A) : COMO_CLIPE },
+      rec709: foto || ['', 'bt709'].includes(info.primaries),
+    });
+    const { largura, altura } = quadro;
+    fonte.leitura = { tipo: 'parada', quadro };
+    fonte.info = { ...info, largura, altura, fps, temAudio: false };
+  }
+  if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {
+    const arquivo = await lixo.temporario(`qb-freeze-m-${numero}`, '.yuv');
+    const daMascara = RE_IMAGEM.test(mascara.caminho) ? null : instante;
+    const pedido = { arquivo, instante: daMascara, filtros: ['format=gray'], signal };
+    fonte.mascara = { tipo: 'parada', quadro: await parar(mascara.caminho, pedido) };
+  }
+}

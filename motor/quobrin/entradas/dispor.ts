@@ -1,0 +1,103 @@
+// Lays out the inputs of the main run: one for each clip, or for many pieces of one file, and one for each
+// cut-out mask. Seek and cut stand before "-i", so nothing outside a clip is decoded.
+
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
+import { curto } from '../../lib/grafo.ts';
+import type { FonteDeClipe } from '../../lib/montagem/tipos.ts';
+import type { Fonte, Leitura } from './fontes.ts';
+import { mostrar } from './parado.ts';
+
+export type Entradas = {
+  /** All of ffmpeg's arguments for its inputs so far. */
+  args(): string[];
+  /** Adds an input and gives its number. */
+  novaEntrada(args: string[]): number;
+  fonteDe(clipe: Clipe): FonteDeClipe;
+};
+
+export function disporEntradas(fontes: readonly Fonte[], fps: number): Entradas {
+  const entradas: string[][] = [];
+  const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
+  const prontas = new Map<Clipe, FonteDeClipe>();
+  const grupos = agrupar(fontes);
+  const ler = (leitura: Leitura, trecho: Trecho, parada: number): string[] =>
+    leitura.tipo === 'parada'
+      ? mostrar(leitura.quadro, parada, fps)
+      : [...linhasDeLeitura(grupos.length), ...cortar(leitura, trecho), '-i', leitura.caminho];
+
+  for (const { fontes: juntas, de, ate } of grupos) {
+    const primeira = juntas[0]!;
+    const entrada = novaEntrada(ler(primeira.leitura, { de, ate }, primeira.duracao));
+    for (const fonte of juntas) {
+      const { clipe, leitura, info, duracao } = fonte;
+      const trecho = juntas.length > 1 ? { de: fonte.de - de, ate: fonte.ate - de } : null;
+      const transparente = leitura.tipo === 'parada' && leitura.quadro.pix.startsWith('yuva');
+      prontas.set(clipe, { entrada, trecho, mascara: null, info, transparente, duracao });
+    }
+  }
+  for (const { clipe, mascara, de, ate, duracao } of fontes) {
+    const pronta = prontas.get(clipe);
+    if (!pronta || !mascara) continue;
+    // A mask that doesn't move goes through the clip's changes of speed like one that does.
+    const parada = tempoParado(clipe) ? duracao : ate - de;
+    pronta.mascara = novaEntrada(ler(mascara, { de, ate }, parada));
+  }
+  return {
+    args: () => entradas.flat(),
+    novaEntrada,
+    fonteDe: (clipe) => {
+      const pronta = prontas.get(clipe);
+      if (!pronta) throw new Error(`não há entrada para o clipe "${clipe.caminho}"`);
+      return pronta;
+    },
+  };
+}
+
+type Trecho = Pick<Fonte, 'de' | 'ate'>;
+type Grupo = Trecho & { fontes: Fonte[] };
+
+/** Reading on costs less than another decoder, as long as little is skipped. */
+const SALTO_MAXIMO = 10;
+/** Two cuts of one edit differ by the rounding of their times. */
+const ARREDONDAMENTO = 0.002;
+
+/**
+ * Pieces of one file that follow each other there as on their track share an input: a talk cut into two
+ * hundred would otherwise need as many decoders, and 90 MB for each.
+ */
+function agrupar(fontes: readonly Fonte[]): Grupo[] {
+  const grupos: Grupo[] = [];
+  const abertos = new Map<string, Grupo>();
+  let trilha: Trilha | undefined;
+  for (const fonte of fontes) {
+    if (fonte.trilha !== trilha) abertos.clear();
+    trilha = fonte.trilha;
+    const { leitura, de, ate } = fonte;
+    const arquivo = leitura.tipo === 'arquivo' ? leitura.caminho : '';
+    const aberto = abertos.get(arquivo);
+    if (aberto && de >= aberto.ate - ARREDONDAMENTO && de < aberto.ate + SALTO_MAXIMO) {
+      aberto.fontes.push(fonte);
+      aberto.ate = Math.max(aberto.ate, ate);
+      continue;
+    }
+    const novo = { fontes: [fonte], de, ate };
+    grupos.push(novo);
+    if (arquivo) abertos.set(arquivo, novo);
+  }
+  return grupos;
+}
+
+/** Only the person's own files hold more than the piece. */
+function cortar({ tipo }: Leitura, { de, ate }: Trecho): string[] {
+  if (tipo !== 'arquivo') return [];
+  return [...(de ? ['-ss', curto(de)] : []), '-t', curto(ate - de)];
+}
+
+/**
+ * All decoders are there from the start, and each holds a frame for each of its threads: thirty clips of
+ * a phone would take more memory than most computers have.
+ */
+function linhasDeLeitura(entradas: number): string[] {
+  return entradas > 3 ? ['-threads', String(Math.max(1, Math.floor(24 / entradas)))] : [];
+}

@@ -1,0 +1,97 @@
+// Opens the files of a project's clips: what they are, whether their cuts can be read at all, and which
+// camera profile their colours call for.
+
+import { basename, resolve } from 'node:path';
+import { numero } from '../../../comum/numeros.ts';
+import { duracaoClipe, tempoParado } from '../../../comum/projeto/duracao.ts';
+import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
+import { curto, decimais } from '../../lib/grafo.ts';
+import { detectarPerfil, PERFIS } from '../../lib/log.ts';
+import type { InfoDeMidia } from '../sonda.ts';
+import type { Parado } from './parado.ts';
+
+/** One clip, from its file to what the main run reads. */
+export type Fonte = {
+  clipe: Clipe;
+  trilha: Trilha;
+  /** Its place among all clips of the project: temporary files are named by it. */
+  numero: number;
+  /** Its piece of the file, in seconds. */
+  de: number;
+  ate: number;
+  /** Seconds on the timeline. */
+  duracao: number;
+  /** Of what `leitura` says to read. */
+  info: InfoDeMidia;
+  leitura: Leitura;
+  mascara: Leitura | null;
+};
+
+export type Leitura =
+  /** The person's file, or another that is read where the clip reads its own: it is cut at reading. */
+  | { tipo: 'arquivo'; caminho: string }
+  /** Holds exactly the clip's piece. */
+  | { tipo: 'pronta'; caminho: string }
+  | { tipo: 'parada'; quadro: Parado };
+
+/** Opens every file once, however many clips are cut from it. */
+export async function abrirFontes(
+  projeto: Projeto,
+  medir: (arquivo: string) => Promise<InfoDeMidia>,
+  aviso: (linha: string) => void,
+): Promise<Fonte[]> {
+  const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const fontes = await Promise.all(
+    clipes.map(async (lugar, numero) => abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho))),
+  );
+  for (const fonte of fontes) recusar(fonte);
+  reconhecerPerfis(fontes, aviso);
+  return fontes;
+}
+
+function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
+  const { clipe } = lugar;
+  // Recordings of a browser don't tell their length; the page has measured it.
+  const info = { ...medida, duracao: medida.duracao || numero(clipe._duracaoArquivo) };
+  const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, info.duracao || Number.POSITIVE_INFINITY);
+  return {
+    ...lugar,
+    de: clipe.entrada,
+    ate: Number.isFinite(ate) ? Math.max(ate, clipe.entrada + 0.05) : clipe.entrada + 0.1,
+    duracao: duracaoClipe(clipe, info.duracao),
+    info,
+    leitura: { tipo: 'arquivo', caminho: resolve(clipe.caminho) },
+    mascara: null,
+  };
+}
+
+/** What ffmpeg would find no frame of, and fail without a word about the clip. */
+function recusar({ clipe, trilha, info }: Fonte): void {
+  const base = basename(clipe.caminho);
+  if (trilha.tipo === 'video' && !trilha.oculta && !info.largura)
+    throw new Error(`"${base}" não tem imagem — ponha-o numa trilha de áudio. Nada foi gravado.`);
+  const { duracao, fps } = info;
+  // After the start of its last frame a file has nothing more to show.
+  if (tempoParado(clipe) || !duracao || clipe.entrada < duracao - Math.max(0.02, fps && 1 / fps)) return;
+  const ultimo = decimais(Math.max(0, duracao - 0.1), 2);
+  throw new Error(
+    `o corte de "${base}" começa em ${curto(clipe.entrada)} s, mas o arquivo só tem ${decimais(duracao, 2)} s — ` +
+      `use uma entrada entre 0 e ${ultimo} s. Nada foi gravado.`,
+  );
+}
+
+/** The project's copy gets what the person didn't choose. */
+function reconhecerPerfis(fontes: readonly Fonte[], aviso: (linha: string) => void): void {
+  const linhas = new Set<string>();
+  for (const { clipe, trilha, info } of fontes) {
+    if (trilha.tipo !== 'video' || (clipe.log && clipe.log !== 'nenhum')) continue;
+    const perfil = detectarPerfil(info);
+    if (!perfil) continue;
+    clipe.log = perfil;
+    linhas.add(
+      `  🎨 ${basename(clipe.caminho)}: fonte ${PERFIS[perfil]?.nome} detectada — convertendo para Rec.709 ` +
+        '(para manter o material cru, grave log: "bruto" no clipe)',
+    );
+  }
+  for (const linha of linhas) aviso(linha);
+}

@@ -1,0 +1,130 @@
+// The neural upscale of a render: what it will cost, and the enlarged clips that the main run reads.
+
+import { extname, join } from 'node:path';
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { curto, par } from '../../lib/grafo.ts';
+import type { Lixo } from '../../lib/lixo.ts';
+import { disponivel, estimar, nomeDoModelo } from '../../lib/neural.ts';
+import { comoTerNeural } from '../../lib/plataforma.ts';
+import { sondar } from '../sonda.ts';
+import { upscaleNeural } from '../upscale.ts';
+import { rodarAuxiliar } from './auxiliar.ts';
+import type { Fonte } from './fontes.ts';
+
+export type Estimativa = {
+  /** Null when nothing is to be upscaled. */
+  estimativaSegundos: number | null;
+  quadros: number;
+};
+
+type Quadro = { L: number; A: number; fps: number; aviso: (linha: string) => void };
+
+/** A frozen frame stays as it was recorded; a photo is enlarged. */
+export const ampliavel = ({ clipe, trilha }: Fonte): boolean =>
+  trilha.tipo === 'video' && !trilha.oculta && !(clipe.congelar > 0);
+
+/** Tells the person, before the first frame, how long it will take. */
+export function anunciarUpscale(
+  modelo: string,
+  fontes: readonly Fonte[],
+  { L, A, fps, aviso }: Quadro,
+): Estimativa {
+  if (!disponivel()) throw new Error(`o upscale neural não está instalado — ${comoTerNeural()}`);
+  let quadros = 0;
+  let total = 0;
+  for (const fonte of fontes.filter(ampliavel)) {
+    const { clipe, de, ate, info } = fonte;
+    const q = tempoParado(clipe) ? 1 : Math.max(1, Math.round((ate - de) * (info.fps || fps)));
+    quadros += q;
+    total += estimar(nomeDoModelo(modelo), q, info.largura || L, info.altura || A).segundos;
+  }
+  aviso(
+    `  🧠 upscale neural (${nomeDoModelo(modelo)}) — ${quadros} quadros, estimativa ${cercaDe(total)} ` +
+      '(medido neste Mac; a GPU é compartilhada)\n',
+  );
+  return { estimativaSegundos: total, quadros };
+}
+
+export function cercaDe(segundos: number): string {
+  return segundos < 90 ? `~${Math.round(segundos)} s` : `~${Math.round(segundos / 60)} min`;
+}
+
+type Contexto = Quadro & { pix: string; lixo: Lixo; signal?: AbortSignal | undefined };
+
+/** The fonte then reads the enlarged piece. Gives the number of frames. */
+export async function ampliarFonte(
+  fonte: Fonte,
+  modelo: string,
+  { denoise, grao }: Pick<Projeto, 'denoise' | 'grao'>,
+  { L, A, fps, pix, lixo, aviso, signal }: Contexto,
+): Promise<number> {
+  const { clipe, numero, de, ate, leitura } = fonte;
+  if (leitura.tipo === 'parada') return 0;
+  const foto = tempoParado(clipe) > 0;
+  const origem = foto ? await emRGB(leitura.caminho, numero, lixo, signal) : leitura.caminho;
+  const info = foto ? await sondar(origem) : fonte.info;
+  const corte = foto ? {} : { entrada: leitura.tipo === 'pronta' ? 0 : de, duracao: ate - de };
+  const [largura, altura] = tamanhoQueCobre(info, clipe.girar, L, A);
+  const { saida, base, frames } = await upscaleNeural(origem, largura, altura, nomeDoModelo(modelo), {
+    ...{ ...corte, denoise, grao, nitidez: 0.25, fps: info.fps || fps, pix, aviso, signal },
+    lixo,
+  });
+  // In its own container: an MP4 would take no ProRes.
+  const comSom = join(base, `com-audio${extname(saida)}`);
+  const temAudio =
+    info.temAudio && (await devolverSom(saida, { arquivo: origem, ...corte }, comSom, aviso, signal));
+  fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? comSom : saida };
+  fonte.info = { ...info, largura, altura, temAudio };
+  return frames;
+}
+
+/** A photo turned upright, with its true colours: the upscaler takes those of any file for a video's. */
+async function emRGB(foto: string, numero: number, lixo: Lixo, signal?: AbortSignal): Promise<string> {
+  const arquivo = await lixo.temporario(`qb-neural-foto-${numero}`, '.png');
+  await rodarAuxiliar(['-v', 'error', '-i', foto, '-frames:v', '1', '-pix_fmt', 'rgb24', arquivo], 0, signal);
+  return arquivo;
+}
+
+/** Sides beyond which encoders give up. */
+const LADO_MAXIMO = 8192;
+
+/** The smallest size that fills the frame in the source's own shape. */
+export function tamanhoQueCobre(
+  { largura, altura }: { largura: number; altura: number },
+  girar: number,
+  L: number,
+  A: number,
+): [largura: number, altura: number] {
+  if (!largura || !altura) return [L, A];
+  // The quarter turn comes later: until then the frame lies on its side.
+  const [l, a] = girar % 180 === 90 ? [A, L] : [L, A];
+  const escala = Math.min(Math.max(l / largura, a / altura), LADO_MAXIMO / Math.max(largura, altura));
+  return [par(largura * escala), par(altura * escala)];
+}
+
+/** The upscale rebuilds only the pictures. A clip that loses its sound is worth more than none. */
+async function devolverSom(
+  imagem: string,
+  som: { arquivo: string; entrada?: number; duracao?: number },
+  saida: string,
+  aviso: (linha: string) => void,
+  signal?: AbortSignal,
+): Promise<boolean> {
+  const { arquivo, entrada = 0, duracao = 0 } = som;
+  try {
+    await rodarAuxiliar(
+      [
+        ...['-v', 'error', '-i', imagem, '-ss', curto(entrada), '-t', curto(duracao), '-i', arquivo],
+        ...['-map', '0:v:0', '-map', '1:a:0', '-c:v', 'copy', '-c:a', 'alac', saida],
+      ],
+      duracao,
+      signal,
+    );
+    return true;
+  } catch {
+    signal?.throwIfAborted();
+    aviso('     ⚠ não consegui manter o áudio deste clipe ampliado — segue sem som');
+    return false;
+  }
+}

@@ -1,0 +1,97 @@
+// A still picture of the film: a frozen frame, a photo or a mask. It is kept as bare pixels, because
+// ffmpeg decodes a looped image anew for each frame (a phone's photo takes twice as long as it stands),
+// and on the way through RGB its colours would no longer be those of the clip that it was taken from.
+
+import { stat } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { curto, decimais, EM_REC709 } from '../../lib/grafo.ts';
+import { rodarAuxiliar } from './auxiliar.ts';
+
+export type Parado = {
+  arquivo: string;
+  pix: string;
+  largura: number;
+  altura: number;
+  /** Tells later conversions how its colours are meant. */
+  cores: string[];
+};
+
+export type PedidoDeParado = {
+  /** Where the pixels go. */
+  arquivo: string;
+  /** Seconds of the source; null for an image. */
+  instante: number | null;
+  filtros: readonly string[];
+  /** Its numbers are to pass as Rec.709, whatever the file says or doesn't. */
+  rec709?: boolean;
+  signal?: AbortSignal | undefined;
+};
+
+/** The picture at an instant, or the last one when the file ends before the next. */
+export async function parar(origem: string, pedido: PedidoDeParado): Promise<Parado> {
+  const { arquivo, instante, rec709 = false, signal } = pedido;
+  // Further back only when needed: to find the last frame, all from there on are decoded.
+  for (const recuo of instante === null ? [0] : [0, 2, instante]) {
+    const de = Math.max(0, (instante ?? 0) - recuo);
+    const filtros = [...(recuo ? esperarPor((instante ?? 0) - de) : []), ...pedido.filtros, 'showinfo'];
+    const { stderr } = await rodarAuxiliar(
+      [
+        ...['-v', 'info', ...(de ? ['-ss', curto(de)] : []), '-i', origem, '-map', '0:v:0'],
+        ...['-vf', `${EM_REC709};${filtros.join(',')}`, '-frames:v', '1', '-f', 'rawvideo', arquivo],
+      ],
+      recuo,
+      signal,
+    );
+    const quadro = lerQuadro(stderr, rec709);
+    if (quadro && (await stat(arquivo)).size) return { arquivo, ...quadro };
+  }
+  throw new Error(`não há nenhuma imagem em "${basename(origem)}" neste ponto. Nada foi gerado.`);
+}
+
+/** The last frame stands for as long as it takes. */
+function esperarPor(segundos: number): string[] {
+  const ate = decimais(segundos, 6);
+  return [`tpad=stop_mode=clone:stop_duration=${ate}`, `trim=start=${ate}`];
+}
+
+/** Those that hold what files hold: a clip's frame keeps the very numbers that the clip brings along. */
+const FORMATOS = [
+  ...['yuv420p', 'yuva420p', 'yuv422p', 'yuv444p', 'yuva444p'],
+  ...['yuv420p10le', 'yuv422p10le', 'yuv444p10le', 'yuva444p10le'],
+];
+export const COMO_CLIPE: readonly string[] = [`format=${FORMATOS.join('|')}`];
+
+/** A photo's colours are coded in another way; and it needs no more pixels than it takes to fill the frame. */
+export function comoFoto(L: number, A: number): string[] {
+  const largura = `w='min(iw,ceil(max(${L},${A}*iw/ih)))':h=-1`;
+  return [`scale=${largura}:flags=lanczos:out_color_matrix=bt709:out_range=tv`, ...COMO_CLIPE];
+}
+
+/** From what the `showinfo` filter says about the frame that was written. */
+export function lerQuadro(registro: string, rec709 = false): Omit<Parado, 'arquivo'> | null {
+  const [, pix = '', largura, altura] = / fmt:(\w+) .*? s:(\d+)x(\d+) /.exec(registro) ?? [];
+  if (!pix) return null;
+  const [, faixa, matriz] = /color_range:(\S+) color_space:(\S+)/.exec(registro) ?? [];
+  const cores = { '-color_range': faixa, '-colorspace': rec709 ? 'bt709' : matriz };
+  return {
+    pix,
+    largura: Number(largura),
+    altura: Number(altura),
+    cores: Object.entries(cores).flatMap(([opcao, valor]) =>
+      valor && !['unknown', 'reserved', 'gbr'].includes(valor) ? [opcao, valor] : [],
+    ),
+  };
+}
+
+/** ffmpeg's input that shows the picture for so many seconds. */
+export function mostrar(
+  { arquivo, pix, largura, altura, cores }: Parado,
+  segundos: number,
+  fps: number,
+): string[] {
+  return [
+    ...['-f', 'image2', '-pattern_type', 'none', '-c:v', 'rawvideo', ...cores],
+    ...['-pixel_format', pix, '-video_size', `${largura}x${altura}`, '-framerate', String(fps)],
+    ...['-loop', '1', '-t', decimais(segundos, 3), '-i', arquivo],
+  ];
+}
