@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { copyFile, link, mkdtemp, readdir, readFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { test } from 'node:test';
+import { pastaDeTeste, video } from '../../testes/midia.ts';
+import { novoLixo } from '../lib/lixo.ts';
+import { EH_WIN } from '../lib/plataforma.ts';
+import { exigirPrograma } from '../lib/processo.ts';
+import { codificar, comando, type Filme } from './renderizar/codificar.ts';
+import { caminhoDeSaida } from './renderizar/destino.ts';
+import { lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
+import { renderizar } from './renderizar.ts';
+
+const novaPasta = (): Promise<string> => mkdtemp(join(pastaDeTeste(), 'saida-'));
+
+test('the form of the file follows from size, codec and destination', async () => {
+  const youtube = { codec: 'prores', destino: 'youtube', audio: { normalizar: -20 } };
+  const casos: [projeto: object, opcoes: PedidoDeSaida, esperado: unknown[]][] = [
+    [{ codec: '', resolucao: '4k' }, {}, ['h265', 2160, null]],
+    [{ codec: '', resolucao: '2k', formato: '2:3' }, {}, ['h264', 1440, null]],
+    [{ codec: 'h264', resolucao: '8k', formato: '16:9' }, {}, ['h265', 7680, null]],
+    [youtube, {}, ['h264', 1080, -14]],
+    [youtube, { destino: 'maxima' }, ['prores_hq', 1080, -20]],
+    [youtube, { destino: 'tiktok', normalizar: -16 }, ['h264', 1080, -16]],
+  ];
+  for (const [projeto, opcoes, esperado] of casos) {
+    const { perfil, L, projeto: copia } = await lerPedido(projeto, opcoes, () => {});
+    assert.deepEqual([perfil, L, copia.audio.normalizar], esperado);
+  }
+});
+
+test('what only this render asks for is checked like the project', async () => {
+  const casos: [projeto: object, opcoes: PedidoDeSaida, sentenca: RegExp][] = [
+    [{}, { destino: 'orkut' }, /^destino "orkut" não existe — opções: maxima, instagram, /],
+    [{}, { normalizar: -3 }, /^normalizar=-3 fora da faixa física \(−30 a −6 LUFS\)\. Nada foi gerado\.$/],
+    [{ audio: { normalizar: 'alto' } }, {}, /^audio.normalizar="alto" não é um número/],
+    [
+      { fundoTransparente: true, codec: 'h264' },
+      {},
+      /^fundo transparente exige um perfil com canal alfa \(prores_4444 ou prores_xq\), e o pedido é h264 — /,
+    ],
+  ];
+  for (const [projeto, opcoes, message] of casos)
+    await assert.rejects(
+      lerPedido(projeto, opcoes, () => {}),
+      { message },
+    );
+});
+
+test('the extension tells what is in the file', () => {
+  assert.equal(caminhoDeSaida('/v/aula.mp4', 'mov'), '/v/aula.mov');
+  assert.equal(caminhoDeSaida('/v/aula', 'mp4'), '/v/aula.mp4');
+});
+
+test('a film never replaces a file that it is made of, whatever its name', async () => {
+  const pasta = await novaPasta();
+  const [clipe, outroNome] = [join(pasta, 'clipe.mp4'), join(pasta, 'filme.mp4')];
+  await copyFile(await video({ largura: 64, altura: 48 }), clipe);
+  await link(clipe, outroNome);
+  const projeto = { formato: '1:1', codec: 'h264', trilhas: [{ clipes: [{ caminho: clipe }] }] };
+  const message =
+    `a saída "${outroNome}" é o mesmo arquivo do clipe de entrada "${clipe}". ` +
+    'Escolha outro nome para o vídeo final. Nada foi gerado.';
+  await assert.rejects(renderizar(projeto, { saida: join(pasta, 'filme.mov'), aviso: () => {} }), {
+    message,
+  });
+});
+
+const FILME: Filme = {
+  ...{ entradas: ['-i', '/v/a.mp4'], partes: ['[0:v]null[v]'], rotuloVideo: 'v', rotuloAudio: null },
+  ...{ video: ['-c:v', 'libx264'], audio: [], duracao: 2, saida: '/v/filme.mp4' },
+};
+
+test('the larger the graph, the fewer threads for each of its filters', () => {
+  const linhas = [60, 61, 150, 151].map((n) => {
+    const args = comando({ ...FILME, partes: Array(n).fill('') }, [], '/t/andamento.txt');
+    return args[args.indexOf('-filter_complex_threads') + 1];
+  });
+  assert.deepEqual(linhas, ['4', '2', '2', '1']);
+});
+
+test('a run that gets nowhere is ended, with its graph kept', { skip: EH_WIN }, async () => {
+  const pasta = await novaPasta();
+  // Nobody ever writes into it.
+  const fila = join(pasta, 'fila.mp4');
+  await exigirPrograma('mkfifo', [fila]);
+  const lixo = novoLixo();
+  const filme = { ...FILME, entradas: ['-i', fila], saida: join(pasta, 'filme.mp4') };
+  const erro = await codificar(filme, { lixo, contexto: '', timeout: 200 }).catch((falha: Error) => falha);
+  await lixo.esvaziar();
+  assert.ok(erro instanceof Error);
+  const [titulo, copia = '', causa] = erro.message.split('\n');
+  assert.deepEqual([titulo, causa], ['ffmpeg falhou (ETIMEDOUT).', 'parou de avançar']);
+  assert.equal(await readFile(copia.replace('Filtro salvo em ', ''), 'utf8'), '[0:v]null[v]');
+  assert.deepEqual(await readdir(pasta), [basename(fila)]);
+});

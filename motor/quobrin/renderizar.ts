@@ -1,0 +1,159 @@
+// Turns a project into one finished film, the only way in which this program makes one.
+
+import { mkdir, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { arredondar } from '../../comum/numeros.ts';
+import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { anexar } from '../lib/cartela-final.ts';
+import { SAIDA } from '../lib/codecs.ts';
+import { avisoDeLetras } from '../lib/fontes.ts';
+import { decimais } from '../lib/grafo.ts';
+import { existe } from '../lib/imagens.ts';
+import { type Lixo, novoLixo, varrerRestos } from '../lib/lixo.ts';
+import { type ContextoDeMontagem, montar } from '../lib/montagem.ts';
+import { gerar } from '../lib/texto.ts';
+import { rodarAuxiliar } from './entradas/auxiliar.ts';
+import {
+  abrirFontes,
+  anunciarUpscale,
+  disporEntradas,
+  type Entradas,
+  type Estimativa,
+  prepararFontes,
+} from './entradas.ts';
+import { type Andamento, type Aviso, apresentar, avisarInterpolacao, contar } from './renderizar/anuncios.ts';
+import { codificar } from './renderizar/codificar.ts';
+import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo } from './renderizar/destino.ts';
+import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
+import { prepararSom } from './renderizar/som.ts';
+import { sondar } from './sonda.ts';
+
+export type { Estimativa };
+
+export type OpcoesDeRender = PedidoDeSaida & {
+  /** Wins over the project's own. */
+  saida?: string | undefined;
+  /** Gets every progress and warning line; they go to standard output otherwise. */
+  aviso?: Aviso | undefined;
+  cartelaFinal?: boolean | undefined;
+  /** Milliseconds without any progress after which ffmpeg is ended; ten minutes by default. */
+  timeout?: number | undefined;
+  /** Ends the render and removes all it has written. */
+  signal?: AbortSignal | undefined;
+};
+
+export type Render = {
+  /** What was written, with the extension of its format. */
+  saida: string;
+  /** That encoding took. */
+  segundos: number;
+  /** Bytes. */
+  tamanho: number;
+  /** Seconds of film. */
+  duracao: number;
+};
+
+/** Only tells what the neural upscale would cost. */
+export function renderizar(
+  pedido: unknown,
+  opcoes: OpcoesDeRender & { soEstimar: true },
+): Promise<Estimativa>;
+/** `pedido` is a project, complete or not, and stays as it is. */
+export function renderizar(pedido: unknown, opcoes?: OpcoesDeRender): Promise<Render>;
+export async function renderizar(
+  pedido: unknown,
+  opcoes: OpcoesDeRender & { soEstimar?: true } = {},
+): Promise<Render | Estimativa> {
+  const lixo = novoLixo();
+  try {
+    return await produzir(pedido, opcoes, lixo);
+  } catch (erro) {
+    // The failure of a program that was ended with the render is not the reason.
+    opcoes.signal?.throwIfAborted();
+    throw erro;
+  } finally {
+    await lixo.esvaziar();
+  }
+}
+
+async function produzir(
+  pedido: unknown,
+  opcoes: OpcoesDeRender & { soEstimar?: true },
+  lixo: Lixo,
+): Promise<Render | Estimativa> {
+  const { soEstimar, signal, aviso = console.log } = opcoes;
+  const encomenda = await lerPedido(pedido, opcoes, aviso);
+  const { projeto, L, A, perfil, pix, video } = encomenda;
+  if (soEstimar && !projeto.neural) return { estimativaSegundos: null, quadros: 0 };
+  await exigirClipes(projeto);
+  const saida = caminhoDeSaida(opcoes.saida || projeto.saida || `quobrin-${projeto.resolucao}`, video.ext);
+  if (!soEstimar) await exigirOutroArquivo(saida, projeto);
+
+  await varrerRestos();
+  const medir = cadaUmaVez(sondar);
+  const duracaoDe = async (arquivo: string): Promise<number> => (await medir(arquivo)).duracao;
+  if (opcoes.cartelaFinal && !soEstimar) await anexar(projeto, { L, A, lixo, signal, duracaoDe });
+  apresentar(encomenda, aviso);
+
+  const quadro = { L, A, fps: projeto.fps, aviso };
+  const fontes = await abrirFontes(projeto, medir, aviso);
+  const estimativa = projeto.neural ? anunciarUpscale(projeto.neural, fontes, quadro) : null;
+  if (soEstimar && estimativa) return estimativa;
+  await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal });
+
+  const entradas = disporEntradas(fontes, projeto.fps);
+  const montagem = await montar(projeto, contextoDe(encomenda, entradas, { lixo, aviso, signal }));
+  const { duracaoTotal: duracao, rotuloVideo } = montagem;
+  contar(projeto, aviso);
+  avisarInterpolacao(montagem, encomenda, fontes, aviso);
+  await mkdir(dirname(saida), { recursive: true });
+  await exigirEspaco(saida, perfil, duracao);
+  const som = await prepararSom(montagem, encomenda, entradas, { lixo, aviso, signal });
+
+  aviso(`\n  render: ${decimais(duracao, 1)}s · ${SAIDA[perfil].nome}\n`);
+  const inicio = performance.now();
+  await codificar(
+    { entradas: entradas.args(), rotuloVideo, ...som, video: video.args, duracao, saida },
+    { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, signal },
+  );
+  const segundos = arredondar((performance.now() - inicio) / 1000, 1);
+  return { saida, segundos, tamanho: (await stat(saida)).size, duracao };
+}
+
+async function exigirClipes({ trilhas }: Projeto): Promise<void> {
+  const caminhos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+  if (!caminhos.length) throw new Error('o projeto não tem clipes');
+  const achados = await Promise.all(caminhos.map(existe));
+  const falta = caminhos.find((_, i) => !achados[i]);
+  if (falta !== undefined) throw new Error(`não achei: ${falta}`);
+}
+
+/** Asks each question once, however often it comes up. */
+function cadaUmaVez<Resposta>(perguntar: (sobre: string) => Promise<Resposta>) {
+  const respostas = new Map<string, Promise<Resposta>>();
+  return (sobre: string): Promise<Resposta> => {
+    const resposta = respostas.get(sobre) ?? perguntar(sobre);
+    respostas.set(sobre, resposta);
+    return resposta;
+  };
+}
+
+function contextoDe(
+  { projeto, L, A, pix, video }: Encomenda,
+  { fonteDe, novaEntrada }: Entradas,
+  { lixo, aviso, signal }: Andamento,
+): ContextoDeMontagem {
+  const { fps, fundoTransparente } = projeto;
+  const { semAudio, tags709 } = video;
+  return {
+    ...{ L, A, fps, pix, fundoTransparente, tags709, semAudio, fonteDe, novaEntrada, aviso },
+    temporario: lixo.temporario,
+    executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
+    async textoPng({ texto, ...aparencia }) {
+      const imagem = await gerar(texto, L, A, aparencia);
+      const faltam = avisoDeLetras(texto, imagem.faltam);
+      if (faltam) aviso(`  ⚠️  ${faltam}`);
+      return imagem;
+    },
+  };
+}

@@ -1,0 +1,150 @@
+// The main run: one ffmpeg that writes the film beside its target, watched for as long as it moves.
+
+import { open, rename, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { rodar } from '../../lib/ff.ts';
+import { decimais } from '../../lib/grafo.ts';
+import { caminhoParcial, type Lixo } from '../../lib/lixo.ts';
+import { erroDeFilho } from '../../lib/plataforma.ts';
+import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
+import { causaDoFfmpeg } from '../causa.ts';
+import { argumentosDoGrafo } from '../passar-grafo.ts';
+
+export type Filme = {
+  entradas: readonly string[];
+  partes: readonly string[];
+  rotuloVideo: string;
+  /** Null for a film without sound. */
+  rotuloAudio: string | null;
+  /** Encoder arguments. */
+  video: readonly string[];
+  audio: readonly string[];
+  /** Seconds. */
+  duracao: number;
+  saida: string;
+};
+
+export type OpcoesDeCodificacao = {
+  lixo: Lixo;
+  /** Size and profile, for hints about a failure. */
+  contexto: string;
+  /** Milliseconds without any progress after which the run is ended. */
+  timeout?: number | undefined;
+  signal?: AbortSignal | undefined;
+};
+
+const SEM_AVANCO = 600_000;
+
+/** Puts the finished film in its place. A failure leaves whatever stood there before. */
+export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Promise<void> {
+  const { lixo, signal } = opcoes;
+  const parcial = await lixo.registrar(caminhoParcial(filme.saida));
+  const andamento = process.env.QB_PROGRESSO || (await lixo.temporario('quobrin-progresso', '.txt'));
+  const grafo = await argumentosDoGrafo(filme.partes, await lixo.temporario('quobrin-grafo', '.txt'));
+  const args = [...comando(filme, grafo, andamento), parcial];
+  const { fim, parado } = await vigiar(args, andamento, opcoes.timeout ?? SEM_AVANCO, signal);
+  signal?.throwIfAborted();
+  if (fim.error || fim.status !== 0) {
+    await rm(parcial, { force: true });
+    throw await falha(filme, fim, parado, opcoes.contexto);
+  }
+  await rename(parcial, filme.saida);
+}
+
+/** Everything but the file that is written. */
+export function comando(filme: Filme, grafo: readonly string[], andamento: string): string[] {
+  const { entradas, partes, rotuloVideo, rotuloAudio, video, audio, duracao, saida } = filme;
+  const linhas = String(linhasDeExecucao(partes.length));
+  const comCabecalho = /\.(?:mp4|mov)$/.test(saida) && !video.includes('-movflags');
+  return [
+    ...['-y', '-loglevel', 'error', '-progress', `file:${andamento}`, '-nostats'],
+    ...['-filter_complex_threads', linhas, '-filter_threads', linhas],
+    ...entradas,
+    ...grafo,
+    ...['-map', `[${rotuloVideo}]`, ...(rotuloAudio ? ['-map', `[${rotuloAudio}]`, ...audio] : [])],
+    ...['-t', decimais(duracao, 3), ...video],
+    // Players can begin before they have the whole file.
+    ...(comCabecalho ? ['-movflags', '+faststart'] : []),
+  ];
+}
+
+/** Hundreds of filters with a pool of threads each would pass what the system allows a process. */
+function linhasDeExecucao(partes: number): number {
+  if (partes > 150) return 1;
+  return partes > 60 ? 2 : 4;
+}
+
+/**
+ * Runs ffmpeg for as long as it gets on: slow is no failure, since drawing the frames between the frames
+ * of a 4K film takes minutes for each of its seconds.
+ */
+async function vigiar(
+  args: readonly string[],
+  andamento: string,
+  espera: number,
+  signal?: AbortSignal,
+): Promise<{ fim: Fim; parado: boolean }> {
+  const corda = new AbortController();
+  const cortar = (): void => corda.abort();
+  signal?.addEventListener('abort', cortar);
+  if (signal?.aborted) cortar();
+  let parado = false;
+  let visto = '';
+  // Looks are counted, not time: a computer that wakes up has not been stuck all night.
+  let iguais = 0;
+  const olhar = async (): Promise<void> => {
+    const agora = await avancoEm(andamento);
+    iguais = agora === visto ? iguais + 1 : 0;
+    visto = agora;
+    if (iguais < OLHADAS) return;
+    parado = true;
+    cortar();
+  };
+  const relogio = setInterval(() => void olhar(), espera / OLHADAS);
+  try {
+    // What it has written so far is thrown away: it needs no time to finish.
+    const fim = await rodar(args, { signal: corda.signal, killSignal: 'SIGKILL' });
+    return { fim, parado };
+  } finally {
+    clearInterval(relogio);
+    signal?.removeEventListener('abort', cortar);
+  }
+}
+
+const OLHADAS = 100;
+
+/** What ffmpeg last said of frames, bytes and time; empty before it says anything. */
+async function avancoEm(arquivo: string): Promise<string> {
+  const aberto = await open(arquivo).catch(() => null);
+  if (!aberto) return '';
+  try {
+    const fim = Buffer.alloc(2000);
+    const { size } = await aberto.stat();
+    const { bytesRead } = await aberto.read(fim, 0, fim.length, Math.max(0, size - fim.length));
+    const texto = fim.toString('latin1', 0, bytesRead);
+    return ['frame', 'total_size', 'out_time_us'].map((campo) => ultimo(texto, campo)).join(' ');
+  } finally {
+    await aberto.close();
+  }
+}
+
+function ultimo(texto: string, campo: string): string {
+  return texto.slice(texto.lastIndexOf(`\n${campo}=`)).split('\n', 2)[1] ?? '';
+}
+
+/** The graph is kept, because only with it can anybody find out what went wrong. */
+async function falha({ partes }: Filme, fim: Fim, parado: boolean, contexto: string): Promise<Error> {
+  const copia = join(tmpdir(), `quobrin-filtro-${process.pid}-${Date.now().toString(36)}.txt`);
+  await writeFile(copia, partes.join(';\n'), { mode: 0o600 });
+  const codigo = parado ? 'ETIMEDOUT' : (fim.error?.code ?? fim.signal ?? `saída ${fim.status}`);
+  const causas = [
+    ...(parado ? ['parou de avançar'] : []),
+    // Killed by the system: its own words, if any, don't say so.
+    ...(fim.signal && !fim.error ? [erroDeFilho(new FalhaDePrograma('ffmpeg', fim), 'ffmpeg').message] : []),
+    causaDoFfmpeg(fim.stderr, contexto),
+  ];
+  return new Error(
+    [`ffmpeg falhou (${codigo}).`, `Filtro salvo em ${copia}`, ...causas.filter(Boolean)].join('\n'),
+  );
+}

@@ -1,0 +1,38 @@
+// The film's sound after its mix: at the loudness asked for, as long as the picture, and encoded.
+
+import { argumentosAudio, audioQueCabe } from '../../lib/codecs.ts';
+import { decimais, linha } from '../../lib/grafo.ts';
+import type { Montagem } from '../../lib/montagem.ts';
+import type { Entradas } from '../entradas.ts';
+import { acertarVolume } from '../volume.ts';
+import type { Andamento } from './anuncios.ts';
+import type { Encomenda } from './encomenda.ts';
+
+export type Som = { partes: string[]; rotuloAudio: string | null; audio: string[] };
+
+/** The graph with its sound at the loudness asked for, as long as the picture; and the sound's encoder. */
+export async function prepararSom(
+  { partes, rotuloAudio, iAudio, duracaoTotal: duracao }: Montagem,
+  { projeto, video }: Encomenda,
+  entradas: Entradas,
+  ctx: Andamento,
+): Promise<Som> {
+  if (video.semAudio || !rotuloAudio) return { partes, rotuloAudio: null, audio: [] };
+  const { codecAudio, audio } = projeto;
+  const troca = (await audioQueCabe(codecAudio, video.ext)).aviso;
+  if (troca) ctx.aviso(`  ⚠️  ${troca}`);
+  // loudnorm hands on 192 kHz, which some encoders would keep.
+  const argsAudio = [...(await argumentosAudio(codecAudio, video.ext)), '-ar', '48000'];
+
+  const prontas = [...partes];
+  let rotulo = rotuloAudio;
+  if (audio.normalizar !== null) {
+    const som = { entradas: entradas.args(), partesAudio: partes.slice(iAudio), rotulo, duracao };
+    const nivelado = await acertarVolume({ ...som, ...ctx, alvo: audio.normalizar, argsAudio });
+    prontas.push(nivelado.parte);
+    rotulo = nivelado.rotulo;
+  }
+  // Bounded, or a graph with transitions would never end.
+  prontas.push(linha([rotulo], [`apad=whole_dur=${decimais(duracao, 3)}`], ['audPad']));
+  return { partes: prontas, rotuloAudio: 'audPad', audio: argsAudio };
+}
