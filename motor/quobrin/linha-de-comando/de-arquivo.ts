@@ -1,0 +1,37 @@
+// A saved project, for the command line. One of a newer format is rendered as far as this version
+// understands it: the file stays as it is, so nothing in it is lost.
+
+import { readFile } from 'node:fs/promises';
+import { ehRegistro, normalizar, type Projeto, type Registro, validarBruto } from '../../lib/projeto.ts';
+import { mensagemDe, recusar } from './recusa.ts';
+
+/** Together with the frame rate as the file has it. */
+export async function projetoDeArquivo(arquivo: string): Promise<{ projeto: Projeto; fps: unknown }> {
+  const bruto = await ler(arquivo);
+  const problemas = validarBruto(bruto).map((problema) => `· ${problema}`);
+  if (problemas.length)
+    recusar([`projeto inválido (${arquivo}) — corrija e rode de novo; nada foi gravado:`, ...problemas]);
+  try {
+    return { projeto: normalizar(bruto), fps: bruto.fps };
+  } catch (erro) {
+    throw new Error(`projeto inválido: ${mensagemDe(erro)}`);
+  }
+}
+
+async function ler(arquivo: string): Promise<Registro> {
+  const texto = await readFile(arquivo, 'utf8').catch(({ code }: NodeJS.ErrnoException) => {
+    throw new Error(
+      code === 'ENOENT'
+        ? `o projeto não existe: ${arquivo}`
+        : `não consegui ler o projeto: ${arquivo} (${code})`,
+    );
+  });
+  let bruto: unknown;
+  try {
+    bruto = JSON.parse(texto);
+  } catch (erro) {
+    throw new Error(`o projeto não é um JSON válido: ${arquivo}\n${mensagemDe(erro)}`);
+  }
+  if (!ehRegistro(bruto)) throw new Error(`projeto inválido: "${arquivo}" não guarda um projeto do Quobrin`);
+  return bruto;
+}
