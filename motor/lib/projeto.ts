@@ -19,7 +19,7 @@ export { gravarAtomico };
 export const { normalizar, novaTrilha } = criarNormalizador(novoId);
 
 /** The strict check, for whoever renders a project written by hand: see `problemasDoProjeto`. */
-export function validarBruto(bruto: unknown): string[] {
+export function validarBruto(bruto?: unknown): string[] {
   return problemasDoProjeto(bruto, {
     transicoes: Object.keys(TRANSICOES),
     movimentos: Object.keys(MOVIMENTOS),
