@@ -15,7 +15,7 @@ const QUADROS = [0, 10, 19, 29];
 const [L, A] = [160, 90];
 const COLUNAS = 3;
 /** Above each strip, for its name. */
-const TITULO = 20;
+const TITULO = 26;
 
 const [, , destino = 'previas.png', clipe] = process.argv;
 const pasta = await mkdtemp(join(tmpdir(), 'qb-folha-'));
