@@ -8,7 +8,7 @@ import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
 import { lerResposta, type RespostaDoProbe } from '../quobrin/sonda.ts';
-import { probe } from './ff.ts';
+import { probeAoLado } from './midias/ao-lado.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
@@ -94,7 +94,7 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
 async function perguntar(arquivo: string): Promise<InfoDaMidia | null> {
   try {
     // Absolute, so that no name is taken for an option or an address.
-    const info = interpretarSonda(JSON.parse(await probe([...ARGS_SONDA, resolve(arquivo)])));
+    const info = interpretarSonda(JSON.parse(await probeAoLado([...ARGS_SONDA, resolve(arquivo)])));
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;
     // ffprobe gives a JPEG the length of one frame.
