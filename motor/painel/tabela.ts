@@ -3,9 +3,11 @@
 import { CACHE } from '../rotas/cache.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
+import { ENVELOPE } from '../rotas/envelope.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
+import { MINIATURAS } from '../rotas/miniaturas.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
@@ -17,6 +19,8 @@ import { VIDEO } from '../rotas/video.ts';
 const TABELA: readonly Rota[] = [
   ...PASTAS,
   ...LISTAR,
+  ...MINIATURAS,
+  ...ENVELOPE,
   ...VIDEO,
   ...PROXIES,
   ...IMPORTAR,

@@ -1,0 +1,19 @@
+// The waveforms that the timeline draws.
+
+import { envelopeEmCache } from '../lib/envelope-de-som.ts';
+import { enviarArquivo, responder } from '../lib/http.ts';
+import type { Rota } from './rota.ts';
+
+export const ENVELOPE: readonly Rota[] = [
+  {
+    caminho: '/api/envelope',
+    arquivo: true,
+    async atender({ req, query }, resposta) {
+      // A clip without sound has none, and says so by failing.
+      const envelope = await envelopeEmCache(query.get('f') ?? '').catch(() => null);
+      const tipo = 'application/octet-stream';
+      if (!envelope || !(await enviarArquivo(req, resposta, envelope, { tipo })))
+        responder(resposta, 404, 'x', 'text/plain');
+    },
+  },
+];
