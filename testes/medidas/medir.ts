@@ -3,10 +3,11 @@
 
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
+import { MIDIAS } from './midias.ts';
 import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...LEGENDAS];
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...MIDIAS, ...LEGENDAS];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();

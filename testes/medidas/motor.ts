@@ -17,7 +17,7 @@ export const MOTOR: readonly Medida[] = [
 ];
 
 /** In a home of its own: the person's data stay out of it. */
-function subir(): Promise<Motor> {
+export function subir(): Promise<Motor> {
   const casa = join(pastaDeTeste(), 'pessoas', 'teste');
   mkdirSync(join(casa, 'Downloads'), { recursive: true });
   return subirMotor({ HOME: casa, USERPROFILE: casa, APPDATA: casa, XDG_CONFIG_HOME: '' });
@@ -60,7 +60,7 @@ async function memoriaAoServir(): Promise<number> {
   return depois - antes;
 }
 
-function baixar(port: number, path: string, agent?: Agent): Promise<void> {
+export function baixar(port: number, path: string, agent?: Agent): Promise<void> {
   return new Promise((resolver, rejeitar) => {
     const opcoes = { host: '127.0.0.1', port, path, headers: { 'X-Quobrin': '1' }, ...(agent && { agent }) };
     get(opcoes, (resposta) => resposta.on('end', resolver).on('error', rejeitar).resume()).on(

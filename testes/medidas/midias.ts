@@ -1,0 +1,64 @@
+// What the media browser and the timeline wait for.
+
+import { link, mkdir, utimes } from 'node:fs/promises';
+import { join } from 'node:path';
+import { calcularEnvelope } from '../../motor/lib/envelope-de-som.ts';
+import { exec } from '../../motor/lib/ff.ts';
+import { midia, pastaDeTeste, video } from '../midia.ts';
+import { type Medida, tempo } from './medida.ts';
+import { baixar, subir } from './motor.ts';
+
+const QUANTAS = 500;
+
+export const MIDIAS: readonly Medida[] = [
+  espera(`listar ${QUANTAS} mídias conhecidas`, (pasta) => `listar?dir=${pasta}`),
+  espera(
+    `listar ${QUANTAS} mídias novas, sem esperar por elas`,
+    (pasta) => `listar?parcial=1&dir=${pasta}`,
+    renovar,
+  ),
+  espera('miniatura já feita', (pasta) => `thumb?f=${pasta}/0.mp4`),
+  espera('quadro da tira já feito', (pasta) => `thumb-em?t=0.5&f=${pasta}/0.mp4`),
+  espera('forma de onda já feita', (pasta) => `envelope?f=${pasta}/0.mp4`),
+  { nome: 'forma de onda de uma hora', unidade: 'vezes a decodificação', medir: ondaDeUmaHora },
+];
+
+function espera(nome: string, rota: (pasta: string) => string, depois?: () => Promise<void>): Medida {
+  const medir = async (): Promise<number> => {
+    const motor = await subir();
+    const caminho = `/api/${rota(encodeURIComponent(await pastaCheia()))}`;
+    const valor = await tempo(nome, () => baixar(motor.porta, caminho), depois).medir();
+    await motor.parar();
+    return valor;
+  };
+  return { nome, unidade: 'ms', medir };
+}
+
+let cheia: Promise<string> | undefined;
+
+/** One film under many names. */
+function pastaCheia(): Promise<string> {
+  cheia ??= (async () => {
+    const pasta = join(pastaDeTeste(), 'pessoas', 'teste', 'Downloads', 'cheia');
+    await mkdir(pasta, { recursive: true });
+    const filme = await video();
+    await Promise.all(Array.from({ length: QUANTAS }, (_, i) => link(filme, join(pasta, `${i}.mp4`))));
+    return pasta;
+  })();
+  return cheia;
+}
+
+let idade = 0;
+
+/** Of one name and thereby of all: none is known any more. */
+async function renovar(): Promise<void> {
+  idade += 1;
+  await utimes(await video(), idade, idade);
+}
+
+async function ondaDeUmaHora(): Promise<number> {
+  const minuto = await midia('minuto.m4a', ['-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000:d=60', '-ac', '2']);
+  const hora = await midia('hora.m4a', ['-stream_loop', '59', '-i', minuto, '-c', 'copy']);
+  const onda = await tempo('', () => calcularEnvelope(hora)).medir();
+  return onda / (await tempo('', () => exec(['-v', 'error', '-i', hora, '-f', 'null', '-'])).medir());
+}
