@@ -1,0 +1,95 @@
+// The export to CapCut as a program: a project file, or a few clips in a row, becomes a draft.
+
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { comandoDesteProcesso, valorDe } from '../lib/argumentos.ts';
+import { tempoParado } from '../lib/projeto.ts';
+import { mensagemDe } from '../quobrin/linha-de-comando/recusa.ts';
+import { separarClipes, sondar } from '../quobrin.ts';
+import { exportar } from './exportar.ts';
+import type { Rascunho } from './gerar.ts';
+
+/** Does what the arguments ask for and gives the exit code. */
+export async function principal(
+  args: readonly string[],
+  dizer: (linha: string) => void = console.log,
+): Promise<number> {
+  try {
+    for (const linha of await executar(args)) dizer(linha);
+    return 0;
+  } catch (erro) {
+    dizer(`\n❌ ${mensagemDe(erro)}\n`);
+    return 1;
+  }
+}
+
+async function executar(args: readonly string[]): Promise<string[]> {
+  const arquivo = valorDe(args, 'projeto');
+  const projeto = arquivo ? await ler(arquivo) : await projetoDeClipes(args);
+  if (projeto === null) return uso();
+  const nome = valorDe(args, 'nome') ?? `quobrin-${Date.now().toString(36)}`;
+  return resumo(await exportar(projeto, { nome, raiz: valorDe(args, 'destino') ?? '' }));
+}
+
+async function ler(arquivo: string): Promise<unknown> {
+  if (!existsSync(arquivo)) throw new Error(`o projeto não existe: ${arquivo}`);
+  const texto = await readFile(arquivo, 'utf8');
+  try {
+    return JSON.parse(texto);
+  } catch (erro) {
+    throw new Error(`o projeto não é um JSON válido: ${mensagemDe(erro)}`);
+  }
+}
+
+/** Null when there is nothing to put in a row. */
+async function projetoDeClipes(args: readonly string[]): Promise<unknown> {
+  const caminhos = separarClipes(valorDe(args, 'clipes') ?? '');
+  if (!caminhos.length) return null;
+  const gancho = valorDe(args, 'gancho');
+  const musica = valorDe(args, 'musica');
+  const ausente = [...caminhos, ...(musica ? [musica] : [])].find((caminho) => !existsSync(caminho));
+  if (ausente) throw new Error(`não achei: ${ausente}`);
+
+  let total = 0;
+  const clipes = [];
+  for (const caminho of caminhos) {
+    const saida = tempoParado({ caminho }) || (await sondar(caminho)).duracao;
+    clipes.push({ caminho, inicio: total, entrada: 0, saida });
+    total += saida;
+  }
+  const trilhas: object[] = [{ id: 'v1', tipo: 'video', clipes }];
+  if (gancho)
+    trilhas.push({
+      id: 't1',
+      tipo: 'texto',
+      textos: [{ texto: gancho, inicio: 0, fim: 2.5, posicao: 'topo' }],
+    });
+  if (musica) {
+    const saida = Math.min(total, (await sondar(musica)).duracao);
+    trilhas.push({ id: 'a1', tipo: 'audio', clipes: [{ caminho: musica, inicio: 0, entrada: 0, saida }] });
+  }
+  return { trilhas };
+}
+
+function resumo({ draft, meta, pasta, simplificado }: Rascunho): string[] {
+  const { width, height } = draft.canvas_config;
+  return [
+    '',
+    `✅ projeto criado · ${(draft.duration / 1_000_000).toFixed(1)}s · ${width}×${height}`,
+    `   ${pasta}`,
+    ...(simplificado.length ? [`   simplificado no CapCut: ${simplificado.join('; ')}`] : []),
+    '',
+    `👉 abra o CapCut — "${meta.draft_name}" está na lista de projetos. Nada foi enviado para servidor nenhum.`,
+    '',
+  ];
+}
+
+function uso(): string[] {
+  const comando = comandoDesteProcesso();
+  return [
+    '',
+    `Uso: ${comando} --projeto=meu.qbrn.json [--nome=x] [--destino=pasta]`,
+    `     ${comando} --nome="teste" --clipes="/a.mp4,/b.mp4" --gancho="texto" [--musica=/m.mp3]`,
+    '',
+  ];
+}
