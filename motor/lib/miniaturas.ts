@@ -68,20 +68,22 @@ export async function quadroDaTira(arquivo: string, segundo: number): Promise<st
   const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
   const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
   return feitoUmaVez(alvo, async (provisorio) => {
-    const { fonte, leitura } = await fonteDaTira(arquivo, versao);
-    const quadro = { leitura, escala: `-2:${ALTURA_TIRA}`, qualidade: 5 };
-    await tirarQuadro(['-ss', curto(segundo), '-i', fonte], quadro, provisorio);
+    const { entrada, leitura } = await fonteDaTira(arquivo, segundo, versao);
+    await tirarQuadro(entrada, { leitura, escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
   }).catch(() => null);
 }
 
-/** The edit proxy when there is one: it decodes far faster than the film of a camera. */
-async function fonteDaTira(
-  arquivo: string,
-  versao: Versao,
-): Promise<{ fonte: string; leitura: readonly string[] }> {
+type Fonte = { entrada: readonly string[]; leitura: readonly string[] };
+
+async function fonteDaTira(arquivo: string, segundo: number, versao: Versao): Promise<Fonte> {
+  // The same at every moment.
+  if (RE_IMAGEM.test(arquivo)) return { entrada: ['-i', arquivo], leitura: [] };
+  const busca = ['-ss', curto(segundo), '-i'];
   const { mp4 } = await alvosDoProxy(arquivo, versao);
-  if (await existe(mp4)) return { fonte: mp4, leitura: [] };
-  return { fonte: arquivo, leitura: await leituraDeCor(arquivo, await sondarMidia(arquivo, versao)) };
+  // Decodes far faster than the film of a camera.
+  if (await existe(mp4)) return { entrada: [...busca, mp4], leitura: [] };
+  const leitura = await leituraDeCor(arquivo, await sondarMidia(arquivo, versao));
+  return { entrada: [...busca, arquivo], leitura };
 }
 
 function resumo(texto: string): string {

@@ -58,8 +58,13 @@ test('a thumbnail shows the film once it has begun, in its own colours', async (
 });
 
 test('photos, clips of a moment and sounds have thumbnails too', async () => {
-  const foto = midia('foto.png', ['-f', 'lavfi', '-i', 'color=red:s=400x100:d=0.04']);
-  assert.deepEqual((await pedirFoto('thumb', await guardar('foto.png', foto))).lados, [200, 50]);
+  const foto = await guardar(
+    'foto.png',
+    midia('foto.png', ['-f', 'lavfi', '-i', 'color=red:s=400x100:d=0.04']),
+  );
+  assert.deepEqual((await pedirFoto('thumb', foto)).lados, [200, 50]);
+  // On the timeline it lasts as long as its clip.
+  assert.deepEqual((await pedirFoto('thumb-em', foto, '&t=2.5')).lados, [640, 160]);
   const instante = await guardar('instante.mp4', video({ segundos: 0.2, imagem: 'color=white' }));
   assert.ok(perto((await pedirFoto('thumb', instante)).cor(100, 50), [255, 255, 255]));
 
