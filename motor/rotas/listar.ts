@@ -42,13 +42,11 @@ export const LISTAR: readonly Rota[] = [
   {
     caminho: '/api/existe',
     async atender({ query }, resposta) {
-      const arquivo = query.get('f');
-      if (arquivo && !(await caminhoPermitido(arquivo)))
-        responder(resposta, 403, { erro: NEGADO, existe: false } satisfies RespostaErro & RespostaExiste);
-      else
-        responder(resposta, 200, {
-          existe: Boolean(arquivo) && (await existe(arquivo ?? '')),
-        } satisfies RespostaExiste);
+      const arquivo = query.get('f') ?? '';
+      const negado = arquivo !== '' && !(await caminhoPermitido(arquivo));
+      const resultado: RespostaExiste = { existe: !negado && (await existe(arquivo)) };
+      if (negado) responder(resposta, 403, { erro: NEGADO, ...resultado } satisfies RespostaErro);
+      else responder(resposta, 200, resultado);
     },
   },
 ];
@@ -71,10 +69,7 @@ async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   return {
     dir,
     pai: dirname(resolve(dir)),
-    itens: [
-      ...pastas.sort(porNome),
-      ...midias.flatMap(({ nome, caminho }, i) => itemDe(nome, caminho, infos[i])).sort(porNome),
-    ],
+    itens: [...pastas, ...midias.flatMap(({ nome, caminho }, i) => itemDe(nome, caminho, infos[i]))],
     liberada,
     ...(!liberada && {
       aviso: `esta pasta só pode ser navegada (${motivo}); abra uma subpasta para usar os arquivos`,
@@ -99,7 +94,7 @@ async function lerPasta(dir: string): Promise<{ pastas: ItemPasta[]; midias: Mid
     else if (dados?.isFile() && RE_MIDIA.test(nome)) midias.push({ nome, caminho, versao: dados });
   };
   await Promise.all((await readdir(dir, { withFileTypes: true })).map(ver));
-  return { pastas, midias };
+  return { pastas: pastas.sort(porNome), midias: midias.sort(porNome) };
 }
 
 /** Nothing for a file that can't be read. */
