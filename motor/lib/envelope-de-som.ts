@@ -68,28 +68,21 @@ export async function resumir(total: number, ler: Leitor): Promise<Uint8Array> {
   const quantas = Math.max(1, Math.min(TETO_ENVELOPE, total, desejadas));
   const largura = total / quantas;
   const colunas = new Uint8Array(3 * quantas);
-  let lidas = 0;
   let coluna = 0;
-  let inicio = 0;
-  // From the whole length each time: adding up a rounded width would drift away from the sound.
-  let fim = Math.round(largura);
-  let [maior, menor, energia] = [0, 0, 0];
+  let lidas = 0;
+  let nivel = SILENCIO;
   for await (const amostras of emAmostras(ler)) {
     for (let i = 0; i < amostras.length; ) {
+      // From the whole length each time: adding up a rounded width would drift away from the sound.
+      const fim = Math.round((coluna + 1) * largura);
       const ate = Math.min(amostras.length, i + fim - lidas);
+      nivel = juntar(nivel, amostras, i, ate);
       lidas += ate - i;
-      for (; i < ate; i++) {
-        const amostra = amostras[i]!;
-        if (amostra > maior) maior = amostra;
-        else if (amostra < menor) menor = amostra;
-        energia += amostra * amostra;
-      }
+      i = ate;
       if (lidas < fim) continue;
-      colunas.set([maior, -menor, Math.sqrt(energia / (fim - inicio))].map(emByte), 3 * coluna);
-      [maior, menor, energia] = [0, 0, 0];
+      colunas.set(emBytes(nivel), 3 * coluna);
+      nivel = SILENCIO;
       coluna += 1;
-      inicio = fim;
-      fim = Math.round((coluna + 1) * largura);
     }
   }
   return colunas;
@@ -105,9 +98,28 @@ async function* emAmostras(ler: Leitor): AsyncGenerator<Int16Array> {
     const ha = sobra + chegaram;
     yield amostras.subarray(0, ha >> 1);
     sobra = ha & 1;
-    bytes[0] = bytes[ha - 1]!;
+    if (sobra) bytes[0] = bytes[ha - 1]!;
   }
 }
 
-/** A level of 0 to 32768 as 0 to 255. */
-const emByte = (nivel: number): number => Math.round((nivel / 32768) * 255);
+/** Of the samples of one column. */
+type Nivel = { maior: number; menor: number; quadrados: number; quantas: number };
+
+const SILENCIO: Nivel = { maior: 0, menor: 0, quadrados: 0, quantas: 0 };
+
+function juntar(nivel: Nivel, amostras: Int16Array, de: number, ate: number): Nivel {
+  let { maior, menor, quadrados } = nivel;
+  for (let i = de; i < ate; i++) {
+    const amostra = amostras[i]!;
+    if (amostra > maior) maior = amostra;
+    else if (amostra < menor) menor = amostra;
+    quadrados += amostra * amostra;
+  }
+  return { maior, menor, quadrados, quantas: nivel.quantas + ate - de };
+}
+
+/** Full scale is 32768: the highest sample stays just below it. */
+function emBytes({ maior, menor, quadrados, quantas }: Nivel): number[] {
+  const rms = Math.sqrt(quadrados / quantas);
+  return [maior, -menor, rms].map((nivel) => Math.round((nivel / 32768) * 255));
+}
