@@ -1,0 +1,69 @@
+// Finds the models that are on this machine. Nothing is remembered: one that is installed while the engine
+// runs is found at the next question.
+
+import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
+import { caminhosDe, MAQUINA, type Maquina, pastaDados } from '../plataforma.ts';
+import { exigirId, IDS, type IdDeModelo, MODELOS, type ModeloDeFala } from './tabela.ts';
+
+/** Where downloads go. */
+export function pastaDeModelos(maquina: Maquina = MAQUINA): string {
+  return caminhosDe(maquina).join(pastaDados(maquina), 'modelos');
+}
+
+/** The others are only read, so that nobody downloads again what is already there. */
+export function pastasDeBusca(maquina: Maquina = MAQUINA): string[] {
+  const { join } = caminhosDe(maquina);
+  return [
+    pastaDeModelos(maquina),
+    join(maquina.raiz, 'ferramentas', 'whisper'),
+    ...(maquina.pacote ? [join(maquina.pacote, 'ferramentas', 'whisper')] : []),
+    // Where Homebrew puts them.
+    ...(maquina.sistema === 'darwin'
+      ? ['/opt/homebrew/share/whisper.cpp', '/usr/local/share/whisper.cpp']
+      : []),
+  ];
+}
+
+/** The path of the model's file, or null. */
+export function procurar(id: string = 'base', maquina: Maquina = MAQUINA): string | null {
+  const { arquivo } = MODELOS[exigirId(id)];
+  const { join } = caminhosDe(maquina);
+  const candidatos = pastasDeBusca(maquina).map((pasta) => join(pasta, arquivo));
+  return candidatos.find(pareceModelo) ?? null;
+}
+
+export function instalados(): Record<IdDeModelo, ModeloDeFala & { caminho: string | null }> {
+  const linhas = IDS.map((id) => [id, { ...MODELOS[id], caminho: procurar(id) }]);
+  return Object.fromEntries(linhas);
+}
+
+/** What "auto" means: the most precise one that is here. */
+export function padrao(): IdDeModelo {
+  return IDS.toReversed().find((id) => procurar(id)) ?? 'small';
+}
+
+/** The id of a model for what was asked: nothing at all and "auto" leave the choice to us. */
+export function resolver(pedido?: unknown): IdDeModelo {
+  return pedido === undefined || pedido === null || pedido === '' || pedido === 'auto'
+    ? padrao()
+    : exigirId(pedido);
+}
+
+const MENOR_MODELO = 10_000_000;
+
+/** An error page that was saved under a model's name doesn't, nor does the beginning of a download. */
+export function pareceModelo(arquivo: string): boolean {
+  let aberto: number | undefined;
+  try {
+    aberto = openSync(arquivo, 'r');
+    if (fstatSync(aberto).size < MENOR_MODELO) return false;
+    const marca = Buffer.alloc(4);
+    readSync(aberto, marca, 0, 4, 0);
+    // The number 0x67676d6c, in the order of nearly every machine and in the readable one.
+    return ['lmgg', 'ggml'].includes(marca.toString('latin1'));
+  } catch {
+    return false;
+  } finally {
+    if (aberto !== undefined) closeSync(aberto);
+  }
+}

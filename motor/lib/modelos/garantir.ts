@@ -1,0 +1,56 @@
+// Brings a model to this machine. A file gets the model's name only once it is known to be whole.
+
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { rotular } from '../rede.ts';
+import { resumoDe } from '../resumo.ts';
+import { type Andamento, baixarPara, type SinalDePausa } from './baixar.ts';
+import { pareceModelo, pastaDeModelos, procurar } from './busca.ts';
+import { enderecoDe, exigirId, MODELOS, type ModeloDeFala } from './tabela.ts';
+
+export type OpcoesDeGarantir = {
+  /** Told once, before the download begins. */
+  aoBaixar?: ((mensagem: string) => void) | undefined;
+  /** About every 2 %. */
+  aoProgresso?: ((andamento: Andamento) => void) | undefined;
+  sinal?: SinalDePausa | undefined;
+};
+
+/** The path of the model, which is downloaded when it is missing: only for a person who asked for that. */
+export async function garantir(id: string = 'base', opcoes: OpcoesDeGarantir = {}): Promise<string> {
+  const nome = exigirId(id);
+  const instalado = procurar(nome);
+  if (instalado) return instalado;
+
+  const modelo: ModeloDeFala = MODELOS[nome];
+  await mkdir(pastaDeModelos(), { recursive: true });
+  const destino = join(pastaDeModelos(), modelo.arquivo);
+  const parcial = `${destino}.parcial`;
+  const presentes = (await stat(parcial).catch(() => null))?.size ?? 0;
+  opcoes.aoBaixar?.(
+    presentes
+      ? `retomando o download do modelo ${nome} (${Math.round(presentes / MB)} de ${modelo.mb} MB)`
+      : `baixando o modelo ${nome} (${modelo.mb} MB) — só desta vez`,
+  );
+  await rotular(`download do modelo Whisper "${nome}" (${modelo.mb} MB) — pedido por você`, () =>
+    baixarPara(enderecoDe(nome), parcial, opcoes.aoProgresso, presentes, 0, { sinal: opcoes.sinal }),
+  );
+  const defeito = await defeitoDe(parcial, nome, modelo);
+  if (defeito) {
+    await rm(parcial, { force: true });
+    throw new Error(defeito);
+  }
+  await rename(parcial, destino);
+  return destino;
+}
+
+const MB = 1_000_000;
+
+async function defeitoDe(arquivo: string, nome: string, { mb, sha1 }: ModeloDeFala): Promise<string | null> {
+  const recebidos = (await stat(arquivo)).size / MB;
+  if (!pareceModelo(arquivo) || recebidos < mb * 0.9 || recebidos > mb * 1.1)
+    return `o download do modelo ${nome} veio incompleto ou inválido — tente de novo`;
+  if (sha1 && (await resumoDe(arquivo, 'sha1')) !== sha1)
+    return `o modelo ${nome} baixado não confere com o publicado (SHA-1 diferente) — foi descartado; tente de novo`;
+  return null;
+}
