@@ -1,0 +1,81 @@
+// A reading as its callers get it: the person's corrections of today over the words that were heard.
+
+import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
+import { type Confianca, carregar, corrigir, type Sugestao, type Troca } from '../aprendizado.ts';
+import { acharLeitura, type Registro } from './guardadas.ts';
+import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
+
+/** One that was corrected may stand for several that were heard. */
+export type PalavraOuvida = PalavraCronometrada & { corrigido?: true };
+
+export type Transcricao = {
+  /** The path that was heard; the same content may lie under another one too. */
+  arquivo: string;
+  /** The language heard. */
+  idioma: string;
+  idiomaPedido: string;
+  modelo: string;
+  guiado: boolean;
+  /** In seconds of the file. */
+  palavras: PalavraOuvida[];
+  /** The end of the last word. */
+  duracao: number;
+  texto: string;
+  confianca: Confianca;
+  trocas: Troca[];
+  sugestoes: Sugestao[];
+  /** The person's terms that guided the hearing. */
+  promptUsado: string | null;
+  ajustes: { aparadasNoSom: number; descartadasSemFala: number };
+  semFala: boolean;
+  /** Nothing was heard for this answer. */
+  doCache: boolean;
+};
+
+export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Promise<Transcricao> {
+  const guiada = pedido.guiado ? lida.guiada : null;
+  const { palavras: ouvidas, aparadas, descartadas, confianca } = guiada ?? lida.cru;
+  const { palavras, trocas, sugestoes } = pedido.semAprendizado
+    ? { palavras: ouvidas, trocas: [], sugestoes: [] }
+    : corrigir(await carregar(), ouvidas);
+  return {
+    arquivo: lida.arquivo,
+    idioma: lida.idioma,
+    idiomaPedido: lida.pedido || lida.idioma,
+    modelo: lida.modelo,
+    guiado: guiada !== null,
+    palavras,
+    duracao: palavras.at(-1)?.ate ?? 0,
+    texto: palavras.map(({ texto }) => texto).join(' '),
+    confianca,
+    trocas,
+    sugestoes,
+    promptUsado: guiada?.prompt ?? null,
+    ajustes: { aparadasNoSom: aparadas ?? 0, descartadasSemFala: descartadas ?? 0 },
+    semFala: palavras.length === 0,
+    doCache,
+  };
+}
+
+/** The best reading that is kept, also of another language or model; null without one. Never hears the file. */
+export async function doCache(
+  arquivo: string,
+  opcoes: OpcoesDeTranscricao = {},
+): Promise<Transcricao | null> {
+  const pedido = lerPedido(opcoes);
+  try {
+    const lida = await acharLeitura(arquivo, pedido);
+    return lida && (await entregar(lida, pedido, true));
+  } catch {
+    return null;
+  }
+}
+
+/** False also when it can't be told. */
+export async function existeNoCache(arquivo: string, opcoes: OpcoesDeTranscricao = {}): Promise<boolean> {
+  try {
+    return (await acharLeitura(arquivo, lerPedido(opcoes))) !== null;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,140 @@
+// Turns the speech of a media file into timed words. What was heard once is kept and not heard again.
+
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { avaliarConfianca, carregar, termosPlausiveis } from '../aprendizado.ts';
+import { exec, exigirAudio } from '../ff.ts';
+import { existe } from '../imagens.ts';
+import { novoLixo, varrerRestos } from '../lixo.ts';
+import { exigir, FaltaInstalar, procurar } from '../modelos.ts';
+import { conferir, REQUISITOS } from '../plataforma.ts';
+import { entregar, type Transcricao } from './entrega.ts';
+import { energiaPorJanela } from './fala.ts';
+import {
+  guardarLeitura,
+  haLeituras,
+  type LeituraGuiada,
+  lerLeitura,
+  nomeDaLeitura,
+  qualquerLeitura,
+  type Registro,
+  VERSAO,
+} from './guardadas.ts';
+import { hashDoConteudo } from './hash.ts';
+import { type Escuta, janelasDeEscuta, limitesDoFfmpeg, ouvir, type Passada, separar } from './ouvir.ts';
+import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
+
+/** Throws `FaltaInstalar` when the file must be heard and the model or whisper-cli is missing. */
+export async function transcrever(arquivo: string, opcoes: OpcoesDeTranscricao = {}): Promise<Transcricao> {
+  const pedido = lerPedido(opcoes);
+  if (!(await existe(arquivo))) throw new Error('arquivo não existe');
+  await exigirAudio(arquivo, 'a transcrição ouve a FALA');
+
+  const guardada = async () => (opcoes.refazer ? null : leituraPronta(arquivo, pedido, opcoes.signal));
+  const pronta = await guardada();
+  if (pronta) return entregar(pronta, pedido, true);
+  return naVez(async () => {
+    opcoes.signal?.throwIfAborted();
+    // Whoever had the turn before may have heard this very file.
+    const chegou = await guardada();
+    return entregar(chegou ?? (await ouvirArquivo(arquivo, pedido, opcoes)), pedido, chegou !== null);
+  });
+}
+
+/** What can be delivered without hearing the file. */
+async function leituraPronta(
+  arquivo: string,
+  pedido: Pedido,
+  signal: AbortSignal | undefined,
+): Promise<Registro | null> {
+  if (!(await haLeituras())) return null;
+  const hash = await hashDoConteudo(arquivo, signal);
+  const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
+  if (exata && !(await mereceGuia(exata, pedido))) return exata;
+  // Whoever has a reading needs no model.
+  return procurar(pedido.modelo) ? null : (exata ?? qualquerLeitura(hash));
+}
+
+/** Does it hold terms that the person has taught since it was heard? */
+async function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): Promise<boolean> {
+  return guiado && !guiada && termosPlausiveis(await carregar(), cru.palavras).length > 0;
+}
+
+let fila: Promise<unknown> = Promise.resolve();
+
+/** One hearing at a time: each takes all the memory and processors that it can get. */
+function naVez<T>(trabalho: () => Promise<T>): Promise<T> {
+  const vez = fila.then(trabalho);
+  fila = vez.catch(() => {});
+  return vez;
+}
+
+async function ouvirArquivo(
+  arquivo: string,
+  pedido: Pedido,
+  { aoAndar, signal }: OpcoesDeTranscricao,
+): Promise<Registro> {
+  const arquivoDoModelo = await exigirOuvido(pedido);
+  const hash = await hashDoConteudo(arquivo, signal);
+  await varrerRestos();
+  const lixo = novoLixo();
+  try {
+    const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
+    const wav = join(pasta, 'a.wav');
+    // The one form of sound that whisper takes.
+    const conversao = ['-i', resolve(arquivo), '-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
+    await exec(['-y', '-v', 'error', ...conversao], limitesDoFfmpeg(signal));
+    aoAndar?.('ouvindo o áudio…');
+    const energia = await energiaPorJanela(wav, signal);
+    const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
+    const { modelo, idioma } = pedido;
+    const escuta = { pasta, energia, partes, modelo, arquivoDoModelo, idioma, signal };
+    const leituras = await ouvirComGuia(escuta, pedido, aoAndar);
+    const lida = { v: VERSAO, arquivo, idioma: escuta.idioma, pedido: idioma, modelo, ...leituras };
+    await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
+    return lida;
+  } catch (erro) {
+    // The failure of a program that was ended with the run is not the reason.
+    signal?.throwIfAborted();
+    throw erro;
+  } finally {
+    await lixo.esvaziar();
+  }
+}
+
+/** The path of the model's file, once it is known that everything is here. */
+async function exigirOuvido({ modelo }: Pedido): Promise<string> {
+  const caminho = exigir(modelo);
+  const { faltando } = await conferir(REQUISITOS.filter(({ id }) => id === 'whisper'));
+  for (const { nome, para, como } of faltando)
+    throw new FaltaInstalar(`falta o ${nome} para ${para}. Para instalar:  ${como}`);
+  return caminho;
+}
+
+/** Whisper doesn't know the person's own words: where some seem to be said, it listens again with them in mind. */
+async function ouvirComGuia(
+  escuta: Escuta,
+  { guiado, prompt }: Pedido,
+  aoAndar: ((texto: string) => void) | undefined,
+): Promise<Pick<Registro, 'cru' | 'guiada'>> {
+  const aprendido = await carregar();
+  const leitura = ({ tokens, ...resto }: Passada) => ({
+    ...resto,
+    confianca: avaliarConfianca(aprendido, tokens),
+  });
+  const primeira = await ouvir(escuta, 's1', prompt);
+  const cru = leitura(primeira);
+  // All of the vocabulary would make it hear those words where nobody says them.
+  const termos = guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
+  if (!termos.length) return { cru, guiada: null };
+
+  const guia = `${termos.join(', ')}.`;
+  aoAndar?.(`ouvindo de novo com o seu vocabulário (${termos.length})…`);
+  const segunda = await ouvir(escuta, 's2', guia);
+  const guiada: LeituraGuiada =
+    segunda.media >= primeira.media
+      ? { ...leitura(segunda), prompt: guia }
+      : { ...cru, prompt: null, piorou: guia };
+  return { cru, guiada };
+}
