@@ -34,6 +34,7 @@ test('one answer holds all that can be chosen, each list in its own order', asyn
     [tudo.perfisLog, { id: 'nenhum', nome: 'Rec.709 (já corrigido)' }],
     [tudo.modelosAudio, { id: 'nenhum', nome: 'Sem tratamento', valores: tudo.audioPadrao }],
     [tudo.sfxLegenda, { id: 'nenhum', nome: 'Sem SFX', dica: 'legenda parada, só o destaque da palavra' }],
+    [tudo.modelosLegenda, { id: 'base', mb: 142, nota: 'rápido, bom para fala limpa' }],
   ];
   for (const [[primeiro], item] of primeiros) assert.deepEqual(primeiro, item);
   assert.deepEqual(tudo.codecs.at(-1), {

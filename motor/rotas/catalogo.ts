@@ -14,6 +14,7 @@ import { responder } from '../lib/http.ts';
 import { MODELOS as LIMPEZAS } from '../lib/limpar-ia.ts';
 import { PERFIS as PERFIS_LOG } from '../lib/log.ts';
 import * as luts from '../lib/luts.ts';
+import { MODELOS as MODELOS_DE_FALA } from '../lib/modelos.ts';
 import { MODELOS as MODELOS_NEURAIS } from '../lib/neural.ts';
 import { pastaEntrada } from '../lib/pastas.ts';
 import { saudeFilhos } from '../lib/plataforma.ts';
@@ -48,7 +49,7 @@ const CAMPOS: Campos = {
     })),
   audioPadrao: () => AUDIO_PADRAO,
   sfxLegenda: () => itens(SFX, ({ nome, dica }) => ({ nome, dica })),
-  modelosLegenda: () => [],
+  modelosLegenda: () => itens(MODELOS_DE_FALA, ({ mb, nota }) => ({ mb, nota })),
   modelosIA: () => LIMPEZAS,
   formatosCapa: () => ({}),
   estilosCapa: () => ({}),
