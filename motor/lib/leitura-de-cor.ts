@@ -1,5 +1,5 @@
-// How the colours of a film without labels are to be read. ffmpeg takes them all for old television, while
-// browsers, like the cameras and recorders that write such files, go by the number of lines.
+// By which matrix the colours of a film became numbers. ffmpeg takes films without this label for old
+// television; browsers, like the recorders that write such films, go by the number of lines.
 
 import { resolve } from 'node:path';
 import type { InfoDaMidia } from '../../comum/api.ts';
@@ -7,14 +7,33 @@ import { probe } from './ff.ts';
 
 /** Filters that go before all others; none where ffmpeg reads the file right by itself. */
 export async function leituraDeCor(arquivo: string, info: InfoDaMidia | null): Promise<readonly string[]> {
-  if (!info || info.primaries || linhas(info) < 720) return [];
-  // What carries one label may lack another: the frames of JPEG cameras only tell this one.
-  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries', 'stream=color_space'];
-  const matriz = await probe([...pergunta, '-of', 'default=nw=1:nk=1', resolve(arquivo)]);
-  return matriz.startsWith('unknown') ? ['setparams=colorspace=bt709'] : [];
+  // Most need no closer look.
+  if (!info || info.primaries || Math.max(info.largura, info.altura) < 720) return [];
+  const matriz = await matrizDe(arquivo);
+  return matriz ? [`setparams=colorspace=${matriz}`] : [];
 }
 
-/** As they are stored: a phone held upright only says how to turn them. */
-function linhas({ largura, altura, rotacao }: InfoDaMidia): number {
-  return Math.abs(rotacao) % 180 === 90 ? largura : altura;
+/** What the filter `colorspace` reads, by ffmpeg's names. */
+const MATRIZES: readonly string[] = ['bt709', 'fcc', 'bt470bg', 'smpte170m', 'smpte240m', 'bt2020nc'];
+
+/** Null for what ffmpeg judges better by itself: pictures in RGB or grey, rare matrices. Never fails. */
+export async function matrizDe(arquivo: string): Promise<string | null> {
+  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries'];
+  const campos = ['stream=height,pix_fmt,color_space', '-of', 'json'];
+  try {
+    return escolher(JSON.parse(await probe([...pergunta, ...campos, resolve(arquivo)])));
+  } catch {
+    return null;
+  }
+}
+
+type Resposta = { streams?: { height?: number; pix_fmt?: string; color_space?: string }[] };
+
+function escolher({ streams }: Resposta): string | null {
+  // As they are stored: a phone held upright only says how to turn them.
+  const { height: linhas = 0, pix_fmt = '', color_space } = streams?.[0] ?? {};
+  if (!/^(?:yuv|nv|p0)/.test(pix_fmt)) return null;
+  // What carries one label may lack another: the frames of JPEG cameras only tell this one.
+  if (color_space === undefined) return linhas < 720 ? 'smpte170m' : 'bt709';
+  return MATRIZES.includes(color_space) ? color_space : null;
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { chmod, mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
 import { getPriority } from 'node:os';
-import { basename, delimiter, join } from 'node:path';
+import { basename, delimiter, extname, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
 import { mudarConfig } from './config.ts';
@@ -21,14 +21,17 @@ async function fazer(arquivo: string): Promise<{ mp4: string; m4a: string }> {
   return alvos;
 }
 
+const CODECS: { [ext: string]: string[] } = {
+  '.avi': ['-c:v', 'mjpeg', '-q:v', '1'],
+  '.mkv': ['-c:v', 'ffv1'],
+};
+
 /** One colour, R 200, G 60, B 40, as files hold it. */
 const laranja = (nome: string, tamanho: string, matriz: string, ...fim: string[]): Promise<string> =>
   midia(nome, [
     ...['-f', 'lavfi', '-i', `color=0xC83C28:s=${tamanho}:r=10:d=0.2`, '-vf'],
     `format=gbrp,scale=flags=accurate_rnd+full_chroma_int:out_color_matrix=${matriz},${fim.join()}`,
-    ...(nome.endsWith('.avi')
-      ? ['-c:v', 'mjpeg', '-q:v', '1']
-      : ['-c:v', 'libx264', '-crf', '1', '-preset', 'ultrafast']),
+    ...(CODECS[extname(nome)] ?? ['-c:v', 'libx264', '-crf', '1', '-preset', 'ultrafast']),
   ]);
 const rotulo = (matriz: string, primarias: string, curva: string): string =>
   `setparams=colorspace=${matriz}:color_primaries=${primarias}:color_trc=${curva}`;
@@ -40,6 +43,7 @@ test('every source keeps its colours in the one kind of file that browsers read 
     [laranja('celular.mp4', '270x480', 'bt2020', 'format=yuv420p10le', hlg), '540x960'],
     [laranja('tela.mp4', '1280x720', 'bt709', 'format=yuv420p', SEM_ROTULO), '540x304'],
     [laranja('antigo.mp4', '320x240', 'bt601', 'format=yuv420p', SEM_ROTULO), '540x406'],
+    [laranja('gravado.mkv', '320x240', 'bt601', 'format=bgr0'), '540x406'],
     [laranja('camera.avi', '1280x720', 'bt601:out_range=pc', 'format=yuvj420p'), '540x304'],
   ];
   const conferir = async (fonte: string, tamanho: string): Promise<void> => {
@@ -59,15 +63,8 @@ test('every source keeps its colours in the one kind of file that browsers read 
 test('sound without a picture becomes a sound file, whatever its name says', async () => {
   const som = await midia('som.mp4', ['-f', 'lavfi', '-i', 'sine=d=1:r=96000', '-c:a', 'aac']);
   const { m4a, mp4 } = await fazer(som);
-  const texto = await probe([
-    '-v',
-    'error',
-    '-show_entries',
-    'stream=codec_name,channels',
-    '-of',
-    'csv=p=0',
-    m4a,
-  ]);
+  const campos = 'stream=codec_name,channels';
+  const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'csv=p=0', m4a]);
   assert.equal(texto.trim(), 'aac,2');
   await assert.rejects(stat(mp4), { code: 'ENOENT' });
 });

@@ -4,7 +4,12 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as esperar } from 'node:timers/promises';
-import type { RespostaProxyAquecer, RespostaProxyEstado, ResumoDeProxies } from '../../comum/api.ts';
+import type {
+  RespostaProxyAquecer,
+  RespostaProxyEmObras,
+  RespostaProxyEstado,
+  ResumoDeProxies,
+} from '../../comum/api.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { pastaCacheProxies } from '../lib/proxy.ts';

@@ -10,24 +10,30 @@ export type PedidoDeProxy = {
   /** What the H.264 profile uses on this machine; MPEG-4, which every build has, when there is none. */
   encoder?: string | null;
   aceleracao?: boolean;
-  /** Filters that tell how the source's colours are to be read, where the file doesn't. */
-  leitura?: readonly string[];
+  /** Of the source's colours, as `matrizDe` tells it. */
+  matriz?: string | null;
 };
 
-/** The source's signal, HDR and log too, in the numbers that browsers read. Giving it a look is up to the page. */
-const COR = [RECALCULAR, 'format=yuv420p', ROTULO_REC709];
-
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, leitura = [] } = pedido;
+  const { entrada, saida, encoder, aceleracao = true, matriz } = pedido;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
-  // Made smaller first: turning the colours of a whole 4K frame takes longer than encoding the proxy.
-  const filtros = [...leitura, 'scale=540:-2', ...COR].join(',');
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
   const pressa = encoder === 'libx264' ? ['-preset', 'ultrafast'] : [];
   return [
-    ...['-y', '-loglevel', 'error', ...decodificacao, '-i', entrada, '-vf', filtros],
+    ...['-y', '-loglevel', 'error', ...decodificacao, '-i', entrada],
+    ...['-vf', `scale=540:-2,${emRec709(matriz)}`],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
     ...['-c:a', 'aac', '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
   ];
+}
+
+/**
+ * The source's signal, HDR and log too, in the numbers that every browser reads alike. Primaries and curve
+ * are said to be what they become, so that nothing but the numbers changes: developing it is up to the page.
+ */
+function emRec709(matriz?: string | null): string {
+  if (!matriz) return [RECALCULAR, 'format=yuv420p', ROTULO_REC709].join(',');
+  // Four times as fast as by way of RGB, and as exact.
+  return `colorspace=ispace=${matriz}:iprimaries=bt709:itrc=bt709:all=bt709:range=tv:format=yuv420p`;
 }

@@ -7,10 +7,9 @@ import { rmSync } from 'node:fs';
 import { mkdir, stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
-import type { InfoDaMidia } from '../../../comum/api.ts';
 import { encoderDe } from '../codecs.ts';
 import { lerConfig } from '../config.ts';
-import { leituraDeCor } from '../leitura-de-cor.ts';
+import { matrizDe } from '../leitura-de-cor.ts';
 import { linhasDe } from '../linhas.ts';
 import { sondarMidia } from '../midias.ts';
 import { argumentosProxy, bin } from '../plataforma.ts';
@@ -31,7 +30,7 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
     if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
   };
   await feitoUmaVez(alvo, async (parcial) => {
-    const args = info?.soAudio ? argumentosDeSom(arquivo, parcial) : await deImagem(arquivo, parcial, info);
+    const args = info?.soAudio ? argumentosDeSom(arquivo, parcial) : await deImagem(arquivo, parcial);
     const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
     if (codigo === 0) return;
     console.error(`proxy falhou (${nome}): ${queixa}`);
@@ -47,12 +46,12 @@ function argumentosDeSom(entrada: string, saida: string): string[] {
   return ['-y', '-loglevel', 'error', '-i', entrada, '-vn', ...aac, '-movflags', '+faststart', saida];
 }
 
-async function deImagem(entrada: string, saida: string, info: InfoDaMidia | null): Promise<string[]> {
+async function deImagem(entrada: string, saida: string): Promise<string[]> {
   return argumentosProxy({
     ...{ entrada, saida },
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
-    leitura: await leituraDeCor(entrada, info),
+    matriz: await matrizDe(entrada),
   });
 }
 
