@@ -6,8 +6,9 @@ import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
 import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
+import { PROXIES } from './proxies.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...MIDIAS, ...LEGENDAS];
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...MIDIAS, ...PROXIES, ...LEGENDAS];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();
