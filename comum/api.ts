@@ -2,6 +2,7 @@
 
 export type * from './api/cache.ts';
 export type * from './api/catalogo.ts';
+export type * from './api/medidor.ts';
 export type * from './api/midias.ts';
 export type * from './api/previas.ts';
 export type * from './api/projetos.ts';

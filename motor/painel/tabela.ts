@@ -7,6 +7,7 @@ import { ENVELOPE } from '../rotas/envelope.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
+import { MEDIDOR } from '../rotas/medidor.ts';
 import { MINIATURAS } from '../rotas/miniaturas.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import { PREVIAS } from '../rotas/previas.ts';
@@ -23,6 +24,7 @@ const TABELA: readonly Rota[] = [
   ...ENVELOPE,
   ...VIDEO,
   ...PROXIES,
+  ...MEDIDOR,
   ...IMPORTAR,
   ...CATALOGO,
   ...PROJETOS,

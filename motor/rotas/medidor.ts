@@ -1,0 +1,62 @@
+// Two measurements by which the person decides: how loud a file is, and what an enlargement brings.
+
+import type { ServerResponse } from 'node:http';
+import type { RespostaAudio } from '../../comum/api.ts';
+import { quadroDeComparacao, type Tratamento } from '../lib/comparacao.ts';
+import { responder } from '../lib/http.ts';
+import { existe } from '../lib/imagens.ts';
+import { medirSom } from '../lib/medidor.ts';
+import { type Pedido, Recusa, type Rota } from './rota.ts';
+
+export const MEDIDOR: readonly Rota[] = [
+  {
+    caminho: '/api/audio',
+    arquivo: true,
+    async atender({ query }, resposta) {
+      const arquivo = query.get('f') ?? '';
+      if (!(await existe(arquivo))) throw new Recusa(404, 'sem arquivo');
+      const medicao = await medirSom(arquivo, ateSair(resposta)).catch((erro: Error) => {
+        throw new Recusa(500, erro.message.slice(0, 200));
+      });
+      responder(resposta, 200, medicao satisfies RespostaAudio);
+    },
+  },
+  {
+    caminho: '/api/preview',
+    arquivo: true,
+    async atender({ query }, resposta) {
+      const arquivo = query.get('f') ?? '';
+      if (!(await existe(arquivo))) return responder(resposta, 404, 'x', 'text/plain');
+      const pedido = {
+        arquivo,
+        t: query.get('t') || 1,
+        resolucao: query.get('res') ?? '',
+        tratamento: query.get('cru') === '1' ? null : tratamentoDe(query),
+      };
+      try {
+        responder(resposta, 200, await quadroDeComparacao(pedido, ateSair(resposta)), 'image/jpeg');
+      } catch (erro) {
+        if (!resposta.destroyed)
+          console.error('comparação falhou:', erro instanceof Error ? erro.message : erro);
+        responder(resposta, 500, 'erro', 'text/plain');
+      }
+    },
+  },
+];
+
+function tratamentoDe(query: Pedido['query']): Tratamento {
+  return {
+    nitidez: query.get('nitidez') || 0.7,
+    brilho: query.get('brilho') || 0,
+    contraste: query.get('contraste') || 1,
+    saturacao: query.get('saturacao') || 1,
+    neural: query.get('neural') ?? '',
+  };
+}
+
+/** Fires when the client leaves: nobody waits for the work any more, and the next one may need the machine. */
+function ateSair(resposta: ServerResponse): AbortSignal {
+  const saida = new AbortController();
+  resposta.on('close', () => saida.abort());
+  return saida.signal;
+}
