@@ -32,7 +32,7 @@ export async function exigirOutroArquivo(saida: string, { trilhas, marca }: Proj
 }
 
 /** The same for all names of one file: "Video.mp4" and "video.mp4" may be one. Null when there is none. */
-async function identidade(arquivo: string): Promise<string | null> {
+export async function identidade(arquivo: string): Promise<string | null> {
   const dados = await stat(arquivo, { bigint: true }).catch(() => null);
   return dados && `${dados.dev}:${dados.ino}`;
 }
