@@ -7,6 +7,7 @@ export type * from './api/midias.ts';
 export type * from './api/previas.ts';
 export type * from './api/projetos.ts';
 export type * from './api/proxies.ts';
+export type * from './api/render.ts';
 
 /** Of every request that the engine refuses or can't serve. */
 export type RespostaErro = { erro: string };

@@ -13,6 +13,7 @@ import { PASTAS } from '../rotas/pastas.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
+import { RENDER } from '../rotas/render.ts';
 import type { Rota } from '../rotas/rota.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
@@ -26,6 +27,7 @@ const TABELA: readonly Rota[] = [
   ...PROXIES,
   ...MEDIDOR,
   ...IMPORTAR,
+  ...RENDER,
   ...CATALOGO,
   ...PROJETOS,
   ...CACHE,

@@ -1,0 +1,34 @@
+// `/api/render`: exporting a project.
+
+import type { RespostaErro } from '../api.ts';
+
+export type PedidoRender = {
+  /** Its `saida` is a path, or the name of a file among the deliveries; without one it is called like the project. */
+  projeto: object;
+  /** One film for each; absent is the project's own. */
+  formatos?: string[];
+  /** A destination preset; absent or "maxima" keeps the project's settings. */
+  destino?: string;
+  /** Absent is the person's setting. */
+  cartelaFinal?: boolean;
+  /** Seconds of all films together, without the end card: what the progress is measured by. */
+  duracaoAlvo?: number;
+};
+
+export type RespostaRender = { id: string };
+
+/** With 409: the task that is writing the same file. */
+export type RespostaRenderOcupado = RespostaErro & { tarefa: string };
+
+/** What `/api/tarefa` tells of an export beside what every task tells. */
+export type ResultadoDoRender = {
+  duracaoAlvo: number;
+  formatos: string[];
+  cartelaFinal: boolean;
+  /** The file really written; of several the last one. Until then the path asked for. */
+  saida: string;
+  /** Bytes. */
+  tamanho: number;
+  /** That it took, with one decimal. */
+  segundos: string;
+};

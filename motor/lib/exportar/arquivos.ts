@@ -1,0 +1,56 @@
+// Which files an export writes: known before it begins, so that no other one writes them too.
+
+import { stat } from 'node:fs/promises';
+import { basename, dirname, extname, resolve } from 'node:path';
+import { caminhoDeSaida } from '../../quobrin/renderizar/destino.ts';
+import { DESTINOS, RE_VIDEO, resolverId, SAIDA } from '../codecs.ts';
+import { caminhoParcial } from '../lixo.ts';
+import { EH_MAC, EH_WIN } from '../plataforma.ts';
+import type { Projeto } from '../projeto.ts';
+
+type Exportacao = {
+  projeto: Projeto;
+  formatos: readonly string[];
+  /** Empty for a name of the program's own in the working folder. */
+  saida: string;
+  destino: string;
+};
+
+/** The film of one of the `formatos`. The profile, which a destination may choose, brings its own extension. */
+export function arquivoDoFormato({ projeto, formatos, saida, destino }: Exportacao, formato: string): string {
+  const lugar = Object.entries(DESTINOS).find(([id]) => id === (destino || projeto.destino))?.[1];
+  const perfil = resolverId(lugar?.codec ?? projeto.codec) || 'h264';
+  const nome = nomeDaSaida(saida || resolve('quobrin'), formatos.length > 1 ? formato : null);
+  return caminhoDeSaida(nome, SAIDA[perfil].ext);
+}
+
+/**
+ * "video.mp4" becomes "video-9x16.mp4" in a batch. What no film ends with is part of the name: without an
+ * extension of its own, "aula 1.2" would lose its number to that of the profile.
+ */
+function nomeDaSaida(base: string, formato: string | null): string {
+  const ext = RE_VIDEO.test(base) ? extname(base) : '';
+  const nome = base.slice(0, base.length - ext.length);
+  return `${nome}${formato ? `-${formato.replace(':', 'x')}` : ''}${ext || '.mp4'}`;
+}
+
+/** Whether the lists share a film, also when it is spelt in two ways or reached through a link. */
+export async function algumIgual(uns: readonly string[], outros: readonly string[]): Promise<boolean> {
+  const marcas = async (lista: readonly string[]) => (await Promise.all(lista.map(marcasDe))).flat();
+  const dosOutros = new Set(await marcas(outros));
+  return (await marcas(uns)).some((marca) => dosOutros.has(marca));
+}
+
+/** Its place, and what the disk knows it by, once the film or its unfinished copy is there. */
+async function marcasDe(arquivo: string): Promise<string[]> {
+  const [pasta, ...presentes] = await Promise.all(
+    [dirname(arquivo), arquivo, caminhoParcial(arquivo)].map(async (caminho) => {
+      const dados = await stat(caminho, { bigint: true }).catch(() => null);
+      return dados && `${dados.dev}:${dados.ino}`;
+    }),
+  );
+  const nome = basename(arquivo);
+  // Most disks of these systems take "Vídeo.mp4" and "vídeo.mp4" for one, however the accent is written.
+  const noDisco = EH_WIN || EH_MAC ? nome.normalize('NFC').toLowerCase() : nome;
+  return [`${pasta ?? dirname(arquivo)}/${noDisco}`, ...presentes.filter((marca) => marca !== null)];
+}

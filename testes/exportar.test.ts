@@ -1,0 +1,216 @@
+// Exports as the page starts, follows and cancels them, in the running engine.
+
+import assert from 'node:assert/strict';
+import { copyFileSync, mkdirSync, readdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { setTimeout as esperar } from 'node:timers/promises';
+import type { RespostaRender, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
+import { registro } from '../comum/projeto/registro.ts';
+import { pastaRenders } from '../motor/lib/pastas.ts';
+import { exigirPrograma } from '../motor/lib/processo.ts';
+import { sondar } from '../motor/quobrin.ts';
+import { pastaDeTeste, video } from './midia.ts';
+import { type Motor, subirMotor } from './motor.ts';
+
+type Tarefa = RespostaTarefa<ResultadoDoRender>;
+
+let motor: Motor;
+before(async () => {
+  motor = await subirMotor();
+});
+after(() => motor.parar());
+
+async function pedir(caminho: string, corpo?: unknown): Promise<[number, unknown]> {
+  const resposta = await motor.pedir(caminho, corpo);
+  return [resposta.status, await resposta.json()];
+}
+
+async function exportar(pedido: object): Promise<string> {
+  const [status, resposta] = await pedir('/api/render', pedido);
+  assert.equal(status, 200, JSON.stringify(resposta));
+  return (resposta as RespostaRender).id;
+}
+
+const ler = async (id: string): Promise<Tarefa> => (await pedir(`/api/tarefa?id=${id}`))[1] as Tarefa;
+
+async function lerAte(id: string, condicao: (tarefa: Tarefa) => boolean): Promise<Tarefa> {
+  for (;;) {
+    const tarefa = await ler(id);
+    if (condicao(tarefa)) return tarefa;
+    assert.equal(tarefa.estado, 'rodando', tarefa.log);
+    await esperar(50);
+  }
+}
+
+const acabar = (id: string): Promise<Tarefa> => lerAte(id, ({ estado }) => estado !== 'rodando');
+
+const projeto = (clipe: object, campos: object = {}) => ({
+  ...{ resolucao: '1080p', codec: 'h264', encaixe: 'cortar', ...campos },
+  trilhas: [{ clipes: [clipe] }],
+});
+const curto = async () => ({ caminho: await video({ largura: 64, altura: 64 }), saida: 0.2 });
+/** Nobody waits for its end. */
+const longo = async () => ({ caminho: await video({ largura: 64, altura: 64 }), congelar: 600 });
+
+/** An export whose film is being written. */
+async function emObras(saida: string): Promise<string> {
+  const id = await exportar({ projeto: projeto(await longo(), { saida }), duracaoAlvo: 600 });
+  await lerAte(id, ({ progresso }) => progresso > 0);
+  return id;
+}
+
+function novaPasta(nome: string): string {
+  const pasta = join(pastaDeTeste(), nome);
+  mkdirSync(pasta);
+  return pasta;
+}
+
+/** Drawn texts are kept for the next export; all else goes, though a moment after the task has ended. */
+async function semTemporarios(): Promise<void> {
+  while (readdirSync(tmpdir()).some((nome) => /^quobrin-(?!texto)/.test(nome))) await esperar(20);
+}
+
+test('an export is followed to the file that was really written', async () => {
+  const id = await exportar({
+    projeto: projeto(await curto(), { saida: 'pasta/meu video.mp4', codec: 'prores_proxy' }),
+    ...{ formatos: ['1:1'], destino: 'maxima', duracaoAlvo: 0.2 },
+  });
+  const { inicio = 0, segundos, tamanho, log, ...tarefa } = await acabar(id);
+  const saida = join(pastaRenders(), 'meu video.mov');
+  assert.deepEqual(tarefa, {
+    ...{ estado: 'pronto', progresso: 100, saida },
+    ...{ duracaoAlvo: 0.2, formatos: ['1:1'], cartelaFinal: false },
+  });
+  assert.ok(Math.abs(Date.now() - inicio) < 60_000);
+  assert.match(String(segundos), /^\d+\.\d$/);
+  assert.match(log, /meu video\.mov/);
+  assert.equal(tamanho, statSync(saida).size);
+  const { largura, altura, duracao } = await sondar(saida);
+  assert.deepEqual([largura, altura, duracao.toFixed(1)], [1080, 1080, '0.2']);
+  await semTemporarios();
+});
+
+test('a bare project goes among the deliveries under its name, with the end card of the settings', async () => {
+  await pedir('/api/config', { cartelaFinal: true });
+  const bruto = projeto(await longo(), { nome: 'Ação: 1/2', saida: '..' });
+  const casos: [pedido: object, cartelaFinal: boolean, duracaoAlvo: number][] = [
+    [bruto, true, 0],
+    [{ ...bruto, duracaoAlvo: 12 }, true, 13],
+    [{ projeto: bruto, cartelaFinal: false, duracaoAlvo: 12 }, false, 12],
+  ];
+  for (const [pedido, ...esperado] of casos) {
+    const id = await exportar(pedido);
+    const { saida, cartelaFinal, duracaoAlvo } = await ler(id);
+    assert.equal(saida, join(pastaRenders(), 'Ação-1-2.mp4'));
+    assert.deepEqual([cartelaFinal, duracaoAlvo], esperado);
+    const copia = readdirSync(tmpdir()).find((nome) => nome.startsWith('quobrin-render'));
+    assert.equal(statSync(join(tmpdir(), copia ?? '')).mode & 0o777, 0o600);
+    await pedir('/api/cancelar', { id });
+  }
+  await pedir('/api/config', { cartelaFinal: null });
+});
+
+test('a failed export tells why, even when other films of its batch came after', async () => {
+  const pasta = novaPasta('lote');
+  const { caminho } = await curto();
+  const clipe = join(pasta, 'v-9x16.mp4');
+  copyFileSync(caminho, clipe);
+  const id = await exportar({
+    projeto: projeto({ caminho: clipe, saida: 0.2 }, { saida: join(pasta, 'v.mp4') }),
+    formatos: ['9:16', '1:1'],
+  });
+  const { estado, log, segundos } = await acabar(id);
+  assert.equal(estado, 'falhou');
+  assert.ok(segundos);
+  assert.match(log, /❌ a saída ".*v-9x16\.mp4" é o mesmo arquivo do clipe de entrada .* Nada foi gerado\.$/);
+  assert.deepEqual(readdirSync(pasta), ['v-1x1.mp4', 'v-9x16.mp4']);
+});
+
+test('a refused request leaves no task and no file', async () => {
+  const texto = { trilhas: [{ tipo: 'texto', textos: [{ texto: 'oi', inicio: 0, fim: 2 }] }] };
+  for (const corpo of [texto, { projeto: texto }, {}])
+    assert.deepEqual(await pedir('/api/render', corpo), [400, { erro: 'sem clipes' }]);
+  assert.deepEqual(await pedir('/api/ocupado'), [200, { rodando: 0, tarefas: [] }]);
+  await semTemporarios();
+});
+
+test('two exports never write the same file, however each names it', async () => {
+  const pasta = novaPasta('saidas');
+  const atalho = join(pastaDeTeste(), 'atalho');
+  symlinkSync(pasta, atalho);
+  const clipe = await longo();
+  const para = (saida: string, formatos: string[] = []) =>
+    pedir('/api/render', { projeto: projeto(clipe, { saida }), formatos });
+  const recusa = (nome: string, tarefa: unknown) => [
+    409,
+    { erro: `já existe uma exportação em andamento para "${nome}" — espere terminar ou cancele-a`, tarefa },
+  ];
+
+  const juntas = await Promise.all([para(join(pasta, 'aula.mp4')), para(join(pasta, 'aula.mp4'))]);
+  const [[, aceita], recusada] = juntas.sort(([a], [b]) => a - b);
+  const { id: aula } = registro(aceita);
+  assert.deepEqual(recusada, recusa('aula.mp4', aula));
+  // The film's format decides about the extension.
+  assert.deepEqual(await para(join(atalho, 'aula.mov')), recusa('aula.mov', aula));
+
+  const [status, lote] = await para(join(pasta, 'curso.mp4'), ['1:1', '9:16']);
+  const { id: curso } = registro(lote);
+  assert.equal(status, 200);
+  assert.deepEqual(await para(join(pasta, 'curso-9x16.mp4')), recusa('curso-9x16.mp4', curso));
+  for (const id of [aula, curso]) await pedir('/api/cancelar', { id });
+});
+
+/** Command lines of the running programs that name the folder. */
+async function programasCom(pasta: string): Promise<string[]> {
+  const { stdout } = await exigirPrograma('ps', ['-eo', 'stat=,args=']);
+  return stdout.split('\n').filter((linha) => linha.includes(pasta) && !linha.startsWith('Z'));
+}
+
+test('a cancelled export leaves nothing of itself, and all of the others', async () => {
+  const pasta = novaPasta('canceladas');
+  writeFileSync(join(pasta, 'aula.mp4'), 'o anterior');
+  const [aula, outra] = await Promise.all([
+    emObras(join(pasta, 'aula.mp4')),
+    emObras(join(pasta, 'aula-2.mp4')),
+  ]);
+  assert.deepEqual(readdirSync(pasta), ['aula-2.parcial.mp4', 'aula.mp4', 'aula.parcial.mp4']);
+
+  assert.deepEqual(await pedir('/api/cancelar', { id: aula }), [200, { ok: true }]);
+  assert.deepEqual(readdirSync(pasta), ['aula-2.parcial.mp4', 'aula.mp4']);
+  assert.equal((await ler(outra)).estado, 'rodando');
+  // It may be started again at once.
+  const deNovo = await exportar({ projeto: projeto(await longo(), { saida: join(pasta, 'aula.mp4') }) });
+  for (const id of [outra, deNovo]) await pedir('/api/cancelar', { id });
+  assert.deepEqual(readdirSync(pasta), ['aula.mp4']);
+  assert.deepEqual(await programasCom(pasta), []);
+  assert.equal((await ler(aula)).estado, 'cancelado');
+  await semTemporarios();
+});
+
+test('an export that the system kills says so, and is cleaned up after', async () => {
+  const pasta = novaPasta('morta');
+  const id = await emObras(join(pasta, 'aula.mp4'));
+  const { stdout } = await exigirPrograma('ps', ['-eo', 'pid=,args=']);
+  const linha = stdout.split('\n').find((texto) => texto.includes(`--projeto=${tmpdir()}`));
+  process.kill(Number.parseInt(linha ?? '', 10), 'SIGKILL');
+  const { estado, log } = await acabar(id);
+  assert.equal(estado, 'falhou');
+  assert.match(log, /a exportação parou de repente \(SIGKILL\)$/);
+  await semTemporarios();
+  assert.deepEqual(readdirSync(pasta), []);
+});
+
+test('the engine takes its exports along when it stops', async () => {
+  const pasta = novaPasta('parada');
+  await emObras(join(pasta, 'aula.mp4'));
+  assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
+  await motor.parar();
+  while ((await programasCom(pasta)).length) await esperar(20);
+  assert.deepEqual(readdirSync(pasta), []);
+  assert.deepEqual(
+    readdirSync(tmpdir()).filter((nome) => nome.startsWith('quobrin-render')),
+    [],
+  );
+});
