@@ -1,6 +1,7 @@
 // `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
 // by a test, since every machine has its own.
 
+import { EXPORTAR } from './exportar.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
@@ -8,7 +9,7 @@ import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...MIDIAS, ...PROXIES, ...LEGENDAS];
+const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...EXPORTAR, ...MIDIAS, ...PROXIES, ...LEGENDAS];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();
