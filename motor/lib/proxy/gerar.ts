@@ -100,7 +100,7 @@ function cederVez({ pid }: ChildProcess): void {
 
 const OLHADAS = 10;
 
-/** Follows ffmpeg, and ends it after ten minutes without any progress. Slow is no failure: an hour of 4K is. */
+/** Follows ffmpeg, and ends it after ten minutes without progress. In all, an hour of 4K may take longer. */
 function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () => void {
   let visto = '';
   // Looks are counted, not time: a computer that wakes up has not been stuck all night.
