@@ -1,7 +1,9 @@
 // What engine and page exchange: requests and answers, types only.
 
+export type * from './api/acervo.ts';
 export type * from './api/cache.ts';
 export type * from './api/catalogo.ts';
+export type * from './api/fala.ts';
 export type * from './api/medidor.ts';
 export type * from './api/midias.ts';
 export type * from './api/previas.ts';
