@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { afterEach, test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
+import { fingirModelo } from '../../testes/whisper.ts';
 import { proximoEndereco } from './modelos/baixar.ts';
 import { principal } from './modelos/linha-de-comando.ts';
 import {
@@ -33,14 +34,6 @@ afterEach(() => {
   delete process.env.QB_MODELOS_TESTE;
 });
 
-/** Looks like a model of this size, without taking it on disk. */
-function fingir(arquivo: string, bytes: number, marca = 'lmgg'): string {
-  mkdirSync(dirname(arquivo), { recursive: true });
-  writeFileSync(arquivo, marca);
-  truncateSync(arquivo, bytes);
-  return arquivo;
-}
-
 /** Runs `uso` with the address of a server on this machine. */
 async function comServidor<T>(responder: RequestListener, uso: (endereco: string) => Promise<T>): Promise<T> {
   const servidor = createServer(responder).listen(0, '127.0.0.1');
@@ -56,14 +49,14 @@ async function comServidor<T>(responder: RequestListener, uso: (endereco: string
 test('a model is found by what it is, wherever it lies', () => {
   assert.equal(padrao(), 'small');
   assert.equal(procurar('base'), null);
-  fingir(BASE, 9_999_999);
+  fingirModelo(BASE, 9_999_999);
   assert.equal(procurar('base'), null);
   const outra = join(pastaDeTeste(), 'app');
-  const guardado = fingir(join(outra, 'ferramentas', 'whisper', 'ggml-base.bin'), 10_000_000, 'ggml');
+  const guardado = fingirModelo(join(outra, 'ferramentas', 'whisper', 'ggml-base.bin'), 10_000_000, 'ggml');
   assert.equal(procurar('base', { ...MAQUINA, raiz: outra }), guardado);
-  fingir(BASE, 10_000_000);
+  fingirModelo(BASE);
   assert.deepEqual([procurar('base'), exigir('base'), resolver('auto')], [BASE, BASE, 'base']);
-  fingir(MEDIUM, 10_000_000);
+  fingirModelo(MEDIUM);
   assert.deepEqual([resolver(), resolver('small')], ['medium', 'small']);
   for (const id of ['tiny', 'constructor'])
     assert.throws(() => resolver(id), {
@@ -106,8 +99,8 @@ test('whoever lacks a model is told how to get it, and what is here instead', ()
     quarta,
     'Nenhum outro modelo está instalado ainda — baixe pelo menos o "base" (142 MB) com o mesmo comando.',
   );
-  fingir(BASE, 10_000_000);
-  fingir(MEDIUM, 10_000_000);
+  fingirModelo(BASE);
+  fingirModelo(MEDIUM);
   assert.equal(
     linhas('small')[3],
     "Para seguir agora sem baixar nada, use um que já está instalado: modelo:'base' ou modelo:'medium'.",
@@ -119,8 +112,11 @@ test('whoever lacks a model is told how to get it, and what is here instead', ()
     explicarFalha(falha('error: failed to initialize whisper context'), 'base', '/m.bin').message,
     /^o arquivo do modelo "base" \(\/m\.bin\) existe mas não carrega — .* rm "\/m\.bin" && node \S+ baixar base --sim$/,
   );
-  const outra = falha('no space left');
-  assert.equal(explicarFalha(outra, 'base', '/m.bin'), outra);
+  // Neither the help, which names a model, nor unreadable sound is the model's fault.
+  for (const dito of ['unknown argument: -sow\n\nusage:\n -m models/ggml-base.bin', 'failed to read audio']) {
+    const outra = falha(dito);
+    assert.equal(explicarFalha(outra, 'base', '/m.bin'), outra);
+  }
 });
 
 test('a download goes on where it stopped, and takes the name of a model only when it is whole', async () => {
@@ -133,7 +129,7 @@ test('a download goes on where it stopped, and takes the name of a model only wh
     },
     async (endereco) => {
       process.env.QB_MODELOS_TESTE = endereco;
-      fingir(`${MEDIUM}.parcial`, 1_399_999_995);
+      fingirModelo(`${MEDIUM}.parcial`, 1_399_999_995);
       const ditos: unknown[] = [];
       const aoProgresso = (andamento: object) => ditos.push(andamento);
       assert.equal(await garantir('medium', { aoBaixar: (texto) => ditos.push(texto), aoProgresso }), MEDIUM);
@@ -152,7 +148,7 @@ test('a download goes on where it stopped, and takes the name of a model only wh
         ],
       ];
       for (const [bytes, message] of recusas) {
-        fingir(`${BASE}.parcial`, bytes);
+        fingirModelo(`${BASE}.parcial`, bytes);
         await assert.rejects(garantir('base'), { message });
         assert.deepEqual([existsSync(`${BASE}.parcial`), existsSync(BASE)], [false, false]);
       }
@@ -256,7 +252,7 @@ test('the command line tells what is here and downloads only when told twice', a
   assert.deepEqual([falha.codigo, falha.linhas], [1, ['baixando o modelo base (142 MB) — só desta vez']]);
   assert.match(falha.queixas[0]!, /^erro: a conexão caiu durante o download \(0 de \? bytes: /);
 
-  fingir(BASE, 10_000_000);
+  fingirModelo(BASE);
   assert.deepEqual((await rodar()).linhas, [
     `base      142 MB  instalado em ${BASE}  — rápido, bom para fala limpa`,
     'small     466 MB  ausente  — mais preciso, ~3× mais lento',

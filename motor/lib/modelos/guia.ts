@@ -58,8 +58,7 @@ const NAO_CARREGOU =
 
 /** The error to show for a failed run of whisper-cli: a download may have stopped after a good beginning. */
 export function explicarFalha(erro: Error, id: string, caminho: string): Error {
-  const dito = causa(erro);
-  if (!NAO_CARREGOU.test(dito)) return erro;
+  if (!NAO_CARREGOU.test(causa(erro))) return erro;
   const { nome, comando } = passoAPasso(id);
   return new Error(
     `o arquivo do modelo "${nome}" (${caminho}) existe mas não carrega — provavelmente o download parou no meio. Apague-o e baixe de novo: rm "${caminho}" && ${comando}`,
@@ -67,8 +66,10 @@ export function explicarFalha(erro: Error, id: string, caminho: string): Error {
   );
 }
 
-/** What the program wrote, whatever sentence was made of it. */
+/** What the program complained about, whatever sentence was made of it. */
 function causa(erro: Error): string {
   const programa = erro.cause instanceof FalhaDePrograma ? erro.cause : erro;
-  return (programa instanceof FalhaDePrograma && programa.stderr) || programa.message;
+  const dito = (programa instanceof FalhaDePrograma && programa.stderr) || programa.message;
+  // Its help names a model file, and sound can fail to be read too.
+  return dito.replace(/^usage:.*/ms, '').replace(/.*audio.*/g, '');
 }

@@ -1,14 +1,11 @@
 // A reading as its callers get it: the person's corrections of today over the words that were heard.
 
-import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
-import { type Confianca, carregar, corrigir, type Sugestao, type Troca } from '../aprendizado.ts';
+import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
 import { acharLeitura, type Registro } from './guardadas.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
-/** One that was corrected may stand for several that were heard. */
-export type PalavraOuvida = PalavraCronometrada & { corrigido?: true };
-
-export type Transcricao = {
+/** Words in seconds of the file. */
+export type Transcricao = Corrigida & {
   /** The path that was heard; the same content may lie under another one too. */
   arquivo: string;
   /** The language heard. */
@@ -16,14 +13,10 @@ export type Transcricao = {
   idiomaPedido: string;
   modelo: string;
   guiado: boolean;
-  /** In seconds of the file. */
-  palavras: PalavraOuvida[];
   /** The end of the last word. */
   duracao: number;
   texto: string;
   confianca: Confianca;
-  trocas: Troca[];
-  sugestoes: Sugestao[];
   /** The person's terms that guided the hearing. */
   promptUsado: string | null;
   ajustes: { aparadasNoSom: number; descartadasSemFala: number };
@@ -32,24 +25,23 @@ export type Transcricao = {
   doCache: boolean;
 };
 
-export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Promise<Transcricao> {
+export function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Transcricao {
   const guiada = pedido.guiado ? lida.guiada : null;
   const { palavras: ouvidas, aparadas, descartadas, confianca } = guiada ?? lida.cru;
-  const { palavras, trocas, sugestoes } = pedido.semAprendizado
+  const corrigida = pedido.semAprendizado
     ? { palavras: ouvidas, trocas: [], sugestoes: [] }
-    : corrigir(await carregar(), ouvidas);
+    : corrigir(carregar(), ouvidas);
+  const { palavras } = corrigida;
   return {
+    ...corrigida,
     arquivo: lida.arquivo,
     idioma: lida.idioma,
     idiomaPedido: lida.pedido || lida.idioma,
     modelo: lida.modelo,
     guiado: guiada !== null,
-    palavras,
     duracao: palavras.at(-1)?.ate ?? 0,
     texto: palavras.map(({ texto }) => texto).join(' '),
     confianca,
-    trocas,
-    sugestoes,
     promptUsado: guiada?.prompt ?? null,
     ajustes: { aparadasNoSom: aparadas ?? 0, descartadasSemFala: descartadas ?? 0 },
     semFala: palavras.length === 0,
@@ -65,7 +57,7 @@ export async function doCache(
   const pedido = lerPedido(opcoes);
   try {
     const lida = await acharLeitura(arquivo, pedido);
-    return lida && (await entregar(lida, pedido, true));
+    return lida && entregar(lida, pedido, true);
   } catch {
     return null;
   }

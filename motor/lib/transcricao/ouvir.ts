@@ -113,7 +113,11 @@ async function ouvirParte(
       );
     throw explicarFalha(erroDeFilho(erro, 'whisper-cli'), modelo, arquivoDoModelo);
   }
-  return lerSaida(await readFile(`${saida}.json`), inicio);
+  // For sound that it can't read, whisper-cli reports success and writes nothing.
+  const json = await readFile(`${saida}.json`).catch(() => {
+    throw new Error('o whisper-cli terminou sem escrever a transcrição — tente de novo');
+  });
+  return lerSaida(json, inicio);
 }
 
 function rodarWhisper(args: readonly string[], signal?: AbortSignal) {

@@ -3,17 +3,18 @@
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { avaliarConfianca, carregar, termosPlausiveis } from '../aprendizado.ts';
+import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
 import { exec, exigirAudio } from '../ff.ts';
 import { existe } from '../imagens.ts';
 import { novoLixo, varrerRestos } from '../lixo.ts';
-import { exigir, FaltaInstalar, procurar } from '../modelos.ts';
+import { exigir, FaltaInstalar } from '../modelos.ts';
 import { conferir, REQUISITOS } from '../plataforma.ts';
 import { entregar, type Transcricao } from './entrega.ts';
 import { energiaPorJanela } from './fala.ts';
 import {
   guardarLeitura,
   haLeituras,
+  type Leitura,
   type LeituraGuiada,
   lerLeitura,
   nomeDaLeitura,
@@ -51,14 +52,15 @@ async function leituraPronta(
   if (!(await haLeituras())) return null;
   const hash = await hashDoConteudo(arquivo, signal);
   const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
-  if (exata && !(await mereceGuia(exata, pedido))) return exata;
-  // Whoever has a reading needs no model.
-  return procurar(pedido.modelo) ? null : (exata ?? qualquerLeitura(hash));
+  if (exata && !mereceGuia(exata, pedido)) return exata;
+  // Whoever has a reading needs neither model nor program.
+  const podeOuvir = await exigirOuvido(pedido).catch(() => null);
+  return podeOuvir ? null : (exata ?? qualquerLeitura(hash));
 }
 
 /** Does it hold terms that the person has taught since it was heard? */
-async function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): Promise<boolean> {
-  return guiado && !guiada && termosPlausiveis(await carregar(), cru.palavras).length > 0;
+function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): boolean {
+  return guiado && !guiada && termosPlausiveis(carregar(), cru.palavras).length > 0;
 }
 
 let fila: Promise<unknown> = Promise.resolve();
@@ -90,9 +92,10 @@ async function ouvirArquivo(
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;
     const escuta = { pasta, energia, partes, modelo, arquivoDoModelo, idioma, signal };
-    const leituras = await ouvirComGuia(escuta, pedido, aoAndar);
+    const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
     const lida = { v: VERSAO, arquivo, idioma: escuta.idioma, pedido: idioma, modelo, ...leituras };
     await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
+    if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
     return lida;
   } catch (erro) {
     // The failure of a program that was ended with the run is not the reason.
@@ -103,7 +106,7 @@ async function ouvirArquivo(
   }
 }
 
-/** The path of the model's file, once it is known that everything is here. */
+/** The path of the model's file, when nothing is missing to hear with. */
 async function exigirOuvido({ modelo }: Pedido): Promise<string> {
   const caminho = exigir(modelo);
   const { faltando } = await conferir(REQUISITOS.filter(({ id }) => id === 'whisper'));
@@ -112,29 +115,40 @@ async function exigirOuvido({ modelo }: Pedido): Promise<string> {
   return caminho;
 }
 
+type Avaliada = Passada['tokens'];
+
 /** Whisper doesn't know the person's own words: where some seem to be said, it listens again with them in mind. */
 async function ouvirComGuia(
   escuta: Escuta,
   { guiado, prompt }: Pedido,
   aoAndar: ((texto: string) => void) | undefined,
-): Promise<Pick<Registro, 'cru' | 'guiada'>> {
-  const aprendido = await carregar();
-  const leitura = ({ tokens, ...resto }: Passada) => ({
-    ...resto,
-    confianca: avaliarConfianca(aprendido, tokens),
-  });
+): Promise<{ leituras: Pick<Registro, 'cru' | 'guiada'>; avaliadas: Avaliada[] }> {
+  const aprendido = carregar();
+  const avaliadas: Avaliada[] = [];
+  const avaliar = ({ tokens, ...passada }: Passada): Leitura => {
+    avaliadas.push(tokens);
+    return { ...passada, confianca: avaliarConfianca(aprendido, tokens) };
+  };
+
   const primeira = await ouvir(escuta, 's1', prompt);
-  const cru = leitura(primeira);
+  const cru = avaliar(primeira);
   // All of the vocabulary would make it hear those words where nobody says them.
   const termos = guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
-  if (!termos.length) return { cru, guiada: null };
+  if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
 
   const guia = `${termos.join(', ')}.`;
   aoAndar?.(`ouvindo de novo com o seu vocabulário (${termos.length})…`);
   const segunda = await ouvir(escuta, 's2', guia);
   const guiada: LeituraGuiada =
     segunda.media >= primeira.media
-      ? { ...leitura(segunda), prompt: guia }
+      ? { ...avaliar(segunda), prompt: guia }
       : { ...cru, prompt: null, piorou: guia };
-  return { cru, guiada };
+  return { leituras: { cru, guiada }, avaliadas };
+}
+
+/** For the person's statistics. They aren't worth a transcript that is ready. */
+async function lembrarConfianca(avaliadas: readonly Avaliada[]): Promise<void> {
+  await salvar((aprendido) => {
+    for (const tokens of avaliadas) avaliarConfianca(aprendido, tokens);
+  }).catch(() => {});
 }
