@@ -1,12 +1,10 @@
 // One render after the other, one for each format asked for.
 
 import { constants } from 'node:os';
-import { extname, resolve } from 'node:path';
 import { arredondar } from '../../../comum/numeros.ts';
-import { DESTINOS, RE_VIDEO, resolverId, SAIDA } from '../../lib/codecs.ts';
+import { arquivoDoFormato } from '../../lib/exportar/arquivos.ts';
 import { existe } from '../../lib/imagens.ts';
 import type { Projeto } from '../../lib/projeto.ts';
-import { caminhoDeSaida } from '../renderizar/destino.ts';
 import { renderizar } from '../renderizar.ts';
 import { mensagemDe } from './recusa.ts';
 
@@ -50,12 +48,13 @@ export async function exportar(pedido: Exportacao, dizer: (linha: string) => voi
 }
 
 async function exportarFormato(
-  { projeto, formatos, saida: base, destino, cartelaFinal, estimar }: Exportacao,
+  exportacao: Exportacao,
   formato: string,
   signal: AbortSignal,
   dizer: (linha: string) => void,
 ): Promise<void> {
-  const saida = nomeDaSaida(base || resolve('quobrin'), formatos.length > 1 ? formato : null);
+  const { projeto, destino, cartelaFinal, estimar } = exportacao;
+  const saida = arquivoDoFormato(exportacao, formato);
   const opcoes = { saida, destino, aviso: dizer, signal };
   const pedido = { ...projeto, formato };
   if (estimar) {
@@ -67,28 +66,11 @@ async function exportarFormato(
     );
     return;
   }
-  const alvo = arquivoFinal(saida, projeto.codec, destino || projeto.destino);
-  if (await existe(alvo))
-    dizer(`\n⚠️  ${alvo} já existe e será SUBSTITUÍDO (para guardar o anterior, mude --saida)`);
+  if (await existe(saida))
+    dizer(`\n⚠️  ${saida} já existe e será SUBSTITUÍDO (para guardar o anterior, mude --saida)`);
   const { saida: pronta, tamanho, duracao, segundos } = await renderizar(pedido, { ...opcoes, cartelaFinal });
   dizer(`\n✅ ${pronta}`);
   dizer(
     `   ${(tamanho / 1_048_576).toFixed(1)} MB · ${duracao.toFixed(1)}s · render em ${segundos}s · nada saiu do seu disco\n`,
   );
-}
-
-/** What the render will write: the profile, which a destination may choose, brings its own extension. */
-function arquivoFinal(saida: string, codec: string, destino: string | null): string {
-  const lugar = Object.entries(DESTINOS).find(([id]) => id === destino)?.[1];
-  return caminhoDeSaida(saida, SAIDA[resolverId(lugar?.codec ?? codec) || 'h264'].ext);
-}
-
-/**
- * "video.mp4" becomes "video-9x16.mp4" in a batch. What no film ends with is part of the name: without an
- * extension of its own, "aula 1.2" would lose its number to that of the profile.
- */
-function nomeDaSaida(base: string, formato: string | null): string {
-  const ext = RE_VIDEO.test(base) ? extname(base) : '';
-  const nome = base.slice(0, base.length - ext.length);
-  return `${nome}${formato ? `-${formato.replace(':', 'x')}` : ''}${ext || '.mp4'}`;
 }
