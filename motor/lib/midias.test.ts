@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
-import { readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { copyFile, readFile, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
-import { interpretarSonda, midiaLembrada, sondarMidia } from './midias.ts';
+import { interpretarSonda, midiaLembrada, sondarMidia, sondarTodas } from './midias.ts';
 
 test('a probe is read into the size as displayed, the length, sound and colour', () => {
   const celular = {
@@ -76,4 +76,15 @@ test('a disk that was only slow is forgiven when somebody insists', async () => 
   }
   assert.equal(await sondarMidia(arquivo), null);
   assert.equal((await sondarMidia(arquivo, undefined, { insistir: true }))?.duracao, 1);
+});
+
+test('many files are looked at by a process of its own, which ends with them', async () => {
+  const filme = await video({ largura: 32, altura: 32 });
+  const nomes = Array.from({ length: 10 }, (_, i) => `${filme}-${i}.mp4`);
+  await Promise.all(nomes.map((nome, i) => (i === 3 ? writeFile(nome, 'no film') : copyFile(filme, nome))));
+  const midias = await Promise.all(nomes.map(async (caminho) => ({ caminho, versao: await stat(caminho) })));
+  const desistir = AbortSignal.abort();
+  assert.deepEqual(await sondarTodas(midias, desistir), Array(10).fill(undefined));
+  const larguras = (await sondarTodas(midias)).map((info) => info?.largura ?? info);
+  assert.deepEqual(larguras, [32, 32, 32, null, 32, 32, 32, 32, 32, 32]);
 });

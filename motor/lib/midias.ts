@@ -8,7 +8,8 @@ import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
 import { lerResposta, type RespostaDoProbe } from '../quobrin/sonda.ts';
-import { probeAoLado } from './midias/ao-lado.ts';
+import { probe } from './ff.ts';
+import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
@@ -20,6 +21,8 @@ export const ARGS_SONDA: readonly string[] = [
 ];
 
 const SONDAS_POR_VEZ = 4;
+/** Not worth a process of their own. */
+const POUCAS = 8;
 const MAXIMO_LEMBRADAS = 5000;
 const RECENTE = 10 * 60 * 1000;
 
@@ -27,14 +30,18 @@ const RECENTE = 10 * 60 * 1000;
 const lembradas = new Map<string, { info: InfoDaMidia | null; vista: number }>();
 const emCurso = new Map<string, Promise<InfoDaMidia | null>>();
 
-/**
- * Null for what is missing or can't be read. `versao` spares a look at the disk. `insistir` asks again
- * about a file that couldn't be read: the disk may only have been slow.
- */
+type Opcoes = {
+  /** Asks again about a file that couldn't be read: the disk may only have been slow. */
+  insistir?: boolean;
+  /** Who runs ffprobe. */
+  sondador?: Pick<Sondador, 'probe'>;
+};
+
+/** Null for what is missing or can't be read. `versao` spares a look at the disk. */
 export async function sondarMidia(
   arquivo: string,
   versao?: Versao,
-  { insistir = false } = {},
+  { insistir = false, sondador = { probe } }: Opcoes = {},
 ): Promise<InfoDaMidia | null> {
   const atual = versao ?? (await stat(arquivo).catch(() => null));
   if (!atual) return null;
@@ -43,7 +50,7 @@ export async function sondarMidia(
   const chave = chaveDe(arquivo, atual);
   let pergunta = emCurso.get(chave);
   if (!pergunta) {
-    pergunta = perguntar(arquivo).finally(() => emCurso.delete(chave));
+    pergunta = perguntar(arquivo, sondador).finally(() => emCurso.delete(chave));
     emCurso.set(chave, pergunta);
   }
   const info = await pergunta;
@@ -64,15 +71,18 @@ export async function sondarTodas(
   midias: readonly { caminho: string; versao: Versao }[],
   sinal?: AbortSignal,
 ): Promise<(InfoDaMidia | null | undefined)[]> {
-  const infos: (InfoDaMidia | null | undefined)[] = midias.map(() => undefined);
-  const fila = midias.entries();
+  const infos = midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao));
+  const novas = midias.map((midia, i) => ({ ...midia, i })).filter(({ i }) => infos[i] === undefined);
+  const ajudante = novas.length > POUCAS ? abrirSondador() : undefined;
+  const fila = novas.values();
   const atender = async (): Promise<void> => {
-    for (const [i, { caminho, versao }] of fila) {
+    for (const { caminho, versao, i } of fila) {
       if (sinal?.aborted) return;
-      infos[i] = await sondarMidia(caminho, versao);
+      infos[i] = await sondarMidia(caminho, versao, ajudante && { sondador: ajudante });
     }
   };
   await Promise.all(Array.from({ length: SONDAS_POR_VEZ }, atender));
+  ajudante?.fechar();
   return infos;
 }
 
@@ -91,10 +101,10 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
   }
 }
 
-async function perguntar(arquivo: string): Promise<InfoDaMidia | null> {
+async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): Promise<InfoDaMidia | null> {
   try {
     // Absolute, so that no name is taken for an option or an address.
-    const info = interpretarSonda(JSON.parse(await probeAoLado([...ARGS_SONDA, resolve(arquivo)])));
+    const info = interpretarSonda(JSON.parse(await probe([...ARGS_SONDA, resolve(arquivo)])));
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;
     // ffprobe gives a JPEG the length of one frame.

@@ -51,8 +51,6 @@ export const LISTAR: readonly Rota[] = [
   },
 ];
 
-let adiante = new AbortController();
-
 async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   const { pastas, midias } = await lerPasta(dir);
   const { liberada, motivo } = await registrarNavegada(dir);
@@ -60,12 +58,8 @@ async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
     ? midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao))
     : await sondarTodas(midias);
   const pendentes = midias.filter((_, i) => infos[i] === undefined);
-  if (pendentes.length) {
-    // The person looks at one folder at a time: the one before no longer hurries.
-    adiante.abort();
-    adiante = new AbortController();
-    void sondarTodas(pendentes, adiante.signal);
-  }
+  // The answer goes first: whoever starts a program stands still meanwhile.
+  if (pendentes.length) setImmediate(conhecer, dir, pendentes);
   return {
     dir,
     pai: dirname(resolve(dir)),
@@ -76,6 +70,20 @@ async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
     }),
     ...(parcial && { pendentes: pendentes.length }),
   };
+}
+
+/** What is being looked through while the page waits. */
+let procura: { dir: string; parar: AbortController } | undefined;
+
+function conhecer(dir: string, midias: readonly Midia[]): void {
+  if (procura?.dir === dir) return;
+  // The person looks at one folder at a time.
+  procura?.parar.abort();
+  const esta = { dir, parar: new AbortController() };
+  procura = esta;
+  void sondarTodas(midias, esta.parar.signal).finally(() => {
+    if (procura === esta) procura = undefined;
+  });
 }
 
 type Midia = { nome: string; caminho: string; versao: Versao };

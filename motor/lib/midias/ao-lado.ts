@@ -1,32 +1,43 @@
-// Runs ffprobe from a thread of its own. Starting a program holds the thread that starts it for some
-// milliseconds: looking through a folder of hundreds of files would keep the page waiting for all else.
+// Runs ffprobe for many files from a process of its own. Whoever starts a program stands still for some
+// milliseconds with all its threads: the engine would hardly answer while a folder is looked through.
 
-import { once } from 'node:events';
-import { MessageChannel, type MessagePort, SHARE_ENV, Worker } from 'node:worker_threads';
 import { probe } from '../ff.ts';
+import { iniciarScript } from '../tarefas/filho.ts';
 
-export type Pergunta = {
-  args: readonly string[];
-  /** Where ffprobe's standard output goes. */
-  resposta: MessagePort;
+export type Pergunta = { id: number; args: readonly string[] };
+/** `saida` is ffprobe's standard output, empty when it failed. */
+export type Resposta = { id: number; saida: string };
+
+export type Sondador = {
+  probe: (args: readonly string[]) => Promise<string>;
+  /** When all questions are answered. */
+  fechar: () => void;
 };
 
-let sondador: Worker | undefined;
-
-/** ffprobe's standard output; empty when it failed. */
-export async function probeAoLado(args: readonly string[]): Promise<string> {
-  sondador ??= iniciar();
-  const { port1, port2 } = new MessageChannel();
-  sondador.postMessage({ args, resposta: port2 } satisfies Pergunta, [port2]);
-  const [saida]: (string | undefined)[] = await Promise.race([once(port1, 'message'), once(port1, 'close')]);
-  port1.close();
-  // Without an answer the thread is gone.
-  return saida ?? probe(args);
-}
-
-function iniciar(): Worker {
-  const novo = new Worker(new URL('./sondador.js', import.meta.url), { env: SHARE_ENV });
-  novo.on('error', (erro) => console.error('[painel] o sondador de mídias parou:', erro));
-  novo.unref();
-  return novo;
+export function abrirSondador(): Sondador {
+  const esperas = new Map<number, (saida?: string) => void>();
+  const filho = iniciarScript(new URL('./sondador.js', import.meta.url));
+  filho.stdout?.resume();
+  filho.stderr?.resume();
+  filho.on('error', () => {});
+  filho.on('message', ({ id, saida }: Resposta) => esperas.get(id)?.(saida));
+  filho.on('close', () => {
+    for (const desistir of esperas.values()) desistir();
+  });
+  let perguntas = 0;
+  return {
+    async probe(args) {
+      const id = perguntas++;
+      const saida = await new Promise<string | undefined>((resolver) => {
+        esperas.set(id, resolver);
+        filho.send({ id, args } satisfies Pergunta, (erro) => erro && resolver(undefined));
+      });
+      esperas.delete(id);
+      // Without an answer the process is gone.
+      return saida ?? probe(args);
+    },
+    fechar() {
+      if (filho.connected) filho.disconnect();
+    },
+  };
 }

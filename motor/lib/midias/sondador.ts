@@ -1,10 +1,9 @@
-// Entry of the thread that runs ffprobe for the engine.
+// The process that runs ffprobe for the engine. It ends when the engine closes the channel.
 
-import { parentPort } from 'node:worker_threads';
 import { probe } from '../ff.ts';
-import type { Pergunta } from './ao-lado.ts';
+import type { Pergunta, Resposta } from './ao-lado.ts';
 
-parentPort?.on('message', async ({ args, resposta }: Pergunta) => {
-  resposta.postMessage(await probe(args).catch(() => ''));
-  resposta.close();
+process.on('message', async ({ id, args }: Pergunta) => {
+  const saida = await probe(args).catch(() => '');
+  if (process.connected) process.send?.({ id, saida } satisfies Resposta);
 });
