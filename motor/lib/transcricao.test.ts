@@ -118,6 +118,9 @@ test('a hearing that fails or is cancelled leaves nothing behind', async () => {
   const cancelamento = new AbortController();
   const aoAndar = (): void => cancelamento.abort(new Error('chega'));
   await assert.rejects(transcrever(som, { aoAndar, signal: cancelamento.signal }), { message: 'chega' });
+  // The task's own process is told to end, and has no time to wait for anything.
+  process.once('SIGTERM', () => assert.deepEqual(restos(), []));
+  await assert.rejects(transcrever(som, { aoAndar: () => process.emit('SIGTERM') }));
   assert.deepEqual([restos(), await existeNoCache(som)], [[], false]);
 });
 

@@ -50,6 +50,9 @@ test('a moment has sound or not, and speech lasts or not', () => {
   const energia = niveis(5, 3, 12);
   assert.equal(temSom(energia, 0.71, 0.72), true);
   assert.equal(temSom(energia, 0.8, 9), false);
+  // 1.1 × 10 is a little more than 11, and 2.3 × 10 a little less than 23.
+  assert.equal(temSom(niveis(11, 1, 5), 1, 1.1), false);
+  assert.equal(temSom(niveis(22, 1, 5), 2.3, 2.5), false);
   assert.equal(temSom([], 0, 1), false);
   const palavras = [
     { de: 0.1, ate: 0.4 },

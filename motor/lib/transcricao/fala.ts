@@ -23,13 +23,16 @@ const FOLGA = 1e-9;
 /** The level of each window in dBFS; digital silence is −120. */
 export async function energiaPorJanela(wav: string, signal?: AbortSignal): Promise<number[]> {
   const args = ['-v', 'error', '-i', wav, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'];
-  const limites = { timeout: 600_000, killSignal: 'SIGKILL', maxBuffer: 2 ** 30 } as const;
-  const bytes = await exec(args, { ...limites, encoding: 'buffer', ...(signal && { signal }) });
+  const bytes = await exec(args, { ...limitesDoFfmpeg(signal), encoding: 'buffer', maxBuffer: 2 ** 30 });
   const amostras = Math.floor(bytes.length / 2);
   const niveis: number[] = [];
   for (let inicio = 0; inicio < amostras; inicio += AMOSTRAS_POR_JANELA)
     niveis.push(nivel(bytes, inicio, Math.min(amostras, inicio + AMOSTRAS_POR_JANELA)));
   return niveis;
+}
+
+export function limitesDoFfmpeg(signal?: AbortSignal) {
+  return { timeout: 600_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
 }
 
 function nivel(bytes: Buffer, inicio: number, fim: number): number {
@@ -61,8 +64,8 @@ export function trechosDeFala(energia: readonly number[], opcoes: OpcoesDeFala =
 /** Is anything to be heard between the two moments? */
 export function temSom(energia: readonly number[], de: number, ate: number, piso = -60): boolean {
   const ultima = energia.length - 1;
-  const primeira = limitar(Math.floor(de * 10), 0, ultima);
-  const fim = limitar(Math.ceil(ate * 10) - 1, primeira, ultima);
+  const primeira = limitar(Math.floor(de * 10 + FOLGA), 0, ultima);
+  const fim = limitar(Math.ceil(ate * 10 - FOLGA) - 1, primeira, ultima);
   return energia.slice(primeira, fim + 1).some((nivel) => nivel >= piso);
 }
 

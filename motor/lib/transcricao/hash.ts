@@ -4,6 +4,7 @@
 import { mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { registro } from '../../../comum/projeto/registro.ts';
+import { naVez } from '../guardado.ts';
 import { gravarInteiro } from '../imagens.ts';
 import { pastaDados } from '../plataforma.ts';
 import { resumoDe } from '../resumo.ts';
@@ -37,10 +38,11 @@ async function lerMemoria(): Promise<Map<string, string>> {
 const LOTACAO = 4000;
 const ESQUECIDOS = 2000;
 
-async function lembrar(chave: string, hash: string): Promise<void> {
-  // Read anew: others may have learned something meanwhile.
-  const pares = [...(await lerMemoria())];
-  const memoria = new Map(pares.length > LOTACAO ? pares.slice(ESQUECIDOS) : pares).set(chave, hash);
-  await mkdir(dirname(arquivoDaMemoria()), { recursive: true });
-  await gravarInteiro(arquivoDaMemoria(), JSON.stringify(Object.fromEntries(memoria)));
+function lembrar(chave: string, hash: string): Promise<void> {
+  return naVez(async () => {
+    const pares = [...(await lerMemoria())];
+    const memoria = new Map(pares.length > LOTACAO ? pares.slice(ESQUECIDOS) : pares).set(chave, hash);
+    await mkdir(dirname(arquivoDaMemoria()), { recursive: true });
+    await gravarInteiro(arquivoDaMemoria(), JSON.stringify(Object.fromEntries(memoria)));
+  });
 }

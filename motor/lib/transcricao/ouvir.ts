@@ -7,7 +7,7 @@ import { exec } from '../ff.ts';
 import { explicarFalha, type IdDeModelo } from '../modelos.ts';
 import { bin, erroDeFilho } from '../plataforma.ts';
 import { exigirPrograma, FalhaDePrograma } from '../processo.ts';
-import { type Trecho, trechosDeFala } from './fala.ts';
+import { limitesDoFfmpeg, type Trecho, trechosDeFala } from './fala.ts';
 import { agruparPalavras, type Coladas, colarNoSom } from './palavras.ts';
 import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
 
@@ -61,10 +61,6 @@ export async function separar(
     partes.push(parte);
   }
   return partes;
-}
-
-export function limitesDoFfmpeg(signal?: AbortSignal) {
-  return { timeout: 600_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
 }
 
 export type Passada = Coladas & { media: number; tokens: readonly { p: number }[] };

@@ -1,5 +1,6 @@
 // Turns the speech of a media file into timed words. What was heard once is kept and not heard again.
 
+import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -10,7 +11,7 @@ import { novoLixo, varrerRestos } from '../lixo.ts';
 import { exigir, FaltaInstalar } from '../modelos.ts';
 import { conferir, REQUISITOS } from '../plataforma.ts';
 import { entregar, type Transcricao } from './entrega.ts';
-import { energiaPorJanela } from './fala.ts';
+import { energiaPorJanela, limitesDoFfmpeg } from './fala.ts';
 import {
   guardarLeitura,
   haLeituras,
@@ -23,7 +24,7 @@ import {
   VERSAO,
 } from './guardadas.ts';
 import { hashDoConteudo } from './hash.ts';
-import { type Escuta, janelasDeEscuta, limitesDoFfmpeg, ouvir, type Passada, separar } from './ouvir.ts';
+import { type Escuta, janelasDeEscuta, ouvir, type Passada, separar } from './ouvir.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
 /** Throws `FaltaInstalar` when the file must be heard and the model or whisper-cli is missing. */
@@ -31,25 +32,30 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeTranscricao =
   const pedido = lerPedido(opcoes);
   if (!(await existe(arquivo))) throw new Error('arquivo não existe');
   await exigirAudio(arquivo, 'a transcrição ouve a FALA');
-
-  const guardada = async () => (opcoes.refazer ? null : leituraPronta(arquivo, pedido, opcoes.signal));
-  const pronta = await guardada();
-  if (pronta) return entregar(pronta, pedido, true);
-  return naVez(async () => {
+  try {
+    const pronta = await leituraPronta(arquivo, pedido, opcoes);
+    if (pronta) return entregar(pronta, pedido, true);
+    return await umaPorVez(async () => {
+      opcoes.signal?.throwIfAborted();
+      // Whoever had the turn before may have heard this very file.
+      const chegou = await leituraPronta(arquivo, pedido, opcoes);
+      return entregar(chegou ?? (await ouvirArquivo(arquivo, pedido, opcoes)), pedido, chegou !== null);
+    });
+  } catch (erro) {
+    // The failure of a program that was ended with the run is not the reason.
     opcoes.signal?.throwIfAborted();
-    // Whoever had the turn before may have heard this very file.
-    const chegou = await guardada();
-    return entregar(chegou ?? (await ouvirArquivo(arquivo, pedido, opcoes)), pedido, chegou !== null);
-  });
+    throw erro;
+  }
 }
 
 /** What can be delivered without hearing the file. */
 async function leituraPronta(
   arquivo: string,
   pedido: Pedido,
-  signal: AbortSignal | undefined,
+  { refazer, signal }: OpcoesDeTranscricao,
 ): Promise<Registro | null> {
-  if (!(await haLeituras())) return null;
+  // Without readings, there is no reason to read the whole file either.
+  if (refazer || !(await haLeituras())) return null;
   const hash = await hashDoConteudo(arquivo, signal);
   const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
   if (exata && !mereceGuia(exata, pedido)) return exata;
@@ -66,7 +72,7 @@ function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): boolean {
 let fila: Promise<unknown> = Promise.resolve();
 
 /** One hearing at a time: each takes all the memory and processors that it can get. */
-function naVez<T>(trabalho: () => Promise<T>): Promise<T> {
+function umaPorVez<T>(trabalho: () => Promise<T>): Promise<T> {
   const vez = fila.then(trabalho);
   fila = vez.catch(() => {});
   return vez;
@@ -81,8 +87,9 @@ async function ouvirArquivo(
   const hash = await hashDoConteudo(arquivo, signal);
   await varrerRestos();
   const lixo = novoLixo();
+  const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
+  const esquecerSinal = apagarAoMorrer(pasta);
   try {
-    const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
     const wav = join(pasta, 'a.wav');
     // The one form of sound that whisper takes.
     const conversao = ['-i', resolve(arquivo), '-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
@@ -97,13 +104,21 @@ async function ouvirArquivo(
     await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
     if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
     return lida;
-  } catch (erro) {
-    // The failure of a program that was ended with the run is not the reason.
-    signal?.throwIfAborted();
-    throw erro;
   } finally {
+    esquecerSinal();
     await lixo.esvaziar();
   }
+}
+
+/** A cancelled task ends by this signal, and the sound of a long film is large. */
+function apagarAoMorrer(pasta: string): () => void {
+  const apagar = (): void => {
+    rmSync(pasta, { recursive: true, force: true });
+    // Unless somebody else does it: with a listener, the signal no longer ends the process by itself.
+    if (!process.listenerCount('SIGTERM')) process.kill(process.pid, 'SIGTERM');
+  };
+  process.prependOnceListener('SIGTERM', apagar);
+  return () => process.off('SIGTERM', apagar);
 }
 
 /** The path of the model's file, when nothing is missing to hear with. */
