@@ -25,8 +25,9 @@ export async function principal(
 
 async function executar(args: readonly string[]): Promise<string[]> {
   const arquivo = valorDe(args, 'projeto');
-  const projeto = arquivo ? await ler(arquivo) : await projetoDeClipes(args);
-  if (projeto === null) return uso();
+  const clipes = separarClipes(valorDe(args, 'clipes') ?? '');
+  if (!arquivo && !clipes.length) return uso();
+  const projeto = arquivo ? await ler(arquivo) : await projetoDeClipes(clipes, args);
   const nome = valorDe(args, 'nome') ?? `quobrin-${Date.now().toString(36)}`;
   return resumo(await exportar(projeto, { nome, raiz: valorDe(args, 'destino') ?? '' }));
 }
@@ -41,10 +42,8 @@ async function ler(arquivo: string): Promise<unknown> {
   }
 }
 
-/** Null when there is nothing to put in a row. */
-async function projetoDeClipes(args: readonly string[]): Promise<unknown> {
-  const caminhos = separarClipes(valorDe(args, 'clipes') ?? '');
-  if (!caminhos.length) return null;
+/** The clips in a row, with the hook and the music that the arguments name. */
+async function projetoDeClipes(caminhos: readonly string[], args: readonly string[]): Promise<unknown> {
   const gancho = valorDe(args, 'gancho');
   const musica = valorDe(args, 'musica');
   const ausente = [...caminhos, ...(musica ? [musica] : [])].find((caminho) => !existsSync(caminho));
