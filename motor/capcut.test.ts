@@ -202,7 +202,7 @@ test('a draft never replaces another, and what is refused leaves nothing behind'
     [1, 2].map((agora) => exportar(projeto, { raiz, nome: 'x', agora })),
   );
   assert.deepEqual(juntos.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
-  const [caminho] = [await longo()];
+  const caminho = await longo();
   const casos: [projeto: unknown, mensagem: RegExp][] = [
     [projeto, new RegExp(`^já existe um projeto chamado "x" em ${raiz} — escolha outro nome$`)],
     [
@@ -321,7 +321,7 @@ test('whatever a draft is called, its folder lies in the drafts folder and can b
     ['', 'quobrin'],
     [undefined, 'quobrin'],
     [' \u00a0 ', 'quobrin'],
-    ['Corte 9:16?', 'Corte 9:16?', 'Corte 9-16-'],
+    ['Corte 9:16?', 'Corte 9:16?', 'Corte 9_16_'],
     ['fim... ', 'fim... ', 'fim'],
     ['con', 'con', '_con'],
     ['LPT1.final', 'LPT1.final', '_LPT1.final'],

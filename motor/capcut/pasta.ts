@@ -1,6 +1,7 @@
 // Where CapCut looks for drafts, and a folder name that stays there.
 
 import { StringDecoder } from 'node:string_decoder';
+import { nomeNoWindows } from '../lib/nomes.ts';
 import { caminhosDe, MAQUINA, type Maquina } from '../lib/plataforma.ts';
 import { escrito } from '../lib/projeto.ts';
 
@@ -22,12 +23,6 @@ export function nomeSeguro(nome: unknown, maquina: Maquina = MAQUINA): string {
   const semControles = [...ultimo].filter((letra) => letra >= ' ').join('');
   // The decoder leaves out a letter of which the cut took a part.
   const curto = new StringDecoder('utf8').write(Buffer.from(semControles).subarray(0, TETO));
-  const aceito = maquina.sistema === 'win32' ? paraWindows(curto) : curto;
+  const aceito = maquina.sistema === 'win32' ? nomeNoWindows(curto) : curto;
   return /^[\s.]*$/.test(aceito) ? 'quobrin' : aceito;
-}
-
-/** Windows drops what ends a name in dots or blanks, and keeps a few names for devices, endings or not. */
-function paraWindows(nome: string): string {
-  const aceito = nome.replace(/[<>:"|?*]/g, '-').replace(/[. ]+$/, '');
-  return /^(con|prn|aux|nul|com\d|lpt\d) *(\.|$)/i.test(aceito) ? `_${aceito}` : aceito;
 }

@@ -11,6 +11,8 @@ test('an uploaded file keeps its name as far as the disk and the person can live
     ['nul.mp4', 'nul.mp4', '_nul.mp4'],
     ['COM1 .final.mp4', 'COM1 .final.mp4', '_COM1 .final.mp4'],
     ['Console.mp4', 'Console.mp4'],
+    ['con', 'con', '_con'],
+    ['fim.mp4. ', 'fim.mp4. ', 'fim.mp4'],
     ...['', '..', 'a\0.mp4', 'a\n.mp4', `${'a'.repeat(197)}.mp4`].map((nome): [string, null] => [nome, null]),
   ];
   for (const [nome, esperado, noWindows = esperado] of casos)
