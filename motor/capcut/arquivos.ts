@@ -2,21 +2,14 @@
 
 import { basename } from 'node:path';
 import type { Tamanho } from '../../comum/formatos.ts';
+import type { Trilha } from '../lib/projeto.ts';
 import type { MaterialDeAudio, MaterialDeVideo, MaterialTexto } from './materiais.ts';
 import type { Segmento } from './segmento.ts';
 
 export type Draft = ReturnType<typeof draftInfo>;
 export type Meta = ReturnType<typeof draftMetaInfo>;
 
-export type TrilhaDoDraft = {
-  id: string;
-  type: 'video' | 'audio' | 'text';
-  attribute: 0 | 1;
-  flag: 0;
-  is_default_name: true;
-  name: string;
-  segments: Segmento[];
-};
+export type TrilhaDoDraft = ReturnType<typeof trilhaDoDraft>;
 
 export type Materiais = { videos: MaterialDeVideo[]; texts: MaterialTexto[]; audios: MaterialDeAudio[] };
 
@@ -31,6 +24,24 @@ export type Edicao = {
   tracks: TrilhaDoDraft[];
   materiais: Materiais;
 };
+
+/** Captions stay in sight also when their track is hidden. */
+export function trilhaDoDraft(
+  id: string,
+  type: 'video' | 'audio' | 'text',
+  { nome, oculta }: Pick<Trilha, 'nome' | 'oculta'>,
+  segments: Segmento[],
+) {
+  return {
+    id,
+    type,
+    attribute: oculta && type !== 'text' ? 1 : 0,
+    flag: 0,
+    is_default_name: true,
+    name: nome,
+    segments,
+  };
+}
 
 export function draftInfo({ id, duration, agora, fps, tamanho: [width, height], tracks, materiais }: Edicao) {
   return {

@@ -4,9 +4,9 @@ import { existsSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
 import { RESOLUCOES, type Tamanho, tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { numero } from '../../comum/numeros.ts';
+import { aosPoucos } from '../lib/aos-poucos.ts';
 import { RE_IMAGEM } from '../lib/codecs.ts';
 import { type Cartela, type Clipe, escrito, normalizar, type Projeto, type Trilha } from '../lib/projeto.ts';
-import { aosPoucos } from '../quobrin/entradas/auxiliar.ts';
 import { type InfoDeMidia, sondar } from '../quobrin/sonda.ts';
 import {
   type Draft,
@@ -15,6 +15,7 @@ import {
   type Materiais,
   type Meta,
   type TrilhaDoDraft,
+  trilhaDoDraft,
 } from './arquivos.ts';
 import { criarUid } from './ids.ts';
 import { materialDeAudio, materialDeVideo, materialTexto } from './materiais.ts';
@@ -145,15 +146,7 @@ function trilhaDeMidia(
       }),
     });
   });
-  return {
-    id: uid(),
-    type: audio ? 'audio' : 'video',
-    attribute: trilha.oculta ? 1 : 0,
-    flag: 0,
-    is_default_name: true,
-    name: trilha.nome,
-    segments,
-  };
+  return trilhaDoDraft(uid(), audio ? 'audio' : 'video', trilha, segments);
 }
 
 /** Sound without a picture gets the size of an upright film. */
@@ -182,15 +175,7 @@ function trilhaDeTexto(
       clip: clipBase({ transform: { x: numero(cartela.deslocaX), y: y + numero(cartela.deslocaY) } }),
     });
   });
-  return {
-    id: uid(),
-    type: 'text',
-    attribute: 0,
-    flag: 0,
-    is_default_name: true,
-    name: trilha.nome,
-    segments,
-  };
+  return trilhaDoDraft(uid(), 'text', trilha, segments);
 }
 
 function fimDe(tracks: readonly TrilhaDoDraft[]): number {
