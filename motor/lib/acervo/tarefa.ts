@@ -1,0 +1,48 @@
+// Indexing as a task of the engine. It may take hours: a process of its own listens, and can be cancelled.
+
+import type { ResumoDoAcervo } from '../../../comum/api.ts';
+import { endurecerDados } from '../plataforma.ts';
+import { registrarExternas } from '../rede.ts';
+import type { MensagemDoTrabalho, PedidoDeTrabalho } from '../tarefas/trabalho.ts';
+import { anotar, iniciarScript, novaTarefa, type Tarefa, terminar } from '../tarefas.ts';
+
+const TRABALHADOR = new URL('../../trabalhador.js', import.meta.url);
+
+let vez: Promise<unknown> = Promise.resolve();
+
+/** One run listens at a time; those that wait have their process already, so that they can be cancelled. */
+export function indexarEmFilho(pastas: readonly string[]): Tarefa {
+  const processo = iniciarScript(TRABALHADOR);
+  const tarefa = novaTarefa('ix', { tipo: 'acervo', inicio: Date.now() });
+  tarefa.situacao = { estado: 'rodando', processo };
+  processo.stdout?.resume();
+  processo.stderr?.setEncoding('utf8').on('data', (texto: string) => anotar(tarefa, texto));
+  processo.on('error', (erro) => anotar(tarefa, `não consegui iniciar a tarefa: ${erro.message}\n`));
+  processo.on('message', (mensagem) => receber(tarefa, mensagem as MensagemDoTrabalho<ResumoDoAcervo>));
+  const fim = new Promise<void>((resolver) => {
+    processo.on('close', () => {
+      encerrar(tarefa, 'erro');
+      // What was said is nobody else's business.
+      endurecerDados();
+      resolver();
+    });
+  });
+  vez = vez.then(() => {
+    processo.send({ tipo: 'indexar', args: { pastas } } satisfies PedidoDeTrabalho, () => {});
+    return fim;
+  });
+  return tarefa;
+}
+
+function receber(tarefa: Tarefa, mensagem: MensagemDoTrabalho<ResumoDoAcervo>): void {
+  if ('rede' in mensagem) registrarExternas(mensagem.rede);
+  else if (tarefa.situacao.estado !== 'rodando') return;
+  else if ('progresso' in mensagem) tarefa.progresso = mensagem.progresso;
+  else if ('log' in mensagem) anotar(tarefa, `${mensagem.log}\n`);
+  else if ('erro' in mensagem) anotar(tarefa, mensagem.erro);
+  else encerrar(tarefa, 'pronto', { resultado: mensagem.resultado });
+}
+
+function encerrar(tarefa: Tarefa, estado: 'pronto' | 'erro', campos: object = {}): void {
+  terminar(tarefa, estado, { ...campos, fim: Date.now() });
+}
