@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, rmdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
@@ -7,7 +8,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
-import { type Motor, subirMotor } from '../testes/motor.ts';
+import { type Motor, PAINEL, subirMotor } from '../testes/motor.ts';
 import { arquivoConfig } from './lib/pastas.ts';
 import { portaPedida } from './painel/partida.ts';
 
@@ -220,6 +221,10 @@ test('the engine goes on when nobody reads what it says, and ends with the proce
   const fim = once(outro.processo, 'exit');
   outro.processo.disconnect();
   assert.deepEqual(await fim, [0, null]);
+
+  const orfao = fork(PAINEL, ['--porta=0'], { silent: true });
+  orfao.disconnect();
+  assert.deepEqual(await once(orfao, 'exit'), [0, null], 'before it was ready');
 });
 
 test('the port comes from the argument, then the environment, then the house', () => {

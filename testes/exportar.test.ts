@@ -202,13 +202,15 @@ test('an export that the system kills says so, and is cleaned up after', async (
   assert.deepEqual(readdirSync(pasta), []);
 });
 
-test('the engine takes its exports along when it stops', async () => {
-  const pasta = novaPasta('parada');
-  await emObras(join(pasta, 'aula.mp4'));
-  assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
-  await motor.parar();
-  while ((await programasCom(pasta)).length) await esperar(20);
-  assert.deepEqual(readdirSync(pasta), []);
+test('exports end with their engine, also when it is killed', async () => {
+  for (const sinal of ['SIGKILL', 'SIGTERM'] as const) {
+    const pasta = novaPasta(sinal);
+    await emObras(join(pasta, 'aula.mp4'));
+    assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
+    motor.processo.kill(sinal);
+    while ((await programasCom(pasta)).length || readdirSync(pasta).length) await esperar(20);
+    motor = await subirMotor();
+  }
   assert.deepEqual(
     readdirSync(tmpdir()).filter((nome) => nome.startsWith('quobrin-render')),
     [],

@@ -15,7 +15,7 @@ export type Motor = {
   parar: () => Promise<void>;
 };
 
-const PAINEL = fileURLToPath(new URL('../motor/painel.js', import.meta.url));
+export const PAINEL = fileURLToPath(new URL('../motor/painel.js', import.meta.url));
 
 export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0']): Promise<Motor> {
   const processo = fork(PAINEL, args, { env: { ...process.env, ...env }, silent: true });

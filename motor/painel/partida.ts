@@ -2,6 +2,8 @@
 
 import type { Server } from 'node:http';
 import type { MotorPronto } from '../../comum/api.ts';
+import { valorDe } from '../lib/argumentos.ts';
+import { quandoOrfao } from '../lib/orfao.ts';
 import { pastasPadrao } from '../lib/pastas.ts';
 import { endurecerDados } from '../lib/plataforma.ts';
 import { lembrarPrograma } from '../lib/programa.ts';
@@ -40,13 +42,11 @@ function aceitarFim(): void {
   const encerrar = (): void => process.exit(0);
   for (const sinal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(sinal, encerrar);
   // The shell that started the engine is gone, perhaps killed: nobody else would end it.
-  process.on('disconnect', encerrar);
+  quandoOrfao(encerrar);
 }
 
 export function portaPedida(argumentos: readonly string[], env: NodeJS.ProcessEnv): number {
-  const marca = '--porta=';
-  const argumento = argumentos.find((texto) => texto.startsWith(marca))?.slice(marca.length);
-  const porta = Number(argumento || env.QUOBRIN_PORTA || PORTA);
+  const porta = Number(valorDe(argumentos, 'porta') || env.QUOBRIN_PORTA || PORTA);
   return Number.isNaN(porta) ? PORTA : porta;
 }
 

@@ -1,5 +1,6 @@
 // The worker's side of a job: one request, one job, and the process ends.
 
+import { quandoOrfao } from '../orfao.ts';
 import { estado } from '../rede.ts';
 import type { Avisos, MensagemDoTrabalho, PedidoDeTrabalho, Trabalhos } from './trabalho.ts';
 
@@ -7,13 +8,12 @@ import type { Avisos, MensagemDoTrabalho, PedidoDeTrabalho, Trabalhos } from './
 export function servir(trabalhos: Trabalhos): void {
   process.once('message', (pedido) => {
     // From here on only the job keeps the process alive: one that waits for nothing would never end.
-    process.channel?.unref();
+    quandoOrfao(morrerComTodos);
     void atender(trabalhos, pedido as PedidoDeTrabalho);
   });
   process.once('uncaughtException', fracassar);
   // Cancelled: what it has connected to so far still belongs into the receipt.
   process.once('SIGTERM', () => enviar(recibo(), () => process.kill(process.pid, 'SIGTERM')));
-  process.once('disconnect', morrerComTodos);
 }
 
 async function atender(trabalhos: Trabalhos, { tipo, args }: PedidoDeTrabalho): Promise<void> {

@@ -4,6 +4,7 @@ import { constants } from 'node:os';
 import { arredondar } from '../../../comum/numeros.ts';
 import { arquivoDoFormato } from '../../lib/exportar/arquivos.ts';
 import { existe } from '../../lib/imagens.ts';
+import { quandoOrfao } from '../../lib/orfao.ts';
 import type { Projeto } from '../../lib/projeto.ts';
 import { renderizar } from '../renderizar.ts';
 import { mensagemDe } from './recusa.ts';
@@ -20,6 +21,8 @@ export type Exportacao = {
   estimar: boolean;
 };
 
+const SINAIS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+
 /** Gives the exit code. A render that fails doesn't stop the next one, a signal stops all. */
 export async function exportar(pedido: Exportacao, dizer: (linha: string) => void): Promise<number> {
   const cancelamento = new AbortController();
@@ -29,7 +32,8 @@ export async function exportar(pedido: Exportacao, dizer: (linha: string) => voi
     codigoDeFalha = 128 + constants.signals[sinal];
     cancelamento.abort(new Error('exportação cancelada'));
   };
-  process.once('SIGINT', cancelar).once('SIGTERM', cancelar);
+  for (const sinal of SINAIS) process.once(sinal, cancelar);
+  quandoOrfao(() => cancelar('SIGHUP'));
   let prontos = 0;
   try {
     for (const formato of pedido.formatos) {
@@ -42,7 +46,7 @@ export async function exportar(pedido: Exportacao, dizer: (linha: string) => voi
       }
     }
   } finally {
-    process.off('SIGINT', cancelar).off('SIGTERM', cancelar);
+    for (const sinal of SINAIS) process.off(sinal, cancelar);
   }
   return prontos === pedido.formatos.length ? 0 : codigoDeFalha;
 }
