@@ -126,6 +126,13 @@ test('what a route refuses is told as it is, and what fails in the engine as suc
   rmdirSync(arquivoConfig());
 });
 
+test('a client that is still sending gets the refusal, not a reset', async () => {
+  const headers = { connection: 'close' };
+  const pedido = request({ port: motor.porta, path: '/api/config', method: 'POST', headers });
+  const [resposta] = await once(pedido.end(Buffer.alloc(20_000_000)), 'response');
+  assert.equal(resposta.statusCode, 403);
+});
+
 test('a player gets the piece of a film that it asks for', async () => {
   const grande = join(MIDIA, 'grande.mov');
   writeFileSync(grande, '');

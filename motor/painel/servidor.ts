@@ -1,6 +1,7 @@
 // The request handler: gate, then the route, then the page's files.
 
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { finished } from 'node:stream/promises';
 import type { RespostaErro } from '../../comum/api.ts';
 import { responder } from '../lib/http.ts';
 import { lerEndereco } from './endereco.ts';
@@ -26,7 +27,7 @@ async function atender(req: IncomingMessage, resposta: ServerResponse): Promise<
     await encaminhar(req, resposta);
   } catch (erro) {
     console.error(`[painel] ${req.method} ${req.url} falhou:`, pilhaDe(erro));
-    responderFalha(resposta, erro);
+    await responderFalha(resposta, erro);
   }
 }
 
@@ -47,7 +48,7 @@ export function pilhaDe(erro: unknown): unknown {
   return erro instanceof Error ? erro.stack : erro;
 }
 
-function responderFalha(resposta: ServerResponse, erro: unknown): void {
+async function responderFalha(resposta: ServerResponse, erro: unknown): Promise<void> {
   if (resposta.headersSent) {
     // Ended in the usual way, half an answer would pass for a whole one.
     if (!resposta.writableEnded) resposta.destroy();
@@ -55,11 +56,14 @@ function responderFalha(resposta: ServerResponse, erro: unknown): void {
   }
   const mensagem = erro instanceof Error ? erro.message : String(erro);
   const status = statusDe(erro);
-  if (status) recusar(resposta, status, mensagem);
-  else recusar(resposta, 500, `o motor não conseguiu atender: ${mensagem}`);
+  if (status) await recusar(resposta, status, mensagem);
+  else await recusar(resposta, 500, `o motor não conseguiu atender: ${mensagem}`);
 }
 
-function recusar(resposta: ServerResponse, status: number, erro: string): void {
+async function recusar(resposta: ServerResponse, status: number, erro: string): Promise<void> {
+  const { req, shouldKeepAlive } = resposta;
+  // A client that is still sending would see a reset instead of the answer that closes its connection.
+  if (!shouldKeepAlive && !req.complete) await finished(req.resume()).catch(() => {});
   responder(resposta, status, { erro } satisfies RespostaErro);
 }
 
