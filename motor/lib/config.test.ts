@@ -169,6 +169,8 @@ test('exports end with the card only when the person chose so', () => {
   for (const [conteudo, esperada] of [
     ['{"cartelaFinal": true}', true],
     ['{"cartelaFinal": "sim"}', false],
+    // As some editors of Windows save it.
+    ['\uFEFF{"cartelaFinal": true}', true],
     ['{', false],
   ] as const) {
     writeFileSync(arquivoConfig(), conteudo);

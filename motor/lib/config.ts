@@ -102,7 +102,7 @@ function lerArquivo(): Buffer | null {
 
 function interpretar(conteudo: Buffer): Registro | null {
   try {
-    const lida: unknown = JSON.parse(conteudo.toString('utf8'));
+    const lida: unknown = JSON.parse(new TextDecoder().decode(conteudo));
     return ehRegistro(lida) ? lida : null;
   } catch {
     return null;
