@@ -71,13 +71,13 @@ test('likeness follows the sound, and the letters break ties', () => {
   }
 });
 
-test('what is ruled out at a glance is below the asked likeness, and nothing else changes', () => {
+test('a likeness below the asked one is given as none, and no other changes', () => {
   const textos = PARES.flatMap(([a, b]) => [a, b, `${a} ${b}`]);
   for (const a of textos)
     for (const b of textos)
       for (const piso of [0.3, 0.62, semelhanca(a, b)]) {
         const inteira = semelhanca(a, b);
         const rapida = semelhancaDeSons(somDe(a), somDe(b), piso);
-        assert.ok(inteira >= piso ? rapida === inteira : rapida < piso, `${a}, ${b}, ${piso}`);
+        assert.equal(rapida, inteira >= piso ? inteira : 0, `${a}, ${b}, ${piso}`);
       }
 });

@@ -38,8 +38,8 @@ export type Som = {
   /** Empty when nothing in the text can be heard. */
   normal: string;
   chave: string;
-  /** One bit for each consonant in the key. */
-  consoantes: number;
+  /** What each sound weighs in the key: half for a vowel, one for a consonant, as often as it is there. */
+  metades: Uint8ClampedArray;
 };
 
 /** Only unaccented small letters, digits and the white space between them. */
@@ -73,10 +73,10 @@ export function distancia(a: string, b: string, teto = 99): number {
 
 /** Between two keys. A vowel counts half: the recogniser adds and drops weak ones all the time. */
 export function distanciaFonetica(a: string, b: string): number {
-  return custoDeEdicao(a, b, pesoDoSom);
+  return custoDeEdicao(a, b, metades) / 2;
 }
 
-/** From 0 to 1. Where only likenesses from `piso` on matter, lower ones may come as 0, which is much quicker. */
+/** From 0 to 1; anything below `piso` is given as 0, and found out much sooner. */
 export function semelhanca(a: string, b: string, piso = 0): number {
   return semelhancaDeSons(somDe(a), somDe(b), piso);
 }
@@ -89,7 +89,7 @@ export function somDe(texto: string): Som {
   const lembrado = lembrados.get(texto);
   if (lembrado) return lembrado;
   const chave = chaveFrase(texto);
-  const som = { normal: normalizar(texto), chave, consoantes: consoantesDe(chave) };
+  const som = { normal: normalizar(texto), chave, metades: metadesDe(chave) };
   if (lembrados.size >= MEMORIA) lembrados.clear();
   // Long texts would fill it, and hardly come back.
   if (texto.length < 40) lembrados.set(texto, som);
@@ -102,10 +102,16 @@ export function semelhancaDeSons(a: Som, b: Som, piso = 0): number {
   if (a.normal === b.normal) return 1;
   const sons = Math.max(a.chave.length, b.chave.length, 1);
   const letras = Math.max(a.normal.length, b.normal.length);
-  const nota = (sonsTrocados: number, letrasTrocadas: number) =>
-    limitar(0.8 * (1 - sonsTrocados / sons) + 0.2 * (1 - letrasTrocadas / letras), 0, 1);
-  if (nota(distanciaMinima(a, b), 0) < piso) return 0;
-  return nota(distanciaFonetica(a.chave, b.chave), distancia(semEspacos(a.normal), semEspacos(b.normal)));
+  const nota = (sonsTrocados: number, letrasTrocadas: number) => {
+    const soma = 0.8 * (1 - sonsTrocados / sons) + 0.2 * (1 - letrasTrocadas / letras);
+    return soma < piso ? 0 : limitar(soma, 0, 1);
+  };
+  if (nota(distanciaMinima(a, b), 0) === 0) return 0;
+  // The letters make up for a fifth at most. One more, so that no rounding ends the count too early.
+  const teto = ((1 - piso) / 0.8) * sons + 1;
+  const sonsTrocados = custoDeEdicao(a.chave, b.chave, metades, 2 * teto) / 2;
+  if (nota(sonsTrocados, 0) === 0) return 0;
+  return nota(sonsTrocados, distancia(semEspacos(a.normal), semEspacos(b.normal)));
 }
 
 /** Before the accents go: without its cedilla, ç would sound like k. */
@@ -122,8 +128,10 @@ function semEspacos(texto: string): string {
   return texto.replace(/\s+/g, '');
 }
 
-function pesoDoSom(som: string): number {
-  return som === 'A' || som === 'E' || som === 'O' ? 0.5 : 1;
+const [A, E, O] = [65, 69, 79];
+
+function metades(som: number): number {
+  return som === A || som === E || som === O ? 1 : 2;
 }
 
 /**
@@ -133,47 +141,58 @@ function pesoDoSom(som: string): number {
 function custoDeEdicao(
   a: string,
   b: string,
-  peso: (letra: string) => number,
+  peso: (letra: number) => number,
   teto = Number.POSITIVE_INFINITY,
 ): number {
-  const pesos = Array.from(b, peso);
-  // A row of the table tells what the letters of `a` read so far cost against each beginning of `b`.
-  let linha = [0];
-  for (const [j, pesoB] of pesos.entries()) linha.push(linha[j]! + pesoB);
-  for (const letra of a) {
+  // What the letters of `a` read so far cost against each beginning of `b`: one row of the table, written
+  // over the one before. This runs millions of times for a long recording, hence the plain loops.
+  const linha = [0];
+  for (let j = 0; j < b.length; j++) linha.push(linha[j]! + peso(b.charCodeAt(j)));
+  for (let i = 0; i < a.length; i++) {
+    const letra = a.charCodeAt(i);
     const pesoA = peso(letra);
-    const acima = linha;
-    linha = [acima[0]! + pesoA];
-    let menor = linha[0]!;
-    for (let j = 0; j < pesos.length; j++) {
-      const troca = letra === b[j] ? 0 : Math.max(pesoA, pesos[j]!);
-      const custo = Math.min(acima[j]! + troca, acima[j + 1]! + pesoA, linha[j]! + pesos[j]!);
-      linha.push(custo);
+    let antes = linha[0]!;
+    let menor = antes + pesoA;
+    linha[0] = menor;
+    for (let j = 0; j < b.length; j++) {
+      const outra = b.charCodeAt(j);
+      const pesoB = peso(outra);
+      const troca = letra === outra ? 0 : Math.max(pesoA, pesoB);
+      const acima = linha[j + 1]!;
+      const custo = Math.min(antes + troca, acima + pesoA, linha[j]! + pesoB);
+      linha[j + 1] = custo;
+      antes = acima;
       menor = Math.min(menor, custo);
     }
     if (menor > teto) return menor;
   }
-  return linha.at(-1)!;
+  return linha[b.length]!;
 }
 
-/** At a glance, and never above the real one: each consonant that the other side lacks costs 1. */
+/**
+ * At a glance, and never above the real one: whatever one key has more of than the other must go or change.
+ * Seldom does a pair need a closer look.
+ */
 function distanciaMinima(a: Som, b: Som): number {
-  return Math.max(
-    quantosBits(a.consoantes & ~b.consoantes),
-    quantosBits(b.consoantes & ~a.consoantes),
-    Math.abs(a.chave.length - b.chave.length) / 2,
-  );
+  let diferenca = 0;
+  let saldo = 0;
+  for (let som = 0; som < SONS; som++) {
+    const sobra = a.metades[som]! - b.metades[som]!;
+    diferenca += Math.abs(sobra);
+    saldo += sobra;
+  }
+  // The greater of both surpluses, and then from halves to the whole.
+  return (diferenca + Math.abs(saldo)) / 2 / 2;
 }
 
-function consoantesDe(chave: string): number {
-  let bits = 0;
-  // Some digits share their bit with a letter, which only makes the glance less sharp.
-  for (const som of chave) if (pesoDoSom(som) === 1) bits |= 1 << (som.charCodeAt(0) % 32);
-  return bits;
-}
+/** By place in the alphabet. Digits fall in with some consonants: the glance is less sharp there. */
+const SONS = 27;
 
-function quantosBits(bits: number): number {
-  let quantos = 0;
-  for (let resto = bits; resto !== 0; resto &= resto - 1) quantos++;
-  return quantos;
+function metadesDe(chave: string): Uint8ClampedArray {
+  const peso = new Uint8ClampedArray(SONS);
+  for (let i = 0; i < chave.length; i++) {
+    const som = chave.charCodeAt(i);
+    peso[som % 32]! += metades(som);
+  }
+  return peso;
 }
