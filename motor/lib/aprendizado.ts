@@ -1,0 +1,12 @@
+// What the program learns from one person's ordinary editing, without any question: their own terms, what
+// speech recognition makes of them, and how they like captions.
+
+export { arquivoAprendizado, carregar, salvar } from './aprendizado/arquivo.ts';
+export { montarCartelas } from './aprendizado/cartelas.ts';
+export { avaliarConfianca, type Confianca } from './aprendizado/confianca.ts';
+export { APLICAR, type Corrigida, corrigir, SUGERIR } from './aprendizado/corrigir.ts';
+export { aprenderDeEdicao } from './aprendizado/edicao.ts';
+export { ensinarCorrecao, ensinarTermo, esquecerTermo, esquecerTudo } from './aprendizado/ensinar.ts';
+export type { Aprendizado } from './aprendizado/estado.ts';
+export { aprenderEstilo, estiloSugerido } from './aprendizado/estilo.ts';
+export { promptDoWhisper, termosPlausiveis } from './aprendizado/termos.ts';

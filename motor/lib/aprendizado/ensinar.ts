@@ -1,0 +1,80 @@
+// Teaching and forgetting. What can't be learned from is passed over without a word: the person was
+// editing, not teaching.
+
+import { chaveFrase, normalizar } from '../fonetica.ts';
+import { type Aprendizado, contar, interpretar } from './estado.ts';
+
+const MENOR_TERMO = 2;
+const MAIOR_FORMA = 60;
+const LINHAS_DO_HISTORICO = 200;
+
+/** `ouvido` is what recognition wrote in its place. */
+export function ensinarTermo(estado: Aprendizado, termo: string, ouvido = ''): void {
+  const correto = semPontuacao(termo);
+  const variante = semPontuacao(ouvido);
+  if (correto.length < MENOR_TERMO) return;
+  const item = estado.lexico.get(correto) ?? { contagem: 0, variantes: new Map(), quando: 0 };
+  estado.lexico.set(correto, item);
+  item.contagem++;
+  item.quando = Date.now();
+  if (variante && normalizar(variante) !== normalizar(correto)) contar(item.variantes, variante);
+}
+
+/**
+ * Says whether there was something to learn. With a context the correction is kept for that context alone:
+ * a general one beside it would win everywhere, having no context to lose by.
+ */
+export function ensinarCorrecao(
+  estado: Aprendizado,
+  ouvido: string,
+  correto: string,
+  contexto: string | null = null,
+): boolean {
+  const de = semPontuacao(ouvido);
+  const para = semPontuacao(correto);
+  const som = chaveFrase(de);
+  if (!som || !para || normalizar(de) === normalizar(para)) return false;
+  if (!curta(de) || !curta(para)) return false;
+  const lugar = contexto && normalizar(contexto) ? contexto : null;
+  const chave = lugar ? `${som}|${chaveFrase(lugar).slice(0, 12)}` : som;
+  const contagem = (estado.correcoes.get(chave)?.contagem ?? 0) + 1;
+  const quando = Date.now();
+  estado.correcoes.set(chave, { ouvido: de, correto: para, contexto: lugar, contagem, quando });
+  ensinarTermo(estado, para, de);
+  estado.historico.unshift({ tipo: 'correcao', de, para, contexto: lugar, quando });
+  estado.historico.splice(LINHAS_DO_HISTORICO);
+  return true;
+}
+
+/** Anything longer is a sentence, not a term. */
+export function curta(forma: string): boolean {
+  return semPontuacao(forma).length <= MAIOR_FORMA;
+}
+
+/** With the corrections that lead to it: their number, or null for a term that wasn't known. */
+export function esquecerTermo(estado: Aprendizado, termo: string): number | null {
+  if (!estado.lexico.delete(termo)) return null;
+  const dele = [...estado.correcoes].filter(([, { correto }]) => correto === termo);
+  for (const [chave] of dele) estado.correcoes.delete(chave);
+  estado.historico = estado.historico.filter(({ para }) => para !== termo);
+  return dele.length;
+}
+
+/** How well the person's recordings are understood stays: it says nothing about their words. */
+export function esquecerTudo(estado: Aprendizado): void {
+  const { lexico, correcoes, historico, estilo } = interpretar({});
+  Object.assign(estado, { lexico, correcoes, historico, estilo });
+}
+
+const ABRE = /[\s"'“”‘’«»([{]/;
+const FECHA = /[\s"'“”‘’«».,;:!?…)\]}]/;
+
+/** Punctuation belongs to the sentence, not to the term. */
+function semPontuacao(texto: string): string {
+  let inicio = 0;
+  let fim = texto.length;
+  // Letter by letter: as one pattern, the end takes minutes on a long row of dots.
+  while (inicio < fim && ABRE.test(texto[inicio]!)) inicio++;
+  while (fim > inicio && FECHA.test(texto[fim - 1]!)) fim--;
+  return texto.slice(inicio, fim);
+}
