@@ -1,8 +1,7 @@
 // Which files an export writes: known before it begins, so that no other one writes them too.
 
-import { stat } from 'node:fs/promises';
 import { basename, dirname, extname, resolve } from 'node:path';
-import { caminhoDeSaida } from '../../quobrin/renderizar/destino.ts';
+import { caminhoDeSaida, identidade } from '../../quobrin/renderizar/destino.ts';
 import { DESTINOS, RE_VIDEO, resolverId, SAIDA } from '../codecs.ts';
 import { caminhoParcial } from '../lixo.ts';
 import { EH_MAC, EH_WIN } from '../plataforma.ts';
@@ -44,10 +43,7 @@ export async function algumIgual(uns: readonly string[], outros: readonly string
 /** Its place, and what the disk knows it by, once the film or its unfinished copy is there. */
 async function marcasDe(arquivo: string): Promise<string[]> {
   const [pasta, ...presentes] = await Promise.all(
-    [dirname(arquivo), arquivo, caminhoParcial(arquivo)].map(async (caminho) => {
-      const dados = await stat(caminho, { bigint: true }).catch(() => null);
-      return dados && `${dados.dev}:${dados.ino}`;
-    }),
+    [dirname(arquivo), arquivo, caminhoParcial(arquivo)].map(identidade),
   );
   const nome = basename(arquivo);
   // Most disks of these systems take "Vídeo.mp4" and "vídeo.mp4" for one, however the accent is written.
