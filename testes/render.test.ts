@@ -15,7 +15,7 @@ const FPS = 30;
 const novaPasta = (): Promise<string> => mkdtemp(join(pastaDeTeste(), 'render-'));
 const calado = { aviso: () => {} };
 
-/** 1.5 s of black and silence, with a white flash and a beep of 1 kHz from 0.6 to 0.7 s. */
+/** Black and silence, with a white flash and a beep of 1 kHz from 0.6 to 0.7 s. The sound ends early. */
 const claquete = (): Promise<string> => {
   const quando = 'gte(t,0.6)*lt(t,0.7)';
   return midia('claquete.mp4', [
@@ -25,7 +25,7 @@ const claquete = (): Promise<string> => {
       '-i',
       `color=black:s=160x160:r=${FPS}:d=1.5,drawbox=t=fill:c=white:enable='${quando}'`,
     ],
-    ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*${quando}':s=48000:d=1.5`, '-pix_fmt', 'yuv420p'],
+    ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*${quando}':s=48000:d=1`, '-pix_fmt', 'yuv420p'],
   ]);
 };
 

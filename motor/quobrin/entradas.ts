@@ -66,8 +66,9 @@ function acharMascara(fonte: Fonte, aviso: (linha: string) => void): void {
 /** Frozen clips, photos, and masks that are images or belong to one of them. */
 async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDePreparo): Promise<void> {
   const { clipe, trilha, numero, de, info, leitura, mascara } = fonte;
-  if (trilha.tipo !== 'video') return;
   const parado = tempoParado(clipe) > 0;
+  if (parado) fonte.info = { ...info, fps, temAudio: false };
+  if (trilha.tipo !== 'video') return;
   const instante = RE_IMAGEM.test(clipe.caminho) ? null : de;
   if (parado && leitura.tipo === 'arquivo') {
     const foto = RE_IMAGEM.test(leitura.caminho);
@@ -78,7 +79,7 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
     });
     const { largura, altura } = quadro;
     fonte.leitura = { tipo: 'parada', quadro };
-    fonte.info = { ...info, largura, altura, fps, temAudio: false };
+    fonte.info = { ...fonte.info, largura, altura };
   }
   if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {
     const arquivo = await lixo.temporario(`qb-freeze-m-${numero}`, '.yuv');

@@ -4,6 +4,7 @@ import { mkdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { aosPoucos } from '../lib/aos-poucos.ts';
 import { anexar } from '../lib/cartela-final.ts';
 import { SAIDA } from '../lib/codecs.ts';
 import { avisoDeLetras } from '../lib/fontes.ts';
@@ -26,7 +27,7 @@ import { codificar } from './renderizar/codificar.ts';
 import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo } from './renderizar/destino.ts';
 import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { prepararSom } from './renderizar/som.ts';
-import { sondar } from './sonda.ts';
+import { type InfoDeMidia, sondar } from './sonda.ts';
 
 export type { Estimativa };
 
@@ -85,12 +86,13 @@ async function produzir(
   const encomenda = await lerPedido(pedido, opcoes, aviso);
   const { projeto, L, A, perfil, pix, video } = encomenda;
   if (soEstimar && !projeto.neural) return { estimativaSegundos: null, quadros: 0 };
-  await exigirClipes(projeto);
+  const arquivos = await exigirClipes(projeto);
   const saida = caminhoDeSaida(opcoes.saida || projeto.saida || `quobrin-${projeto.resolucao}`, video.ext);
   if (!soEstimar) await exigirOutroArquivo(saida, projeto);
 
   await varrerRestos();
-  const medir = cadaUmaVez(sondar);
+  const medidas = new Map(await aosPoucos(arquivos, 8, async (arquivo) => [arquivo, await sondar(arquivo)]));
+  const medir = async (arquivo: string): Promise<InfoDeMidia> => medidas.get(arquivo) ?? sondar(arquivo);
   const duracaoDe = async (arquivo: string): Promise<number> => (await medir(arquivo)).duracao;
   if (opcoes.cartelaFinal && !soEstimar) await anexar(projeto, { L, A, lixo, signal, duracaoDe });
   apresentar(encomenda, aviso);
@@ -120,22 +122,14 @@ async function produzir(
   return { saida, segundos, tamanho: (await stat(saida)).size, duracao };
 }
 
-async function exigirClipes({ trilhas }: Projeto): Promise<void> {
-  const caminhos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
-  if (!caminhos.length) throw new Error('o projeto não tem clipes');
-  const achados = await Promise.all(caminhos.map(existe));
-  const falta = caminhos.find((_, i) => !achados[i]);
+/** Gives the files that the clips are cut from. */
+async function exigirClipes({ trilhas }: Projeto): Promise<string[]> {
+  const arquivos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+  if (!arquivos.length) throw new Error('o projeto não tem clipes');
+  const achados = await Promise.all(arquivos.map(existe));
+  const falta = arquivos.find((_, i) => !achados[i]);
   if (falta !== undefined) throw new Error(`não achei: ${falta}`);
-}
-
-/** Asks each question once, however often it comes up. */
-function cadaUmaVez<Resposta>(perguntar: (sobre: string) => Promise<Resposta>) {
-  const respostas = new Map<string, Promise<Resposta>>();
-  return (sobre: string): Promise<Resposta> => {
-    const resposta = respostas.get(sobre) ?? perguntar(sobre);
-    respostas.set(sobre, resposta);
-    return resposta;
-  };
+  return arquivos;
 }
 
 function contextoDe(

@@ -8,8 +8,17 @@ import { MIDIAS } from './midias.ts';
 import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
+import { RENDER } from './render.ts';
 
-const MEDIDAS: readonly Medida[] = [...PROGRAMAS, ...MOTOR, ...EXPORTAR, ...MIDIAS, ...PROXIES, ...LEGENDAS];
+const MEDIDAS: readonly Medida[] = [
+  ...PROGRAMAS,
+  ...MOTOR,
+  ...RENDER,
+  ...EXPORTAR,
+  ...MIDIAS,
+  ...PROXIES,
+  ...LEGENDAS,
+];
 
 for (const { nome, unidade, medir } of MEDIDAS) {
   const valor = await medir();

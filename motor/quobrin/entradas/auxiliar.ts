@@ -1,6 +1,8 @@
 // Runs ffmpeg for what has to be ready before the film: stills, reversals, the sound of upscales.
 
+import { arredondar } from '../../../comum/numeros.ts';
 import { rodar } from '../../lib/ff.ts';
+import { curto } from '../../lib/grafo.ts';
 import { erroDeFilho } from '../../lib/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
 
@@ -9,6 +11,12 @@ export { aosPoucos } from '../../lib/aos-poucos.ts';
 /** Milliseconds for a piece of so many seconds: a damaged file may hang the decoder for ever. */
 export function timeoutAuxiliar(segundos: number): number {
   return Math.round(60_000 + 20_000 * Math.max(0, segundos));
+}
+
+/** ffmpeg's options for reading a piece of the file that follows: nothing before it is decoded. */
+export function cortar({ de, ate }: { de: number; ate: number }): string[] {
+  const [inicio, duracao] = [de, ate - de].map((segundos) => curto(arredondar(segundos, 6)));
+  return [...(de ? ['-ss', inicio!] : []), '-t', duracao!];
 }
 
 /** Throws a sentence when ffmpeg fails. */

@@ -3,8 +3,8 @@
 
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
-import { curto } from '../../lib/grafo.ts';
 import type { FonteDeClipe } from '../../lib/montagem/tipos.ts';
+import { cortar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';
 
@@ -24,7 +24,11 @@ export function disporEntradas(fontes: readonly Fonte[], fps: number): Entradas 
   const ler = (leitura: Leitura, trecho: Trecho, parada: number): string[] =>
     leitura.tipo === 'parada'
       ? mostrar(leitura.quadro, parada, fps)
-      : [...linhasDeLeitura(grupos.length), ...cortar(leitura, trecho), '-i', leitura.caminho];
+      : [
+          ...linhasDeLeitura(grupos.length),
+          ...(leitura.tipo === 'arquivo' ? cortar(trecho) : []),
+          ...['-i', leitura.caminho],
+        ];
 
   for (const { fontes: juntas, de, ate } of grupos) {
     const primeira = juntas[0]!;
@@ -86,12 +90,6 @@ function agrupar(fontes: readonly Fonte[]): Grupo[] {
     if (arquivo) abertos.set(arquivo, novo);
   }
   return grupos;
-}
-
-/** Only the person's own files hold more than the piece. */
-function cortar({ tipo }: Leitura, { de, ate }: Trecho): string[] {
-  if (tipo !== 'arquivo') return [];
-  return [...(de ? ['-ss', curto(de)] : []), '-t', curto(ate - de)];
 }
 
 /**

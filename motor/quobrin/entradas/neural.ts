@@ -3,13 +3,13 @@
 import { extname, join } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
-import { curto, par } from '../../lib/grafo.ts';
+import { par } from '../../lib/grafo.ts';
 import type { Lixo } from '../../lib/lixo.ts';
 import { disponivel, estimar, nomeDoModelo } from '../../lib/neural.ts';
 import { comoTerNeural } from '../../lib/plataforma.ts';
 import { sondar } from '../sonda.ts';
 import { upscaleNeural } from '../upscale.ts';
-import { rodarAuxiliar } from './auxiliar.ts';
+import { cortar, rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte } from './fontes.ts';
 
 export type Estimativa = {
@@ -57,24 +57,25 @@ export async function ampliarFonte(
   fonte: Fonte,
   modelo: string,
   { denoise, grao }: Pick<Projeto, 'denoise' | 'grao'>,
-  { L, A, fps, pix, lixo, aviso, signal }: Contexto,
+  ctx: Contexto,
 ): Promise<number> {
   const { clipe, numero, de, ate, leitura } = fonte;
   if (leitura.tipo === 'parada') return 0;
+  const { L, A, fps, pix, lixo, aviso, signal } = ctx;
   const foto = tempoParado(clipe) > 0;
   const origem = foto ? await emRGB(leitura.caminho, numero, lixo, signal) : leitura.caminho;
   const info = foto ? await sondar(origem) : fonte.info;
-  const corte = foto ? {} : { entrada: leitura.tipo === 'pronta' ? 0 : de, duracao: ate - de };
+  const trecho = leitura.tipo === 'pronta' ? { de: 0, ate: ate - de } : { de, ate };
   const [largura, altura] = tamanhoQueCobre(info, clipe.girar, L, A);
   const { saida, base, frames } = await upscaleNeural(origem, largura, altura, nomeDoModelo(modelo), {
-    ...{ ...corte, denoise, grao, nitidez: 0.25, fps: info.fps || fps, pix, aviso, signal },
-    lixo,
+    ...(foto ? {} : { entrada: trecho.de, duracao: ate - de }),
+    ...{ denoise, grao, nitidez: 0.25, fps: info.fps || fps, pix, lixo, aviso, signal },
   });
   // In its own container: an MP4 would take no ProRes.
-  const comSom = join(base, `com-audio${extname(saida)}`);
+  const sonora = join(base, `com-audio${extname(saida)}`);
   const temAudio =
-    info.temAudio && (await devolverSom(saida, { arquivo: origem, ...corte }, comSom, aviso, signal));
-  fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? comSom : saida };
+    info.temAudio && (await devolverSom(saida, [...cortar(trecho), '-i', origem], sonora, ctx));
+  fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? sonora : saida };
   fonte.info = { ...info, largura, altura, temAudio };
   return frames;
 }
@@ -106,21 +107,13 @@ export function tamanhoQueCobre(
 /** The upscale rebuilds only the pictures. A clip that loses its sound is worth more than none. */
 async function devolverSom(
   imagem: string,
-  som: { arquivo: string; entrada?: number; duracao?: number },
+  som: readonly string[],
   saida: string,
-  aviso: (linha: string) => void,
-  signal?: AbortSignal,
+  { aviso, signal }: Contexto,
 ): Promise<boolean> {
-  const { arquivo, entrada = 0, duracao = 0 } = som;
+  const juntar = ['-map', '0:v:0', '-map', '1:a:0', '-c:v', 'copy', '-c:a', 'alac', saida];
   try {
-    await rodarAuxiliar(
-      [
-        ...['-v', 'error', '-i', imagem, '-ss', curto(entrada), '-t', curto(duracao), '-i', arquivo],
-        ...['-map', '0:v:0', '-map', '1:a:0', '-c:v', 'copy', '-c:a', 'alac', saida],
-      ],
-      duracao,
-      signal,
-    );
+    await rodarAuxiliar(['-v', 'error', '-i', imagem, ...som, ...juntar], ESPERA_PELO_SOM, signal);
     return true;
   } catch {
     signal?.throwIfAborted();
@@ -128,3 +121,6 @@ async function devolverSom(
     return false;
   }
 }
+
+/** Seconds of film, for the time-out of a run that copies its pictures. */
+const ESPERA_PELO_SOM = 30;

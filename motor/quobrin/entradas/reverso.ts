@@ -3,14 +3,14 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { intermediario } from '../../lib/codecs.ts';
+import { intermediario, RE_IMAGEM } from '../../lib/codecs.ts';
 import { semAlfa } from '../../lib/filtros.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/grafo.ts';
 import type { Lixo } from '../../lib/lixo.ts';
 import { chavesDoTrecho } from '../../lib/rosto.ts';
 import { pontos } from '../../lib/velocidade.ts';
-import { rodarAuxiliar } from './auxiliar.ts';
-import type { Fonte } from './fontes.ts';
+import { cortar, rodarAuxiliar } from './auxiliar.ts';
+import type { Fonte, Leitura } from './fontes.ts';
 
 /** The filter holds every frame of the piece, uncompressed. */
 const ORCAMENTO_REVERSO_BYTES = 2_000_000_000;
@@ -28,7 +28,8 @@ export function limiteReverso(
   return { cabem: Math.floor(ORCAMENTO_REVERSO_BYTES / porSegundo), pedidos: segundos };
 }
 
-export const invertida = ({ clipe }: Fonte): boolean => clipe.reverso && !tempoParado(clipe);
+export const invertida = (fonte: Fonte): boolean =>
+  fonte.clipe.reverso && !tempoParado(fonte.clipe) && (temImagem(fonte) || fonte.info.temAudio);
 
 /** Before any work: a clip that is too long to be turned around. */
 export function exigirReversoCurto(fonte: Fonte, fps: number, pix: string): void {
@@ -53,44 +54,23 @@ export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Context
   if (leitura.tipo !== 'arquivo') return;
   const segundos = ate - de;
   const taxa = taxaDeLeitura(fonte, fps);
-  const imagem = emReverso(segundos, taxa);
-  const corte = (arquivo: string): string[] => [
-    ...['-v', 'error', '-ss', curto(de), '-t', curto(segundos), '-i', arquivo],
-  ];
+  const virar = async (arquivo: string, nome: string, ext: string, args: string[]): Promise<Leitura> => {
+    const caminho = await lixo.temporario(`${nome}-${numero}`, ext);
+    const leitura = [...cortar(fonte), '-i', arquivo];
+    await rodarAuxiliar(['-v', 'error', ...leitura, ...args, caminho], segundos, signal);
+    return { tipo: 'pronta', caminho };
+  };
 
   const video = temImagem(fonte) ? await intermediario(pix) : null;
-  const saida = await lixo.temporario(`qb-rev-${numero}`, `.${video?.ext ?? 'mov'}`);
-  await rodarAuxiliar(
-    [
-      ...corte(leitura.caminho),
-      ...(video
-        ? [
-            '-map',
-            '0:v:0',
-            '-vf',
-            `${EM_REC709};${[...imagem, `format=${semAlfa(pix)}`, 'reverse'].join(',')}`,
-            ...video.args,
-          ]
-        : []),
-      ...(info.temAudio ? ['-map', '0:a:0', '-af', somEmReverso(segundos), '-c:a', 'alac'] : []),
-      saida,
-    ],
-    segundos,
-    signal,
-  );
-  fonte.leitura = { tipo: 'pronta', caminho: saida };
+  fonte.leitura = await virar(leitura.caminho, 'qb-rev', `.${video?.ext ?? 'mov'}`, [
+    ...(video ? [...imagemEmReverso(segundos, taxa, semAlfa(pix)), ...video.args] : []),
+    ...(info.temAudio ? somEmReverso(segundos) : []),
+  ]);
   fonte.info = { ...info, fps: taxa };
-
   // Otherwise its alpha would fall on frames from the other end of the piece.
-  if (mascara?.tipo === 'arquivo') {
-    const virada = await lixo.temporario(`qb-rev-m-${numero}`, '.mkv');
-    const filtros = [...imagem, 'format=gray', 'reverse'].join(',');
-    await rodarAuxiliar(
-      [...corte(mascara.caminho), '-map', '0:v:0', '-vf', filtros, '-c:v', 'ffv1', virada],
-      segundos,
-      signal,
-    );
-    fonte.mascara = { tipo: 'pronta', caminho: virada };
+  if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
+    const args = [...imagemEmReverso(segundos, taxa, 'gray'), '-c:v', 'ffv1'];
+    fonte.mascara = await virar(mascara.caminho, 'qb-rev-m', '.mkv', args);
   }
   clipe.reverso = false;
   const chaves = clipe.rosto?.chaves;
@@ -111,16 +91,23 @@ function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
  * Every frame at its place before they are turned: a picture that begins late or ends early in its piece
  * would otherwise move against the sound.
  */
-function emReverso(segundos: number, taxa: number): string[] {
-  return [
+function imagemEmReverso(segundos: number, taxa: number, formato: string): string[] {
+  const filtros = [
     `fps=${curto(taxa)}:start_time=0`,
     'tpad=stop=-1:stop_mode=clone',
     `trim=end_frame=${Math.max(1, Math.round(segundos * taxa))}`,
+    // Encoders refuse odd sides.
+    'crop=trunc(iw/2)*2:trunc(ih/2)*2',
+    `format=${formato}`,
+    'reverse',
   ];
+  return ['-map', '0:v:0', '-vf', `${EM_REC709};${filtros.join(',')}`];
 }
 
-function somEmReverso(segundos: number): string {
-  return `aresample=async=1:first_pts=0,apad=whole_dur=${curto(segundos)},areverse`;
+/** Without loss: the film's own encoder comes later. */
+function somEmReverso(segundos: number): string[] {
+  const filtros = ['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(segundos)}`, 'areverse'];
+  return ['-map', '0:a:0', '-af', filtros.join(','), '-c:a', 'alac'];
 }
 
 /** Of the formats in which graphs work. */
