@@ -107,6 +107,9 @@ export type VerificacaoDeRede = { comando: string; pids: number[] } & (
 
 export type FimDeTarefa = 'pronto' | 'falhou' | 'cancelado' | 'erro';
 
+/** Of every route that starts long work: `/api/tarefa` tells how it goes. */
+export type RespostaNovaTarefa = { id: string };
+
 /** What any kind of task may tell from its start on. */
 export type CamposDeTarefa = {
   tipo?: string;

@@ -1,6 +1,7 @@
 // Speech as words, as captions and as text files, and what the program has learned about it. Times are
 // seconds of the media file, unless a field says otherwise.
 
+import type { RespostaOk } from '../api.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 /** What was heard, and what the person's own vocabulary made of it. */
@@ -60,4 +61,65 @@ export type CartelaDeFala = Pick<
   palavras?: PalavraCronometrada[] | null;
   /** One or two words at a time: felt as a rhythm more than read. */
   ritmo?: 'rajada';
+};
+
+/** `/api/aprendizado`, the answer to a GET; what counts most comes first. */
+export type RespostaAprendizado = {
+  /** The person's own terms, and what recognition made of them. */
+  lexico: { termo: string; contagem: number; variantes: string[] }[];
+  /** `contexto` holds the words around it for which it was taught. */
+  correcoes: { ouvido: string; correto: string; contexto: string | null; contagem: number }[];
+  /** How the person likes their captions; null until they exported some. */
+  estilo: {
+    palavrasPorCartela: number;
+    duracaoMedia: number;
+    posicao: string;
+    estilo: string;
+    tamanho: number;
+    fonte: string;
+    amostras: number;
+  } | null;
+  /** Over everything that was heard; `baixas` counts what was hardly understood. */
+  confianca: { amostras: number; media: number; baixas: number };
+  /** The newest first; `quando` in milliseconds since 1970. */
+  historico: { de: string; para: string; contexto: string | null; quando: number }[];
+};
+
+/** `/api/aprendizado`: what there is to learn or to forget, in this order */
+export type PedidoAprendizado = {
+  /** A caption's text before and after the person edited it. */
+  antes?: string;
+  depois?: string;
+  termo?: string;
+  correcao?: { de: string; para: string; contexto?: string };
+  /** All captions of a project that is exported. */
+  cartelas?: object[];
+  /** With the corrections that lead to it. */
+  esquecerTermo?: string;
+  /** Its place in the list that a GET gave. */
+  esquecerCorrecao?: number;
+  esquecerTudo?: boolean;
+};
+
+export type RespostaAprendido = RespostaOk & {
+  /** From the edit. */
+  aprendidos: TrocaAprendida[];
+  /** How many terms are known now. */
+  termos: number;
+};
+
+/** `/api/srt`, to be written among the deliveries */
+export type PedidoEscreverSrt = { textos: object[]; nome?: string };
+
+export type RespostaSrtEscrito = RespostaOk & {
+  arquivo: string;
+  quantas: number;
+  /** Cards without text or without any length. */
+  puladas: number;
+};
+
+/** `/api/srt`, the answer to a GET */
+export type RespostaSrtLido = {
+  textos: { texto: string; inicio: number; fim: number }[];
+  ignorados: { bloco: string; motivo: string }[];
 };

@@ -1,9 +1,12 @@
 // Every route of the engine, and the one place where they are looked up.
 
+import { ACERVO } from '../rotas/acervo.ts';
+import { APRENDIZADO } from '../rotas/aprendizado.ts';
 import { CACHE } from '../rotas/cache.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
+import { FALA } from '../rotas/fala.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
@@ -15,6 +18,7 @@ import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
 import { RENDER } from '../rotas/render.ts';
 import type { Rota } from '../rotas/rota.ts';
+import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
 
@@ -34,6 +38,10 @@ const TABELA: readonly Rota[] = [
   ...PREVIAS,
   ...CONFIG,
   ...FONTES_E_LUTS,
+  ...FALA,
+  ...SRT,
+  ...APRENDIZADO,
+  ...ACERVO,
   ...TAREFAS,
 ];
 

@@ -2,5 +2,6 @@
 // shows at the end.
 
 import type { Trabalhos } from '../lib/tarefas/trabalho.ts';
+import { indexar, legenda, transcrever } from './fala.ts';
 
-export const TAREFAS = {} satisfies Trabalhos;
+export const TAREFAS = { transcrever, legenda, indexar } satisfies Trabalhos;

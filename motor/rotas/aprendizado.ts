@@ -1,0 +1,73 @@
+// What the program has learned about the person's words: reading, teaching and forgetting it.
+
+import type { RespostaAprendido, RespostaAprendizado } from '../../comum/api.ts';
+import { escrito, type Registro, registro, registros } from '../../comum/projeto/registro.ts';
+import {
+  type Aprendizado,
+  aprenderDeEdicao,
+  aprenderEstilo,
+  carregar,
+  ensinarCorrecao,
+  ensinarTermo,
+  esquecerTermo,
+  esquecerTudo,
+  estiloSugerido,
+  salvar,
+} from '../lib/aprendizado.ts';
+import { corpoDe, responder } from '../lib/http.ts';
+import { endurecerDados } from '../lib/plataforma.ts';
+import type { Rota } from './rota.ts';
+
+const LINHAS_DO_HISTORICO = 30;
+
+export const APRENDIZADO: readonly Rota[] = [
+  {
+    caminho: '/api/aprendizado',
+    metodo: 'GET',
+    atender(_, resposta) {
+      const aprendido = carregar();
+      responder(resposta, 200, {
+        lexico: maisContados(aprendido.lexico).map(([termo, { contagem, variantes }]) => ({
+          ...{ termo, contagem, variantes: [...variantes.keys()] },
+        })),
+        correcoes: maisContados(aprendido.correcoes).map(([, { ouvido, correto, contexto, contagem }]) => ({
+          ...{ ouvido, correto, contexto, contagem },
+        })),
+        estilo: estiloSugerido(aprendido),
+        confianca: aprendido.confianca,
+        historico: aprendido.historico.slice(0, LINHAS_DO_HISTORICO),
+      } satisfies RespostaAprendizado);
+    },
+  },
+  {
+    caminho: '/api/aprendizado',
+    metodo: 'POST',
+    async atender({ req }, resposta) {
+      const pedido = await corpoDe(req);
+      const aprendido = await salvar((estado) => aprender(estado, pedido));
+      endurecerDados();
+      responder(resposta, 200, { ok: true, ...aprendido } satisfies RespostaAprendido);
+    },
+  },
+];
+
+/** Of what the request leaves out, nothing is learned or forgotten. */
+function aprender(estado: Aprendizado, pedido: Registro): Omit<RespostaAprendido, 'ok'> {
+  const { antes, depois, termo, cartelas, esquecerCorrecao } = pedido;
+  const { de, para, contexto } = registro(pedido.correcao);
+  // The person chose from the list that they saw.
+  const vistas = maisContados(estado.correcoes);
+  const aprendidos = aprenderDeEdicao(estado, escrito(antes), escrito(depois));
+  ensinarTermo(estado, escrito(termo));
+  ensinarCorrecao(estado, escrito(de), escrito(para), escrito(contexto) || null);
+  aprenderEstilo(estado, registros(cartelas));
+  esquecerTermo(estado, escrito(pedido.esquecerTermo));
+  const [chave] = (typeof esquecerCorrecao === 'number' && vistas[esquecerCorrecao]) || [];
+  if (chave !== undefined) estado.correcoes.delete(chave);
+  if (pedido.esquecerTudo === true) esquecerTudo(estado);
+  return { aprendidos, termos: estado.lexico.size };
+}
+
+function maisContados<T extends { contagem: number }>(tabela: ReadonlyMap<string, T>): [string, T][] {
+  return [...tabela].sort(([, a], [, b]) => b.contagem - a.contagem);
+}

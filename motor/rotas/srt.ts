@@ -1,0 +1,50 @@
+// Captions as text files that other programs read.
+
+import { join } from 'node:path';
+import type { RespostaSrtEscrito, RespostaSrtLido } from '../../comum/api.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { escrito } from '../../comum/projeto/registro.ts';
+import { gravarAtomico } from '../lib/gravar.ts';
+import { corpoDe, responder } from '../lib/http.ts';
+import { nomeDeEntrada } from '../lib/nomes.ts';
+import { pastaRenders } from '../lib/pastas.ts';
+import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/permitidos.ts';
+import { gerar, lerArquivo } from '../lib/srt.ts';
+import { recusarCom } from './recusar.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+export const SRT: readonly Rota[] = [
+  {
+    caminho: '/api/srt',
+    metodo: 'POST',
+    async atender({ req }, resposta) {
+      const { textos, nome } = await corpoDe(req);
+      const arquivo = join(pastaRenders(), nomeDeSrt(escrito(nome)));
+      const { texto, ...contagens } = gerar(textos);
+      await gravarAtomico(arquivo, texto);
+      responder(resposta, 200, { ok: true, arquivo, ...contagens } satisfies RespostaSrtEscrito);
+    },
+  },
+  {
+    caminho: '/api/srt',
+    metodo: 'GET',
+    async atender({ query }, resposta) {
+      const arquivo = query.get('arquivo') ?? '';
+      if (!(await caminhoPermitido(arquivo, LEGENDA_TXT)))
+        throw new Recusa(403, NEGADO.replace('arquivo', 'arquivo de legenda'));
+      const { textos, ignorados } = await lerArquivo(arquivo).catch(recusarCom(400));
+      responder(resposta, 200, {
+        textos: textos.map(({ texto, inicio, fim }) => ({
+          ...{ texto, inicio: arredondar(inicio, 2), fim: arredondar(fim, 2) },
+        })),
+        ignorados,
+      } satisfies RespostaSrtLido);
+    },
+  },
+];
+
+/** Plain letters only: these files travel to players and sites that know no others. */
+function nomeDeSrt(nome: string): string {
+  const simples = (nome || 'legendas').replace(/[^\w.-]+/g, '-').slice(0, 150);
+  return nomeDeEntrada(`${simples}.srt`) ?? 'legendas.srt';
+}

@@ -1,0 +1,35 @@
+// Hearing, as work for a process of its own.
+
+import { basename } from 'node:path';
+import type { FalaOuvida, LegendasDeFala, ResumoDoAcervo } from '../../comum/api.ts';
+import * as acervo from '../lib/acervo.ts';
+import * as legendas from '../lib/legenda.ts';
+import type { Avisos } from '../lib/tarefas/trabalho.ts';
+import * as fala from '../lib/transcricao.ts';
+
+export async function transcrever(
+  { caminho, opcoes }: { caminho: string; opcoes: fala.OpcoesDeTranscricao },
+  avisos: Avisos,
+): Promise<FalaOuvida> {
+  const ouvida = await fala.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
+  const { palavras, texto, doCache, idioma, confianca, trocas, sugestoes } = ouvida;
+  return { palavras, texto, doCache, idioma, confianca, trocas, sugestoes };
+}
+
+export async function legenda(
+  { caminho, opcoes }: { caminho: string; opcoes: legendas.OpcoesDeLegenda },
+  avisos: Avisos,
+): Promise<LegendasDeFala> {
+  const { cartelas, idioma } = await legendas.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
+  return { textos: cartelas, idioma };
+}
+
+/** Its progress is a fraction of 1. */
+export function indexar({ pastas }: { pastas: readonly string[] }, avisos: Avisos): Promise<ResumoDoAcervo> {
+  return acervo.indexar(pastas, {
+    aoAndar({ arquivo, feito, total }) {
+      avisos.progresso(feito / total);
+      avisos.log(`${feito}/${total} ${basename(arquivo)}`);
+    },
+  });
+}
