@@ -109,8 +109,10 @@ test('only the faults of a file itself are held against it', async () => {
   await copyFile(await video({ tom: 0 }), em('a.mp4'));
   await gravar('b.wav', 4);
   await gravar('c.wav', 5);
+  await gravar('d.wav', 6);
   fingirWhisper(
     { status: 1, stderr: 'write: No space left on device' },
+    { status: 3, stderr: 'error: failed to initialize whisper context' },
     { status: 1, stderr: 'x'.repeat(500) },
   );
   await rm(fingirModelo());
@@ -120,9 +122,9 @@ test('only the faults of a file itself are held against it', async () => {
 
   fingirModelo();
   const { falhas, comErro } = await indexar(PASTA);
-  assert.deepEqual([falhas, comErro], [2, 1]);
-  assert.deepEqual(await notado('b.wav'), {});
-  assert.equal(String((await notado('c.wav')).erro).length, 200);
+  assert.deepEqual([falhas, comErro], [3, 1]);
+  assert.deepEqual([await notado('b.wav'), await notado('c.wav')], [{}, {}]);
+  assert.equal(String((await notado('d.wav')).erro).length, 200);
 });
 
 test('a phrase is found by its sound, with the second at which it is said', async () => {
