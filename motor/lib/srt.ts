@@ -67,7 +67,8 @@ export async function lerArquivo(caminho: string): Promise<RespostaSrtLido> {
     const megas = (await aberto.stat()).size / 1_000_000;
     if (megas > MAIOR_ARQUIVO_MB)
       throw new Error(
-        `o arquivo tem ${Math.ceil(megas)} MB — uma legenda não passa de ${MAIOR_ARQUIVO_MB} MB; confira se é o arquivo certo`,
+        `o arquivo tem ${Math.ceil(megas)} MB — uma legenda não passa de ${MAIOR_ARQUIVO_MB} MB; ` +
+          'confira se é o arquivo certo',
       );
     return await ler(decodificar(await aberto.readFile()));
   } finally {
@@ -131,7 +132,7 @@ function recusar(bloco: string, motivo: string): Ignorado {
 }
 
 function semMarcacao(texto: string): string {
-  // Behind the last ">" no tag can end: looking for it there, from each "<" anew, takes minutes in a bad file.
+  // Behind the last ">" no tag can end: looking for it there, from each "<" anew, may take minutes.
   const fim = texto.lastIndexOf('>') + 1;
   const limpo = texto.slice(0, fim).replace(/<[^>]*>/g, '') + texto.slice(fim);
   return limpo.replace(/\s+/g, ' ').trim();

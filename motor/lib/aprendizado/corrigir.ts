@@ -106,7 +106,7 @@ function candidatos(
   return achados;
 }
 
-/** Whether the right form stands there already, as the group, within it or around it: "Tesla" in "Tesla Motors". */
+/** Whether the right form is there already: as these words, among them or around them ("Tesla" Motors). */
 function jaCerto(palavras: readonly Palavra[], de: number, ate: number, { certo }: Alvo): boolean {
   const tamanho = certo.normal.split(/\s+/).length;
   for (let inicio = Math.max(0, de - tamanho + 1); inicio < ate; inicio++)
