@@ -1,12 +1,11 @@
 // The person's settings: one JSON file, read anew at every use, so that a change on disk counts at once.
 
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
 import type { Config, ConfigLida } from '../../comum/api.ts';
-import { ehRegistro, type Registro } from '../../comum/projeto/registro.ts';
+import type { Registro } from '../../comum/projeto/registro.ts';
 import { conferirPastas, mudar } from './config/mudanca.ts';
 import { abrirSelo, selar } from './config/selo.ts';
 import { gravarAtomico } from './gravar.ts';
+import { lerGuardado, naVez } from './guardado.ts';
 import { arquivoConfig } from './pastas.ts';
 
 export const CONFIG_PADRAO = {
@@ -52,19 +51,14 @@ export function cartelaFinalPadrao(): boolean {
   return lerConfig().cartelaFinal === true;
 }
 
-let vez: Promise<unknown> = Promise.resolve();
-
 /** Lays the given settings over the stored ones, and gives them all. Fails when the file can't be read. */
 export async function mudarConfig(pedido: Registro): Promise<ConfigLida> {
   const conferido = await conferirPastas(pedido);
-  // One after another: read in between, the file would lack what the other request is about to write.
-  const mudanca = vez.then(async () => {
+  return naVez(async () => {
     const nova = selarChaves(mudar(lerSobrePadrao(), conferido));
     await gravarAtomico(arquivoConfig(), JSON.stringify(nova, null, 2), { mode: 0o600 });
     return nova;
   });
-  vez = mudanca.catch(() => {});
-  return mudanca;
 }
 
 function segredoDe(nome: Chave, config: ConfigLida): string | null {
@@ -83,37 +77,5 @@ function selarChaves(config: Registro): Registro {
 }
 
 function lerSobrePadrao(): Registro {
-  const conteudo = lerArquivo();
-  const lida = conteudo && interpretar(conteudo);
-  // The next write replaces a damaged file; what it still holds may be rescued by hand.
-  if (conteudo && !lida) guardarCopia(conteudo);
-  return { ...CONFIG_PADRAO, ...lida };
-}
-
-/** Null when there is no file yet. Any other obstacle throws, or a write would replace unread settings. */
-function lerArquivo(): Buffer | null {
-  try {
-    return readFileSync(arquivoConfig());
-  } catch (erro) {
-    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOENT') return null;
-    throw erro;
-  }
-}
-
-function interpretar(conteudo: Buffer): Registro | null {
-  try {
-    const lida: unknown = JSON.parse(new TextDecoder().decode(conteudo));
-    return ehRegistro(lida) ? lida : null;
-  } catch {
-    return null;
-  }
-}
-
-/** Beside the file, once for each content: the settings are read with nearly every request. */
-function guardarCopia(conteudo: Buffer): void {
-  const pasta = dirname(arquivoConfig());
-  const marca = `${basename(arquivoConfig())}.corrompido-`;
-  const copias = readdirSync(pasta).filter((nome) => nome.startsWith(marca));
-  if (copias.some((nome) => readFileSync(join(pasta, nome)).equals(conteudo))) return;
-  writeFileSync(join(pasta, `${marca}${Date.now()}`), conteudo, { mode: 0o600, flag: 'wx' });
+  return { ...CONFIG_PADRAO, ...lerGuardado(arquivoConfig()) };
 }
