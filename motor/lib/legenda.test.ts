@@ -76,5 +76,7 @@ test('words are gathered as far as card, pause and sentence allow', () => {
   assert.deepEqual(linhas(aosPares), ['A B', 'C D', 'E F']);
   // The file ends sooner than the last words would leave.
   assert.deepEqual([aosPares[1]?.fim, aosPares[2]?.fim], [3.35, 5.6]);
+  const juntas = ditas('a b c').map((dita) => ({ ...dita, de: Math.max(0.4, dita.de) }));
+  assert.deepEqual(linhas(porPalavra(juntas, {}, 6)), ['A B', 'C']);
   assert.equal(porPalavra(ditas('a'), { palavras: 3 }, 6)[0]?.ritmo, undefined);
 });

@@ -33,7 +33,10 @@ export function porPalavra(
   const quantas = Math.max(1, Math.floor(pedidas));
   const grupos = agrupar(
     palavras,
-    (grupo, palavra) => grupo.length >= quantas || pausa(grupo, palavra) > PAUSA_DA_LEGENDA,
+    (grupo, palavra) =>
+      // Of words heard at one instant only the last would ever be seen alone.
+      arredondar(palavra.de, 2) > arredondar(grupo[0]!.de, 2) &&
+      (grupo.length >= quantas || pausa(grupo, palavra) > PAUSA_DA_LEGENDA),
   );
   return grupos.map((grupo, i) => {
     const inicio = grupo[0]!.de;
@@ -47,7 +50,7 @@ export function porPalavra(
       palavras: grupo.map(({ texto, de, ate }) => ({
         ...{ texto, de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
       })),
-      ...(quantas <= 2 && { ritmo: 'rajada' }),
+      ...(quantas <= 2 && grupo.length <= 2 && { ritmo: 'rajada' }),
     };
   });
 }
