@@ -29,7 +29,7 @@ export type ContextoDePreparo = {
   signal?: AbortSignal | undefined;
 };
 
-/** Makes stills, reversals and upscales, and lets the fontes read them. */
+/** Makes stills, reversals and upscales, and points the clips to them. */
 export async function prepararFontes(
   fontes: readonly Fonte[],
   projeto: Projeto,

@@ -21,14 +21,13 @@ export function disporEntradas(fontes: readonly Fonte[], fps: number): Entradas 
   const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
   const prontas = new Map<Clipe, FonteDeClipe>();
   const grupos = agrupar(fontes);
+  const linhas = linhasDeLeitura(
+    grupos.filter(({ fontes: [fonte] }) => fonte?.leitura.tipo !== 'parada').length,
+  );
   const ler = (leitura: Leitura, trecho: Trecho, parada: number): string[] =>
     leitura.tipo === 'parada'
       ? mostrar(leitura.quadro, parada, fps)
-      : [
-          ...linhasDeLeitura(grupos.length),
-          ...(leitura.tipo === 'arquivo' ? cortar(trecho) : []),
-          ...['-i', leitura.caminho],
-        ];
+      : [...linhas, ...(leitura.tipo === 'arquivo' ? cortar(trecho) : []), ...['-i', leitura.caminho]];
 
   for (const { fontes: juntas, de, ate } of grupos) {
     const primeira = juntas[0]!;
@@ -96,6 +95,6 @@ function agrupar(fontes: readonly Fonte[]): Grupo[] {
  * All decoders are there from the start, and each holds a frame for each of its threads: thirty clips of
  * a phone would take more memory than most computers have.
  */
-function linhasDeLeitura(entradas: number): string[] {
-  return entradas > 3 ? ['-threads', String(Math.max(1, Math.floor(24 / entradas)))] : [];
+function linhasDeLeitura(filmes: number): string[] {
+  return filmes > 3 ? ['-threads', String(Math.max(1, Math.floor(24 / filmes)))] : [];
 }

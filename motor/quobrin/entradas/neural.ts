@@ -52,7 +52,7 @@ export function cercaDe(segundos: number): string {
 
 type Contexto = Quadro & { pix: string; lixo: Lixo; signal?: AbortSignal | undefined };
 
-/** The fonte then reads the enlarged piece. Gives the number of frames. */
+/** The clip then reads the enlarged piece. Gives the number of frames. */
 export async function ampliarFonte(
   fonte: Fonte,
   modelo: string,

@@ -48,7 +48,7 @@ export function exigirReversoCurto(fonte: Fonte, fps: number, pix: string): void
 
 type Contexto = { fps: number; pix: string; lixo: Lixo; signal?: AbortSignal | undefined };
 
-/** The fonte then reads the turned piece, and the project's copy knows of no reversal any more. */
+/** The clip then reads the turned piece, and the project's copy knows of no reversal any more. */
 export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Contexto): Promise<void> {
   const { clipe, numero, de, ate, info, leitura, mascara } = fonte;
   if (leitura.tipo !== 'arquivo') return;

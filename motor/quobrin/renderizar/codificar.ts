@@ -136,7 +136,11 @@ function ultimo(texto: string, campo: string): string {
 /** The graph is kept, because only with it can anybody find out what went wrong. */
 async function falha({ partes }: Filme, fim: Fim, parado: boolean, contexto: string): Promise<Error> {
   const copia = join(tmpdir(), `quobrin-filtro-${process.pid}-${Date.now().toString(36)}.txt`);
-  await writeFile(copia, partes.join(';\n'), { mode: 0o600 });
+  const salva = await writeFile(copia, partes.join(';\n'), { mode: 0o600 }).then(
+    () => [`Filtro salvo em ${copia}`],
+    // A full disk may be the very cause that is to be told.
+    () => [],
+  );
   const codigo = parado ? 'ETIMEDOUT' : (fim.error?.code ?? fim.signal ?? `saída ${fim.status}`);
   const causas = [
     ...(parado ? ['parou de avançar'] : []),
@@ -144,7 +148,5 @@ async function falha({ partes }: Filme, fim: Fim, parado: boolean, contexto: str
     ...(fim.signal && !fim.error ? [erroDeFilho(new FalhaDePrograma('ffmpeg', fim), 'ffmpeg').message] : []),
     causaDoFfmpeg(fim.stderr, contexto),
   ];
-  return new Error(
-    [`ffmpeg falhou (${codigo}).`, `Filtro salvo em ${copia}`, ...causas.filter(Boolean)].join('\n'),
-  );
+  return new Error([`ffmpeg falhou (${codigo}).`, ...salva, ...causas.filter(Boolean)].join('\n'));
 }
