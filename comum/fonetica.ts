@@ -65,15 +65,12 @@ export function chaveFrase(frase: string): string {
 export function distancia(a: string, b: string, teto = 99): number {
   if (a === b) return 0;
   if (Math.abs(a.length - b.length) > teto) return teto + 1;
-  return Math.min(
-    custoDeEdicao(a, b, () => 1, teto),
-    teto + 1,
-  );
+  return Math.min(custoDeEdicao(a, b, 1, teto), teto + 1);
 }
 
 /** Between two keys. A vowel counts half: the recogniser adds and drops weak ones all the time. */
 export function distanciaFonetica(a: string, b: string): number {
-  return custoDeEdicao(a, b, metades) / 2;
+  return custoDeEdicao(a, b, METADES) / 2;
 }
 
 /** From 0 to 1; anything below `piso` is given as 0, and found out much sooner. */
@@ -107,9 +104,9 @@ export function semelhancaDeSons(a: Som, b: Som, piso = 0): number {
     return soma < piso ? 0 : limitar(soma, 0, 1);
   };
   if (nota(distanciaMinima(a, b), 0) === 0) return 0;
-  // The letters make up for a fifth at most. One more, so that no rounding ends the count too early.
-  const teto = ((1 - piso) / 0.8) * sons + 1;
-  const sonsTrocados = custoDeEdicao(a.chave, b.chave, metades, 2 * teto) / 2;
+  // The letters make up for a fifth at most. A little more, so that no rounding ends the count too early.
+  const teto = ((1 - piso) / 0.8) * sons + 0.01;
+  const sonsTrocados = custoDeEdicao(a.chave, b.chave, METADES, 2 * teto) / 2;
   if (nota(sonsTrocados, 0) === 0) return 0;
   return nota(sonsTrocados, distancia(semEspacos(a.normal), semEspacos(b.normal)));
 }
@@ -130,33 +127,35 @@ function semEspacos(texto: string): string {
 
 const [A, E, O] = [65, 69, 79];
 
-function metades(som: number): number {
-  return som === A || som === E || som === O ? 1 : 2;
+/** What a consonant costs where a vowel costs 1. */
+const METADES = 2;
+
+function preco(som: number, consoante: number): number {
+  return som === A || som === E || som === O ? 1 : consoante;
 }
 
+let linha = new Uint32Array(64);
+
 /**
- * The least that turns one text into the other, where `peso` is the price of a letter and of two exchanged
- * ones the higher counts. Stops early, with some higher number, once it must exceed `teto`.
+ * The least that turns one text into the other, where of two exchanged letters the higher price counts.
+ * Stops early, with some higher number, once it must exceed `teto`.
  */
-function custoDeEdicao(
-  a: string,
-  b: string,
-  peso: (letra: number) => number,
-  teto = Number.POSITIVE_INFINITY,
-): number {
+function custoDeEdicao(a: string, b: string, consoante: number, teto = Number.POSITIVE_INFINITY): number {
   // What the letters of `a` read so far cost against each beginning of `b`: one row of the table, written
-  // over the one before. This runs millions of times for a long recording, hence the plain loops.
-  const linha = [0];
-  for (let j = 0; j < b.length; j++) linha.push(linha[j]! + peso(b.charCodeAt(j)));
+  // over the one before. This runs millions of times for a long recording, hence the plain loops and the
+  // one place for all rows.
+  if (linha.length <= b.length) linha = new Uint32Array(2 * b.length);
+  linha[0] = 0;
+  for (let j = 0; j < b.length; j++) linha[j + 1] = linha[j]! + preco(b.charCodeAt(j), consoante);
   for (let i = 0; i < a.length; i++) {
     const letra = a.charCodeAt(i);
-    const pesoA = peso(letra);
-    let antes = linha[0]!;
+    const pesoA = preco(letra, consoante);
+    let antes: number = linha[0]!;
     let menor = antes + pesoA;
     linha[0] = menor;
     for (let j = 0; j < b.length; j++) {
       const outra = b.charCodeAt(j);
-      const pesoB = peso(outra);
+      const pesoB = preco(outra, consoante);
       const troca = letra === outra ? 0 : Math.max(pesoA, pesoB);
       const acima = linha[j + 1]!;
       const custo = Math.min(antes + troca, acima + pesoA, linha[j]! + pesoB);
@@ -192,7 +191,7 @@ function metadesDe(chave: string): Uint8ClampedArray {
   const peso = new Uint8ClampedArray(SONS);
   for (let i = 0; i < chave.length; i++) {
     const som = chave.charCodeAt(i);
-    peso[som % 32]! += metades(som);
+    peso[som % 32]! += preco(som, METADES);
   }
   return peso;
 }

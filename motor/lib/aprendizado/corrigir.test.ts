@@ -22,14 +22,12 @@ const comCorrecoes = (...correcoes: [de: string, para: string, contexto?: string
   return estado;
 };
 
-const lida = (estado: Aprendizado, frase: string) =>
-  corrigir(estado, falar(frase))
-    .palavras.map(({ texto }) => texto)
-    .join(' ');
+const lida = async (estado: Aprendizado, frase: string) =>
+  (await corrigir(estado, falar(frase))).palavras.map(({ texto }) => texto).join(' ');
 
-test('a misheard term is put right, lasts as long as what was heard and keeps its punctuation', () => {
+test('a misheard term is put right, lasts as long as what was heard and keeps its punctuation', async () => {
   const ouvidas = falar('mostrar o van telo, hoje');
-  assert.deepEqual(corrigir(comTermos('Vantelo'), ouvidas), {
+  assert.deepEqual(await corrigir(comTermos('Vantelo'), ouvidas), {
     palavras: [
       { texto: 'mostrar', de: 0, ate: 0.5 },
       { texto: 'o', de: 1, ate: 1.5 },
@@ -40,10 +38,14 @@ test('a misheard term is put right, lasts as long as what was heard and keeps it
     sugestoes: [],
   });
   assert.equal(ouvidas.length, 5);
-  assert.deepEqual(corrigir(interpretar({}), ouvidas), { palavras: ouvidas, trocas: [], sugestoes: [] });
+  assert.deepEqual(await corrigir(interpretar({}), ouvidas), {
+    palavras: ouvidas,
+    trocas: [],
+    sugestoes: [],
+  });
 });
 
-test('what may be another word is only suggested', () => {
+test('what may be another word is only suggested', async () => {
   const duvida = 'semelhança na zona duvidosa';
   const empate = 'parecido com mais de um termo seu';
   const comprei = comCorrecoes(['van telo', 'Vantelo', 'mostrar o']);
@@ -68,20 +70,24 @@ test('what may be another word is only suggested', () => {
   ];
   for (const [estado, frase, sugestao] of casos) {
     const palavras = falar(frase);
-    assert.deepEqual(corrigir(estado, palavras), { palavras, trocas: [], sugestoes: [sugestao] }, frase);
+    assert.deepEqual(
+      await corrigir(estado, palavras),
+      { palavras, trocas: [], sugestoes: [sugestao] },
+      frase,
+    );
   }
 });
 
-test('a correction with a context holds where the words around it are the same', () => {
+test('a correction with a context holds where the words around it are the same', async () => {
   const estado = comCorrecoes(['van telo', 'Vantelo', 'mostrar o']);
   const troca = { de: 'van telo', para: 'Vantelo', nota: 1 };
-  assert.deepEqual(corrigir(estado, falar('mostrar o van telo')).trocas, [troca]);
+  assert.deepEqual((await corrigir(estado, falar('mostrar o van telo'))).trocas, [troca]);
   // Taught by hand, it also taught the term, which holds anywhere.
   ensinarTermo(estado, 'Vantelo');
-  assert.deepEqual(corrigir(estado, falar('comprei van telo')).trocas, [{ ...troca, nota: 0.941 }]);
+  assert.deepEqual((await corrigir(estado, falar('comprei van telo'))).trocas, [{ ...troca, nota: 0.941 }]);
 });
 
-test('the text around a term survives', () => {
+test('the text around a term survives', async () => {
   const tesla = comCorrecoes(['tesla', 'Tesla Motors'], ['motors', 'Tesla Motors']);
   const yahoo = interpretar({ correcoes: { x: { ouvido: 'iarru', correto: 'Yahoo!' } } });
   const casos: [Aprendizado, frase: string, esperada: string][] = [
@@ -93,7 +99,7 @@ test('the text around a term survives', () => {
     [comCorrecoes(['tal', 'Talles']), 'isso… tal?! fim', 'isso… Talles?! fim'],
     [comCorrecoes(['construtor', 'constructor']), 'o construtor', 'o constructor'],
   ];
-  for (const [estado, frase, esperada] of casos) assert.equal(lida(estado, frase), esperada);
+  for (const [estado, frase, esperada] of casos) assert.equal(await lida(estado, frase), esperada);
 });
 
 test('recognition is told of the terms that seem to be there, and of their usual companions', () => {

@@ -1,5 +1,6 @@
 // Puts the person's own terms where recognition wrote something that sounds like them.
 
+import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto.ts';
@@ -20,13 +21,18 @@ export type Corrigida = Pick<FalaOuvida, 'palavras' | 'trocas' | 'sugestoes'>;
 
 type Palavra = Corrigida['palavras'][number];
 
-export function corrigir(estado: Aprendizado, ouvidas: readonly PalavraCronometrada[]): Corrigida {
+export async function corrigir(
+  estado: Aprendizado,
+  ouvidas: readonly PalavraCronometrada[],
+): Promise<Corrigida> {
   const palavras: Palavra[] = ouvidas.map((palavra) => ({ ...palavra }));
-  const alvos = alvosDe(estado);
+  const parecidos = procurarEntre(alvosDe(estado));
   const trocas: Corrigida['trocas'] = [];
   const sugestoes: Corrigida['sugestoes'] = [];
   for (let em = 0; em < palavras.length; em++) {
-    const melhor = melhorAchado(palavras, em, alvos);
+    // Others get their turn: an hour of speech and a large vocabulary take a while.
+    if (em % 100 === 99) await setImmediate();
+    const melhor = melhorAchado(palavras, em, parecidos);
     if (!melhor) continue;
     const { ate, alvo, nota, empate } = melhor;
     const troca = { de: texto(palavras, em, ate), para: alvo.correto, nota: arredondar(nota, 3) };
@@ -62,22 +68,52 @@ function alvosDe({ correcoes, lexico }: Aprendizado): Alvo[] {
   return [...corrigidos, ...termos];
 }
 
+/** All that can win or tie in the place of some words, wherever these stand. */
+type Procura = (grupo: Som) => readonly { alvo: Alvo; nota: number }[];
+
+/** Remembers what it has found: speech repeats itself, and a large vocabulary takes its time. */
+function procurarEntre(alvos: readonly Alvo[]): Procura {
+  const achados = new Map<string, ReturnType<Procura>>();
+  return (grupo) => {
+    // Without their cedillas, words that sound differently may read alike.
+    const chave = `${grupo.chave} ${grupo.normal}`;
+    const parecidos = achados.get(chave) ?? acharParecidos(grupo, alvos);
+    achados.set(chave, parecidos);
+    return parecidos;
+  };
+}
+
+function acharParecidos(grupo: Som, alvos: readonly Alvo[]): ReturnType<Procura> {
+  const parecidos = [];
+  for (const alvo of alvos) {
+    const semelhanca = semelhancaDeSons(grupo, alvo.ouvido, (SUGERIR - EMPATE) / alvo.forca);
+    if (semelhanca > 0) parecidos.push({ alvo, nota: semelhanca * alvo.forca });
+  }
+  return parecidos;
+}
+
 /** Every number of words is tried: the first that is good enough may hold one too many. */
-function melhorAchado(palavras: readonly Palavra[], de: number, alvos: readonly Alvo[]): Achado | null {
+function melhorAchado(palavras: readonly Palavra[], de: number, parecidos: Procura): Achado | null {
   let melhor: Achado | null = null;
   for (let ate = de + 1; ate <= Math.min(de + MAIOR_GRUPO, palavras.length); ate++) {
-    const achado = achar(palavras, de, ate, alvos);
+    const achado = achar(palavras, de, ate, parecidos);
     if (achado && achado.nota > (melhor?.nota ?? 0)) melhor = achado;
   }
   return melhor;
 }
 
-function achar(palavras: readonly Palavra[], de: number, ate: number, alvos: readonly Alvo[]): Achado | null {
+function achar(palavras: readonly Palavra[], de: number, ate: number, parecidos: Procura): Achado | null {
   // The name is never the article beside it.
   if (ate - de > 1 && [de, ate - 1].some((i) => FUNCAO.has(somDe(palavras[i]!.texto).normal))) return null;
   const grupo = somDe(texto(palavras, de, ate));
-  const emVolta = [...palavras.slice(Math.max(0, de - 2), de), ...palavras.slice(ate, ate + 2)];
-  const notas = candidatos(alvos, grupo, emVolta).sort((a, b) => b.nota - a.nota);
+  const emVolta = () =>
+    somDe(texto([...palavras.slice(Math.max(0, de - 2), de), ...palavras.slice(ate, ate + 2)]));
+  const notas = parecidos(grupo)
+    .map(({ alvo, nota }) => ({
+      alvo,
+      nota: alvo.contexto ? nota * peloContexto(emVolta(), alvo.contexto) : nota,
+    }))
+    .sort((a, b) => b.nota - a.nota);
   const [melhor] = notas;
   if (!melhor || melhor.nota < SUGERIR) return null;
   const { alvo, nota } = melhor;
@@ -89,21 +125,8 @@ function achar(palavras: readonly Palavra[], de: number, ate: number, alvos: rea
   return { ate, alvo, nota, empate };
 }
 
-/** All that can win or tie. */
-function candidatos(
-  alvos: readonly Alvo[],
-  grupo: Som,
-  emVolta: readonly Palavra[],
-): { alvo: Alvo; nota: number }[] {
-  const achados = [];
-  for (const alvo of alvos) {
-    const { ouvido, forca, contexto } = alvo;
-    const semelhanca = semelhancaDeSons(grupo, ouvido, (SUGERIR - EMPATE) / forca);
-    if (semelhanca === 0) continue;
-    const ali = contexto ? 0.62 + 0.38 * semelhancaDeSons(somDe(texto(emVolta)), contexto) : 1;
-    achados.push({ alvo, nota: semelhanca * forca * ali });
-  }
-  return achados;
+function peloContexto(emVolta: Som, contexto: Som): number {
+  return 0.62 + 0.38 * semelhancaDeSons(emVolta, contexto);
 }
 
 /** Whether the right form is there already: as these words, among them or around them ("Tesla" Motors). */

@@ -25,12 +25,12 @@ export type Transcricao = Corrigida & {
   doCache: boolean;
 };
 
-export function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Transcricao {
+export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Promise<Transcricao> {
   const guiada = pedido.guiado ? lida.guiada : null;
   const { palavras: ouvidas, aparadas, descartadas, confianca } = guiada ?? lida.cru;
   const corrigida = pedido.semAprendizado
     ? { palavras: ouvidas, trocas: [], sugestoes: [] }
-    : corrigir(carregar(), ouvidas);
+    : await corrigir(carregar(), ouvidas);
   const { palavras } = corrigida;
   return {
     ...corrigida,
@@ -57,7 +57,7 @@ export async function doCache(
   const pedido = lerPedido(opcoes);
   try {
     const lida = await acharLeitura(arquivo, pedido);
-    return lida && entregar(lida, pedido, true);
+    return lida && (await entregar(lida, pedido, true));
   } catch {
     return null;
   }

@@ -34,7 +34,7 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeTranscricao =
   await exigirAudio(arquivo, 'a transcrição ouve a FALA');
   try {
     const pronta = await leituraPronta(arquivo, pedido, opcoes);
-    if (pronta) return entregar(pronta, pedido, true);
+    if (pronta) return await entregar(pronta, pedido, true);
     return await umaPorVez(async () => {
       opcoes.signal?.throwIfAborted();
       // Whoever had the turn before may have heard this very file.
