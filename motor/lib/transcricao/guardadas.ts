@@ -8,6 +8,7 @@ import { registro } from '../../../comum/projeto/registro.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 import type { Confianca } from '../aprendizado.ts';
 import { gravarAtomico } from '../gravar.ts';
+import { enquantoIgual } from '../lembrar.ts';
 import { hashDoConteudo, pastaDeLeituras } from './hash.ts';
 import type { Pedido } from './pedido.ts';
 
@@ -70,8 +71,8 @@ export async function guardarLeitura(nome: string, leitura: Registro): Promise<v
 
 /** Any reading of the content, whatever its language or model. */
 export async function qualquerLeitura(hash: string): Promise<Registro | null> {
-  for (const nome of await nomesDeLeituras()) {
-    const leitura = nome.startsWith(`${hash}-`) ? await lerLeitura(nome) : null;
+  for (const nome of (await nomesPorHash(pastaDeLeituras())).get(hash) ?? []) {
+    const leitura = await lerLeitura(nome);
     if (leitura) return leitura;
   }
   return null;
@@ -86,10 +87,15 @@ export async function acharLeitura(arquivo: string, pedido: Pedido): Promise<Reg
 }
 
 export async function haLeituras(): Promise<boolean> {
-  return (await nomesDeLeituras()).length > 0;
+  return (await nomesPorHash(pastaDeLeituras())).size > 0;
 }
 
-async function nomesDeLeituras(): Promise<string[]> {
-  const nomes = await readdir(pastaDeLeituras()).catch(() => []);
-  return nomes.filter((nome) => /^[0-9a-f]{20}-.*\.json$/.test(nome)).sort();
-}
+const nomesPorHash = enquantoIgual(async (pasta) => {
+  const porHash = new Map<string, string[]>();
+  const nomes = await readdir(pasta).catch(() => []);
+  for (const nome of nomes.sort()) {
+    const [, hash] = /^([0-9a-f]{20})-.*\.json$/.exec(nome) ?? [];
+    if (hash) porHash.set(hash, [...(porHash.get(hash) ?? []), nome]);
+  }
+  return porHash;
+}, new Map<string, string[]>());

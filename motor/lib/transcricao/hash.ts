@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { registro } from '../../../comum/projeto/registro.ts';
 import { naVez } from '../guardado.ts';
 import { gravarInteiro } from '../imagens.ts';
+import { enquantoIgual } from '../lembrar.ts';
 import { pastaDados } from '../plataforma.ts';
 import { resumoDe } from '../resumo.ts';
 
@@ -17,7 +18,7 @@ const arquivoDaMemoria = (): string => join(pastaDeLeituras(), '_hashes.json');
 export async function hashDoConteudo(arquivo: string, signal?: AbortSignal): Promise<string> {
   const { size, mtimeMs } = await stat(arquivo);
   const chave = `${arquivo}|${size}|${Math.round(mtimeMs)}`;
-  const lembrado = (await lerMemoria()).get(chave);
+  const lembrado = (await lerMemoria(arquivoDaMemoria())).get(chave);
   if (lembrado) return lembrado;
   const hash = (await resumoDe(arquivo, 'sha1', signal)).slice(0, 20);
   // Forgotten, it costs another reading and nothing else.
@@ -25,22 +26,24 @@ export async function hashDoConteudo(arquivo: string, signal?: AbortSignal): Pro
   return hash;
 }
 
-async function lerMemoria(): Promise<Map<string, string>> {
-  const texto = await readFile(arquivoDaMemoria(), 'utf8').catch(() => '{}');
+const VAZIA: ReadonlyMap<string, string> = new Map();
+
+const lerMemoria = enquantoIgual(async (arquivo) => {
   try {
-    const pares = Object.entries(registro(JSON.parse(texto)));
+    const pares = Object.entries(registro(JSON.parse(await readFile(arquivo, 'utf8'))));
     return new Map(pares.filter((par): par is [string, string] => typeof par[1] === 'string'));
   } catch {
-    return new Map();
+    return VAZIA;
   }
-}
+}, VAZIA);
 
-const LOTACAO = 4000;
-const ESQUECIDOS = 2000;
+/** Far more than anybody's media: an archive that didn't fit would be read whole at every look at its state. */
+const LOTACAO = 40_000;
+const ESQUECIDOS = 20_000;
 
 function lembrar(chave: string, hash: string): Promise<void> {
   return naVez(async () => {
-    const pares = [...(await lerMemoria())];
+    const pares = [...(await lerMemoria(arquivoDaMemoria()))];
     const memoria = new Map(pares.length > LOTACAO ? pares.slice(ESQUECIDOS) : pares).set(chave, hash);
     await mkdir(dirname(arquivoDaMemoria()), { recursive: true });
     await gravarInteiro(arquivoDaMemoria(), JSON.stringify(Object.fromEntries(memoria)));
