@@ -108,22 +108,24 @@ test('each file is listened to once, and noted for what it is', async () => {
 test('only the faults of a file itself are held against it', async () => {
   await copyFile(await video({ tom: 0 }), em('a.mp4'));
   await gravar('b.wav', 4);
-  await gravar('c.wav', 5);
   await gravar('d.wav', 6);
   fingirWhisper(
-    { status: 1, stderr: 'write: No space left on device' },
     { status: 3, stderr: 'error: failed to initialize whisper context' },
+    { status: 1, stderr: 'write: No space left on device' },
     { status: 1, stderr: 'x'.repeat(500) },
   );
-  await rm(fingirModelo());
+  // With a model that doesn't load, and with none.
+  const modelo = fingirModelo();
+  await assert.rejects(indexar(PASTA), FaltaInstalar);
+  await rm(modelo);
   await assert.rejects(indexar(PASTA), FaltaInstalar);
   assert.deepEqual(await pendentes(PASTA), (await varrer(PASTA)).achados);
   assert.equal(existsSync(arquivoAcervo()), false);
 
   fingirModelo();
   const { falhas, comErro } = await indexar(PASTA);
-  assert.deepEqual([falhas, comErro], [3, 1]);
-  assert.deepEqual([await notado('b.wav'), await notado('c.wav')], [{}, {}]);
+  assert.deepEqual([falhas, comErro], [2, 1]);
+  assert.deepEqual(await notado('b.wav'), {});
   assert.equal(String((await notado('d.wav')).erro).length, 200);
 });
 

@@ -132,7 +132,7 @@ async function erroDe(caminho: string, erro: string): Promise<Conhecido | null> 
 /** Would another file have failed as well? Programs are killed for want of memory; disks get full. */
 function daMaquina(erro: Error): boolean {
   const programa = erro instanceof FalhaDePrograma ? erro : erro.cause;
-  // A failure that was explained twice is that of a model which doesn't load.
+  // A failure that was explained twice is that of a program which crashed over its model.
   if (!(programa instanceof FalhaDePrograma)) return 'code' in erro || programa instanceof Error;
   if (programa.code) return programa.code !== 'ETIMEDOUT';
   return programa.signal !== null || /no space left/i.test(programa.stderr);

@@ -7,7 +7,7 @@ import { FalhaDePrograma } from '../processo.ts';
 import { instalados, pastaDeModelos, procurar } from './busca.ts';
 import { enderecoDe, exigirId, IDS, type IdDeModelo, MODELOS } from './tabela.ts';
 
-/** Something that hearing needs isn't on this machine: no fault of the file that was to be heard. */
+/** What hearing needs isn't on this machine, or is broken: no fault of the file that was to be heard. */
 export class FaltaInstalar extends Error {}
 
 /** The path of the installed model. */
@@ -58,17 +58,23 @@ const NAO_CARREGOU =
 
 /** The error to show for a failed run of whisper-cli: a download may have stopped after a good beginning. */
 export function explicarFalha(erro: Error, id: string, caminho: string): Error {
-  if (!NAO_CARREGOU.test(causa(erro))) return erro;
+  const programa = programaDe(erro);
+  if (!NAO_CARREGOU.test(queixa(programa))) return erro;
   const { nome, comando } = passoAPasso(id);
-  return new Error(
+  // A crash may also come from the one sound that was heard.
+  const Falha = programa instanceof FalhaDePrograma && programa.signal ? Error : FaltaInstalar;
+  return new Falha(
     `o arquivo do modelo "${nome}" (${caminho}) existe mas não carrega — provavelmente o download parou no meio. Apague-o e baixe de novo: rm "${caminho}" && ${comando}`,
     { cause: erro },
   );
 }
 
-/** What the program complained about, whatever sentence was made of it. */
-function causa(erro: Error): string {
-  const programa = erro.cause instanceof FalhaDePrograma ? erro.cause : erro;
+/** The failure of the program itself, whatever sentence was made of it. */
+function programaDe(erro: Error): Error {
+  return erro.cause instanceof FalhaDePrograma ? erro.cause : erro;
+}
+
+function queixa(programa: Error): string {
   const dito = (programa instanceof FalhaDePrograma && programa.stderr) || programa.message;
   // Its help names a model file, and sound can fail to be read too.
   return dito.replace(/^usage:.*/ms, '').replace(/.*audio.*/g, '');
