@@ -2,7 +2,7 @@
 
 import type { ResumoDoAcervo } from '../../../comum/api.ts';
 import { endurecerDados } from '../plataforma.ts';
-import { registrarExternas } from '../rede.ts';
+import { receber } from '../tarefas/rodar.ts';
 import type { MensagemDoTrabalho, PedidoDeTrabalho } from '../tarefas/trabalho.ts';
 import { anotar, iniciarScript, novaTarefa, type Tarefa, terminar } from '../tarefas.ts';
 
@@ -18,7 +18,13 @@ export function indexarEmFilho(pastas: readonly string[]): Tarefa {
   processo.stdout?.resume();
   processo.stderr?.setEncoding('utf8').on('data', (texto: string) => anotar(tarefa, texto));
   processo.on('error', (erro) => anotar(tarefa, `não consegui iniciar a tarefa: ${erro.message}\n`));
-  processo.on('message', (mensagem) => receber(tarefa, mensagem as MensagemDoTrabalho<ResumoDoAcervo>));
+  processo.on('message', (mensagem) =>
+    receber(tarefa, mensagem as MensagemDoTrabalho<ResumoDoAcervo>, {
+      progresso: (fracao) => fracao,
+      falhar: (motivo) => anotar(tarefa, motivo),
+      concluir: (resultado) => encerrar(tarefa, 'pronto', { resultado }),
+    }),
+  );
   const fim = new Promise<void>((resolver) => {
     processo.on('close', () => {
       encerrar(tarefa, 'erro');
@@ -32,15 +38,6 @@ export function indexarEmFilho(pastas: readonly string[]): Tarefa {
     return fim;
   });
   return tarefa;
-}
-
-function receber(tarefa: Tarefa, mensagem: MensagemDoTrabalho<ResumoDoAcervo>): void {
-  if ('rede' in mensagem) registrarExternas(mensagem.rede);
-  else if (tarefa.situacao.estado !== 'rodando') return;
-  else if ('progresso' in mensagem) tarefa.progresso = mensagem.progresso;
-  else if ('log' in mensagem) anotar(tarefa, `${mensagem.log}\n`);
-  else if ('erro' in mensagem) anotar(tarefa, mensagem.erro);
-  else encerrar(tarefa, 'pronto', { resultado: mensagem.resultado });
 }
 
 function encerrar(tarefa: Tarefa, estado: 'pronto' | 'erro', campos: object = {}): void {

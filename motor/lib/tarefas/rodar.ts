@@ -32,7 +32,11 @@ export function trabalhador<T extends Trabalhos>(programa: URL) {
     if (tarefa.situacao.estado === 'rodando') tarefa.situacao.processo = filho;
     filho.on('error', (erro) => naoComecou(tarefa, erro));
     filho.on('message', (mensagem) =>
-      receber(tarefa, mensagem as MensagemDoTrabalho<ResultadoDe<T[Tipo]>>, aoFim),
+      receber(tarefa, mensagem as MensagemDoTrabalho<ResultadoDe<T[Tipo]>>, {
+        progresso: (porcento) => limitar(Math.round(porcento), 0, 99),
+        falhar: (motivo) => falhar(tarefa, motivo.slice(0, 300)),
+        concluir: (resultado) => concluirCom(tarefa, () => aoFim(resultado)),
+      }),
     );
     // What it writes there is of no use, but a full pipe would stop it.
     filho.stdout?.resume();
@@ -52,17 +56,24 @@ export function trabalhador<T extends Trabalhos>(programa: URL) {
 
 export const rodarEmFilho = trabalhador<typeof TAREFAS>(new URL('../../trabalhador.js', import.meta.url));
 
-function receber<Resultado>(
+/** What a task makes of the messages that tell more than a line for its log. */
+type AoReceber<Resultado> = {
+  progresso(valor: number): number;
+  falhar(motivo: string): void;
+  concluir(resultado: Resultado): void;
+};
+
+export function receber<Resultado>(
   tarefa: Tarefa,
   mensagem: MensagemDoTrabalho<Resultado>,
-  aoFim: (resultado: Resultado) => object,
+  { progresso, falhar, concluir }: AoReceber<Resultado>,
 ): void {
   if ('rede' in mensagem) registrarExternas(mensagem.rede);
   else if (tarefa.situacao.estado !== 'rodando') return;
   else if ('log' in mensagem) anotar(tarefa, `${mensagem.log}\n`);
-  else if ('progresso' in mensagem) tarefa.progresso = limitar(Math.round(mensagem.progresso), 0, 99);
-  else if ('erro' in mensagem) falhar(tarefa, mensagem.erro.slice(0, 300));
-  else concluirCom(tarefa, () => aoFim(mensagem.resultado));
+  else if ('progresso' in mensagem) tarefa.progresso = progresso(mensagem.progresso);
+  else if ('erro' in mensagem) falhar(mensagem.erro);
+  else concluir(mensagem.resultado);
 }
 
 function concluirCom(tarefa: Tarefa, campos: () => object): void {
