@@ -164,16 +164,19 @@ test('a download goes on where it stopped, and takes the name of a model only wh
 test('a server may send us elsewhere five times, and start over', async () => {
   const parcial = join(pastaDeTeste(), 'saltos.parcial');
   writeFileSync(parcial, 'abc');
+  let status = 200;
   await comServidor(
     (pedido, resposta) => {
       const salto = Number(pedido.url?.slice(1));
       if (salto) resposta.writeHead(302, { location: `${salto - 1}` }).end();
-      else resposta.writeHead(200, { 'content-length': 4 }).end('novo');
+      else resposta.writeHead(status, { 'content-length': 4, 'content-range': 'bytes 0-3/4' }).end('novo');
     },
     async (endereco) => {
-      const feito = await baixarPara(`${endereco}/5`, parcial, undefined, 3);
-      assert.deepEqual(feito, { recebido: 4, total: 4 });
-      assert.equal(readFileSync(parcial, 'utf8'), 'novo');
+      for (status of [200, 206]) {
+        const feito = await baixarPara(`${endereco}/5`, parcial, undefined, 3);
+        assert.deepEqual(feito, { recebido: 4, total: 4 });
+        assert.equal(readFileSync(parcial, 'utf8'), 'novo');
+      }
       await assert.rejects(baixarPara(`${endereco}/6`, parcial), { message: 'excesso de redirecionamentos' });
     },
   );

@@ -62,8 +62,9 @@ export async function baixarPara(
     resposta.destroy();
     throw new Error(`o servidor respondeu ${status} ao baixar o modelo`);
   }
-  // With 200 the file comes from its beginning, whatever was asked for.
-  const inicio = status === 206 ? presentes : 0;
+  // With 200 the file comes from its beginning, whatever was asked for; some servers call that a part, too.
+  const continua = status === 206 && !headers['content-range']?.startsWith('bytes 0-');
+  const inicio = continua ? presentes : 0;
   if (presentes && !inicio) await rm(parcial, { force: true });
   return receber(resposta, parcial, inicio, aoProgresso, limites);
 }
