@@ -4,12 +4,10 @@
 // The file format, little-endian: "QBE1", the number of columns (32 bits), the media file's length in
 // seconds (32-bit float), then three bytes a column.
 
-import { randomBytes } from 'node:crypto';
 import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { exec } from './ff.ts';
 import { pastaTemporaria } from './imagens.ts';
-import { novoLixo } from './lixo.ts';
 import { sondarMidia } from './midias.ts';
 import { chaveDeCache } from './proxy.ts';
 import { feitoUmaVez } from './uma-vez.ts';
@@ -24,23 +22,17 @@ const CABECALHO = 12;
 export async function envelopeEmCache(arquivo: string): Promise<string> {
   const chave = chaveDeCache(arquivo, await stat(arquivo));
   const alvo = join(await pastaTemporaria('quobrin-ondas'), `${chave}.env`);
-  return feitoUmaVez(alvo, async (provisorio) => writeFile(provisorio, await calcularEnvelope(arquivo)));
+  return feitoUmaVez(alvo, (provisorio) => calcularEnvelope(arquivo, provisorio));
 }
 
-export async function calcularEnvelope(arquivo: string): Promise<Uint8Array> {
-  // An hour of sound takes 350 MB, and where a column ends depends on how much there is in all.
-  const lixo = novoLixo();
-  const nome = `cru-${process.pid}-${randomBytes(4).toString('hex')}.parcial.s16`;
-  const cru = await lixo.registrar(join(await pastaTemporaria('quobrin-ondas'), nome));
-  try {
-    // At the full rate: a lower one would soften the transients.
-    const formato = ['-vn', '-ac', '1', '-ar', String(TAXA), '-f', 's16le'];
-    await exec(['-y', '-loglevel', 'error', '-i', arquivo, ...formato, cru], { timeout: 300_000 });
-    const info = await sondarMidia(arquivo);
-    return await lerDecodificado(cru, info?.duracao ?? 0);
-  } finally {
-    await lixo.esvaziar();
-  }
+/** Writes the envelope to `destino`. */
+export async function calcularEnvelope(arquivo: string, destino: string): Promise<void> {
+  // First `destino` takes all the sound, 350 MB an hour: where a column ends depends on how much there is.
+  // At the full rate, since a lower one would soften the transients.
+  const formato = ['-vn', '-ac', '1', '-ar', String(TAXA), '-f', 's16le'];
+  await exec(['-y', '-loglevel', 'error', '-i', arquivo, ...formato, destino], { timeout: 300_000 });
+  const info = await sondarMidia(arquivo);
+  await writeFile(destino, await lerDecodificado(destino, info?.duracao ?? 0));
 }
 
 async function lerDecodificado(cru: string, duracao: number): Promise<Uint8Array> {

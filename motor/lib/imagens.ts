@@ -2,11 +2,12 @@
 // decides how they look, so that no render draws one twice.
 
 import { createHash } from 'node:crypto';
-import { access, chmod, lstat, mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { access, chmod, lstat, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { emComum, porInteiro } from './uma-vez.ts';
 
-const emAndamento = new Map<string, Promise<string>>();
+const juntos = emComum<string>();
 
 /**
  * The image for `chave`, drawn by `desenhar` only when it isn't there yet, with the record that
@@ -23,9 +24,7 @@ export async function imagemEmCache<Registro extends object>(
   const [pasta = '', prefixo = ''] = lugar.split('/');
   const nome = createHash('sha1').update(JSON.stringify(chave)).digest('hex').slice(0, 24);
   const base = join(await pastaTemporaria(pasta), `${prefixo}${nome}`);
-  const pedida = emAndamento.get(base) ?? buscarOuDesenhar(base, desenhar);
-  emAndamento.set(base, pedida);
-  const registro: Registro = JSON.parse(await pedida.finally(() => emAndamento.delete(base)));
+  const registro: Registro = JSON.parse(await juntos(base, () => buscarOuDesenhar(base, desenhar)));
   return { ...registro, arquivo: `${base}.png` };
 }
 
@@ -33,16 +32,13 @@ export async function imagemEmCache<Registro extends object>(
 async function buscarOuDesenhar(base: string, desenhar: (arquivo: string) => Promise<object>) {
   const guardado = await lerRegistro(base);
   if (guardado) return guardado;
-  const provisorio = nomeProvisorio(`${base}.png`);
-  try {
-    const registro = JSON.stringify(await desenhar(provisorio));
-    await rename(provisorio, `${base}.png`);
-    // Last, because only an image with its record counts.
-    await gravarInteiro(`${base}.json`, registro);
-    return registro;
-  } finally {
-    await rm(provisorio, { force: true });
-  }
+  let registro = '';
+  await porInteiro(`${base}.png`, async (provisorio) => {
+    registro = JSON.stringify(await desenhar(provisorio));
+  });
+  // Last, because only an image with its record counts.
+  await gravarInteiro(`${base}.json`, registro);
+  return registro;
 }
 
 /** Null unless image and record are both there and whole. */
@@ -73,13 +69,7 @@ export async function pastaTemporaria(nome: string): Promise<string> {
 
 /** For files that can be made again: whole under their name or absent, without waiting for the disk. */
 export async function gravarInteiro(arquivo: string, conteudo: string): Promise<void> {
-  const provisorio = nomeProvisorio(arquivo);
-  try {
-    await writeFile(provisorio, conteudo);
-    await rename(provisorio, arquivo);
-  } finally {
-    await rm(provisorio, { force: true });
-  }
+  await porInteiro(arquivo, (provisorio) => writeFile(provisorio, conteudo));
 }
 
 export const existe = (arquivo: string): Promise<boolean> =>
@@ -87,10 +77,3 @@ export const existe = (arquivo: string): Promise<boolean> =>
     () => true,
     () => false,
   );
-
-let provisorios = 0;
-
-/** Keeps the extension, by which programs tell the format. */
-function nomeProvisorio(arquivo: string): string {
-  return arquivo.replace(/(\.\w+)$/, `.${process.pid}-${provisorios++}.parcial$1`);
-}

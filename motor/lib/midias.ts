@@ -10,6 +10,7 @@ import { numero } from '../../comum/numeros.ts';
 import { lerResposta, type RespostaDoProbe } from '../quobrin/sonda.ts';
 import { probe } from './ff.ts';
 import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
+import { emComum } from './uma-vez.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
@@ -28,7 +29,7 @@ const RECENTE = 10 * 60 * 1000;
 
 /** The file asked about longest ago first. A file that can't be read is remembered too. */
 const lembradas = new Map<string, { info: InfoDaMidia | null; vista: number }>();
-const emCurso = new Map<string, Promise<InfoDaMidia | null>>();
+const juntos = emComum<InfoDaMidia | null>();
 
 type Opcoes = {
   /** Asks again about a file that couldn't be read: the disk may only have been slow. */
@@ -48,12 +49,7 @@ export async function sondarMidia(
   const lembrada = midiaLembrada(arquivo, atual);
   if (lembrada || (lembrada === null && !insistir)) return lembrada;
   const chave = chaveDe(arquivo, atual);
-  let pergunta = emCurso.get(chave);
-  if (!pergunta) {
-    pergunta = perguntar(arquivo, sondador).finally(() => emCurso.delete(chave));
-    emCurso.set(chave, pergunta);
-  }
-  const info = await pergunta;
+  const info = await juntos(chave, () => perguntar(arquivo, sondador));
   lembrar(chave, info);
   return info;
 }

@@ -2,8 +2,7 @@
 // once, when it is first asked for or while the person is still looking at the others, and then kept.
 
 import { createHash } from 'node:crypto';
-import { mkdir, stat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { RespostaEstadoDasPrevias, TipoDePrevia } from '../../comum/api.ts';
 import { pastaDados } from './plataforma.ts';
 import { GALERIAS, lerTipo, resolver, TIPOS } from './previas/catalogo.ts';
@@ -11,6 +10,7 @@ import type { Desenho } from './previas/desenho.ts';
 import { digitalDe } from './previas/digital.ts';
 import type { Item, OpcoesDePrevia } from './previas/galeria.ts';
 import { gerar } from './previas/gerar.ts';
+import { estaFeito, feitoUmaVez } from './uma-vez.ts';
 
 export { FalhaDePrevia, type OpcoesDePrevia } from './previas/galeria.ts';
 
@@ -27,8 +27,8 @@ const CONCORRENCIA = 2;
 
 type Encomenda = { tipo: TipoDePrevia; id: string; arquivo: string; desenho: Desenho };
 
-/** What is being made or looked for, by file. */
-const emVoo = new Map<string, Promise<{ cache: boolean }>>();
+/** The files that are being made or looked for. */
+const emVoo = new Set<string>();
 /** The last failure of each kind and id, until it works. */
 const falhas = new Map<string, string>();
 const fila: Encomenda[] = [];
@@ -39,7 +39,7 @@ export async function previa(tipo: string, id: string, opcoes: OpcoesDePrevia = 
   const inicio = performance.now();
   const conhecido = lerTipo(tipo);
   const encomenda = await encomendar(conhecido, id, await resolver(conhecido, id, opcoes));
-  const { cache } = await atender(encomenda);
+  const cache = await atender(encomenda);
   return { arquivo: encomenda.arquivo, cache, ms: Math.round(performance.now() - inicio) };
 }
 
@@ -55,6 +55,8 @@ export async function aquecer(tipo: string): Promise<number> {
 }
 
 export async function estado(): Promise<RespostaEstadoDasPrevias> {
+  // Before the files: the page stops asking at 0, and would miss what is finished meanwhile.
+  const gerando = rodando + fila.length;
   const tipos = await Promise.all(
     TIPOS.map(async (tipo) => {
       const encomendas = await daGaleria(tipo);
@@ -65,7 +67,7 @@ export async function estado(): Promise<RespostaEstadoDasPrevias> {
   );
   return {
     pasta: pastaDePrevias(),
-    gerando: rodando + fila.length,
+    gerando,
     emVoo: emVoo.size,
     tipos: Object.fromEntries(tipos),
     falhas: Object.fromEntries(falhas),
@@ -98,16 +100,9 @@ function emCurso({ arquivo }: Encomenda): boolean {
 }
 
 async function semArquivo(encomendas: readonly Encomenda[]): Promise<Encomenda[]> {
-  const prontas = await Promise.all(encomendas.map(({ arquivo }) => estaPronta(arquivo)));
+  const prontas = await Promise.all(encomendas.map(({ arquivo }) => estaFeito(arquivo)));
   return encomendas.filter((_, i) => !prontas[i]);
 }
-
-/** After a power cut the name may stand there without its content. */
-const estaPronta = (arquivo: string): Promise<boolean> =>
-  stat(arquivo).then(
-    ({ size }) => size > 0,
-    () => false,
-  );
 
 function bombear(): void {
   while (rodando < CONCORRENCIA) {
@@ -123,27 +118,19 @@ function bombear(): void {
   }
 }
 
-/** All who ask for the same preview wait for the same run, and share its failure. */
-async function atender({ tipo, id, arquivo, desenho }: Encomenda): Promise<{ cache: boolean }> {
-  let vez = emVoo.get(arquivo);
-  if (!vez) {
-    vez = buscarOuGerar(arquivo, desenho).finally(() => emVoo.delete(arquivo));
-    emVoo.set(arquivo, vez);
-  }
+/** Tells whether it was there already. */
+async function atender({ tipo, id, arquivo, desenho }: Encomenda): Promise<boolean> {
   const nome = `${tipo}/${id}`;
+  emVoo.add(arquivo);
   try {
-    const resultado = await vez;
+    const cache = await estaFeito(arquivo);
+    if (!cache) await feitoUmaVez(arquivo, (provisorio) => gerar(desenho, provisorio));
     falhas.delete(nome);
-    return resultado;
+    return cache;
   } catch (erro) {
     falhas.set(nome, (erro instanceof Error ? erro.message : String(erro)).slice(0, 300));
     throw erro;
+  } finally {
+    emVoo.delete(arquivo);
   }
-}
-
-async function buscarOuGerar(arquivo: string, desenho: Desenho): Promise<{ cache: boolean }> {
-  if (await estaPronta(arquivo)) return { cache: true };
-  await mkdir(dirname(arquivo), { recursive: true });
-  await gerar(desenho, arquivo);
-  return { cache: false };
 }

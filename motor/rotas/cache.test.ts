@@ -16,9 +16,9 @@ test('emptying a cache deletes what the program made there, and nothing of the p
   const criar = (pasta: string, nomes: readonly string[]) => {
     for (const nome of nomes) writeFileSync(join(pasta, nome), 'xx');
   };
-  const fazendo = `${chave}.${process.pid}.parcial.mp4`;
+  const fazendo = `${chave}.${process.pid}-0.parcial.mp4`;
   const daPessoa = ['férias.mp4', `${chave}.mov`, `${chave}a.mp4`, `x${chave}.mp4`, fazendo];
-  criar(proxies, [...daPessoa, `${chave}.mp4`, `${chave}.parcial.mp4`]);
+  criar(proxies, [...daPessoa, `${chave}.mp4`, `${chave}.999999999-0.parcial.mp4`]);
   criar(transcricoes, ['um.json', '_hashes.json']);
   symlinkSync(alheio, join(transcricoes, 'atalho.json'));
 

@@ -7,7 +7,7 @@ import { numero } from '../../comum/numeros.ts';
 import { lerConfig } from '../lib/config.ts';
 import { corpoDe, responder } from '../lib/http.ts';
 import { pastaDados } from '../lib/plataforma.ts';
-import { limparCacheProxies, pastaCacheProxies } from '../lib/proxy.ts';
+import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/proxy.ts';
 import type { Rota } from './rota.ts';
 
 const pastaTranscricoes = (): string => join(pastaDados(), 'transcricoes');
@@ -16,12 +16,11 @@ export const CACHE: readonly Rota[] = [
   {
     caminho: '/api/cache-info',
     async atender(_, resposta) {
-      const { limiteCacheMB, aceleracaoHardware } = lerConfig();
       responder(resposta, 200, {
         proxies: await medir(await pastaCacheProxies()),
         transcricao: await medir(pastaTranscricoes()),
-        limiteMB: numero(limiteCacheMB, 2048),
-        aceleracaoHardware: aceleracaoHardware !== false,
+        limiteMB: numero(limiteDoCache()),
+        aceleracaoHardware: lerConfig().aceleracaoHardware !== false,
       } satisfies RespostaCacheInfo);
     },
   },

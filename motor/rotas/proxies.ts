@@ -9,10 +9,10 @@ import type {
   ResumoDeProxies,
 } from '../../comum/api.ts';
 import { corpoDe, enviarArquivo, responder } from '../lib/http.ts';
-import { existe } from '../lib/imagens.ts';
 import { caminhoPermitido } from '../lib/permitidos.ts';
 import type { JobDeProxy } from '../lib/proxies.ts';
 import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/proxy.ts';
+import { estaFeito } from '../lib/uma-vez.ts';
 import { Recusa, type Rota } from './rota.ts';
 
 const MAXIMO_A_AQUECER = 200;
@@ -78,7 +78,7 @@ async function procurar(arquivo: string): Promise<Fonte | null> {
   if (!dados?.isFile()) return null;
   const { chave, mp4, m4a } = await alvosDoProxy(arquivo, dados);
   const job = { chave, nome: basename(arquivo), arquivo };
-  for (const proxy of [mp4, m4a]) if (await existe(proxy)) return { job, proxy };
+  for (const proxy of [mp4, m4a]) if (await estaFeito(proxy)) return { job, proxy };
   return { job, proxy: null };
 }
 

@@ -59,6 +59,6 @@ async function renovar(): Promise<void> {
 async function ondaDeUmaHora(): Promise<number> {
   const minuto = await midia('minuto.m4a', ['-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000:d=60', '-ac', '2']);
   const hora = await midia('hora.m4a', ['-stream_loop', '59', '-i', minuto, '-c', 'copy']);
-  const onda = await tempo('', () => calcularEnvelope(hora)).medir();
+  const onda = await tempo('', () => calcularEnvelope(hora, `${hora}.env`)).medir();
   return onda / (await tempo('', () => exec(['-v', 'error', '-i', hora, '-f', 'null', '-'])).medir());
 }

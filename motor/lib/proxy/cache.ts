@@ -4,9 +4,9 @@ import { createHash } from 'node:crypto';
 import { readdir, rm, stat, utimes } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { lerConfig } from '../config.ts';
-import { vive } from '../dono.ts';
 import { pastaTemporaria } from '../imagens.ts';
 import type { Versao } from '../midias.ts';
+import { abandonado } from '../uma-vez.ts';
 
 /** A higher number makes every proxy and waveform anew. */
 const VERSAO_PROXY = 4;
@@ -40,8 +40,6 @@ export async function marcarUso(proxy: string): Promise<void> {
 }
 
 const PRONTO = /^[0-9a-f]{40}\.(?:mp4|m4a)$/;
-/** Being written by the process of this number. */
-const PARCIAL = /^[0-9a-f]{40}\.(?:(\d+)\.)?parcial\.(?:mp4|m4a)$/;
 
 /** Deletes all that was made, and tells how many files. What is being made stays, like any other file. */
 export async function limparCacheProxies(): Promise<number> {
@@ -53,16 +51,20 @@ export async function limparCacheProxies(): Promise<number> {
   return apagados.filter(Boolean).length;
 }
 
+/** Megabytes; what is no number above 0 sets no limit. */
+export function limiteDoCache(): unknown {
+  return lerConfig().limiteCacheMB ?? 2048;
+}
+
 /** Deletes what was not used for longest until the rest fits the limit. Never fails. */
 export async function podarCacheProxies(): Promise<void> {
-  const { limiteCacheMB = 2048 } = lerConfig();
-  if (typeof limiteCacheMB !== 'number' || limiteCacheMB <= 0) return;
+  const limite = limiteDoCache();
+  if (typeof limite !== 'number' || limite <= 0) return;
   try {
     const pasta = await pastaCacheProxies();
     const nomes = await readdir(pasta);
-    for (const nome of nomes) if (await abandonado(nome)) await apagar(join(pasta, nome));
     const prontos = nomes.filter((nome) => PRONTO.test(nome)).map((nome) => join(pasta, nome));
-    await reduzir(await Promise.all(prontos.map(examinar)), limiteCacheMB * 1024 * 1024);
+    await reduzir(await Promise.all(prontos.map(examinar)), limite * 1024 * 1024);
   } catch {
     // Without knowing them all there is no telling which to delete. The next proxy brings another try.
   }
@@ -83,12 +85,6 @@ async function reduzir(proxies: readonly Proxy[], limite: number): Promise<void>
     if (total <= limite) return;
     if (await apagar(caminho)) total -= bytes;
   }
-}
-
-/** Left half-written by an engine that was killed. */
-async function abandonado(nome: string): Promise<boolean> {
-  const partes = PARCIAL.exec(nome);
-  return partes !== null && !(await vive({ pid: Number(partes[1]), inicio: null }));
 }
 
 /** False for what resists, such as a film that Windows is still playing. */

@@ -3,8 +3,7 @@
 
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { rmSync } from 'node:fs';
-import { mkdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { encoderDe } from '../codecs.ts';
@@ -23,9 +22,7 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
   const versao = await stat(arquivo).catch(() => null);
   if (!versao) throw new Error('o arquivo não existe mais');
   const info = await sondarMidia(arquivo, versao, { insistir: true });
-  const pasta = await pastaCacheProxies();
-  await mkdir(pasta, { recursive: true });
-  const alvo = join(pasta, `${chave}.${info?.soAudio ? 'm4a' : 'mp4'}`);
+  const alvo = join(await pastaCacheProxies(), `${chave}.${info?.soAudio ? 'm4a' : 'mp4'}`);
   const aoAvancar = (segundos: number): void => {
     if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
   };
@@ -62,7 +59,7 @@ type Fim = {
   queixa: string;
 };
 
-/** Runs ffmpeg, whose last argument is the file that it writes. Fails only when it can't be started. */
+/** Fails only when ffmpeg can't be started. */
 async function codificar(
   args: readonly string[],
   prioridade: number,
@@ -78,13 +75,10 @@ async function codificar(
     queixa = (queixa + parte).slice(-300);
   });
   const descansar = vigiar(filho, aoAvancar);
-  const apagar = (): void => apagarAgora(args.at(-1)!);
-  process.once('exit', apagar);
   try {
     const [codigo] = await fim;
     return { codigo, queixa };
   } finally {
-    process.off('exit', apagar);
     descansar();
   }
 }
@@ -119,13 +113,4 @@ function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () 
   };
   if (filho.stdout) linhasDe(filho.stdout, ler);
   return () => clearInterval(relogio);
-}
-
-/** The engine stops: half a proxy would stay behind. */
-function apagarAgora(parcial: string): void {
-  try {
-    rmSync(parcial, { force: true });
-  } catch {
-    // Windows keeps what a dying program still holds open; the next engine removes it.
-  }
 }
