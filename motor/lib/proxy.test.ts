@@ -69,6 +69,15 @@ test('sound without a picture becomes a sound file, whatever its name says', asy
   await assert.rejects(stat(mp4), { code: 'ENOENT' });
 });
 
+test('a song with a cover keeps both', async () => {
+  const entradas = ['-f', 'lavfi', '-i', 'sine=d=1', '-f', 'lavfi', '-i', 'color=red:s=64x64:d=0.04'];
+  const capa = ['-map', '0', '-map', '1', '-c:v', 'mjpeg', '-disposition:v', 'attached_pic'];
+  const { mp4 } = await fazer(await midia('musica.m4a', [...entradas, ...capa]));
+  const campos = 'stream=codec_name,width';
+  const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'csv=p=0', mp4]);
+  assert.deepEqual(texto.trim().split(/\s+/), ['h264,540', 'aac']);
+});
+
 test('an encoder that gets stuck is ended, and nothing is left of its work', async (t) => {
   const arquivo = await video();
   const { chave } = await alvosDoProxy(arquivo, await stat(arquivo));

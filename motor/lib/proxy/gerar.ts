@@ -44,12 +44,14 @@ function argumentosDeSom(entrada: string, saida: string): string[] {
 }
 
 async function deImagem(entrada: string, saida: string): Promise<string[]> {
-  return argumentosProxy({
+  const args = argumentosProxy({
     ...{ entrada, saida },
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: await matrizDe(entrada),
   });
+  // What is marked as the cover of a song can't be H.264 in an MP4.
+  return args.toSpliced(-1, 0, '-disposition:v', '0');
 }
 
 type Fim = {
