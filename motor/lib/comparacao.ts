@@ -6,9 +6,8 @@ import { join } from 'node:path';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { exec } from './ff.ts';
 import { CONVERSAO_EXATA, curto } from './grafo.ts';
-import { leituraDeCor } from './leitura-de-cor.ts';
+import { type FonteDeQuadro, quadroEm } from './leitura-de-cor.ts';
 import { novoLixo } from './lixo.ts';
-import { sondarMidia } from './midias.ts';
 import { ampliar, disponivel } from './neural.ts';
 import { MAQUINA, type Maquina } from './plataforma.ts';
 
@@ -36,8 +35,7 @@ export async function quadroDeComparacao(
   signal: AbortSignal,
   maquina: Maquina = MAQUINA,
 ): Promise<Uint8Array> {
-  const leitura = await leituraDeCor(arquivo, await sondarMidia(arquivo));
-  const original: Fonte = { entrada: ['-ss', curto(t, 't'), '-i', arquivo], leitura };
+  const original = await quadroEm(arquivo, t);
   const filtros = filtrosDe(resolucao, tratamento);
   const neural = tratamento?.neural;
   if (!neural || !disponivel(maquina)) return fotografar(original, filtros, signal);
@@ -50,12 +48,6 @@ export async function quadroDeComparacao(
     await lixo.esvaziar();
   }
 }
-
-type Fonte = {
-  entrada: readonly string[];
-  /** Filters that tell how its colours are to be read. */
-  leitura: readonly string[];
-};
 
 const EXATO = '+accurate_rnd+full_chroma_int';
 
@@ -82,7 +74,7 @@ function ajustes({ nitidez, brilho, contraste, saturacao }: Tratamento): string[
 }
 
 async function fotografar(
-  { entrada, leitura }: Fonte,
+  { entrada, leitura }: FonteDeQuadro,
   filtros: readonly string[],
   signal: AbortSignal,
 ): Promise<Uint8Array> {
@@ -98,7 +90,7 @@ async function fotografar(
 
 /** The path of the frame as the upscaler drew it. */
 async function ampliarQuadro(
-  { entrada, leitura }: Fonte,
+  { entrada, leitura }: FonteDeQuadro,
   pasta: string,
   modelo: string,
   signal: AbortSignal,

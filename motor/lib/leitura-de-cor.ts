@@ -1,12 +1,27 @@
-// By which matrix the colours of a film became numbers. ffmpeg takes films without this label for old
+// How ffmpeg has to read the person's films and photos, so that one frame of them shows its own colours.
+//
+// By which matrix colours became numbers isn't always said. ffmpeg takes films without this label for old
 // television; browsers, like the recorders that write such films, go by the number of lines.
 
 import { resolve } from 'node:path';
-import type { InfoDaMidia } from '../../comum/api.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
 import { probe } from './ff.ts';
+import { curto } from './grafo.ts';
+import { sondarMidia } from './midias.ts';
 
-/** Filters that go before all others; none where ffmpeg reads the file right by itself. */
-export async function leituraDeCor(arquivo: string, info: InfoDaMidia | null): Promise<readonly string[]> {
+/** ffmpeg's input, and the filters that go before all others. */
+export type FonteDeQuadro = { entrada: readonly string[]; leitura: readonly string[] };
+
+/** The frame at `segundo`, which may come as text; 0 gives the first one. */
+export async function quadroEm(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
+  const t = curto(segundo, 't');
+  // A photo is the same at every moment, but ffmpeg finds it only at the first.
+  const busca = Number(t) > 0 && !RE_IMAGEM.test(arquivo) ? ['-ss', t] : [];
+  return { entrada: [...busca, '-i', arquivo], leitura: await leituraDeCor(arquivo) };
+}
+
+async function leituraDeCor(arquivo: string): Promise<string[]> {
+  const info = await sondarMidia(arquivo);
   // Most need no closer look.
   if (!info || info.primaries || Math.max(info.largura, info.altura) < 720) return [];
   const matriz = await matrizDe(arquivo);

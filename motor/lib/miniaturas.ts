@@ -7,12 +7,12 @@ import { join } from 'node:path';
 import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { exec } from './ff.ts';
-import { CONVERSAO_EXATA, curto } from './grafo.ts';
-import { existe, pastaTemporaria } from './imagens.ts';
-import { leituraDeCor } from './leitura-de-cor.ts';
-import { sondarMidia, type Versao } from './midias.ts';
+import { CONVERSAO_EXATA } from './grafo.ts';
+import { pastaTemporaria } from './imagens.ts';
+import { type FonteDeQuadro, quadroEm } from './leitura-de-cor.ts';
+import { sondarMidia } from './midias.ts';
 import { alvosDoProxy } from './proxy.ts';
-import { feitoUmaVez } from './uma-vez.ts';
+import { estaFeito, feitoUmaVez } from './uma-vez.ts';
 
 const LARGURA = 200;
 const ALTURA_TIRA = 160;
@@ -23,7 +23,7 @@ export async function miniatura(arquivo: string): Promise<string | null> {
   const base = join(await pastaTemporaria('quobrin-thumbs'), resumo(arquivo));
   const [foto, desenho] = [`${base}.jpg`, `${base}.png`];
   // Looked for before the file is probed, which takes many times as long.
-  for (const pronta of [foto, desenho]) if (await existe(pronta)) return pronta;
+  for (const pronta of [foto, desenho]) if (await estaFeito(pronta)) return pronta;
   const info = await sondarMidia(arquivo, undefined, { insistir: true });
   if (!info) return null;
   const feita = info.soAudio
@@ -49,16 +49,14 @@ async function miniaturaDeAudio(alvo: string): Promise<void> {
 }
 
 /** From some way into the film: many begin in black. */
-async function fotografar(arquivo: string, info: InfoDaMidia, alvo: string): Promise<void> {
-  const quadro = { leitura: await leituraDeCor(arquivo, info), escala: `${LARGURA}:-2`, qualidade: 4 };
-  const tirar = async (busca: readonly string[]): Promise<boolean> => {
-    await tirarQuadro([...busca, '-i', arquivo], quadro, alvo);
+async function fotografar(arquivo: string, { duracao }: InfoDaMidia, alvo: string): Promise<void> {
+  const tirar = async (segundo: number): Promise<boolean> => {
+    await tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
     // Past the end, ffmpeg writes nothing and calls it a success.
-    return existe(alvo);
+    return estaFeito(alvo);
   };
-  const segundo = Math.max(0.3, 0.15 * (info.duracao || 4));
-  const achado = !RE_IMAGEM.test(arquivo) && (await tirar(['-ss', curto(segundo)]).catch(() => false));
-  if (!achado) await tirar([]);
+  const achado = await tirar(Math.max(0.3, 0.15 * (duracao || 4))).catch(() => false);
+  if (!achado) await tirar(0);
 }
 
 /** The path of the frame at `segundo`, or null when there is none. */
@@ -68,33 +66,21 @@ export async function quadroDaTira(arquivo: string, segundo: number): Promise<st
   const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
   const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
   return feitoUmaVez(alvo, async (provisorio) => {
-    const { entrada, leitura } = await fonteDaTira(arquivo, segundo, versao);
-    await tirarQuadro(entrada, { leitura, escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
+    const { mp4 } = await alvosDoProxy(arquivo, versao);
+    // Decodes far faster than the film of a camera. That of a photo has but a moment.
+    const leve = !RE_IMAGEM.test(arquivo) && (await estaFeito(mp4));
+    const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
+    await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
   }).catch(() => null);
-}
-
-type Fonte = { entrada: readonly string[]; leitura: readonly string[] };
-
-async function fonteDaTira(arquivo: string, segundo: number, versao: Versao): Promise<Fonte> {
-  // The same at every moment.
-  if (RE_IMAGEM.test(arquivo)) return { entrada: ['-i', arquivo], leitura: [] };
-  const busca = ['-ss', curto(segundo), '-i'];
-  const { mp4 } = await alvosDoProxy(arquivo, versao);
-  // Decodes far faster than the film of a camera.
-  if (await existe(mp4)) return { entrada: [...busca, mp4], leitura: [] };
-  const leitura = await leituraDeCor(arquivo, await sondarMidia(arquivo, versao));
-  return { entrada: [...busca, arquivo], leitura };
 }
 
 function resumo(texto: string): string {
   return createHash('sha1').update(texto).digest('hex').slice(0, 32);
 }
 
-type Quadro = { leitura: readonly string[]; escala: string; qualidade: number };
-
 async function tirarQuadro(
-  entrada: readonly string[],
-  { leitura, escala, qualidade }: Quadro,
+  { entrada, leitura }: FonteDeQuadro,
+  { escala, qualidade }: { escala: string; qualidade: number },
   alvo: string,
 ): Promise<void> {
   // Whoever shows a JPEG reads its colours as those of old television.

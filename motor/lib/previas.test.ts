@@ -208,7 +208,7 @@ test('a gallery is made ready in the background, once', async () => {
 test('a failure is on record until the same preview works', async () => {
   const f = join(pastaDeTeste(), 'quebrado.mp4');
   await exec(['-v', 'error', '-f', 'lavfi', '-i', 'anullsrc', '-t', '0.1', f]);
-  await assert.rejects(previa('look', 'frio', { f }));
+  await assert.rejects(previa('look', 'frio', { f }), /^Error: ffmpeg falhou: [^\n]+$/);
   const { falhas, emVoo } = await estado();
   assert.deepEqual([Object.keys(falhas), emVoo], [['look/frio'], 0]);
   await previa('look', 'frio');

@@ -3,7 +3,7 @@ import { copyFileSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { video } from '../../testes/midia.ts';
+import { midia, video } from '../../testes/midia.ts';
 import { subirMotor } from '../../testes/motor.ts';
 
 test('the page learns how loud a film is and what an enlargement brings', async () => {
@@ -11,6 +11,8 @@ test('the page learns how loud a film is and what an enlargement brings', async 
   mkdirSync(pasta, { recursive: true });
   copyFileSync(await video({ tom: 1000 }), join(pasta, 'tom.mp4'));
   copyFileSync(await video({ tom: 0 }), join(pasta, 'mudo.mp4'));
+  const foto = await midia('foto.png', ['-f', 'lavfi', '-i', 'color=red:s=64x64:d=0.04']);
+  copyFileSync(foto, join(pasta, 'foto.png'));
   const motor = await subirMotor();
   try {
     const pedir = (rota: string, nome: string, mais = '') =>
@@ -28,6 +30,7 @@ test('the page learns how loud a film is and what an enlargement brings', async 
     const fotos: [nome: string, mais: string, status: number, inicio: string][] = [
       ['tom.mp4', '&t=0.5&res=4k&cru=1', 200, '\xff\xd8\xff'],
       ['tom.mp4', '&t=0.5&nitidez=0', 200, '\xff\xd8\xff'],
+      ['foto.png', '', 200, '\xff\xd8\xff'],
       ['tom.mp4', '&t=9', 500, 'erro'],
       ['falta.mp4', '', 404, 'x'],
     ];

@@ -4,14 +4,13 @@
 import { stat } from 'node:fs/promises';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { bloco } from '../cor.ts';
-import { exec } from '../ff.ts';
 import { FILTROS_COR } from '../filtros.ts';
-import { CONVERSAO_EXATA, curto, linha } from '../grafo.ts';
-import { leituraDeCor } from '../leitura-de-cor.ts';
+import { CONVERSAO_EXATA, linha } from '../grafo.ts';
+import { quadroEm } from '../leitura-de-cor.ts';
 import { type ArquivoDeLut, listar, resolver } from '../luts.ts';
-import { sondarMidia } from '../midias.ts';
 import { cenaDeProva } from './cenas.ts';
 import { type Construcao, type Desenho, parado, pixels, QUADROS, type Tamanho } from './desenho.ts';
+import { exigirFfmpeg } from './ffmpeg.ts';
 import { FalhaDePrevia, type Galeria, type Item, type OpcoesDePrevia, tamanhoDoCartao } from './galeria.ts';
 
 export const GALERIA_DE_LOOKS: Galeria = {
@@ -114,22 +113,18 @@ function tirarQuadro(quadro: Quadro, tamanho: Tamanho): Promise<Uint8Array> {
 }
 
 async function decodificar({ f, t }: Quadro, [l, a]: Tamanho): Promise<Uint8Array> {
-  const filtros = [
-    ...(await leituraDeCor(f, await sondarMidia(f))),
-    // Fills the card: a vertical clip between black bars would be too narrow to judge its colours.
-    `scale=${l}:${a}:force_original_aspect_ratio=increase:${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`,
-    `crop=${l}:${a}`,
-    'format=yuv420p',
-  ];
-  // Beyond the end there is nothing at `t`, nor is there in a photo: the first frame shows the colours too.
-  for (const busca of [['-ss', curto(t)], []]) {
-    const imagem = await exec(
-      [
-        ...['-v', 'error', ...busca, '-i', f, '-map', '0:v:0', '-frames:v', '1'],
-        ...['-vf', filtros.join(','), '-f', 'rawvideo', '-'],
-      ],
-      { encoding: 'buffer', timeout: 60_000, killSignal: 'SIGKILL' },
-    );
+  // Beyond the end there is nothing at `t`: the first frame shows the colours too.
+  for (const segundo of [t, 0]) {
+    const { entrada, leitura } = await quadroEm(f, segundo);
+    const filtros = [
+      ...leitura,
+      // Fills the card: a vertical clip between black bars would be too narrow to judge its colours.
+      `scale=${l}:${a}:force_original_aspect_ratio=increase:${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`,
+      `crop=${l}:${a}`,
+      'format=yuv420p',
+    ];
+    const quadro = ['-map', '0:v:0', '-frames:v', '1', '-vf', filtros.join(','), '-f', 'rawvideo', '-'];
+    const imagem = await exigirFfmpeg(['-v', 'error', ...entrada, ...quadro]);
     if (imagem.length) return imagem;
   }
   throw new Error(`não há nenhuma imagem em ${f}`);
