@@ -1,8 +1,6 @@
 // Receives the files that the person drops on the page. Only what is whole and readable gets a name in the
 // folder `entrada`, and nothing that has one is ever replaced.
 
-import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { link, mkdir, mkdtemp, open, readdir, rename, rm, stat, statfs } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../comum/api.ts';
@@ -10,6 +8,7 @@ import { Recusa } from '../rotas/rota.ts';
 import { type Dono, esteProcesso, vive } from './dono.ts';
 import { sondarMidia } from './midias.ts';
 import { pastaEntrada } from './pastas.ts';
+import { resumoDe } from './resumo.ts';
 
 export type Entrada = {
   caminho: string;
@@ -142,14 +141,8 @@ async function guardar(recebido: string, destino: string): Promise<Entrada> {
 async function mesmoConteudo(a: string, b: string): Promise<boolean> {
   const [um, outro] = await Promise.all([a, b].map((arquivo) => stat(arquivo).catch(() => null)));
   if (!um || !outro?.isFile() || um.size !== outro.size) return false;
-  const [resumo, outroResumo] = await Promise.all([resumoDe(a), resumoDe(b)]);
+  const [resumo, outroResumo] = await Promise.all([a, b].map((arquivo) => resumoDe(arquivo, 'sha256')));
   return resumo === outroResumo;
-}
-
-async function resumoDe(arquivo: string): Promise<string> {
-  const resumo = createHash('sha256');
-  for await (const pedaco of createReadStream(arquivo, { highWaterMark: 1024 * 1024 })) resumo.update(pedaco);
-  return resumo.digest('hex');
 }
 
 /** False when another file has the name: asking first would leave a moment in which one can take it. */
