@@ -92,6 +92,12 @@ test('what is no whole media file is refused and leaves nothing behind', async (
   assert.deepEqual(await readdir(pastaEntrada()), antes);
 });
 
+test('a photo with what looks like a place for numbers in its name is received too', async () => {
+  const foto = await readFile(await midia('foto.png', ['-f', 'lavfi', '-i', 'color=s=32x32:d=0.04']));
+  const { status, corpo } = await enviar('foto%20de%20perfil.png', foto);
+  assert.deepEqual([status, corpo.nome, corpo.largura], [200, 'foto_20de%20perfil.png', 32]);
+});
+
 test('a file that does not fit is refused after the whole of it was read', async () => {
   let lidos = 0;
   async function* corpo(): AsyncGenerator<Uint8Array> {

@@ -2,7 +2,7 @@
 
 import { basename, extname } from 'node:path';
 import type { RespostaImportar } from '../../comum/api.ts';
-import { RE_MIDIA } from '../../comum/midia.ts';
+import { RE_IMAGEM, RE_MIDIA } from '../../comum/midia.ts';
 import { FalhaDeEntrada, receberArquivo } from '../lib/entrada.ts';
 import { responder } from '../lib/http.ts';
 import { nomeDeEntrada } from '../lib/nomes.ts';
@@ -31,7 +31,9 @@ async function importar({ req, query }: Pedido): Promise<RespostaImportar> {
       'nome de arquivo inválido: use um nome sem caracteres de controle, com até 200 letras',
     );
   if (!RE_MIDIA.test(nome)) throw new Recusa(400, `não sei ler ${extname(nome) || 'este arquivo'}`);
+  // ffmpeg takes "foto%20de%20perfil.png" for a numbered series of pictures, and finds none.
+  const inequivoco = RE_IMAGEM.test(nome) ? nome.replace(/%(?=\d*d)/g, '_') : nome;
   const tamanho = Number(req.headers['content-length'] ?? 0);
-  const { caminho, jaExistia, info } = await receberArquivo({ nome, tamanho, corpo: req });
+  const { caminho, jaExistia, info } = await receberArquivo({ nome: inequivoco, tamanho, corpo: req });
   return { ok: true, caminho, nome: basename(caminho), ...(jaExistia && { jaExistia }), ...info };
 }
