@@ -94,7 +94,7 @@ function correr(partes: string[], camada: Camada, quadro: Quadro, ate = 0): stri
   };
   for (const corrente of correntes) {
     esperar(corrente.inicio);
-    trechos.push(...juntar(partes, corrente, quadro.fps));
+    trechos.push(...juntar(partes, corrente, quadro));
     corridos = corrente.fim;
   }
   esperar(ate);
@@ -102,7 +102,11 @@ function correr(partes: string[], camada: Camada, quadro: Quadro, ate = 0): stri
 }
 
 /** The chain as streams that follow each other: transitions need both sides in one, cuts don't. */
-function juntar(partes: string[], { marca, tomadas, opacidade }: Corrente, fps: number): string[] {
+function juntar(
+  partes: string[],
+  { marca, tomadas, opacidade }: Corrente,
+  { fps, pix }: ContextoDeMontagem,
+): string[] {
   let trechos: string[] = [];
   let corridos = 0;
   for (const [k, { indice, quadros, passagem }] of tomadas.entries()) {
@@ -125,7 +129,9 @@ function juntar(partes: string[], { marca, tomadas, opacidade }: Corrente, fps: 
   }
   if (opacidade === 1) return trechos;
   const inteira = unir(partes, trechos, `${marca}c`, fps);
-  partes.push(linha([inteira], [`lutyuv=a=val*${decimais(opacidade, 3)}`], [`${marca}pos`]));
+  // Unless told, the filter cuts what is brighter than white, and ends in a format of its own choice.
+  const clarear = `lutyuv=y=val:u=val:v=val:a=val*${decimais(opacidade, 3)}`;
+  partes.push(linha([inteira], [clarear, `format=${comAlfa(pix)}`], [`${marca}pos`]));
   return [`${marca}pos`];
 }
 

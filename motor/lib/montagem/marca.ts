@@ -3,6 +3,7 @@
 import { access } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { Marca } from '../../../comum/projeto/tipos.ts';
+import { comAlfa } from '../filtros.ts';
 import { curto, linha } from '../grafo.ts';
 import type { ContextoDeMontagem } from './tipos.ts';
 
@@ -19,7 +20,7 @@ export async function porMarca(
   partes: string[],
   palco: string,
   { arquivo, posicao, tamanho, margem, opacidade }: Marca,
-  { L, A, novaEntrada }: ContextoDeMontagem,
+  { L, A, pix, novaEntrada }: ContextoDeMontagem,
 ): Promise<string> {
   if (!arquivo || !(await existe(arquivo))) return palco;
   // Read once: the overlay keeps its last picture to the end.
@@ -27,9 +28,15 @@ export async function porMarca(
   const largura = Math.max(1, Math.round(L * tamanho));
   const m = Math.round(Math.min(L, A) * margem);
   const onde = POSICOES.get(posicao)?.(m) ?? `W-w-${m}:H-h-${m}`;
-  const opaca = `colorchannelmixer=aa=${curto(opacidade, 'marca.opacidade')}`;
+  const filtros = [
+    `scale=${curto(largura, 'marca.tamanho')}:-1`,
+    'format=rgba',
+    `colorchannelmixer=aa=${curto(opacidade, 'marca.opacidade')}`,
+    // In RGB it would take the whole film there in a finer graph.
+    `format=${comAlfa(pix)}`,
+  ];
   partes.push(
-    linha([`${entrada}:v`], [`scale=${curto(largura, 'marca.tamanho')}:-1`, 'format=rgba', opaca], ['marca']),
+    linha([`${entrada}:v`], filtros, ['marca']),
     linha([palco, 'marca'], [`overlay=${onde}`], ['commarca']),
   );
   return 'commarca';

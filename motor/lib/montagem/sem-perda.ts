@@ -1,9 +1,10 @@
 /** Texts in quotes and escaped characters, or an overlay with its options. Of brackets only round ones. */
-const PEDACO = /'[^']*'|\\.|(?<=^|[\],;])overlay=(?:'[^']*'|\\.|\([^)]*\)|[^'\\(,;[])*/g;
+const PEDACO = /'[^']*'|\\.|(?<=^|(?<!\\)[\],;])overlay=(?:'[^']*'|\\.|\([^)]*\)|[^'\\(,;[])*/g;
 
 /**
  * The lines with a pixel format for every overlay that names none: by itself the filter works in 4:2:0,
- * and would halve the colours of a finer graph.
+ * and would halve the colours of a finer graph. It goes by what is laid over the film, which therefore
+ * must not come in RGB.
  */
 export function overlaysSemPerda(partes: readonly string[]): string[] {
   return partes.map((parte) =>

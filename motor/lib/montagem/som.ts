@@ -30,7 +30,7 @@ export function comporSom(
   if (!sons.length) return haQuadroParado(projeto) ? silencio(partes, duracao) : null;
 
   const voz = vozDoDucking(projeto, sons);
-  const mix = voz ? abaixarSob(partes, voz, sons) : misturar(partes, rotulosDe(sons), 'mixA');
+  const mix = voz ? abaixarSob(partes, voz, sons, duracao) : misturar(partes, rotulosDe(sons), 'mixA');
   // Music may be longer than the film, and the loudness that counts is that of what is heard.
   partes.push(linha([mix], [`atrim=end=${decimais(duracao, 3)}`], ['som']));
   return 'som';
@@ -80,10 +80,12 @@ function vozDoDucking({ audio }: Projeto, sons: readonly Som[]): Som | null {
   return sons.length > 1 ? voz : null;
 }
 
-function abaixarSob(partes: string[], voz: Som, sons: readonly Som[]): string {
+function abaixarSob(partes: string[], voz: Som, sons: readonly Som[], duracao: number): string {
   const outras = rotulosDe(sons.filter((som) => som !== voz));
+  // The compressor ends with the first of its inputs: music would stop with the last word.
+  const inteira = `apad=whole_dur=${decimais(duracao, 3)}`;
   partes.push(
-    linha([voz.rotulo], ['asplit=2'], ['duckA', 'duckB']),
+    linha([voz.rotulo], [inteira, 'asplit=2'], ['duckA', 'duckB']),
     ...duckingPartes(misturar(partes, outras, 'outrasMix'), 'duckB', 'abaixadas'),
   );
   return misturar(partes, ['abaixadas', 'duckA'], 'mixA');

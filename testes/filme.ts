@@ -1,0 +1,80 @@
+// Films as small as a test likes them, made of a project by everything that the render core puts together
+// before it encodes.
+
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { exec } from '../motor/lib/ff.ts';
+import { novoLixo } from '../motor/lib/lixo.ts';
+import { type ContextoDeMontagem, type Montagem, montar } from '../motor/lib/montagem.ts';
+import { normalizar } from '../motor/lib/projeto.ts';
+import { gerar } from '../motor/lib/texto.ts';
+import { abrirFontes, disporEntradas, prepararFontes } from '../motor/quobrin/entradas.ts';
+import { type InfoDeMidia, sondar } from '../motor/quobrin.ts';
+import { pastaDeTeste } from './midia.ts';
+
+export type Quadro = { L: number; A: number };
+
+export type Preparado = Montagem & { entradas: string[] };
+
+/** The graph of a project, and ffmpeg's arguments for the inputs that it reads. */
+export async function preparar(
+  bruto: object,
+  { L, A }: Quadro,
+  extras: Partial<ContextoDeMontagem> = {},
+): Promise<Preparado> {
+  const projeto = normalizar(bruto);
+  const { fps } = projeto;
+  const quadro = { L, A, fps, pix: 'yuv420p', aviso: () => {}, lixo: novoLixo() };
+  const medidas = new Map<string, Promise<InfoDeMidia>>();
+  const medir = (arquivo: string): Promise<InfoDeMidia> => {
+    const medida = medidas.get(arquivo) ?? sondar(arquivo);
+    medidas.set(arquivo, medida);
+    return medida;
+  };
+  const fontes = await abrirFontes(projeto, medir, quadro.aviso);
+  await prepararFontes(fontes, projeto, quadro);
+  const { args, ...entradas } = disporEntradas(fontes, fps);
+  const montagem = await montar(projeto, {
+    ...{ ...quadro, ...entradas, fundoTransparente: false, tags709: false, semAudio: false },
+    textoPng: ({ texto, ...aparencia }) => gerar(texto, L, A, aparencia),
+    temporario: quadro.lixo.temporario,
+    executar: (pedido) => exec(['-y', ...pedido]),
+    ...extras,
+  });
+  return { ...montagem, entradas: args() };
+}
+
+export type Filme = Preparado & {
+  quadros: number;
+  /** Red, green and blue at a place told in fractions of the frame. */
+  pixel: (quadro: number, x?: number, y?: number) => number[];
+  /** 48,000 samples a second, one channel. */
+  som: Int16Array;
+};
+
+let filmes = 0;
+
+export async function filmar(bruto: object, quadro: Quadro): Promise<Filme> {
+  const preparado = await preparar(bruto, quadro);
+  const { entradas, partes, rotuloVideo, rotuloAudio, duracaoTotal } = preparado;
+  const pcm = join(pastaDeTeste(), `filme${filmes++}.pcm`);
+  const fim = ['-t', duracaoTotal.toFixed(3)];
+  const pontos = await exec(
+    [
+      ...['-v', 'error', '-filter_complex_threads', '2', ...entradas, '-filter_complex', partes.join(';')],
+      ...(rotuloAudio ? ['-map', `[${rotuloAudio}]`, ...fim, '-ac', '1', '-f', 's16le', pcm] : []),
+      ...['-map', `[${rotuloVideo}]`, ...fim, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'],
+    ],
+    { encoding: 'buffer' },
+  );
+  const { L, A } = quadro;
+  return {
+    ...preparado,
+    quadros: pontos.length / (L * A * 3),
+    pixel: (n, x = 0.5, y = 0.5) => {
+      const i = (n * A + Math.floor(y * A)) * L + Math.floor(x * L);
+      return [...pontos.subarray(i * 3, i * 3 + 3)];
+    },
+    som: rotuloAudio ? new Int16Array(new Uint8Array(await readFile(pcm)).buffer) : new Int16Array(),
+  };
+}

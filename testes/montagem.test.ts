@@ -1,0 +1,256 @@
+// What the montage makes of a project, judged by the film's frames and its sound.
+
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { exec } from '../motor/lib/ff.ts';
+import { type Filme, filmar, preparar } from './filme.ts';
+import { midia, video } from './midia.ts';
+
+const FPS = 30;
+const QUADRO = { L: 160, A: 90 };
+
+/** Black and silent, with a white flash and a beep of a tenth of a second at every moment `quando`. */
+const claquetes = (quando: string, segundos: number): Promise<string> =>
+  midia('claquetes.mp4', [
+    ...['-f', 'lavfi', '-i'],
+    `color=black:s=90x160:r=${FPS}:d=${segundos},drawbox=t=fill:c=white:enable='${quando}'`,
+    ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*${quando}':s=48000:d=${segundos}`],
+    ...['-pix_fmt', 'yuv420p', '-preset', 'ultrafast'],
+  ]);
+
+/** Seconds at which something begins that is looked for `taxa` times a second. */
+function inicios(vezes: number, taxa: number, ha: (n: number) => boolean): number[] {
+  const achados = Array.from({ length: vezes }, (_, n) => ha(n));
+  return achados.flatMap((sim, n) => (sim && !achados[n - 1] ? [n / taxa] : []));
+}
+
+const claroes = ({ quadros, pixel }: Filme): number[] =>
+  inicios(quadros, FPS, (n) => (pixel(n)[0] ?? 0) > 128);
+const bipes = ({ som }: Filme): number[] =>
+  inicios(som.length / 48, 1000, (ms) => som.subarray(ms * 48, ms * 48 + 48).some((valor) => valor > 4000));
+
+/** Every flash and every beep stand where the timeline has them, within a frame. */
+function conferir(filme: Filme, momentos: readonly number[]): void {
+  for (const [nome, achados] of Object.entries({ claroes: claroes(filme), bipes: bipes(filme) })) {
+    assert.equal(achados.length, momentos.length, nome);
+    const longe = Math.max(...achados.map((achado, i) => Math.abs(achado - momentos[i]!)));
+    assert.ok(longe <= 1 / FPS, `${nome}: ${(longe * 1000).toFixed(0)} ms away`);
+  }
+}
+
+test('after sixty cuts of one file, flash and beep still fall together', { concurrency: 2 }, async (t) => {
+  const caminho = await claquetes('lt(mod(t+0.001,0.6),0.1)', 37);
+  const pecas = Array.from({ length: 60 }, (_, i) => {
+    const entrada = i * 0.6;
+    return { caminho, inicio: i * 0.47, entrada, saida: entrada + 0.47 };
+  });
+  const casos = [
+    { encaixe: 'cortar', campos: {} },
+    { encaixe: 'barras', campos: {} },
+    { encaixe: 'desfoque', campos: {} },
+    // A move runs by the clock of each clip: none shares its filters with another.
+    { encaixe: 'desfoque', campos: { movimento: 'aproximar' } },
+  ];
+  await Promise.all(
+    casos.map(({ encaixe, campos }) =>
+      t.test(`${encaixe} ${JSON.stringify(campos)}`, async () => {
+        const clipes = pecas.map((peca) => ({ ...peca, ...campos }));
+        const filme = await filmar({ encaixe, trilhas: [{ clipes }] }, QUADRO);
+        assert.equal(filme.quadros, 846);
+        conferir(
+          filme,
+          pecas.map(({ inicio }) => inicio),
+        );
+      }),
+    ),
+  );
+});
+
+test('a transition longer or shorter than the overlap moves nothing', async () => {
+  const caminho = await claquetes('gte(t,0.999)*lt(t,1.1)', 2);
+  const fade = { caminho, transicao: 'fade', transicaoDuracao: 0.4 };
+  const clipes = [
+    { ...fade, inicio: 0 },
+    // 0.2 s too little, then 0.2 s too much.
+    { ...fade, inicio: 1.8 },
+    { ...fade, inicio: 3.2 },
+  ];
+  const filme = await filmar({ encaixe: 'barras', trilhas: [{ clipes }] }, QUADRO);
+  assert.equal(filme.quadros, 156);
+  conferir(filme, [1, 2.8, 4.2]);
+});
+
+const cor = (nome: string, tom = 0): Promise<string> =>
+  video({ imagem: `color=c=${nome}`, largura: 160, altura: 90, segundos: 2, tom });
+const musica = (): Promise<string> => midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=f=300:d=20']);
+
+/** How loud a tone is in the twentieth of a second from `t` on, its amplitude from 0 to 1. */
+function tom({ som }: Filme, hertz: number, t: number): number {
+  const trecho = som.subarray(t * 48000, t * 48000 + 2400);
+  const soma = (onda: (angulo: number) => number): number =>
+    trecho.reduce((total, valor, n) => total + valor * onda((2 * Math.PI * hertz * n) / 48000), 0);
+  return Math.hypot(soma(Math.sin), soma(Math.cos)) / trecho.length / 16384;
+}
+
+const CORES = {
+  vermelho: [255, 0, 0],
+  rosa: [255, 128, 128],
+  roxo: [128, 0, 128],
+  azul: [0, 0, 255],
+  verde: [0, 128, 0],
+  amarelo: [255, 255, 0],
+  branco: [255, 255, 255],
+  cinza: [128, 128, 128],
+  preto: [0, 0, 0],
+};
+
+function corEm({ pixel }: Filme, t: number, x: number, y: number): string {
+  const rgb = pixel(Math.round(t * FPS), x, y);
+  const longe = (cor: readonly number[]): number => Math.hypot(...cor.map((canal, i) => canal - rgb[i]!));
+  return Object.entries(CORES).sort(([, a], [, b]) => longe(a) - longe(b))[0]![0];
+}
+
+test('tracks, texts, watermark and mix stand where the timeline has them', async () => {
+  const palavras = [{ texto: 'MMMM', de: 0.5, ate: 1 }];
+  const projeto = {
+    trilhas: [
+      {
+        id: 'fala',
+        clipes: [
+          { caminho: await cor('red', 1000), inicio: 0, transicao: 'fade' },
+          { caminho: await cor('blue', 1000), inicio: 2 },
+          { caminho: await cor('green'), inicio: 4.5 },
+        ],
+      },
+      {
+        opacidade: 0.5,
+        clipes: [
+          { caminho: await cor('white'), inicio: 1, saida: 0.3 },
+          { caminho: await cor('white'), inicio: 4, saida: 0.3 },
+        ],
+      },
+      { mudo: true, tipo: 'audio', clipes: [{ caminho: await cor('red', 2000), inicio: 0 }] },
+      { tipo: 'audio', clipes: [{ caminho: await musica(), inicio: 0 }] },
+      {
+        tipo: 'texto',
+        textos: [
+          { texto: 'MMMM', inicio: 5, fim: 6, posicao: 'centro', tamanho: 2.5, animacao: 'nenhuma' },
+          // Longer than all pictures.
+          { inicio: 6, fim: 7, animacao: 'karaoke', corAtiva: '#FFFF00', tamanho: 2.5, palavras },
+        ],
+      },
+    ],
+    audio: { ducking: true, duckingTrilha: 'fala' },
+    marca: {
+      arquivo: await midia('marca.png', ['-f', 'lavfi', '-i', 'color=yellow:s=64x64', '-frames:v', '1']),
+      ...{ posicao: 'superior-direita', tamanho: 0.1, opacidade: 1, margem: 0 },
+    },
+  };
+  const filme = await filmar(projeto, QUADRO);
+  assert.equal(filme.quadros, 210);
+  const esperadas = {
+    vermelho: [0, 0.97, 1.3],
+    // The upper track at half its opacity.
+    rosa: [1, 1.27],
+    cinza: [4, 4.27],
+    roxo: [1.8],
+    azul: [2, 3.97],
+    preto: [4.3, 4.47, 6.5],
+    verde: [4.5, 6.47],
+  };
+  for (const [nome, momentos] of Object.entries(esperadas)) {
+    for (const t of momentos) assert.equal(corEm(filme, t, 0.1, 0.9), nome, `at ${t} s`);
+  }
+  assert.deepEqual(
+    [0, 6.97].map((t) => corEm(filme, t, 0.97, 0.05)),
+    ['amarelo', 'amarelo'],
+  );
+  const noTexto = (t: number, nome: string): boolean =>
+    Array.from({ length: 160 }, (_, x) => corEm(filme, t, x / 160, 0.5)).includes(nome);
+  assert.deepEqual(
+    [4.97, 5, 5.6, 6, 6.47].map((t) => noTexto(t, 'branco')),
+    [false, true, true, true, true],
+  );
+  assert.deepEqual(
+    [6.47, 6.5, 6.97].map((t) => noTexto(t, 'amarelo')),
+    [false, true, true],
+  );
+
+  const ouvido = (hertz: number, t: number): number => Number(tom(filme, hertz, t).toFixed(2));
+  assert.deepEqual(
+    [1, 3.9, 4.1, 6.9].map((t) => ouvido(1000, t)),
+    [0.09, 0.09, 0, 0],
+    'the voice',
+  );
+  assert.deepEqual(
+    [1, 3.9, 4.9, 6.9].map((t) => ouvido(300, t)),
+    [0.02, 0.02, 0.09, 0.09],
+    'the music, which gives way to the voice and goes on after it',
+  );
+  assert.equal(ouvido(2000, 1), 0, 'a muted track');
+});
+
+test('mute, hide and solo decide which tracks are heard', async () => {
+  const clipes = [{ caminho: await cor('red', 1000), inicio: 0 }];
+  const trilhas = [
+    { id: 'imagem', clipes },
+    { id: 'som', tipo: 'audio', clipes },
+    { id: 'musica', tipo: 'audio', clipes },
+  ];
+  const casos: [campos: Record<string, object>, ouvidas: string][] = [
+    [{}, 'imagem som musica'],
+    [{ imagem: { mudo: true } }, 'som musica'],
+    [{ imagem: { oculta: true }, som: { oculta: true } }, 'musica'],
+    [{ imagem: { opacidade: 0 }, musica: { volume: 0.5 } }, 'imagem som musica'],
+    [{ som: { solo: true }, musica: { solo: true } }, 'som musica'],
+    // A hidden track silences the others all the same.
+    [{ som: { solo: true, oculta: true } }, ''],
+  ];
+  for (const [campos, ouvidas] of casos) {
+    const pedido = { trilhas: trilhas.map((trilha) => ({ ...trilha, ...campos[trilha.id] })) };
+    const { partes, iAudio } = await preparar(pedido, QUADRO);
+    const lidas = partes.slice(iAudio).flatMap((parte) => [...parte.matchAll(/\[(\d):a\]/g)]);
+    const nomes = lidas.map(([, entrada]) => trilhas[Number(entrada)]?.id).join(' ');
+    assert.equal(nomes, ouvidas, JSON.stringify(campos));
+  }
+  await assert.rejects(
+    preparar(
+      {
+        trilhas: trilhas.map((trilha) => ({ ...trilha, mudo: trilha.id === 'som' })),
+        audio: { ducking: true, duckingTrilha: 'som' },
+      },
+      QUADRO,
+    ),
+    { message: 'a trilha de ducking "som" não existe neste projeto — trilhas com som: imagem · musica' },
+  );
+});
+
+test('a film in ten bits keeps them below texts, tracks and a watermark', async () => {
+  // Its brightness grows by one step from pixel to pixel.
+  const fino = await midia('fino.mkv', [
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      `color=s=160x90:r=${FPS}:d=0.2,format=yuv422p10le,geq=lum='600+X':cb=512:cr=512`,
+    ],
+    ...['-c:v', 'ffv1'],
+  ]);
+  const projeto = {
+    trilhas: [
+      { clipes: [{ caminho: fino }] },
+      { opacidade: 0.5, clipes: [{ caminho: fino }] },
+      { tipo: 'texto', textos: [{ texto: 'M', fim: 0.3 }] },
+    ],
+    marca: {
+      arquivo: await midia('marca.png', ['-f', 'lavfi', '-i', 'color=yellow:s=64x64', '-frames:v', '1']),
+    },
+  };
+  const { entradas, partes } = await preparar(projeto, QUADRO, { pix: 'yuv422p10le', semAudio: true });
+  const grafo = ['-filter_complex', partes.join(';'), '-map', '[saidaV]'];
+  const pontos = await exec(['-v', 'error', ...entradas, ...grafo, '-frames:v', '1', '-f', 'rawvideo', '-'], {
+    encoding: 'buffer',
+  });
+  const linha = Array.from({ length: 8 }, (_, x) => pontos.readUInt16LE((80 * QUADRO.L + x) * 2));
+  assert.deepEqual(linha, [600, 601, 602, 603, 604, 605, 606, 607]);
+});
