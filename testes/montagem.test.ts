@@ -190,6 +190,30 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
   assert.equal(ouvido(2000, 1), 0, 'a muted track');
 });
 
+test('a title stays while many captions come and go below it', async () => {
+  const legenda = (inicio: number) => ({
+    ...{ inicio, fim: inicio + 0.5, posicao: 'baixo', animacao: 'adesivo', tamanho: 1.5 },
+    palavras: [
+      { texto: 'MM', de: 0, ate: 0.2 },
+      { texto: 'MM', de: 0.2, ate: 0.5 },
+    ],
+  });
+  const titulo = { texto: 'MMMM', inicio: 0.5, fim: 6, posicao: 'topo', animacao: 'nenhuma' };
+  const textos = [titulo, ...[1, 1.5, 2, 2.5, 4, 4.5, 5, 5.5].map(legenda)];
+  const filme = await filmar(
+    { trilhas: [{ tipo: 'texto', textos }, { clipes: [{ caminho: await cor('blue') }] }] },
+    QUADRO,
+  );
+  const haTexto = (quadro: number, y: number): boolean =>
+    Array.from({ length: 160 }, (_, x) => filme.pixel(quadro, x / 160, y)).some(
+      ([r = 0, g = 0]) => r > 150 && g > 150,
+    );
+  const aparece = (y: number): number[] => inicios(filme.quadros, FPS, (n) => haTexto(n, y));
+  const some = (y: number): number[] => inicios(filme.quadros, FPS, (n) => !haTexto(n, y));
+  assert.deepEqual([aparece(0.18), aparece(0.62)], [[0.5], [1, 4]]);
+  assert.deepEqual(some(0.62), [0, 3]);
+});
+
 test('mute, hide and solo decide which tracks are heard', async () => {
   const clipes = [{ caminho: await cor('red', 1000), inicio: 0 }];
   const trilhas = [

@@ -28,7 +28,9 @@ export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontag
   const cartas = await Promise.all(
     visiveis.map(async ({ textos }) => {
       const prontas = await Promise.all(textos.map((cartela) => prepararTexto(cartela, ctx)));
-      return prontas.flatMap((pronta) => (pronta ? [{ ...pronta, ...tempoDe(pronta) }] : []));
+      return prontas.flatMap((pronta) =>
+        pronta ? [{ ...pronta, ...tempoDe(pronta.camadas, ctx.fps) }] : [],
+      );
     }),
   );
   const avisos = new Set(cartas.flat().flatMap((carta) => carta.avisos));
@@ -55,10 +57,11 @@ export function porTextos(
   }, palco);
 }
 
-function tempoDe({ camadas, fps }: CartelaPreparada): Tempo {
+function tempoDe(camadas: CartelaPreparada['camadas'], fps: number): Tempo {
   return {
     de: Math.floor(Math.min(...camadas.map(({ de }) => de)) * fps),
-    ate: Math.ceil(Math.max(...camadas.map(({ ate }) => ate)) * fps),
+    // A little later than the frame is rounding.
+    ate: Math.ceil(Math.max(...camadas.map(({ ate }) => ate)) * fps - 0.01),
   };
 }
 
@@ -88,18 +91,25 @@ async function filmarJanela(
   const fundo = [
     `color=c=black@0.0:s=${caixa.L}x${caixa.A}:r=${fps}`,
     'format=rgba',
-    `trim=end_frame=${ate - de}`,
     // The cards move by the clock of the whole film.
     ...[`settb=1/${fps}`, `setpts=N+${de}`],
   ];
   const partes = [linha([], fundo, ['fundo'])];
   let entradaAtual = 'fundo';
   for (const [contador, carta] of cartas.entries()) {
-    const cartela = montarCartela(carta, { novaEntrada, entradaAtual, contador, origem: caixa });
+    // One that has ended before would flash up on the first frame.
+    const camadas = carta.camadas.filter((camada) => {
+      const tempo = tempoDe([camada], fps);
+      return tempo.de < ate && tempo.ate > de;
+    });
+    const palco = { novaEntrada, entradaAtual, contador, origem: caixa };
+    const cartela = montarCartela({ ...carta, camadas }, palco);
     partes.push(...cartela.partes);
     entradaAtual = cartela.rotulo;
   }
-  partes.push(linha([entradaAtual], ['setpts=PTS-STARTPTS', 'format=argb'], ['saida']));
+  // Here and not at its source: an overlay goes on for as long as any card does.
+  const fim = [`trim=end_frame=${ate - de}`, 'setpts=PTS-STARTPTS', 'format=argb'];
+  partes.push(linha([entradaAtual], fim, ['saida']));
 
   const arquivo = await temporario('qb-textos', '.mov');
   const grafo = await argumentosDoGrafo(
