@@ -9,11 +9,12 @@ import { midia, video } from './midia.ts';
 const FPS = 30;
 const QUADRO = { L: 160, A: 90 };
 
-/** Black and silent, with a white flash and a beep of a tenth of a second at every moment `quando`. */
-const claquetes = (quando: string, segundos: number): Promise<string> =>
+/** Black and silent, with a white flash and a beep at every moment `quando`, and green at every one `fora`. */
+const claquetes = (quando: string, segundos: number, fora = '0'): Promise<string> =>
   midia('claquetes.mp4', [
     ...['-f', 'lavfi', '-i'],
-    `color=black:s=90x160:r=${FPS}:d=${segundos},drawbox=t=fill:c=white:enable='${quando}'`,
+    `color=black:s=90x160:r=${FPS}:d=${segundos},drawbox=t=fill:c=white:enable='${quando}',` +
+      `drawbox=t=fill:c=lime:enable='${fora}'`,
     ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*${quando}':s=48000:d=${segundos}`],
     ...['-pix_fmt', 'yuv420p', '-preset', 'ultrafast'],
   ]);
@@ -39,7 +40,7 @@ function conferir(filme: Filme, momentos: readonly number[]): void {
 }
 
 test('after sixty cuts of one file, flash and beep still fall together', { concurrency: 2 }, async (t) => {
-  const caminho = await claquetes('lt(mod(t+0.001,0.6),0.1)', 37);
+  const caminho = await claquetes('lt(mod(t+0.001,0.6),0.1)', 37, 'gt(mod(t+0.001,0.6),0.471)');
   const pecas = Array.from({ length: 60 }, (_, i) => {
     const entrada = i * 0.6;
     return { caminho, inicio: i * 0.47, entrada, saida: entrada + 0.47 };
@@ -57,6 +58,11 @@ test('after sixty cuts of one file, flash and beep still fall together', { concu
         const clipes = pecas.map((peca) => ({ ...peca, ...campos }));
         const filme = await filmar({ encaixe, trilhas: [{ clipes }] }, QUADRO);
         assert.equal(filme.quadros, 846);
+        const verdes = inicios(filme.quadros, FPS, (n) => {
+          const [r = 0, g = 0] = filme.pixel(n);
+          return g > r + 100;
+        });
+        assert.deepEqual(verdes, [], 'frames of what was cut away');
         conferir(
           filme,
           pecas.map(({ inicio }) => inicio),

@@ -97,10 +97,11 @@ function igual(a: unknown, b: unknown): boolean {
 }
 
 /** The filters that read a take's pieces from a shared input. */
-export function lerCortes({ clipe, fonte, cortes }: Tomada, fps: number): string[] {
+export function lerCortes(tomada: Tomada, fps: number): string[] {
+  const { fonte, cortes } = tomada;
   const [unico, outro] = cortes;
   if (!unico) return [];
-  return outro ? lerEmSerie(cortes, clipe.velocidade, fps) : lerUm(unico, fonte.info.fps);
+  return outro ? lerEmSerie(tomada, fps) : lerUm(unico, fonte.info.fps);
 }
 
 /** From the frame that is on the screen at the cut: less than a whole one earlier, or two would be. */
@@ -116,16 +117,16 @@ function lerUm({ de, ate }: Corte, fpsDaFonte: number): string[] {
  * All cuts as one stream: each frame of the file is sent to its time in the take, and those between two
  * cuts to the start of the later one, where the next frame takes their place.
  */
-function lerEmSerie(cortes: readonly Corte[], velocidade: number, fps: number): string[] {
-  const trechos = cortes.flatMap(({ de, ate, quadro }) => {
-    const inicio = tempo(quadro / fps);
-    return [
-      { ate: tempo(de), valor: inicio },
-      { ate: tempo(ate), valor: `${inicio}+(T-${tempo(de)})/${curto(velocidade)}` },
-    ];
-  });
-  const destino = porTrechos('T', trechos.slice(0, -1), trechos.at(-1)!.valor);
-  return [`setpts='(${destino})/TB'`, `fps=${fps}:start_time=0`];
+function lerEmSerie({ clipe, quadros, cabeca, cortes }: Tomada, fps: number): string[] {
+  const desde = (quadro: number, de: number): string =>
+    `${tempo(quadro / fps)}+(T-${tempo(de)})/${curto(clipe.velocidade)}`;
+  const trechos = cortes.flatMap(({ de, ate, quadro }) => [
+    { ate: tempo(de), valor: tempo(quadro / fps) },
+    { ate: tempo(ate), valor: desde(quadro, de) },
+  ]);
+  // What follows the last cut lies behind the take's end.
+  const depois = desde(quadros + cabeca, cortes.at(-1)!.ate);
+  return [`setpts='(${porTrechos('T', trechos, depois)})/TB'`, `fps=${fps}:start_time=0`];
 }
 
 const tempo = (segundos: number): string => decimais(segundos, 6);
