@@ -56,7 +56,8 @@ test('a proxy is made when it is first asked for, and then played piece by piece
   assert.ok(progresso < 1);
   const pronto = { pronto: true, ...fora, progresso: 1, estado: 'pronto', erro: null };
   assert.deepEqual(await ateParar(CLIPE), pronto);
-  assert.equal((await json<ResumoDeProxies>('/api/proxies')).concluidos, 1);
+  // The file is there a moment before the queue counts it.
+  while ((await json<ResumoDeProxies>('/api/proxies')).concluidos !== 1) await esperar(20);
 
   const inteiro = await motor.pedir(alvo('proxy', CLIPE));
   const bytes = Buffer.from(await inteiro.arrayBuffer());

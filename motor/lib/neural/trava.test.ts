@@ -47,7 +47,8 @@ test('of many that find the same remains, one works at a time, and each is told 
   const linhas: string[] = [];
   const trabalho = async (): Promise<void> => {
     dentro++;
-    await dormir(20);
+    // The first works until all others wait.
+    while (linhas.length < 3) await dormir(5);
     assert.equal(dentro--, 1);
   };
   await Promise.all([1, 2, 3, 4].map(() => naVez(trabalho, { aviso: (linha) => linhas.push(linha) })));
