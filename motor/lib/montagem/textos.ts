@@ -5,6 +5,7 @@
 
 import { writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
+import { limitar } from '../../../comum/numeros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { aosPoucos } from '../../quobrin/entradas/auxiliar.ts';
 import { argumentosDoGrafo } from '../../quobrin/passar-grafo.ts';
@@ -65,10 +66,13 @@ function tempoDe(camadas: CartelaPreparada['camadas'], fps: number): Tempo {
   };
 }
 
+/** Of the frames of all windows that are drawn side by side: each takes memory by its size. */
+const PIXELS_JUNTOS = 32e6;
+
 async function filmar(cartas: readonly Carta[], ctx: ContextoDeMontagem): Promise<Pelicula> {
   const caixa = reunir(cartas.map((carta) => carta.caixa));
   const janelas = dividir(cartas);
-  const juntas = Math.min(4, availableParallelism());
+  const juntas = limitar(Math.floor(PIXELS_JUNTOS / (ctx.L * ctx.A)), 1, availableParallelism());
   const arquivos = await aosPoucos(janelas, juntas, (janela) => filmarJanela(janela, caixa, ctx));
   const itens = janelas.map(({ de }, i) => {
     const proxima = janelas[i + 1];
@@ -117,20 +121,7 @@ async function filmarJanela(
     await temporario('qb-textos-grafo', '.txt'),
   );
   const codec = ['-c:v', 'qtrle', '-r', `${fps}`, '-g', `${fps}`];
-  await executar(
-    [
-      '-v',
-      'error',
-      '-filter_complex_threads',
-      '1',
-      ...entradas.flat(),
-      ...grafo,
-      '-map',
-      '[saida]',
-      ...codec,
-      arquivo,
-    ],
-    (ate - de) / fps,
-  );
+  const args = ['-v', 'error', '-filter_complex_threads', '1', ...entradas.flat(), ...grafo];
+  await executar([...args, '-map', '[saida]', ...codec, arquivo], (ate - de) / fps);
   return arquivo;
 }
