@@ -10,7 +10,7 @@ import type { InfoDeMidia } from './sonda.ts';
 /** A file as ffprobe would tell it. */
 const MEDIDA: InfoDeMidia = {
   ...{ largura: 1920, altura: 1080, rotacao: 0, fps: 30, duracao: 60, temAudio: true },
-  ...{ transfer: 'bt709', primaries: 'bt709' },
+  ...{ transfer: 'bt709', primaries: 'bt709', matriz: 'bt709' },
 };
 
 async function abrir(trilhas: object[], medida: Partial<InfoDeMidia> = {}) {

@@ -73,13 +73,14 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
   if (parado && leitura.tipo === 'arquivo') {
     const foto = RE_IMAGEM.test(leitura.caminho);
     const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
+    const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
       ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A) : COMO_CLIPE },
-      rec709: foto || ['', 'bt709'].includes(info.primaries),
+      matriz,
     });
     const { largura, altura } = quadro;
     fonte.leitura = { tipo: 'parada', quadro };
-    fonte.info = { ...fonte.info, largura, altura };
+    fonte.info = { ...fonte.info, largura, altura, matriz };
   }
   if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {
     const arquivo = await lixo.temporario(`qb-freeze-m-${numero}`, '.yuv');

@@ -14,7 +14,7 @@ test('a phone clip is reported as it will be seen, after its quarter turn', asyn
   const virado = join(pastaDeTeste(), 'virado.mp4');
   await writeFile(virado, dados);
   const info = await sondar(virado);
-  const cores = { transfer: '', primaries: '' };
+  const cores = { transfer: '', primaries: '', matriz: 'smpte170m' };
   const esperado = { largura: 48, altura: 64, rotacao: -90, fps: 25, duracao: 1, temAudio: true, ...cores };
   assert.deepEqual(info, esperado);
 });

@@ -5,6 +5,7 @@ import { basename, resolve } from 'node:path';
 import { numero } from '../../comum/numeros.ts';
 import { RE_IMAGEM } from '../lib/codecs.ts';
 import { probe } from '../lib/ff.ts';
+import { type FaixaDeImagem, lerMatriz } from '../lib/filtros/rec709.ts';
 
 export type InfoDeMidia = {
   /** Pixels after the rotation tag, as ffmpeg delivers the picture; 0 without a picture. */
@@ -18,11 +19,13 @@ export type InfoDeMidia = {
   temAudio: boolean;
   transfer: string;
   primaries: string;
+  /** By which its colours became numbers; null for RGB, as `lerMatriz` tells it. */
+  matriz: string | null;
 };
 
 const PERGUNTA = [
   ...['-v', 'error', '-show_entries'],
-  'stream=index,codec_type,width,height,duration,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
+  'stream=index,codec_type,width,height,pix_fmt,duration,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
   ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration', '-of', 'json'],
 ];
 
@@ -46,10 +49,9 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   }
 }
 
-type Faixa = {
+type Faixa = FaixaDeImagem & {
   codec_type?: string;
   width?: number;
-  height?: number;
   duration?: string;
   color_transfer?: string;
   color_primaries?: string;
@@ -74,6 +76,7 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe): InfoDeMi
     temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
     transfer: video.color_transfer ?? '',
     primaries: video.color_primaries ?? '',
+    matriz: lerMatriz(video),
   };
 }
 

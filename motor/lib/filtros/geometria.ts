@@ -17,8 +17,8 @@ export type ContextoDeQuadro = {
   fps: number;
   /** The project's way to fit a picture of another shape. */
   encaixe: string;
-  /** The clip's file; a `largura` of 0 is an unknown one, no `primaries` a file that doesn't tell. */
-  info: { largura: number; altura: number; duracao: number; primaries?: string };
+  /** The clip's file; a `largura` of 0 is an unknown one. Its colours became numbers by `matriz`; null is RGB. */
+  info: { largura: number; altura: number; duracao: number; matriz?: string | null };
   /** Seconds of the clip on the timeline. */
   duracaoFinal: number;
 };

@@ -47,8 +47,12 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
   const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
-  const { primaries = '' } = ctx.info;
+  const { matriz = 'bt709' } = ctx.info;
+  const numeros = matriz ?? 'bt709';
   const semBrilho = filtroDespill(chroma);
+  // Otherwise the framing would turn RGB into the numbers of old television. `semBrilho` works in RGB itself.
+  const deRgb = matriz === null && !semBrilho ? CONVERTER : [];
+  const tirarBrilho = semBrilho ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho] : [];
   const looks = [...(await perfilDeCamera(clipe)), ...look(clipe.filtro)];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
@@ -62,11 +66,13 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       saida: enquadrada,
       encaixe: ctx.encaixe,
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
-      antes: [...limparIA(clipe.limparIA), ...(semBrilho ? [...paraRec709(primaries, true), semBrilho] : [])],
+      antes: [...deRgb, ...limparIA(clipe.limparIA), ...tirarBrilho],
       taxa: movimento.antes,
       depois: [
         ...movimento.filtros,
-        ...(semBrilho ? CONVERTER : paraRec709(primaries, cor !== null || looks.length > 0)),
+        ...(semBrilho
+          ? CONVERTER
+          : paraRec709(numeros, { paraRgb: cor !== null || looks.length > 0, direta: !ctx.transparente })),
         ...looks,
       ],
     }),

@@ -11,9 +11,11 @@ const VERDE = [40, 170, 90] as const;
 const fonte = (matriz: string, rotulo: string): string =>
   `scale=flags=bicubic:out_color_matrix=${matriz},format=yuv420p,setparams=colorspace=${rotulo}`;
 const FONTES = [
-  { nome: 'a camera', filtro: fonte('bt709', 'bt709'), primaries: 'bt709' },
-  { nome: 'a screen recording without labels', filtro: fonte('bt709', 'unknown'), primaries: '' },
-  { nome: 'a browser', filtro: fonte('bt601', 'smpte170m'), primaries: 'smpte170m' },
+  { nome: 'a camera', filtro: fonte('bt709', 'bt709'), matriz: 'bt709' },
+  { nome: 'a screen recording without labels', filtro: fonte('bt709', 'unknown'), matriz: 'bt709' },
+  { nome: 'a browser', filtro: fonte('bt601', 'smpte170m'), matriz: 'smpte170m' },
+  { nome: 'an old film without labels', filtro: fonte('bt601', 'unknown'), matriz: 'smpte170m' },
+  { nome: 'an animation in RGB', filtro: 'null', matriz: null },
 ];
 
 /** Each works in RGB at another place of the chain. */
@@ -28,10 +30,10 @@ test('a colour stays the same whatever its file is and whichever filters it meet
   const casos = FONTES.flatMap((daFonte) => AJUSTES.map((ajuste) => ({ ...daFonte, ajuste })));
   const lado = { L: 32, A: 32, fps: 10, encaixe: 'desfoque', duracaoFinal: 0.3 };
   const linhas = await Promise.all(
-    casos.map(async ({ filtro, primaries, ajuste }, i) => {
+    casos.map(async ({ filtro, matriz, ajuste }, i) => {
       const { partes, rotulo } = await cadeiaVideo(normalizarClipe(ajuste), {
         ...{ ...lado, indice: `${i}`, rotuloFonte: `f${i}` },
-        info: { largura: 64, altura: 32, duracao: 0.3, primaries },
+        info: { largura: 64, altura: 32, duracao: 0.3, matriz },
         novaEntrada: () => assert.fail('no setting here reads another file'),
       });
       const cor = Buffer.from(VERDE).toString('hex');

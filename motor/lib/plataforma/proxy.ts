@@ -1,6 +1,6 @@
 // The small copy of a video that the desk plays while the original is edited.
 
-import { RECALCULAR } from '../filtros/rec709.ts';
+import { RECALCULAR, recalcularDe } from '../filtros/rec709.ts';
 import { ROTULO_REC709 } from '../grafo.ts';
 import { MAQUINA, type Maquina } from './maquina.ts';
 
@@ -34,6 +34,5 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
  */
 function emRec709(matriz?: string | null): string {
   if (!matriz) return [RECALCULAR, 'format=yuv420p', ROTULO_REC709].join(',');
-  // Four times as fast as by way of RGB, and as exact.
-  return `colorspace=ispace=${matriz}:iprimaries=bt709:itrc=bt709:all=bt709:range=tv:format=yuv420p`;
+  return `${recalcularDe(matriz)}:format=yuv420p`;
 }

@@ -76,7 +76,7 @@ export async function ampliarFonte(
   const temAudio =
     info.temAudio && (await devolverSom(saida, [...cortar(trecho), '-i', origem], sonora, ctx));
   fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? sonora : saida };
-  fonte.info = { ...info, largura, altura, temAudio };
+  fonte.info = { ...info, largura, altura, temAudio, matriz: info.matriz ?? 'bt709' };
   return frames;
 }
 

@@ -22,14 +22,14 @@ export type PedidoDeParado = {
   /** Seconds of the source; null for an image. */
   instante: number | null;
   filtros: readonly string[];
-  /** Its numbers are to pass as Rec.709, whatever the file says or doesn't. */
-  rec709?: boolean;
+  /** By which its colours are numbers, whatever the file says or doesn't. */
+  matriz?: string;
   signal?: AbortSignal | undefined;
 };
 
 /** The picture at an instant, or the last one when the file ends before the next. */
 export async function parar(origem: string, pedido: PedidoDeParado): Promise<Parado> {
-  const { arquivo, instante, rec709 = false, signal } = pedido;
+  const { arquivo, instante, matriz, signal } = pedido;
   // Further back only when needed: to find the last frame, all from there on are decoded.
   for (const recuo of instante === null ? [0] : [0, 2, instante]) {
     const de = Math.max(0, (instante ?? 0) - recuo);
@@ -42,7 +42,7 @@ export async function parar(origem: string, pedido: PedidoDeParado): Promise<Par
       recuo,
       signal,
     );
-    const quadro = lerQuadro(stderr, rec709);
+    const quadro = lerQuadro(stderr, matriz);
     if (quadro && (await stat(arquivo)).size) return { arquivo, ...quadro };
   }
   throw new Error(`não há nenhuma imagem em "${basename(origem)}" neste ponto. Nada foi gerado.`);
@@ -68,11 +68,11 @@ export function comoFoto(L: number, A: number): string[] {
 }
 
 /** From what the `showinfo` filter says about the frame that was written. */
-export function lerQuadro(registro: string, rec709 = false): Omit<Parado, 'arquivo'> | null {
+export function lerQuadro(registro: string, matriz?: string): Omit<Parado, 'arquivo'> | null {
   const [, pix = '', largura, altura] = / fmt:(\w+) .*? s:(\d+)x(\d+) /.exec(registro) ?? [];
   if (!pix) return null;
-  const [, faixa, matriz] = /color_range:(\S+) color_space:(\S+)/.exec(registro) ?? [];
-  const cores = { '-color_range': faixa, '-colorspace': rec709 ? 'bt709' : matriz };
+  const [, faixa, dita] = /color_range:(\S+) color_space:(\S+)/.exec(registro) ?? [];
+  const cores = { '-color_range': faixa, '-colorspace': matriz ?? dita };
   return {
     pix,
     largura: Number(largura),

@@ -66,7 +66,7 @@ export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Context
     ...(video ? [...imagemEmReverso(segundos, taxa, semAlfa(pix)), ...video.args] : []),
     ...(info.temAudio ? somEmReverso(segundos) : []),
   ]);
-  fonte.info = { ...info, fps: taxa };
+  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709' };
   // Otherwise its alpha would fall on frames from the other end of the piece.
   if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
     const args = [...imagemEmReverso(segundos, taxa, 'gray'), '-c:v', 'ffv1'];
