@@ -1,10 +1,10 @@
 // The watermark, over everything but the fades.
 
-import { access } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { Marca } from '../../../comum/projeto/tipos.ts';
 import { comAlfa } from '../filtros.ts';
 import { curto, linha } from '../grafo.ts';
+import { existe } from '../imagens.ts';
 import type { ContextoDeMontagem } from './tipos.ts';
 
 /** By the margin in pixels. */
@@ -40,11 +40,4 @@ export async function porMarca(
     linha([palco, 'marca'], [`overlay=${onde}`], ['commarca']),
   );
   return 'commarca';
-}
-
-function existe(arquivo: string): Promise<boolean> {
-  return access(arquivo).then(
-    () => true,
-    () => false,
-  );
 }

@@ -6,8 +6,6 @@ import { curto } from '../../lib/grafo.ts';
 import { erroDeFilho } from '../../lib/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
 
-export { aosPoucos } from '../../lib/aos-poucos.ts';
-
 /** Milliseconds for a piece of so many seconds: a damaged file may hang the decoder for ever. */
 export function timeoutAuxiliar(segundos: number): number {
   return Math.round(60_000 + 20_000 * Math.max(0, segundos));

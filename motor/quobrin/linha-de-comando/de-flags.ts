@@ -1,8 +1,8 @@
 // A simple film from flags alone: clips one after the other, one look for all, a hook and music.
 
 import { existsSync } from 'node:fs';
+import { aosPoucos } from '../../lib/aos-poucos.ts';
 import { normalizar, type Projeto, type Registro, validarBruto } from '../../lib/projeto.ts';
-import { aosPoucos } from '../entradas/auxiliar.ts';
 import { sondar } from '../sonda.ts';
 import { type Corte, conferirCortes, lerCortes } from './cortes.ts';
 import { numero, semNumero, texto } from './flags.ts';
