@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { copyFile, link, mkdtemp, readdir, readFile } from 'node:fs/promises';
+import { copyFile, link, mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste, video } from '../../testes/midia.ts';
@@ -7,7 +7,7 @@ import { novoLixo } from '../lib/lixo.ts';
 import { EH_WIN } from '../lib/plataforma.ts';
 import { exigirPrograma } from '../lib/processo.ts';
 import { codificar, comando, type Filme } from './renderizar/codificar.ts';
-import { caminhoDeSaida } from './renderizar/destino.ts';
+import { caminhoDeSaida, colocarFilme } from './renderizar/destino.ts';
 import { lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { renderizar } from './renderizar.ts';
 
@@ -49,7 +49,7 @@ test('what only this render asks for is checked like the project', async () => {
 
 test('the extension tells what is in the file', () => {
   assert.equal(caminhoDeSaida('/v/aula.mp4', 'mov'), '/v/aula.mov');
-  assert.equal(caminhoDeSaida('/v/aula', 'mp4'), '/v/aula.mp4');
+  assert.equal(caminhoDeSaida('/v/aula 1.2', 'mp4'), '/v/aula 1.2.mp4');
 });
 
 test('a film never replaces a file that it is made of, whatever its name', async () => {
@@ -64,6 +64,14 @@ test('a film never replaces a file that it is made of, whatever its name', async
   await assert.rejects(renderizar(projeto, { saida: join(pasta, 'filme.mov'), aviso: () => {} }), {
     message,
   });
+});
+
+test('a finished film is kept under a free name when its place can not be taken', async () => {
+  const pasta = await novaPasta();
+  const [pronto, saida] = [join(pasta, 'filme.parcial.mp4'), join(pasta, 'filme.mp4')];
+  await Promise.all([writeFile(pronto, 'o filme'), mkdir(saida), mkdir(join(pasta, 'filme (2).mp4'))]);
+  const lugar = await colocarFilme(pronto, saida);
+  assert.deepEqual([basename(lugar), await readFile(lugar, 'utf8')], ['filme (3).mp4', 'o filme']);
 });
 
 const FILME: Filme = {

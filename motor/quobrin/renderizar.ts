@@ -1,6 +1,7 @@
 // Turns a project into one finished film, the only way in which this program makes one.
 
 import { mkdir, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { dirname } from 'node:path';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
@@ -71,6 +72,11 @@ export async function renderizar(
   } catch (erro) {
     // The failure of a program that was ended with the render is not the reason.
     opcoes.signal?.throwIfAborted();
+    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOSPC')
+      throw new Error(
+        `não há espaço em disco para os arquivos temporários em "${tmpdir()}". Libere espaço e tente de novo. ` +
+          'Nada foi gerado.',
+      );
     throw erro;
   } finally {
     await lixo.esvaziar();
@@ -114,12 +120,14 @@ async function produzir(
 
   aviso(`\n  render: ${decimais(duracao, 1)}s · ${SAIDA[perfil].nome}\n`);
   const inicio = performance.now();
-  await codificar(
+  const pronta = await codificar(
     { entradas: entradas.args(), rotuloVideo, ...som, video: video.args, duracao, saida },
     { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, signal },
   );
   const segundos = arredondar((performance.now() - inicio) / 1000, 1);
-  return { saida, segundos, tamanho: (await stat(saida)).size, duracao };
+  if (pronta !== saida)
+    aviso(`  ⚠️  "${saida}" não pôde ser substituído: está aberto em outro programa ou é uma pasta`);
+  return { saida: pronta, segundos, tamanho: (await stat(pronta)).size, duracao };
 }
 
 /** Gives the files that the clips are cut from. */
@@ -127,8 +135,8 @@ async function exigirClipes({ trilhas }: Projeto): Promise<string[]> {
   const arquivos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
   if (!arquivos.length) throw new Error('o projeto não tem clipes');
   const achados = await Promise.all(arquivos.map(existe));
-  const falta = arquivos.find((_, i) => !achados[i]);
-  if (falta !== undefined) throw new Error(`não achei: ${falta}`);
+  const faltam = arquivos.filter((_, i) => !achados[i]);
+  if (faltam.length) throw new Error(faltam.map((falta) => `não achei: ${falta}`).join('\n'));
   return arquivos;
 }
 

@@ -1,8 +1,8 @@
 // Which files an export writes: known before it begins, so that no other one writes them too.
 
-import { basename, dirname, extname, resolve } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { caminhoDeSaida, identidade } from '../../quobrin/renderizar/destino.ts';
-import { DESTINOS, RE_VIDEO, resolverId, SAIDA } from '../codecs.ts';
+import { DESTINOS, resolverId, SAIDA } from '../codecs.ts';
 import { caminhoParcial } from '../lixo.ts';
 import { EH_MAC, EH_WIN } from '../plataforma.ts';
 import type { Projeto } from '../projeto.ts';
@@ -19,18 +19,8 @@ type Exportacao = {
 export function arquivoDoFormato({ projeto, formatos, saida, destino }: Exportacao, formato: string): string {
   const lugar = Object.entries(DESTINOS).find(([id]) => id === (destino || projeto.destino))?.[1];
   const perfil = resolverId(lugar?.codec ?? projeto.codec) || 'h264';
-  const nome = nomeDaSaida(saida || resolve('quobrin'), formatos.length > 1 ? formato : null);
-  return caminhoDeSaida(nome, SAIDA[perfil].ext);
-}
-
-/**
- * "video.mp4" becomes "video-9x16.mp4" in a batch. What no film ends with is part of the name: without an
- * extension of its own, "aula 1.2" would lose its number to that of the profile.
- */
-function nomeDaSaida(base: string, formato: string | null): string {
-  const ext = RE_VIDEO.test(base) ? extname(base) : '';
-  const nome = base.slice(0, base.length - ext.length);
-  return `${nome}${formato ? `-${formato.replace(':', 'x')}` : ''}${ext || '.mp4'}`;
+  const sufixo = formatos.length > 1 ? `-${formato.replace(':', 'x')}` : '';
+  return caminhoDeSaida(saida || 'quobrin', SAIDA[perfil].ext, sufixo);
 }
 
 /** Whether the lists share a film, also when it is spelt in two ways or reached through a link. */

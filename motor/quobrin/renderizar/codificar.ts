@@ -1,6 +1,6 @@
 // The main run: one ffmpeg that writes the film beside its target, watched for as long as it moves.
 
-import { open, rename, rm, writeFile } from 'node:fs/promises';
+import { open, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { rodar } from '../../lib/ff.ts';
@@ -10,6 +10,7 @@ import { erroDeFilho } from '../../lib/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
 import { argumentosDoGrafo } from '../passar-grafo.ts';
+import { colocarFilme } from './destino.ts';
 
 export type Filme = {
   entradas: readonly string[];
@@ -36,8 +37,8 @@ export type OpcoesDeCodificacao = {
 
 const SEM_AVANCO = 600_000;
 
-/** Puts the finished film in its place. A failure leaves whatever stood there before. */
-export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Promise<void> {
+/** Puts the finished film in its place, and tells which. A failure leaves whatever stood there before. */
+export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Promise<string> {
   const { lixo, signal } = opcoes;
   const parcial = await lixo.registrar(caminhoParcial(filme.saida));
   const andamento = process.env.QB_PROGRESSO || (await lixo.temporario('quobrin-progresso', '.txt'));
@@ -49,7 +50,7 @@ export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Prom
     await rm(parcial, { force: true });
     throw await falha(filme, fim, parado, opcoes.contexto);
   }
-  await rename(parcial, filme.saida);
+  return colocarFilme(parcial, filme.saida);
 }
 
 /** Everything but the file that is written. */

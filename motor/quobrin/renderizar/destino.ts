@@ -1,15 +1,46 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { stat, statfs } from 'node:fs/promises';
-import { dirname, extname, resolve } from 'node:path';
+import { rename, stat, statfs } from 'node:fs/promises';
+import { dirname, extname, join, parse, resolve } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { RE_VIDEO } from '../../lib/codecs.ts';
 import { decimais } from '../../lib/grafo.ts';
 import { caminhoParcial } from '../../lib/lixo.ts';
 
-/** Absolute, with the extension of what is really written: a ProRes film is no .mp4. */
-export function caminhoDeSaida(pedido: string, ext: string): string {
+/**
+ * Absolute, with the extension of what is really written: a ProRes film is no .mp4. What no film ends with
+ * is part of the name, or "aula 1.2" would lose its number. `sufixo` ends the name of one of several films.
+ */
+export function caminhoDeSaida(pedido: string, ext: string, sufixo = ''): string {
   const caminho = resolve(pedido);
-  return `${caminho.slice(0, caminho.length - extname(caminho).length)}.${ext}`;
+  const antiga = RE_VIDEO.test(caminho) ? extname(caminho) : '';
+  return `${caminho.slice(0, caminho.length - antiga.length)}${sufixo}.${ext}`;
+}
+
+/**
+ * Gives the finished film its name. Windows replaces no file that a player holds open, and nothing
+ * replaces a folder: then it gets the next free name, since hours of work may be in it.
+ */
+export async function colocarFilme(pronto: string, saida: string): Promise<string> {
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      await rename(pronto, saida);
+      return saida;
+    } catch (erro) {
+      // A scanner lets go of it after a moment.
+      if (tentativa === 5) break;
+      if (!(await identidade(saida)) || !(await identidade(pronto))) throw erro;
+      await esperar(200 * tentativa);
+    }
+  }
+  const { dir, name, ext } = parse(saida);
+  for (let n = 2; ; n++) {
+    const livre = join(dir, `${name} (${n})${ext}`);
+    if (await identidade(livre)) continue;
+    await rename(pronto, livre);
+    return livre;
+  }
 }
 
 /** Refuses to write over a file that the film is made of. */
@@ -38,7 +69,8 @@ export async function identidade(arquivo: string): Promise<string | null> {
 }
 
 const BYTES_POR_SEGUNDO = 4_000_000;
-const BYTES_POR_SEGUNDO_EM_PRORES = 35_000_000;
+/** Of formats for further editing. */
+const BYTES_POR_SEGUNDO_DE_EDICAO = 35_000_000;
 
 /** Refuses a film that would fill the disk halfway. */
 export async function exigirEspaco(saida: string, perfil: string, segundos: number): Promise<void> {
@@ -47,7 +79,7 @@ export async function exigirEspaco(saida: string, perfil: string, segundos: numb
   const disco = await statfs(pasta).catch(() => null);
   if (!disco) return;
   const livre = disco.bavail * disco.bsize;
-  const taxa = perfil.includes('prores') ? BYTES_POR_SEGUNDO_EM_PRORES : BYTES_POR_SEGUNDO;
+  const taxa = /prores|dnxhr/.test(perfil) ? BYTES_POR_SEGUNDO_DE_EDICAO : BYTES_POR_SEGUNDO;
   const preciso = segundos * taxa + 200_000_000;
   if (livre >= preciso) return;
   throw new Error(
