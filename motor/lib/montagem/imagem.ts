@@ -131,7 +131,9 @@ function juntar(
   const inteira = unir(partes, trechos, `${marca}c`, fps);
   // Unless told, the filter cuts what is brighter than white, and ends in a format of its own choice.
   const clarear = `lutyuv=y=val:u=val:v=val:a=val*${decimais(opacidade, 3)}`;
-  partes.push(linha([inteira], [clarear, `format=${comAlfa(pix)}`], [`${marca}pos`]));
+  // Ten bits take a way by sixteen: dithered back, an even plane is noise, and a ProRes file ten times as large.
+  const semRuido = 'scale=sws_dither=none';
+  partes.push(linha([inteira], [clarear, semRuido, `format=${comAlfa(pix)}`], [`${marca}pos`]));
   return [`${marca}pos`];
 }
 
