@@ -1,8 +1,7 @@
 // Turns a project into one finished film, the only way in which this program makes one.
 
-import { mkdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname } from 'node:path';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { aosPoucos } from '../lib/aos-poucos.ts';
@@ -25,7 +24,7 @@ import {
 } from './entradas.ts';
 import { type Andamento, type Aviso, apresentar, avisarInterpolacao, contar } from './renderizar/anuncios.ts';
 import { codificar } from './renderizar/codificar.ts';
-import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo } from './renderizar/destino.ts';
+import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo, exigirPasta } from './renderizar/destino.ts';
 import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { prepararSom } from './renderizar/som.ts';
 import { type InfoDeMidia, sondar } from './sonda.ts';
@@ -107,6 +106,7 @@ async function produzir(
   const fontes = await abrirFontes(projeto, medir, aviso);
   const estimativa = projeto.neural ? anunciarUpscale(projeto.neural, fontes, quadro) : null;
   if (soEstimar && estimativa) return estimativa;
+  await exigirPasta(saida);
   await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal });
 
   const entradas = disporEntradas(fontes, projeto.fps);
@@ -114,7 +114,6 @@ async function produzir(
   const { duracaoTotal: duracao, rotuloVideo } = montagem;
   contar(projeto, aviso);
   avisarInterpolacao(montagem, encomenda, fontes, aviso);
-  await mkdir(dirname(saida), { recursive: true });
   await exigirEspaco(saida, perfil, duracao);
   const som = await prepararSom(montagem, encomenda, entradas, { lixo, aviso, signal });
 

@@ -1,6 +1,6 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { rename, stat, statfs } from 'node:fs/promises';
+import { access, constants, mkdir, rename, stat, statfs } from 'node:fs/promises';
 import { dirname, extname, join, parse, resolve } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
@@ -66,6 +66,20 @@ export async function exigirOutroArquivo(saida: string, { trilhas, marca }: Proj
 export async function identidade(arquivo: string): Promise<string | null> {
   const dados = await stat(arquivo, { bigint: true }).catch(() => null);
   return dados && `${dados.dev}:${dados.ino}`;
+}
+
+/** Makes the film's folder, before the hours that an upscale may take. */
+export async function exigirPasta(saida: string): Promise<void> {
+  const pasta = dirname(saida);
+  try {
+    await mkdir(pasta, { recursive: true });
+    await access(pasta, constants.W_OK);
+  } catch (erro) {
+    const motivo = erro instanceof Error && 'code' in erro ? ` (${erro.code})` : '';
+    throw new Error(
+      `não consigo gravar na pasta "${pasta}"${motivo} — escolha outra pasta de saída. Nada foi gerado.`,
+    );
+  }
 }
 
 const BYTES_POR_SEGUNDO = 4_000_000;
