@@ -3,9 +3,9 @@
 import type { ChildProcess } from 'node:child_process';
 import { readFile, stat } from 'node:fs/promises';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { existe } from './existe.ts';
 import { algumIgual, arquivoDoFormato } from './exportar/arquivos.ts';
 import { gravarAtomico } from './gravar.ts';
-import { existe } from './imagens.ts';
 import { caminhoParcial, novoLixo, varrerRestos } from './lixo.ts';
 import type { Projeto } from './projeto.ts';
 import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from './tarefas.ts';

@@ -2,10 +2,10 @@
 // hang on a stalled disk.
 
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
-import { access } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { sondar } from './capacidades.ts';
 import { traduzirArgs } from './compat-filtros.ts';
+import { existe } from './existe.ts';
 import { bin } from './plataforma.ts';
 import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from './processo.ts';
 
@@ -72,11 +72,7 @@ export async function temAudio(arquivo: string): Promise<boolean> {
 
 /** Refuses, before any work, a file without the sound that is needed for `paraQue`. */
 export async function exigirAudio(arquivo: string, paraQue = 'esta função precisa do som'): Promise<void> {
-  const existe = await access(arquivo).then(
-    () => true,
-    () => false,
-  );
-  if (!existe) throw new Error(`o arquivo não existe: ${arquivo}`);
+  if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
   if (!(await temAudio(arquivo)))
     throw new Error(`este arquivo não tem faixa de áudio — ${paraQue}: ${arquivo}`);
 }

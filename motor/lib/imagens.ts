@@ -2,7 +2,7 @@
 // decides how they look, so that no render draws one twice.
 
 import { createHash } from 'node:crypto';
-import { access, chmod, lstat, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { chmod, lstat, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { emComum, porInteiro } from './uma-vez.ts';
@@ -71,9 +71,3 @@ export async function pastaTemporaria(nome: string): Promise<string> {
 export async function gravarInteiro(arquivo: string, conteudo: string): Promise<void> {
   await porInteiro(arquivo, (provisorio) => writeFile(provisorio, conteudo));
 }
-
-export const existe = (arquivo: string): Promise<boolean> =>
-  access(arquivo).then(
-    () => true,
-    () => false,
-  );

@@ -1,19 +1,15 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { access, mkdir, readdir, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { esteProcesso } from './dono.ts';
+import { existe } from './existe.ts';
 import { caminhoParcial, novoLixo, varrerRestos } from './lixo.ts';
 
-const existe = (arquivo: string): Promise<boolean> =>
-  access(arquivo).then(
-    () => true,
-    () => false,
-  );
 const listas = async (): Promise<string[]> =>
   (await readdir(tmpdir())).filter((nome) => nome.startsWith('quobrin-lixo-'));
 

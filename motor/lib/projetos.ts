@@ -5,7 +5,7 @@ import { basename, join } from 'node:path';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../comum/api.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Registro, registro, registros } from '../../comum/projeto/registro.ts';
-import { existe } from './imagens.ts';
+import { existe } from './existe.ts';
 import { nomeDeProjeto } from './nomes.ts';
 import { pastaProjetos } from './pastas.ts';
 import { caminhoPermitido } from './permitidos.ts';

@@ -1,7 +1,8 @@
 // Older versions kept the person's data inside the app, where an update would delete them.
 
-import { chmod, cp, mkdir, rename, rm, stat } from 'node:fs/promises';
+import { chmod, cp, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { existe } from '../lib/existe.ts';
 import { pastaDados, raiz } from '../lib/plataforma.ts';
 
 const ITENS = ['config.json', 'aprendizado.json', 'projetos', 'transcricoes'];
@@ -23,8 +24,4 @@ async function copiar(antigo: string, novo: string): Promise<void> {
   } finally {
     await rm(parcial, { recursive: true, force: true });
   }
-}
-
-async function existe(caminho: string): Promise<boolean> {
-  return (await stat(caminho).catch(() => null)) !== null;
 }

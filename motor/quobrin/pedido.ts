@@ -5,8 +5,8 @@ import { ENCAIXES, FORMATOS, FPS_VALIDOS, lista, RESOLUCOES } from '../../comum/
 import { numero } from '../../comum/numeros.ts';
 import type { Clipe, Projeto } from '../../comum/projeto/tipos.ts';
 import { DESTINOS, idsAceitos, resolverId } from '../lib/codecs.ts';
+import { existe } from '../lib/existe.ts';
 import { FILTROS_COR, MOVIMENTOS } from '../lib/filtros.ts';
-import { existe } from '../lib/imagens.ts';
 import { PERFIS } from '../lib/log.ts';
 import { conferir, resolver } from '../lib/luts.ts';
 import { validarModelo } from '../lib/neural.ts';

@@ -10,8 +10,8 @@ import { limitar } from '../../comum/numeros.ts';
 import { rodar } from '../lib/ff.ts';
 import { curto, decimais, linha } from '../lib/grafo.ts';
 import type { Lixo } from '../lib/lixo.ts';
+import { argumentosDoGrafo } from '../lib/passar-grafo.ts';
 import type { Fim } from '../lib/processo.ts';
-import { argumentosDoGrafo } from './passar-grafo.ts';
 
 export type Som = {
   entradas: readonly string[];

@@ -12,8 +12,8 @@ import type {
   RespostaListar,
 } from '../../comum/api.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
+import { existe } from '../lib/existe.ts';
 import { responder } from '../lib/http.ts';
-import { existe } from '../lib/imagens.ts';
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/midias.ts';
 import { pastasPadrao } from '../lib/pastas.ts';
 import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/permitidos.ts';

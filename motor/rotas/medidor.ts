@@ -3,8 +3,8 @@
 import type { ServerResponse } from 'node:http';
 import type { RespostaAudio } from '../../comum/api.ts';
 import { quadroDeComparacao, type Tratamento } from '../lib/comparacao.ts';
+import { existe } from '../lib/existe.ts';
 import { responder } from '../lib/http.ts';
-import { existe } from '../lib/imagens.ts';
 import { medirSom } from '../lib/medidor.ts';
 import { type Pedido, Recusa, type Rota } from './rota.ts';
 

@@ -2,7 +2,7 @@
 
 import type { EstadoDoAcervo } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { existe } from '../imagens.ts';
+import { existe } from '../existe.ts';
 import { existeNoCache } from '../transcricao.ts';
 import { arquivoAcervo, lerIndice, mudarIndice, ouvido } from './indice.ts';
 

@@ -2,8 +2,8 @@
 
 import { basename } from 'node:path';
 import type { ResumoDoAcervo } from '../../../comum/api.ts';
+import { existe } from '../existe.ts';
 import { probeSpawn } from '../ff.ts';
-import { existe } from '../imagens.ts';
 import { FalhaDePrograma } from '../processo.ts';
 import { existeNoCache, FaltaInstalar, type Transcricao, transcrever } from '../transcricao.ts';
 import { type Conhecido, type Indice, type Item, lerIndice, mudarIndice, ouvido } from './indice.ts';

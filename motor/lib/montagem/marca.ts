@@ -2,9 +2,9 @@
 
 import { resolve } from 'node:path';
 import type { Marca } from '../../../comum/projeto/tipos.ts';
+import { existe } from '../existe.ts';
 import { comAlfa } from '../filtros.ts';
 import { curto, linha } from '../grafo.ts';
-import { existe } from '../imagens.ts';
 import type { ContextoDeMontagem } from './tipos.ts';
 
 /** By the margin in pixels. */

@@ -3,8 +3,8 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { emConjunto } from '../conjunto.ts';
+import { existe } from '../existe.ts';
 import { lerFonte } from '../fontes/leitor.ts';
-import { existe } from '../imagens.ts';
 import {
   type Bloco,
   cadeiaDasPalavras,

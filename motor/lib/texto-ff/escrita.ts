@@ -3,9 +3,10 @@
 
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
+import { existe } from '../existe.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
 import { corFF, curto } from '../grafo.ts';
-import { existe, gravarInteiro, pastaTemporaria } from '../imagens.ts';
+import { gravarInteiro, pastaTemporaria } from '../imagens.ts';
 import { caminhoParaFiltro } from '../plataforma.ts';
 
 /** A path made safe for a filter value. */

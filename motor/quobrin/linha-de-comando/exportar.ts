@@ -2,8 +2,8 @@
 
 import { constants } from 'node:os';
 import { arredondar } from '../../../comum/numeros.ts';
+import { existe } from '../../lib/existe.ts';
 import { arquivoDoFormato } from '../../lib/exportar/arquivos.ts';
-import { existe } from '../../lib/imagens.ts';
 import { quandoOrfao } from '../../lib/orfao.ts';
 import type { Projeto } from '../../lib/projeto.ts';
 import { renderizar } from '../renderizar.ts';

@@ -6,10 +6,10 @@ import { join } from 'node:path';
 import { rodar } from '../../lib/ff.ts';
 import { decimais } from '../../lib/grafo.ts';
 import { caminhoParcial, type Lixo } from '../../lib/lixo.ts';
+import { argumentosDoGrafo } from '../../lib/passar-grafo.ts';
 import { erroDeFilho } from '../../lib/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
-import { argumentosDoGrafo } from '../passar-grafo.ts';
 import { colocarFilme } from './destino.ts';
 
 export type Filme = {
@@ -95,7 +95,8 @@ async function vigiar(
   // Looks are counted, not time: a computer that wakes up has not been stuck all night.
   let iguais = 0;
   const olhar = async (): Promise<void> => {
-    const agora = await avancoEm(andamento);
+    // What can't be read tells of no progress; a failure here must not end a film that gets on.
+    const agora = await avancoEm(andamento).catch(() => visto);
     iguais = agora === visto ? iguais + 1 : 0;
     visto = agora;
     if (iguais < OLHADAS) return;

@@ -1,8 +1,8 @@
 // Hands a filter graph to ffmpeg.
 
 import { writeFile } from 'node:fs/promises';
-import { sondar } from '../lib/capacidades.ts';
-import { traduzir } from '../lib/compat-filtros.ts';
+import { sondar } from './capacidades.ts';
+import { traduzir } from './compat-filtros.ts';
 
 /** Windows ends a whole command line at 32,767 characters, Linux one argument at 131,071: the inputs need the rest. */
 const TETO_DE_ARGUMENTO = 16_000;
