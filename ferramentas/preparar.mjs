@@ -8,6 +8,8 @@ import { delimiter, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
+const PAGINA = join(RAIZ, 'dist/pagina');
+const PARA_TESTES = process.argv[2] === 'testes';
 const WINDOWS = process.platform === 'win32';
 
 /** Programs and files of the system: how to see that they are there, and how each system gets them. */
@@ -59,7 +61,7 @@ process.on('SIGINT', () => {
 });
 
 await prepararPacotes();
-await prepararSistema(process.argv[2] === 'testes' ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
+await prepararSistema(PARA_TESTES ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
 await construir();
 
 async function prepararPacotes() {
@@ -106,18 +108,22 @@ function comoInstalar(itens) {
   return `No Debian e no Ubuntu: sudo apt-get install ${itens.map((item) => item.apt).join(' ')}`;
 }
 
-/** Checks the shared room without Node, then writes dist/ and removes files whose source is gone. */
+/** Checks each room against what it may use, writes dist/ and removes files whose source is gone. */
 async function construir() {
   const tsc = join(RAIZ, 'node_modules/typescript/bin/tsc');
-  await exigir(process.execPath, [tsc, '-p', join(RAIZ, 'comum')]);
-  await exigir(process.execPath, [tsc, '-p', RAIZ]);
+  for (const sala of ['comum', 'painel', '.', ...(PARA_TESTES ? ['testes'] : [])])
+    await exigir(process.execPath, [tsc, '-p', join(RAIZ, sala)]);
   limpar(join(RAIZ, 'dist'));
+  // Not among the imports: it needs a package, and those may just have been installed.
+  const { empacotar } = await import('./empacotar.mjs');
+  await empacotar(PAGINA);
 }
 
 function limpar(pasta) {
   for (const item of readdirSync(pasta, { withFileTypes: true })) {
     const caminho = join(pasta, item.name);
-    const fonte = join(RAIZ, relative(join(RAIZ, 'dist'), caminho).replace(/\.js$/, '.ts'));
+    if (caminho === PAGINA) continue;
+    const fonte = join(RAIZ, relative(join(RAIZ, 'dist'), caminho).replace(/\.(c?)js$/, '.$1ts'));
     if (!existsSync(fonte)) rmSync(caminho, { recursive: true });
     else if (item.isDirectory()) limpar(caminho);
   }

@@ -85,7 +85,7 @@ test('only the page of this machine gets an answer', async () => {
     ['/api/nada', MARCA, 404, 'não encontrado'],
     ['/pagina', { origin: 'http://exemplo.com' }, 403, origem],
     ['/pagina', {}, 404, 'não encontrado'],
-    ['/', {}, 404, 'não encontrado', 'POST'],
+    ['/pagina', {}, 404, 'não encontrado', 'POST'],
     ['///api/pastas', MARCA, 200],
     ['/api/x/../pastas?f=/etc/passwd', MARCA, 200],
     ['/api/%70astas', MARCA, 404, 'não encontrado'],
