@@ -41,6 +41,8 @@ export function escreverPontos(lista: readonly Ponto[]): string {
 
 /** Whether the text is a ramp that rules over the clip's constant speed. One point at t 0 is none. */
 export function ativa(texto: unknown): boolean {
+  // Asked of every clip at every paint, and few have a ramp.
+  if (!texto) return false;
   const lista = pontos(texto);
   return lista.length > 1 && lista.some(({ v }) => Math.abs(v - 1) > 1e-6);
 }

@@ -7,7 +7,7 @@ import { ativa, duracaoFinal } from '../velocidade.ts';
 import { escrito } from './registro.ts';
 import type { Clipe } from './tipos.ts';
 
-type Corte = Pick<
+export type Corte = Pick<
   Clipe,
   'caminho' | 'entrada' | 'saida' | 'congelar' | 'velocidade' | 'envelopeVelocidade' | '_duracaoArquivo'
 >;

@@ -1,0 +1,50 @@
+// Ties a clip's place on the timeline to its file, for whoever can't measure the file first: where the
+// cut ends, and which moment of the file stands at which moment of the clip.
+
+import { numero } from '../numeros.ts';
+import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
+import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
+
+/** The length that a file is taken to have until it is measured. */
+const SEM_MEDIDA = 4;
+
+/** Where the cut ends, in seconds of the file. Like the render, it never runs past a measured end. */
+export function fimNoArquivo(clipe: Partial<Corte>): number {
+  const medida = numero(clipe._duracaoArquivo);
+  if (clipe.saida === null || clipe.saida === undefined) return medida > 0 ? medida : SEM_MEDIDA;
+  return medida > 0 ? Math.min(numero(clipe.saida), medida) : numero(clipe.saida);
+}
+
+/** Seconds of the file that the cut holds, at least 0.05. */
+export function duracaoBruta(clipe: Partial<Corte>): number {
+  return Math.max(0.05, fimNoArquivo(clipe) - numero(clipe.entrada));
+}
+
+/** The render's length of the clip; one whose file is not measured yet still gets a box to be held by. */
+export function duracaoNaTimeline(clipe: Partial<Corte>): number {
+  return duracaoClipe(clipe, fimNoArquivo(clipe));
+}
+
+/**
+ * The second of the file reached `rel` timeline seconds into the clip, reading forwards whatever `reverso`
+ * says. A still stays at its entry. Only a ramp stops at the end of the cut.
+ */
+export function tempoNoArquivo(clipe: Partial<Corte>, rel: unknown): number {
+  const entrada = numero(clipe.entrada);
+  if (tempoParado(clipe)) return entrada;
+  const dentro = Math.max(0, numero(rel));
+  if (!ativa(clipe.envelopeVelocidade)) return entrada + dentro * (numero(clipe.velocidade) || 1);
+  const bruta = duracaoBruta(clipe);
+  return entrada + Math.min(bruta, tempoDeFonte(pontos(clipe.envelopeVelocidade, bruta), dentro));
+}
+
+/**
+ * The second of the file that the render shows `rel` seconds into the clip. A reversed clip runs from the
+ * end of its cut, and its ramp counts from there: the render turns the cut round before it changes speed.
+ */
+export function tempoNoArquivoComReverso(clipe: Partial<Corte & { reverso: boolean }>, rel: unknown): number {
+  const adiante = tempoNoArquivo(clipe, rel);
+  if (!clipe.reverso || tempoParado(clipe)) return adiante;
+  const entrada = numero(clipe.entrada);
+  return Math.max(entrada, entrada + duracaoBruta(clipe) - (adiante - entrada));
+}
