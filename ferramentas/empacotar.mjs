@@ -8,7 +8,7 @@ import { build } from 'esbuild';
 const PAINEL = fileURLToPath(new URL('../painel', import.meta.url));
 
 /** Named by the markup, which esbuild doesn't read. */
-const AVULSOS = ['index.html'];
+const AVULSOS = ['index.html', 'icone.svg'];
 
 export async function empacotar(destino) {
   rmSync(destino, { recursive: true, force: true });
