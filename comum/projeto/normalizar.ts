@@ -83,6 +83,6 @@ function corDaPosicao(posicao: number): string {
   return CORES_TRILHA[posicao % CORES_TRILHA.length] ?? TRILHA_PADRAO.cor;
 }
 
-function porInicio(a: { inicio: number }, b: { inicio: number }): number {
+export function porInicio(a: { inicio: number }, b: { inicio: number }): number {
   return a.inicio - b.inicio;
 }

@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  chavesDoPedaco,
+  dividirClipeEm,
+  envelopeDoPedaco,
+  novosGrupos,
+  percorrido,
+  tempoDePercorrer,
+} from './divisao.ts';
+import { type Clipe, normalizarClipe } from './projeto.ts';
+
+const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+
+const clipe = (campos: Partial<Clipe>) => normalizarClipe({ caminho: 'a.mp4', inicio: 10, ...campos });
+
+/** The fields that `esperado` names, numbers to the millisecond. */
+function conferir(real: Clipe, esperado: Partial<Clipe>): void {
+  const lido = (valor: unknown) => (typeof valor === 'number' ? Number(valor.toFixed(3)) : valor);
+  const campos = Object.keys(esperado).map((campo) => [campo, lido(real[campo])]);
+  assert.deepEqual(Object.fromEntries(campos), esperado);
+}
+
+const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Partial<Clipe>][] = [
+  [
+    'fades and the transition go with their edge, and an open end stays open',
+    { entrada: 1, velocidade: 2, fadeEntrada: 1, fadeAudioSaida: 1, transicao: 'fade', _crossfadeAuto: true },
+    1,
+    { saida: 3, fadeEntrada: 1, fadeAudioSaida: 0, transicao: 'corte', _crossfadeAuto: undefined },
+    { inicio: 11, entrada: 3, saida: null, fadeEntrada: 0, fadeAudioSaida: 1, _crossfadeAuto: true },
+  ],
+  [
+    'the speeds of a ramp join at the moment of the file',
+    { entrada: 2, saida: 8, envelopeVelocidade: '0:1,6:0.5' },
+    4,
+    { saida: 5.402, envelopeVelocidade: '0.00:1.000,3.40:0.717' },
+    { entrada: 5.402, envelopeVelocidade: '0.00:0.717,2.60:0.500' },
+  ],
+  [
+    'a flat stretch keeps its speed, also at 1× over another constant speed',
+    { saida: 9, velocidade: 2, envelopeVelocidade: '0:6,6:6,6:1,9:1' },
+    1,
+    { envelopeVelocidade: '0.00:6.000,6.00:6.000' },
+    { envelopeVelocidade: '', velocidade: 1 },
+  ],
+  [
+    'a reversed clip is cut from its far end, where its ramp begins',
+    { entrada: 2, _duracaoArquivo: 8, reverso: true, envelopeVelocidade: '0:1,6:0.5' },
+    4,
+    { entrada: 4.598, saida: null, envelopeVelocidade: '0.00:1.000,3.40:0.717' },
+    { entrada: 2, saida: 4.598, envelopeVelocidade: '0.00:0.717,2.60:0.500' },
+  ],
+  [
+    'a freeze is divided by its length and keeps its frame',
+    { entrada: 2, saida: 3, congelar: 5 },
+    2,
+    { entrada: 2, saida: 3, congelar: 2 },
+    { entrada: 2, saida: 3, congelar: 3 },
+  ],
+  ['so is a photo', { caminho: 'a.png' }, 1, { congelar: 1 }, { congelar: 3 }],
+  [
+    'the second half begins with the value in force at the cut',
+    {
+      saida: 6,
+      chaves: [
+        { ...NEUTRA, t: 1, curva: 'sair' },
+        { ...NEUTRA, t: 3, escala: 2 },
+      ],
+    },
+    2,
+    { chaves: [{ ...NEUTRA, t: 1, curva: 'sair' }] },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, escala: 1.5, curva: 'sair' },
+        { ...NEUTRA, t: 1, escala: 2 },
+      ],
+    },
+  ],
+  [
+    'a keyframe on the cut is in both halves',
+    { saida: 6, chaves: [{ ...NEUTRA, t: 2, x: 0.5 }] },
+    2,
+    { chaves: [{ ...NEUTRA, t: 2, x: 0.5 }] },
+    { chaves: [{ ...NEUTRA, t: 0, x: 0.5 }] },
+  ],
+];
+
+for (const [titulo, campos, rel, antes, depois] of CORTES)
+  test(`dividing: ${titulo}`, () => {
+    const primeiro = clipe(campos);
+    conferir(dividirClipeEm(primeiro, 10 + rel), depois);
+    conferir(primeiro, antes);
+  });
+
+test('second halves share a new group, and neither a key nor a record with their first', () => {
+  const ligado = (grupo: string) => clipe({ saida: 4, grupo, _id: 'c1', audio: { graves: 1 } });
+  const inteiros = [ligado('g1'), ligado('g1'), ligado('g2')];
+  const grupos = novosGrupos({ trilhas: [] });
+  const [imagem, som, outro] = inteiros.map((inteiro) => dividirClipeEm(inteiro, 12, grupos));
+  assert.match(String(imagem?.grupo), /^g[0-9a-z]{12,}$/);
+  assert.equal(som?.grupo, imagem?.grupo);
+  assert.notEqual(outro?.grupo, imagem?.grupo);
+  assert.equal(imagem?._id, undefined);
+  assert.notEqual(imagem?.audio, inteiros[0]?.audio);
+  assert.equal(dividirClipeEm(ligado('g1'), 12).grupo, undefined);
+});
+
+test('a trim may reach past both ends of a ramp, and drops the keyframes beyond its own', () => {
+  const rampa = clipe({ saida: 4, envelopeVelocidade: '0:2,2:2,2:0.5,4:0.5' });
+  for (const [rel, fonte] of [
+    [-1, -2],
+    [2, 2.5],
+    [7, 5],
+  ] as const) {
+    assert.equal(percorrido(rampa, rel), fonte);
+    assert.equal(tempoDePercorrer(rampa, fonte), rel);
+  }
+  assert.equal(envelopeDoPedaco('0:2,2:4', 5, 4, 8), '0.00:2.000,1.00:2.000,3.00:4.000,4.00:4.000');
+  assert.equal(envelopeDoPedaco('0:2,2:4', 0, 3), '0.00:4.000,1.00:4.000');
+  const chaves = [0.5, 9].map((t) => ({ ...NEUTRA, t, x: t }));
+  assert.deepEqual(chavesDoPedaco(chaves, 1, 2), [{ ...NEUTRA, t: 0, x: 0.5 }]);
+  assert.equal(chavesDoPedaco(chaves, -3, 2), null);
+});

@@ -1,0 +1,208 @@
+// What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
+// Splitting and trimming, by hand or by an agent, cut by these rules.
+
+import { CAMPOS, PADRAO } from './chaves.ts';
+import { arredondar, numero } from './numeros.ts';
+import { tempoParado } from './projeto/duracao.ts';
+import { copiar, ehRegistro } from './projeto/registro.ts';
+import { duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
+import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
+import { ativa, escreverPontos, type Ponto, pontos, tempoDeFonte, tempoDeSaida } from './velocidade.ts';
+
+/** Answers the id of the new group that stands for an old one: the same one each time it is asked. */
+export type Grupos = (antigo: unknown) => string;
+
+/** The fields that tie a clip to its file; a trim keeps them as they were at the press. */
+export type Janela = Pick<
+  Clipe,
+  'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo'
+>;
+
+/** A cut closer than this to an edge of the clip is refused. */
+const MARGEM_DE_CORTE = 0.05;
+const QUASE_NADA = 1e-6;
+
+/** Whether a cut at timeline second `t` leaves enough on both sides. */
+export function podeDividir(clipe: Clipe, t: number): boolean {
+  return t > clipe.inicio + MARGEM_DE_CORTE && t < clipe.inicio + duracaoNaTimeline(clipe) - MARGEM_DE_CORTE;
+}
+
+/**
+ * Divides the clip at timeline second `t`: it becomes the first half, and the second is returned for the
+ * caller to insert. Without `grupos` the second half is linked to nothing.
+ */
+export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe {
+  const rel = t - clipe.inicio;
+  const segundo = copiaDoClipe(clipe);
+  const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(clipe, rel);
+
+  Object.assign(segundo, depois, { inicio: t, fadeEntrada: 0, fadeAudioEntrada: 0 });
+  if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);
+  else delete segundo.grupo;
+
+  Object.assign(clipe, antes, { fadeSaida: 0, fadeAudioSaida: 0, transicao: 'corte' });
+  delete clipe._crossfadeAuto;
+
+  if (Array.isArray(clipe.chaves) && clipe.chaves.length) {
+    segundo.chaves = chavesDoPedaco(clipe.chaves, rel);
+    clipe.chaves = ouNenhuma(emOrdem(clipe.chaves).filter((chave) => chave.t <= rel + QUASE_NADA));
+  }
+  return segundo;
+}
+
+/** A copy that shares no nested record with the clip, and not the key by which the page finds it. */
+export function copiaDoClipe<T extends { [campo: string]: unknown }>(clipe: T): T {
+  const copia = copiar(clipe);
+  delete copia._id;
+  return copia;
+}
+
+/** For one operation: the copies of one old group share one new id, which nothing in the project has. */
+export function novosGrupos({ trilhas }: Pick<Projeto, 'trilhas'>): Grupos {
+  const usados = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ grupo }) => grupo)));
+  const novos = new Map<unknown, string>();
+  return (antigo) => {
+    const id = novos.get(antigo) ?? grupoLivre(usados);
+    novos.set(antigo, id);
+    usados.add(id);
+    return id;
+  };
+}
+
+/**
+ * Seconds of the file that the clip has played `rel` timeline seconds after its start. Before its start and
+ * past its end, where a trim reaches, the ramp's first and last speed go on.
+ */
+export function percorrido(clipe: Janela, rel: number): number {
+  if (!ativa(clipe.envelopeVelocidade)) return rel * (numero(clipe.velocidade) || 1);
+  const lista = pontos(clipe.envelopeVelocidade);
+  if (rel <= 0) return rel * lista[0]!.v;
+  const ultimo = lista.at(-1)!;
+  const alem = rel - tempoDeSaida(lista, ultimo.t);
+  return alem > 0 ? ultimo.t + alem * ultimo.v : tempoDeFonte(lista, rel);
+}
+
+/** The inverse of `percorrido`: the timeline seconds in which the clip plays `fonte` seconds of its file. */
+export function tempoDePercorrer(clipe: Janela, fonte: number): number {
+  if (!ativa(clipe.envelopeVelocidade)) return fonte / (numero(clipe.velocidade) || 1);
+  const lista = pontos(clipe.envelopeVelocidade, fonte);
+  return fonte <= 0 ? fonte / lista[0]!.v : tempoDeSaida(lista, fonte);
+}
+
+/**
+ * The speed fields of the piece from `entrada` to `saida` of the clip's file. A reversed clip is turned around
+ * before its ramp applies, so its ramp counts back from the out point.
+ */
+export function rampaDoPedaco(
+  clipe: Janela,
+  entrada: number,
+  saida: number | null,
+): Pick<Clipe, 'velocidade' | 'envelopeVelocidade'> {
+  const { envelopeVelocidade: rampa, velocidade } = clipe;
+  const fim = fimNoArquivo(clipe);
+  const envelopeVelocidade = clipe.reverso
+    ? envelopeDoPedaco(rampa, 0, fim - (saida ?? fim), fim - entrada)
+    : envelopeDoPedaco(rampa, clipe.entrada, entrada, saida);
+  // A stretch at 1× is no ramp, and the constant speed that the ramp overruled would come back.
+  return { envelopeVelocidade, velocidade: ativa(rampa) && !ativa(envelopeVelocidade) ? 1 : velocidade };
+}
+
+/**
+ * The ramp between two moments of the file, counted from the first; without `novaSaida` it runs to the end.
+ * A flat stretch stays a ramp, which holds its speed; only one at 1× is the empty text.
+ */
+export function envelopeDoPedaco(
+  envelope: unknown,
+  entradaAntiga: number,
+  novaEntrada: number,
+  novaSaida?: number | null,
+): string {
+  if (!ativa(envelope)) return '';
+  const lista = pontos(envelope);
+  const de = numero(novaEntrada) - numero(entradaAntiga);
+  const ate = (novaSaida ?? Number.POSITIVE_INFINITY) - numero(entradaAntiga);
+  const pedaco = [
+    { t: de, v: velocidadeEm(lista, de + QUASE_NADA) },
+    ...lista.filter(({ t }) => t > de + QUASE_NADA && t < ate - QUASE_NADA),
+    ...(Number.isFinite(ate) ? [{ t: ate, v: velocidadeEm(lista, ate - QUASE_NADA) }] : []),
+  ].map(({ t, v }) => ({ t: t - de, v }));
+  // One point alone would not count as a ramp.
+  if (pedaco.length === 1) pedaco.push({ t: 1, v: pedaco[0]!.v });
+  const texto = escreverPontos(pedaco);
+  return ativa(texto) ? texto : '';
+}
+
+/**
+ * Copies of the keyframes of a piece that begins `desde` timeline seconds into the clip and lasts `duracao`,
+ * counted from its own start; null for none. Where keyframes fall before it, one at 0 holds the value there.
+ */
+export function chavesDoPedaco(
+  chaves: readonly Chave[] | null,
+  desde: number,
+  duracao = Number.POSITIVE_INFINITY,
+): Chave[] | null {
+  const movidas = emOrdem(chaves).map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
+  const anterior = movidas.findLast(({ t }) => t < 0);
+  const dentro = movidas
+    .filter(({ t }) => t >= 0 && t <= duracao + QUASE_NADA)
+    .map((chave) => ({ ...chave, t: Math.abs(chave.t) }));
+  const [primeira] = dentro;
+  if (anterior && primeira?.t !== 0) dentro.unshift(chaveNoZero(anterior, primeira));
+  return ouNenhuma(dentro);
+}
+
+type Metades = [antes: Partial<Clipe>, depois: Partial<Clipe>];
+
+function metadesParadas(clipe: Clipe, rel: number): Metades {
+  return [{ congelar: rel }, { congelar: tempoParado(clipe) - rel }];
+}
+
+function metadesDoArquivo(clipe: Clipe, rel: number): Metades {
+  const pedaco = (entrada: number, saida: number | null) => ({
+    entrada,
+    saida,
+    ...rampaDoPedaco(clipe, entrada, saida),
+  });
+  const { entrada, saida, reverso } = clipe;
+  const corte = tempoNoArquivoComReverso(clipe, rel);
+  const [cedo, tarde] = [pedaco(entrada, corte), pedaco(corte, saida)];
+  return reverso ? [tarde, cedo] : [cedo, tarde];
+}
+
+function grupoLivre(usados: ReadonlySet<unknown>): string {
+  const sorteio = Math.floor(Math.random() * 36 ** 4);
+  const id = `g${Date.now().toString(36)}${sorteio.toString(36).padStart(4, '0')}`;
+  return usados.has(id) ? grupoLivre(usados) : id;
+}
+
+function velocidadeEm(lista: readonly Ponto[], t: number): number {
+  const depois = lista.findIndex((ponto) => ponto.t > t);
+  if (depois === -1) return lista.at(-1)!.v;
+  const b = lista[depois]!;
+  const a = lista[depois - 1] ?? b;
+  return a.v + ((b.v - a.v) * (t - a.t)) / Math.max(QUASE_NADA, b.t - a.t);
+}
+
+/** The normaliser leaves keyframes as they were written, so a list may hold anything. */
+function emOrdem(chaves: readonly Chave[] | null): Chave[] {
+  const lista: readonly Chave[] = Array.isArray(chaves) ? chaves : [];
+  return lista
+    .filter(ehRegistro)
+    .map((chave) => ({ ...chave, t: numero(chave.t) }))
+    .sort((a, b) => a.t - b.t);
+}
+
+function chaveNoZero(antes: Chave, depois: Chave | undefined): Chave {
+  const chave = { ...antes, t: 0 };
+  if (!depois) return chave;
+  const fracao = -antes.t / (depois.t - antes.t);
+  for (const campo of CAMPOS) {
+    const de = numero(antes[campo], PADRAO[campo]);
+    chave[campo] = de + (numero(depois[campo], PADRAO[campo]) - de) * fracao;
+  }
+  return chave;
+}
+
+function ouNenhuma(chaves: Chave[]): Chave[] | null {
+  return chaves.length ? chaves : null;
+}
