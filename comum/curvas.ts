@@ -5,23 +5,31 @@ import { arredondar, limitar } from './numeros.ts';
 
 export type Ponto = { x: number; y: number };
 
-/**
- * The points as FFmpeg takes them: within 0 to 1, rising, and never two in one of its 256 levels,
- * where it gives up. Throws, naming `campo`, on a text that holds anything but points.
- */
+/** The points as FFmpeg takes them. Throws, naming `campo`, on a text that holds anything but points. */
 export function lerCurva(texto: unknown, campo = 'curva'): Ponto[] {
-  return String(texto ?? '')
-    .split(/\s+/)
-    .filter(Boolean)
-    .map((peca) => {
-      const ponto = lerPonto(peca);
-      if (ponto) return { x: limitar(ponto.x, 0, 1), y: limitar(ponto.y, 0, 1) };
-      throw new Error(
-        `${campo}=${JSON.stringify(texto)} não é uma curva — use pontos "x/y" de 0 a 1, ex. "0/0 0.5/0.6 1/1"`,
-      );
-    })
+  const pontos = pecasDaCurva(texto).map((partes) => {
+    const ponto = lerPonto(partes);
+    if (ponto && partes.length === 2) return ponto;
+    throw new Error(
+      `${campo}=${JSON.stringify(texto)} não é uma curva — use pontos "x/y" de 0 a 1, ex. "0/0 0.5/0.6 1/1"`,
+    );
+  });
+  return paraOFfmpeg(pontos);
+}
+
+/** Whatever points a text holds, from left to right and as they are written: for showing, never refusing. */
+export function pontosDaCurva(texto: unknown): Ponto[] {
+  return pecasDaCurva(texto)
+    .flatMap((partes) => lerPonto(partes) ?? [])
+    .sort((a, b) => a.x - b.x);
+}
+
+/** Within 0 to 1, rising, and never two in one of FFmpeg's 256 levels, where it gives up. */
+export function paraOFfmpeg(pontos: readonly Ponto[]): Ponto[] {
+  return pontos
+    .map(({ x, y }) => ({ x: limitar(x, 0, 1), y: limitar(y, 0, 1) }))
     .sort((a, b) => a.x - b.x)
-    .filter((ponto, i, pontos) => i === 0 || nivel(ponto) > nivel(pontos[i - 1]!));
+    .filter((ponto, i, todos) => i === 0 || nivel(ponto) > nivel(todos[i - 1]!));
 }
 
 /** The shortest text of the curve; the identity, or fewer than two points, is no curve at all. */
@@ -31,17 +39,24 @@ export function escreverCurva(pontos: readonly Ponto[]): string {
   return pontos.map(({ x, y }) => `${curto(x)}/${curto(y)}`).join(' ');
 }
 
-function lerPonto(peca: string): Ponto | null {
-  const [x, y, ...resto] = peca.split('/').map(Number);
-  const inteiro = Number.isFinite(x) && Number.isFinite(y) && resto.length === 0;
-  return inteiro ? { x: x!, y: y! } : null;
+export function identidade(pontos: readonly Ponto[]): boolean {
+  const diagonal = pontos.every(({ x, y }, i) => Math.abs(x - i) <= 0.0001 && Math.abs(y - i) <= 0.0001);
+  return pontos.length === 2 && diagonal;
 }
 
-function nivel(ponto: Ponto): number {
+/** The input level, of 0 to 255, at which FFmpeg sets a point. */
+export function nivel(ponto: Ponto): number {
   return Math.trunc(ponto.x * 255);
 }
 
-function identidade(pontos: readonly Ponto[]): boolean {
-  const diagonal = pontos.every(({ x, y }, i) => Math.abs(x - i) <= 0.0001 && Math.abs(y - i) <= 0.0001);
-  return pontos.length === 2 && diagonal;
+function pecasDaCurva(texto: unknown): string[][] {
+  return String(texto ?? '')
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((peca) => peca.split('/'));
+}
+
+function lerPonto(partes: readonly string[]): Ponto | null {
+  const [x, y] = [Number(partes[0]), Number(partes[1])];
+  return Number.isFinite(x) && Number.isFinite(y) ? { x, y } : null;
 }

@@ -1,0 +1,149 @@
+// The GPU colour layer: started once on its surface, given LUTs between paints, drawn once a paint.
+
+import { RODAS_DE_COR } from '../../comum/cor.ts';
+import { numero } from '../../comum/numeros.ts';
+import { CURVAS_NO_TEXEL, textura } from '../curvas.ts';
+import { type Cima, enviarCima } from './cima.ts';
+import { definirUniformes, montarPrograma, type Programa, type ValoresDeUniformes } from './programa.ts';
+import { UNIFORMES, type Uniforme } from './sombreadores.ts';
+import {
+  criarTexturas,
+  enviarCurvas,
+  enviarImagem,
+  enviarLut,
+  type Imagem,
+  tamanhoDe,
+  type VagaDeLut,
+} from './texturas.ts';
+import { ESCALARES, neutro, type ValoresDeCor } from './valores.ts';
+
+/** Points along a side of the LUT in each slot; 0 for an empty one. */
+type Grades = Record<VagaDeLut, number>;
+
+type Desenho = { usouLut: boolean; forca: number; grades: Grades; erro?: GLenum };
+
+export type Diagnostico = {
+  /** Left out by the linker: setting them does nothing, and nothing else would tell. */
+  semLocal: Uniforme[];
+  grades: Grades;
+  ultimo: (Desenho & { ligado: boolean }) | null;
+};
+
+/** A mix or a strength up to this is none. */
+const NADA = 0.001;
+const SEM_CURVAS = '|||';
+
+let temContexto = false;
+let placa: Programa | null = null;
+let curvasEnviadas = SEM_CURVAS;
+let ultimo: Desenho | null = null;
+const grades: Grades = { lut: 0, lutTec: 0 };
+
+/** Whether the layer is ready to draw on `tela`. */
+export function ligar(tela: HTMLCanvasElement): boolean {
+  const gl = tela.getContext('webgl2', {
+    premultipliedAlpha: false,
+    // Whoever measures or copies the picture does so at rest, long after it was drawn.
+    preserveDrawingBuffer: true,
+    antialias: false,
+    depth: false,
+  });
+  if (!gl) return false;
+  temContexto = true;
+  placa = montarPrograma(gl);
+  if (placa) criarTexturas(placa);
+  curvasEnviadas = SEM_CURVAS;
+  Object.assign(grades, { lut: 0, lutTec: 0 });
+  return placa !== null;
+}
+
+export function disponivel(): boolean {
+  return temContexto;
+}
+
+/**
+ * Draws `fonte` with the colour `c`, at its own size; false leaves the surface as it was. `misturaB` runs
+ * from 0, only `fonte`, to 1, only `fonteB`.
+ */
+export function desenhar(
+  fonte: Imagem | null,
+  c: ValoresDeCor = {},
+  forcaLut = 0,
+  fonteB: Imagem | null = null,
+  misturaB = 0,
+  cima: Cima | null = null,
+): boolean {
+  const tamanho = tamanhoDe(fonte);
+  if (!placa || placa.gl.isContextLost() || !fonte || !tamanho) return false;
+  const { gl } = placa;
+  const [width, height] = tamanho;
+  // Even the same size, set again, would make a new buffer.
+  if (gl.canvas.width !== width || gl.canvas.height !== height) Object.assign(gl.canvas, { width, height });
+  gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight);
+
+  enviarImagem(gl, 'quadro', fonte);
+  const temB = fonteB !== null && tamanhoDe(fonteB) !== null && misturaB > NADA;
+  if (temB) enviarImagem(gl, 'quadroB', fonteB);
+  const temLut = grades.lut > 0 && forcaLut > NADA;
+  const lutForca = temLut ? Math.min(forcaLut, 1) : 0;
+  definirUniformes(placa, {
+    ...uniformesDeCor(c),
+    ...enviarCima(gl, cima, width / height),
+    ...{ tamanho, temB, misturaB: temB ? Math.min(misturaB, 1) : 0 },
+    ...{ temCurvas: garantirCurvas(gl, c), temLut, lutForca, temLutTec: temLutTecnica() },
+  });
+  gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
+  ultimo = { usouLut: temLut, forca: lutForca, grades: { ...grades } };
+  return true;
+}
+
+/** The look. Without grid or data the slot is emptied; false when the GPU doesn't take the table. */
+export function definirLut(grade = 0, dados: Float32Array | null = null): boolean {
+  return ocupar('lut', grade, dados);
+}
+
+/** The same for the table that develops camera log footage, always at full strength and before any colour. */
+export function definirLutTecnica(grade = 0, dados: Float32Array | null = null): boolean {
+  return ocupar('lutTec', grade, dados);
+}
+
+export function temLutTecnica(): boolean {
+  return grades.lutTec > 0;
+}
+
+export function diagnosticar(): Diagnostico {
+  const semLocal = UNIFORMES.filter((nome) => !placa?.locais.get(nome));
+  if (!placa || !ultimo) return { semLocal, grades: { ...grades }, ultimo: null };
+  const { gl, programa } = placa;
+  // Asked only here: for the answer the page must wait until the GPU has drawn, which no frame can afford.
+  ultimo.erro ??= gl.getError();
+  const ligado = gl.getProgramParameter(programa, gl.LINK_STATUS) === true;
+  return { semLocal, grades: { ...grades }, ultimo: { ...ultimo, ligado } };
+}
+
+function uniformesDeCor(c: ValoresDeCor): ValoresDeUniformes {
+  const valores: ValoresDeUniformes = {};
+  for (const campo of ESCALARES) valores[campo] = numero(c[campo], neutro(campo));
+  for (const roda of RODAS_DE_COR)
+    valores[roda] = [numero(c[roda]?.r), numero(c[roda]?.g), numero(c[roda]?.b)];
+  return valores;
+}
+
+/** Whether there are curves. Their tables are made and uploaded only when a string has changed. */
+function garantirCurvas(gl: WebGL2RenderingContext, c: ValoresDeCor): boolean {
+  const chave = CURVAS_NO_TEXEL.map((campo) => c[campo] || '').join('|');
+  const dados = chave === curvasEnviadas ? null : textura(c);
+  if (dados) enviarCurvas(gl, dados);
+  curvasEnviadas = chave;
+  return chave !== SEM_CURVAS;
+}
+
+function ocupar(vaga: VagaDeLut, grade: number, dados: Float32Array | null): boolean {
+  if (!placa) return false;
+  grades[vaga] = 0;
+  if (!grade || !dados) return true;
+  const erro = enviarLut(placa.gl, vaga, grade, dados);
+  if (!erro) grades[vaga] = grade;
+  else if (vaga === 'lut') console.warn(`LUT não coube na placa (erro ${erro})`);
+  return !erro;
+}

@@ -1,0 +1,156 @@
+// The colour stages as a GPU program, in nearly the order of the render's chain (motor/lib/cor.ts).
+
+/** The first row of a frame is its top, so nothing is flipped on the way to the GPU. */
+export const VERTICE = `#version 300 es
+layout(location = 0) in vec2 canto;
+out vec2 uv;
+
+void main() {
+  uv = vec2(canto.x + 1.0, 1.0 - canto.y) / 2.0;
+  gl_Position = vec4(canto, 0.0, 1.0);
+}`;
+
+/** The program's uniforms by type: both its declarations and the names that the page may set. */
+const DECLARADOS = {
+  sampler2D: ['quadro', 'quadroB', 'curvas', 'quadroCima', 'mascaraCima'],
+  sampler3D: ['lut', 'lutTec'],
+  bool: ['temB', 'temCurvas', 'temLut', 'temCima', 'inverterCima'],
+  float: [
+    ...['temperatura', 'tint', 'exposicao', 'brilho', 'contraste', 'gama', 'pretos', 'brancos'],
+    ...['matiz', 'saturacao', 'vibrance', 'vinheta'],
+    ...['misturaB', 'temLutTec', 'lutForca', 'alfaCima', 'opacidadeCima'],
+  ],
+  vec2: ['tamanho', 'chromaAjuste'],
+  vec3: ['sombras', 'medios', 'altas', 'chromaCor'],
+  vec4: ['geoCima'],
+} as const;
+
+export type Uniforme = (typeof DECLARADOS)[keyof typeof DECLARADOS][number];
+export const UNIFORMES: readonly Uniforme[] = Object.values(DECLARADOS).flat();
+
+const DECLARACOES = Object.entries(DECLARADOS).map(([tipo, nomes]) => `uniform ${tipo} ${nomes.join(', ')};`);
+
+export const FRAGMENTO = `#version 300 es
+precision highp float;
+precision highp sampler3D;
+
+${DECLARACOES.join('\n')}
+in vec2 uv;
+out vec4 saida;
+
+float luma(vec3 c) {
+  return dot(c, vec3(0.2126, 0.7152, 0.0722));
+}
+
+vec3 paraLuz(vec3 c) {
+  c = max(c, 0.0);
+  return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c));
+}
+
+vec3 paraSinal(vec3 luz) {
+  luz = max(luz, 0.0);
+  return mix(12.92 * luz, 1.055 * pow(luz, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, luz));
+}
+
+vec3 naTabela(sampler3D tabela, vec3 c) {
+  return texture(tabela, clamp(c, 0.0, 1.0)).rgb;
+}
+
+// The luma is put back: warming a picture neither brightens nor darkens it.
+vec3 equilibrar(vec3 luz) {
+  float antes = luma(luz);
+  float k = 0.18 * tint;
+  luz *= vec3(1.0 + 0.28 * temperatura, 1.0, 1.0 - 0.28 * temperatura);
+  luz *= vec3(1.0 + k / 2.0, 1.0 - k, 1.0 + k / 2.0);
+  float depois = luma(luz);
+  return depois > 0.0001 ? luz * antes / depois : luz;
+}
+
+vec3 rodas(vec3 luz) {
+  float y = luma(luz);
+  luz += sombras * 0.12 * (1.0 - smoothstep(0.0, 0.35, y));
+  luz = pow(max(luz, 0.0), max(1.0 - 0.45 * medios, 0.05));
+  return luz * (1.0 + altas * 0.6 * smoothstep(0.12, 0.9, y));
+}
+
+vec3 tons(vec3 c) {
+  c += brilho;
+  c = (c - pretos) / max(brancos - pretos, 0.001);
+  c = (c - 0.5) * contraste + 0.5;
+  return pow(max(c, 0.0), vec3(1.0 / max(gama, 0.05)));
+}
+
+// At the centre of the entry, or every curve would slide by half a level.
+vec4 nasCurvas(float v) {
+  return texture(curvas, vec2((v * 255.0 + 0.5) / 256.0, 0.5));
+}
+
+// Each channel through its own curve, then through the master.
+vec3 curvar(vec3 c) {
+  c = clamp(c, 0.0, 1.0);
+  c = vec3(nasCurvas(c.r).r, nasCurvas(c.g).g, nasCurvas(c.b).b);
+  return vec3(nasCurvas(c.r).a, nasCurvas(c.g).a, nasCurvas(c.b).a);
+}
+
+vec3 girarMatiz(vec3 c) {
+  float co = cos(radians(matiz));
+  float si = sin(radians(matiz));
+  vec3 cinza = vec3(0.213, 0.715, 0.072);
+  return vec3(
+    dot(c, cinza + co * vec3(0.787, -0.715, -0.072) + si * vec3(-0.213, -0.715, 0.928)),
+    dot(c, cinza + co * vec3(-0.213, 0.285, -0.072) + si * vec3(0.143, 0.140, -0.283)),
+    dot(c, cinza + co * vec3(-0.213, -0.715, 0.928) + si * vec3(-0.787, 0.715, 0.072))
+  );
+}
+
+vec3 saturar(vec3 c) {
+  vec3 cinza = vec3(luma(c));
+  c = mix(cinza, c, saturacao);
+  if (abs(vibrance) <= 0.001) return c;
+  float jaSaturada = max(c.r, max(c.g, c.b)) - min(c.r, min(c.g, c.b));
+  return mix(cinza, c, 1.0 + vibrance * (1.0 - jaSaturada));
+}
+
+float luzNaVinheta() {
+  vec2 doCentro = (uv - 0.5) * vec2(tamanho.x / max(tamanho.y, 1.0), 1.0);
+  return 1.0 - vinheta * smoothstep(0.35, 0.95, length(doCentro));
+}
+
+// The measure of FFmpeg's chromakey: the distance in the plane of the colour differences.
+float alfaDoChroma(vec3 c) {
+  vec3 d = c - chromaCor;
+  vec2 diferenca = vec2(dot(d, vec3(-0.1146, -0.3854, 0.5)), dot(d, vec3(0.5, -0.4542, -0.0458)));
+  float alem = length(diferenca) / sqrt(2.0) - chromaAjuste.x;
+  return chromaAjuste.y > 0.0001 ? clamp(alem / chromaAjuste.y, 0.0, 1.0) : step(0.0, alem);
+}
+
+// geoCima: the layer's scale in x and y, whether it is mirrored, whether it stands over black.
+vec3 sobrepor(vec3 c) {
+  vec2 t = (uv - 0.5) * geoCima.xy + 0.5;
+  if (geoCima.z > 0.5) t.x = 1.0 - t.x;
+  if (geoCima.w > 0.5) c = vec3(0.0);
+  float dentro = float(t == clamp(t, 0.0, 1.0));
+  vec3 cima = texture(quadroCima, t).rgb;
+  float alfa = alfaCima < 1.5 ? texture(mascaraCima, t).r : alfaDoChroma(cima);
+  if (inverterCima) alfa = 1.0 - alfa;
+  return mix(c, cima, clamp(alfa * dentro * opacidadeCima, 0.0, 1.0));
+}
+
+void main() {
+  vec3 c = texture(quadro, uv).rgb;
+  // Mixed in light, a dissolve doesn't dip in the middle.
+  if (temB) c = paraSinal(mix(paraLuz(c), paraLuz(texture(quadroB, uv).rgb), clamp(misturaB, 0.0, 1.0)));
+  if (temLutTec > 0.5) c = naTabela(lutTec, c);
+
+  c = paraSinal(rodas(equilibrar(paraLuz(c)) * exp2(exposicao)));
+
+  c = tons(c);
+  if (temCurvas) c = curvar(c);
+  // Looks are made for a video signal, not for light.
+  if (temLut) c = mix(clamp(c, 0.0, 1.0), naTabela(lut, c), lutForca);
+  if (abs(matiz) > 0.01) c = girarMatiz(c);
+  c = saturar(c);
+  if (vinheta > 0.001) c *= luzNaVinheta();
+  if (temCima) c = sobrepor(c);
+  saida = vec4(clamp(c, 0.0, 1.0), 1.0);
+}`;
