@@ -1,0 +1,75 @@
+// Which language the page speaks, and a text in it.
+
+import { EN } from '../idiomas/en.ts';
+import { comTeclasDaqui } from './teclas.ts';
+
+export const IDIOMAS = {
+  pt: 'Português',
+  en: 'English',
+  es: 'Español',
+  fr: 'Français',
+  de: 'Deutsch',
+  it: 'Italiano',
+  ja: '日本語',
+  ko: '한국어',
+  zh: '简体中文',
+  id: 'Bahasa Indonesia',
+} as const;
+
+export type Idioma = keyof typeof IDIOMAS;
+
+export const LOCALES: Readonly<Record<Idioma, string>> = {
+  pt: 'pt-BR',
+  en: 'en-US',
+  es: 'es-ES',
+  fr: 'fr-FR',
+  de: 'de-DE',
+  it: 'it-IT',
+  ja: 'ja-JP',
+  ko: 'ko-KR',
+  zh: 'zh-CN',
+  id: 'id-ID',
+};
+
+export const DIC: Partial<Record<Idioma, Record<string, string>>> = { en: EN };
+
+let idioma: Idioma = 'pt';
+
+/** The text in the language of the page, with this system's names for the keys. */
+export function T(texto: string): string {
+  return comTeclasDaqui(traducao(texto, idioma) || texto);
+}
+
+/** `T`, then each "{name}" replaced by its value; one without a value leaves nothing. */
+export function Tf(texto: string, valores: Readonly<Record<string, string | number | undefined>>): string {
+  return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
+}
+
+/** Marks a text that passes through `T` later, so that a script finds every text to translate. */
+export function chave<Texto extends string>(texto: Texto): Texto {
+  return texto;
+}
+
+/** The entry of a language's table. Names that people type come here too, "constructor" among them. */
+export function traducao(texto: string, para: Idioma): string | undefined {
+  const tabela = DIC[para];
+  return tabela && Object.hasOwn(tabela, texto) ? tabela[texto] : undefined;
+}
+
+/** An unknown code is Portuguese. Nothing is repainted. */
+export function definirIdioma(codigo: unknown): void {
+  idioma = ehIdioma(codigo) ? codigo : 'pt';
+  document.documentElement.lang = idioma;
+}
+
+export function idiomaAtual(): Idioma {
+  return idioma;
+}
+
+export function localeAtual(): string {
+  return LOCALES[idioma];
+}
+
+function ehIdioma(codigo: unknown): codigo is Idioma {
+  return typeof codigo === 'string' && Object.hasOwn(IDIOMAS, codigo);
+}

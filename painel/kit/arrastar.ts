@@ -1,0 +1,40 @@
+// Follows a pointer from its press to the end of the drag.
+
+export type Arrasto = {
+  /** With the way from the press, in pixels. */
+  aoMover: (e: PointerEvent, dx: number, dy: number) => void;
+  /** Once. `solta` is the release, or null when the system took the pointer or the window lost the focus. */
+  aoTerminar?: (solta: PointerEvent | null) => void;
+};
+
+/**
+ * Listens on the window, since the pressed element may be rebuilt under the pointer. What it returns drops
+ * the drag without a word to `aoTerminar`.
+ */
+export function arrastar(alvo: Element, aperto: PointerEvent, { aoMover, aoTerminar }: Arrasto): () => void {
+  capturarPonteiro(alvo, aperto);
+  const escuta = new AbortController();
+  const terminar = (solta: PointerEvent | null): void => {
+    escuta.abort();
+    aoTerminar?.(solta);
+  };
+  const ouvir = (
+    tipo: 'pointermove' | 'pointerup' | 'pointercancel',
+    acao: (e: PointerEvent) => void,
+  ): void => window.addEventListener(tipo, (e) => e.pointerId === aperto.pointerId && acao(e), escuta);
+  ouvir('pointermove', (e) => aoMover(e, e.clientX - aperto.clientX, e.clientY - aperto.clientY));
+  ouvir('pointerup', terminar);
+  ouvir('pointercancel', () => terminar(null));
+  window.addEventListener('blur', () => terminar(null), escuta);
+  return () => escuta.abort();
+}
+
+/** False when the platform refuses, as it does for a pointer that is already up. The drag works without. */
+export function capturarPonteiro(alvo: Element, aperto: PointerEvent): boolean {
+  try {
+    alvo.setPointerCapture(aperto.pointerId);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,21 @@
+// Times, sizes and paths as people read them.
+
+/** 75.5 is "01:15.50". Rounded first, or 59.996 would read "00:60.00". */
+export function mmss(segundos: number): string {
+  const centesimos = Math.max(0, Math.round(segundos * 100));
+  const minutos = String(Math.floor(centesimos / 6000)).padStart(2, '0');
+  return `${minutos}:${((centesimos % 6000) / 100).toFixed(2).padStart(5, '0')}`;
+}
+
+export function mb(bytes: number): string {
+  return `${(bytes / 1_048_576).toFixed(1)} MB`;
+}
+
+/** The page doesn't know the engine's system: both separators count. */
+export function partesDoCaminho(caminho: string): string[] {
+  return caminho.split(/[/\\]/).filter(Boolean);
+}
+
+export function nomeDoArquivo(caminho: string): string {
+  return partesDoCaminho(caminho).at(-1) ?? '';
+}
