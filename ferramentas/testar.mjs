@@ -1,5 +1,5 @@
 // Runs the tests (all, or the written files given as arguments) so that nothing of the person's is read
-// or changed and nothing is left behind.
+// or changed and nothing is left behind. With the word `medir` it runs the measures in the same way.
 
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
@@ -18,11 +18,15 @@ env.QUOBRIN_TESTES = base;
 
 const pedidos = process.argv.slice(2);
 const lugar = new URL('lugar-de-teste.mjs', import.meta.url).href;
-const testes = spawn(
-  process.execPath,
-  ['--import', lugar, '--test', '--test-reporter=spec', ...(pedidos.length > 0 ? pedidos : todos())],
-  { cwd: RAIZ, env, stdio: 'inherit' },
-);
+const trabalho =
+  pedidos[0] === 'medir'
+    ? ['dist/testes/medidas/medir.js', ...pedidos.slice(1)]
+    : ['--test', '--test-reporter=spec', ...(pedidos.length > 0 ? pedidos : todos())];
+const testes = spawn(process.execPath, ['--import', lugar, ...trabalho], {
+  cwd: RAIZ,
+  env,
+  stdio: 'inherit',
+});
 for (const sinal of ['SIGINT', 'SIGTERM']) process.on(sinal, () => testes.kill(sinal));
 testes.on('close', (status) => {
   rmSync(base, { recursive: true, force: true });

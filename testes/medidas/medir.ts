@@ -1,5 +1,5 @@
 // `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
-// by a test, since every machine has its own.
+// by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { EXPORTAR } from './exportar.ts';
 import { LEGENDAS } from './legendas.ts';
@@ -20,7 +20,8 @@ const MEDIDAS: readonly Medida[] = [
   ...LEGENDAS,
 ];
 
-for (const { nome, unidade, medir } of MEDIDAS) {
+const [filtro = ''] = process.argv.slice(2);
+for (const { nome, unidade, medir } of MEDIDAS.filter(({ nome }) => nome.includes(filtro))) {
   const valor = await medir();
   console.log(`${nome}: ${Number(valor.toPrecision(3))} ${unidade}`);
 }
