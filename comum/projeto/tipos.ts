@@ -113,6 +113,15 @@ export type Clipe = {
   rosto?: Rosto | null;
   /** The measured length of the file. */
   _duracaoArquivo?: number;
+  /** Tells it from every other clip, through undo and saving; a copy never has the same. */
+  _id?: string;
+  /** Clips that share it move and trim together. */
+  grupo?: string;
+  /** Its transition was set by an overlap, and goes with it. */
+  _crossfadeAuto?: boolean | undefined;
+  /** Known to the open page only, and never saved: its file doesn't play; its mask is being made. */
+  _erroMidia?: string;
+  _recortando?: boolean;
 } & Estranhas;
 
 export type Cartela = {

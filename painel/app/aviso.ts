@@ -1,0 +1,44 @@
+// The two places where the page speaks: the toast and the status line. Both take texts already translated.
+
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+
+const DURACAO_DA_DICA = 2600;
+
+let sumico: number | undefined;
+
+/** Replaces the toast before it. A hint leaves by itself; an error stays until it is closed. */
+export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
+  const caixa = elemento('aviso');
+  const erro = tipo === 'erro';
+  window.clearTimeout(sumico);
+  caixa.classList.toggle('erro', erro);
+  caixa.setAttribute('role', erro ? 'alert' : 'status');
+  caixa.replaceChildren(texto);
+  if (erro) caixa.append(el('button', { 'aria-label': T('fechar aviso'), onclick: fecharAviso }, '×'));
+  else sumico = window.setTimeout(fecharAviso, DURACAO_DA_DICA);
+  caixa.hidden = false;
+}
+
+/** True only when it was an error: Escape is spent on that, but not on a hint. */
+export function fecharAviso(): boolean {
+  const caixa = elemento('aviso');
+  const eraErro = !caixa.hidden && caixa.classList.contains('erro');
+  caixa.hidden = true;
+  return eraErro;
+}
+
+export function estado(texto: string, tipo: '' | 'ok' | 'erro' = ''): void {
+  const linha = elemento('estado');
+  linha.textContent = texto;
+  linha.toggleAttribute('data-ocioso', texto === T('pronto'));
+  linha.classList.toggle('ok', tipo === 'ok');
+  linha.classList.toggle('erro', tipo === 'erro');
+}
+
+/** After a change of language; what a task has said stays as it is. */
+export function traduzirEstadoOcioso(): void {
+  const linha = elemento('estado');
+  if (linha.hasAttribute('data-ocioso')) linha.textContent = T('pronto');
+}

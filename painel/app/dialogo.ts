@@ -1,0 +1,126 @@
+// The one modal dialog, and the second click that stands in for a confirmation box.
+
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { classes, el } from '../kit/el.ts';
+
+export type BotaoDeDialogo = {
+  rotulo: string;
+  /** The main action. */
+  acento?: boolean;
+  acao: (caixa: HTMLElement, botao: HTMLButtonElement) => unknown;
+};
+
+/** System dialogs are light paper; all that works on the video stays dark. */
+const DIALOGOS_CLAROS = [
+  chave('Configurações'),
+  chave('Projeto'),
+  chave('Atalhos'),
+  chave('Nada sai do seu computador'),
+  chave('O que o Quobrin aprendeu com você'),
+];
+
+const CONTROLES = 'button, input:not([type=hidden]), select, textarea';
+const TEMPO_ARMADO = 4500;
+
+let origem: Element | null = null;
+let aoFechar: (() => void) | null = null;
+const armados = new WeakMap<HTMLElement, number>();
+
+/** Takes translated texts. A body given as text is fixed markup: values go in through an element. */
+export function abrirDialogo(
+  titulo: string,
+  corpo: Node | string,
+  botoes: readonly BotaoDeDialogo[] = [],
+): HTMLElement {
+  const caixa = elemento('dialogo');
+  // A dialog that replaces another gives the focus back to what opened the first.
+  if (!caixa.contains(document.activeElement)) origem = document.activeElement;
+  const miolo = el('div', { class: 'dlg-corpo' });
+  if (typeof corpo === 'string') miolo.innerHTML = corpo;
+  else miolo.append(corpo);
+  const fechar = botaoDe({ rotulo: T('Fechar'), acao: fecharDialogo }, caixa);
+
+  caixa.className = classes(DIALOGOS_CLAROS.some((claro) => T(claro) === titulo) && 'claro');
+  caixa.setAttribute('aria-label', titulo);
+  caixa.replaceChildren(
+    el('header', { class: 'dlg-topo' }, titulo),
+    miolo,
+    el('footer', { class: 'dlg-pe' }, ...botoes.map((botao) => botaoDe(botao, caixa)), fechar),
+  );
+  elemento('veu').hidden = false;
+  (alcancaveis(miolo, CONTROLES)[0] ?? fechar).focus({ preventScroll: true });
+  return caixa;
+}
+
+/** For whoever waits for a decision: runs once, at the next close, also of a dialog that replaced theirs. */
+export function aoFecharDialogo(gancho: (() => void) | null): void {
+  aoFechar = gancho;
+}
+
+/** False when none was open. */
+export function fecharDialogo(): boolean {
+  if (!dialogoAberto()) return false;
+  elemento('veu').hidden = true;
+  const gancho = aoFechar;
+  const volta = origem;
+  aoFechar = null;
+  origem = null;
+  // Before the hook, which may open the next dialog.
+  if (volta instanceof HTMLElement && volta !== document.body) volta.focus({ preventScroll: true });
+  try {
+    gancho?.();
+  } catch (erro) {
+    console.error(erro);
+  }
+  return true;
+}
+
+export function dialogoAberto(): boolean {
+  return !elemento('veu').hidden;
+}
+
+/** Takes a Tab while the dialog is open. */
+export function prenderFocoNoDialogo(e: KeyboardEvent): void {
+  const roda = alcancaveis(elemento('dialogo'), `${CONTROLES}, summary, [tabindex]`).filter(
+    (alvo) => alvo.tabIndex >= 0,
+  );
+  if (e.shiftKey) roda.reverse();
+  const lugar = roda.findIndex((alvo) => alvo.matches(':focus'));
+  if (!roda[0] || (lugar >= 0 && lugar < roda.length - 1)) return;
+  e.preventDefault();
+  roda[0].focus();
+}
+
+/** True at the second click. The first one only arms the button, for a few seconds. */
+export function confirmarNoLugar(botao: HTMLElement | null, rotuloConfirma: string): boolean {
+  if (!botao) return true;
+  if (botao.dataset.armado) {
+    window.clearTimeout(armados.get(botao));
+    delete botao.dataset.armado;
+    return true;
+  }
+  const conteudo = [...botao.childNodes];
+  botao.dataset.armado = '1';
+  botao.textContent = rotuloConfirma;
+  botao.classList.add('perigo');
+  const desarmar = (): void => {
+    delete botao.dataset.armado;
+    botao.replaceChildren(...conteudo);
+    botao.classList.remove('perigo');
+  };
+  armados.set(botao, window.setTimeout(desarmar, TEMPO_ARMADO));
+  return false;
+}
+
+function botaoDe({ rotulo, acento, acao }: BotaoDeDialogo, caixa: HTMLElement): HTMLButtonElement {
+  const botao = el('button', { class: classes('botao', acento && 'acento') }, rotulo);
+  botao.addEventListener('click', () => acao(caixa, botao));
+  return botao;
+}
+
+function alcancaveis(dentro: HTMLElement, seletor: string): HTMLElement[] {
+  return [...dentro.querySelectorAll<HTMLElement>(seletor)].filter(
+    (alvo) => !alvo.matches(':disabled') && alvo.checkVisibility(),
+  );
+}

@@ -1,0 +1,86 @@
+// All that the page keeps while it is open, the one working copy of the project first.
+
+import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
+import { copiar, PROJETO_PADRAO, type Projeto } from '../../comum/projeto.ts';
+
+export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
+export type Modo = (typeof MODOS)[number];
+
+export type AbaDir = 'clipe' | 'cor' | 'audio' | 'recorte' | 'chaves' | 'saida' | 'texto';
+
+/** A place in the project: the index counts in the track's `clipes` or `textos`. */
+export type Selecao = { trilha: string; tipo: 'clipe' | 'texto'; indice: number };
+
+/** A selection with what finds its item again in another copy of the project. */
+export type SelecaoMarcada = Selecao & { id?: string | undefined; texto?: string; inicio?: number };
+
+export type Passo = {
+  /** Only grows: tells what was recorded since a moment, which the length of a full stack can't. */
+  numero: number;
+  /** The whole project as JSON, as it was before. */
+  estado: string;
+  selecao: SelecaoMarcada | null;
+  cursor: number;
+  /** Portuguese; translated when shown. */
+  rotulo: string;
+};
+
+type App = {
+  /** Changed inside `mudar`, a burst or a gesture; replaced only by `trocarProjeto`. */
+  projeto: Projeto;
+  /** Counts the projects that were put in place: a late answer belongs to the one that asked. */
+  abertura: number;
+  /** Empty while the project has no file. */
+  arquivoProjeto: string;
+  /** The project's text as last saved or read; empty while it never was. */
+  salvoNoDisco: string;
+  catalogo: RespostaCatalogo | null;
+  config: { [Campo in keyof Config]?: unknown };
+  /** The folder that the library shows, and what it holds. */
+  dir: string;
+  itens: (ItemPasta | ItemMidia)[];
+  /** The quick screen's files, in the order of choosing. */
+  escolhidos: string[];
+  receita: string;
+  modo: Modo;
+  abaEsq: string;
+  abaDir: AbaDir;
+  midiaVista: 'pastas' | 'projeto';
+  midiaBusca: string;
+  selecao: Selecao | null;
+  selecaoMultipla: Selecao[];
+  /** Oldest first. */
+  desfazer: Passo[];
+  refazer: Passo[];
+  /** Whether trimming and removing close the gap. */
+  ripple: boolean;
+};
+
+export const APP: App = {
+  projeto: copiar(PROJETO_PADRAO),
+  abertura: 0,
+  arquivoProjeto: '',
+  salvoNoDisco: '',
+  catalogo: null,
+  config: { idioma: 'pt' },
+  dir: '',
+  itens: [],
+  escolhidos: [],
+  receita: 'viral',
+  modo: 'estudio',
+  abaEsq: 'midia',
+  abaDir: 'clipe',
+  midiaVista: 'pastas',
+  midiaBusca: '',
+  selecao: null,
+  selecaoMultipla: [],
+  desfazer: [],
+  refazer: [],
+  ripple: true,
+};
+
+/** The editor never opens without one. */
+export function catalogo(): RespostaCatalogo {
+  if (!APP.catalogo) throw new Error('O catálogo do motor ainda não chegou.');
+  return APP.catalogo;
+}

@@ -1,0 +1,74 @@
+// Drags on the timeline and the stage change the project at every move, outside any edit step. This
+// photographs it at the press and makes all that happened until the release one undo step.
+
+import { alvoEm } from '../kit/el.ts';
+import { APP, type Passo } from './estado.ts';
+import {
+  depoisDeEditar,
+  type Foto,
+  fotografar,
+  instantaneo,
+  pintarDesfazer,
+  ROTULO_DO_GESTO,
+  registrarPasso,
+} from './historico.ts';
+import { fecharRajadas } from './rajadas.ts';
+
+const VIGIADO = '#tl, #palco, #giro';
+/** Its removal is an edit step of its own. */
+const NAO_VIGIADO = '#tl-trecho';
+
+/** The stacks are never changed in place, so these stay as they were at the press. */
+let gesto: { foto: Foto; desfazer: Passo[]; refazer: Passo[] } | null = null;
+let apertado = false;
+
+export function ligarVigiaDeGesto(): void {
+  const primeiro = { capture: true };
+  window.addEventListener('pointerdown', apertar, primeiro);
+  window.addEventListener('pointerup', soltar, primeiro);
+  window.addEventListener('pointercancel', soltar, primeiro);
+  window.addEventListener('blur', soltar);
+  // The system's own menus and pickers swallow the release.
+  window.addEventListener('pointermove', (e) => apertado && e.buttons === 0 && soltar(), primeiro);
+}
+
+/** Anywhere on the page. */
+export function ponteiroApertado(): boolean {
+  return apertado;
+}
+
+export function gestoEmCurso(): boolean {
+  return gesto !== null;
+}
+
+/** Records the gesture as far as it has come. Edit steps that it ran give it their label and go. */
+export function encerrarGesto(): void {
+  if (!gesto) return;
+  const { foto, desfazer, refazer } = gesto;
+  gesto = null;
+  const ultimo = APP.desfazer.at(-1);
+  const rotulo = ultimo && !desfazer.includes(ultimo) ? ultimo.rotulo : foto.rotulo;
+  APP.desfazer = desfazer;
+  APP.refazer = refazer;
+  if (instantaneo() === foto.estado) {
+    pintarDesfazer();
+    return;
+  }
+  registrarPasso({ ...foto, rotulo });
+  depoisDeEditar();
+}
+
+function apertar(e: PointerEvent): void {
+  apertado = true;
+  encerrarGesto();
+  if (!alvoEm(e, VIGIADO) || alvoEm(e, NAO_VIGIADO)) return;
+  fecharRajadas();
+  gesto = { foto: fotografar(ROTULO_DO_GESTO), desfazer: APP.desfazer, refazer: APP.refazer };
+}
+
+function soltar(): void {
+  apertado = false;
+  const solto = gesto;
+  // After the release's own handlers, and the click that follows it.
+  if (solto) setTimeout(() => gesto === solto && encerrarGesto());
+}

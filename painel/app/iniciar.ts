@@ -1,0 +1,70 @@
+// Brings the editor up, in order. Without the engine's catalogue nothing is built.
+
+import type { RespostaCatalogo } from '../../comum/api.ts';
+import { ehRegistro } from '../../comum/projeto.ts';
+import { conferirElementos } from '../elementos.ts';
+import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
+import { guardar, lerGuardado } from '../kit/armazenamento.ts';
+import { aviso, estado } from './aviso.ts';
+import { APP, MODOS, type Modo } from './estado.ts';
+import { vigiarFalhas } from './falhas.ts';
+import { ligarVigiaDeGesto } from './gesto.ts';
+import { pedir, recusou } from './motor.ts';
+import { projetoEmBranco, temMudanca } from './projeto.ts';
+import { trocarProjeto } from './trocar-projeto.ts';
+
+const JA_VISTO = 'qb-visto';
+
+export async function iniciar(): Promise<void> {
+  vigiarTeclas();
+  const catalogo = await pedir<RespostaCatalogo>('/api/catalogo').catch(() => null);
+  if (recusou(catalogo)) throw new Error(catalogo.erro);
+  if (!ehRegistro(catalogo) || !catalogo.formatos)
+    throw new Error('sem resposta do motor / no answer from the engine');
+
+  vigiarFalhas();
+  adotarCatalogo(catalogo);
+  montarEditor();
+  await abrirPrimeiraTela(new URLSearchParams(location.hash.slice(1)));
+  performance.mark('pronto');
+}
+
+function adotarCatalogo(catalogo: RespostaCatalogo): void {
+  APP.catalogo = catalogo;
+  APP.config = catalogo.config ?? { idioma: 'pt' };
+  definirIdioma(APP.config.idioma);
+  // Later than the toast of a project that opens, which would replace them.
+  if (catalogo.motorDesatualizado)
+    setTimeout(() => aviso(T('o motor no ar é de uma versão antiga — feche e abra o Quobrin')), 1200);
+  if (catalogo.motorDegradado)
+    setTimeout(() => aviso(T('o motor no ar perdeu o acesso à GPU — feche e abra o Quobrin')), 1400);
+}
+
+function montarEditor(): void {
+  conferirElementos();
+  traduzirTela();
+  estado(T('pronto'));
+  ligarVigiaDeGesto();
+  trocarProjeto(projetoEmBranco(), { motivo: 'novo' });
+  perguntarAntesDeSair();
+}
+
+/** In the desktop app the shell asks, in a box of its own. */
+function perguntarAntesDeSair(): void {
+  if (navigator.userAgent.includes('Electron')) return;
+  window.addEventListener('beforeunload', (e) => {
+    if (!temMudanca()) return;
+    e.preventDefault();
+    e.returnValue = T('Há uma edição não salva.');
+  });
+}
+
+async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {
+  APP.modo = modoInicial(pedido);
+  guardar(JA_VISTO, '1');
+}
+
+function modoInicial(pedido: URLSearchParams): Modo {
+  const estreia = !pedido.get('modo') && !pedido.get('projeto') && lerGuardado(JA_VISTO, '1') === null;
+  return estreia ? 'simples' : (MODOS.find((modo) => modo === pedido.get('modo')) ?? 'estudio');
+}

@@ -1,0 +1,34 @@
+// Requests to the engine.
+
+import type { Config, RespostaErro } from '../../comum/api.ts';
+import { ehRegistro } from '../../comum/projeto.ts';
+
+let FILA_CONFIG: Promise<unknown> = Promise.resolve();
+
+/** `endereco('/api/existe', { f: caminho })` */
+export function endereco(rota: string, parametros: Readonly<Record<string, string | number>>): string {
+  const pares = Object.entries(parametros).map(([nome, valor]) => `${nome}=${encodeURIComponent(valor)}`);
+  return `${rota}?${pares.join('&')}`;
+}
+
+/** The engine's answer or its refusal; a body makes it a POST. Fails only when no readable answer comes. */
+export async function pedir<Resposta>(rota: string, corpo?: unknown): Promise<Resposta | RespostaErro> {
+  return (await (corpo === undefined ? fetch(rota) : enviar(rota, corpo))).json();
+}
+
+export function recusou(resposta: unknown): resposta is RespostaErro {
+  return ehRegistro(resposta) && typeof resposta.erro === 'string' && resposta.erro !== '';
+}
+
+/** One write at a time and in order, so that the value written last is the one that stays. */
+export function salvarConfig(parcial: Config): Promise<Response> {
+  const escrita = FILA_CONFIG.then(() => enviar('/api/config', parcial));
+  // The caller hears of a failure; the next write must not.
+  FILA_CONFIG = escrita.catch(() => {});
+  return escrita;
+}
+
+function enviar(rota: string, corpo: unknown): Promise<Response> {
+  const headers = { 'Content-Type': 'application/json' };
+  return fetch(rota, { method: 'POST', headers, body: JSON.stringify(corpo) });
+}

@@ -1,0 +1,125 @@
+// The blank project, and the small questions that every part of the page asks of the open one.
+
+import {
+  type Cartela,
+  type Clipe,
+  copiar,
+  duracaoClipe,
+  escrito,
+  PROJETO_PADRAO,
+  type Projeto,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
+import { chave, T } from '../i18n.ts';
+import { APP, type Selecao } from './estado.ts';
+import { instantaneo } from './historico.ts';
+import { trocarProjeto } from './trocar-projeto.ts';
+
+export type OpcoesDeProjetoNovo = { formato?: string; destino?: string; nome?: string };
+
+const LETRAS_DO_NOME = 80;
+
+/** In 1080p and H.264, which export quickly and play everywhere; the engine's own defaults are larger. */
+export function projetoEmBranco(): Projeto {
+  const video: Trilha = { ...copiar(TRILHA_PADRAO), id: 'v1', nome: 'Vídeo 1', cor: '#4a8fd6', altura: 100 };
+  const texto: Trilha = { ...copiar(TRILHA_PADRAO), id: 't1', tipo: 'texto', nome: chave('Texto') };
+  const { versao, nome, formato, rede, ...resto } = copiar(PROJETO_PADRAO);
+  return {
+    versao,
+    nome,
+    formato: escrito(APP.config.formatoPadrao) || formato,
+    rede,
+    ...resto,
+    resolucao: escrito(APP.config.resolucaoPadrao) || '1080p',
+    codec: 'h264',
+    trilhas: [
+      { ...video, envelope: '' },
+      { ...texto, cor: '#8b7ad6', altura: 62 },
+    ],
+  };
+}
+
+export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): void {
+  const projeto = projetoEmBranco();
+  if (formato) projeto.formato = formato;
+  if (destino) projeto.destino = destino;
+  projeto.nome = nome.slice(0, LETRAS_DO_NOME);
+  trocarProjeto(projeto, { motivo: 'novo' });
+}
+
+export function trilhaPorId(id: string): Trilha | undefined {
+  return APP.projeto.trilhas.find((trilha) => trilha.id === id);
+}
+
+export function itensDe(trilha: Trilha, tipo: Selecao['tipo']): Clipe[] | Cartela[] {
+  return tipo === 'texto' ? trilha.textos : trilha.clipes;
+}
+
+export type ItemSelecionado =
+  | { tipo: 'clipe'; trilha: Trilha; item: Clipe | undefined }
+  | { tipo: 'texto'; trilha: Trilha; item: Cartela | undefined };
+
+/** Null without a selection, or when its track is gone. */
+export function itemSelecionado(selecao: Selecao | null = APP.selecao): ItemSelecionado | null {
+  const trilha = selecao && trilhaPorId(selecao.trilha);
+  if (!trilha) return null;
+  return selecao.tipo === 'texto'
+    ? { tipo: 'texto', trilha, item: trilha.textos[selecao.indice] }
+    : { tipo: 'clipe', trilha, item: trilha.clipes[selecao.indice] };
+}
+
+export function trilhaDeVideo(): Trilha | undefined {
+  return APP.projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? APP.projeto.trilhas[0];
+}
+
+export function fimDaTrilha({ clipes, textos }: Trilha): number {
+  const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoClipe(clipe)), 0);
+  return textos.reduce((fim, cartela) => Math.max(fim, cartela.fim), dosClipes);
+}
+
+export function estaSujo(): boolean {
+  return instantaneo() !== APP.salvoNoDisco;
+}
+
+/** Whether leaving would lose work: an empty project is never worth a question. */
+export function temMudanca(): boolean {
+  return APP.projeto.trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0) && estaSujo();
+}
+
+/** Default names are stored in Portuguese and shown in the page's language. */
+export function nomeDaTrilha({ nome }: Pick<Trilha, 'nome'>): string {
+  const [, tipo, numero] = /^(Vídeo|Áudio|Texto) (\d+)$/.exec(nome) ?? [];
+  return tipo ? `${T(tipo)} ${numero}` : T(escrito(nome));
+}
+
+/** Notes on a clip what only this page needs to know. JSON doesn't see it, so it never counts as a change. */
+export function anotar<Campo extends '_erroMidia' | '_recortando'>(
+  clipe: Clipe,
+  campo: Campo,
+  valor: Clipe[Campo],
+): void {
+  Object.defineProperty(clipe, campo, {
+    value: valor,
+    writable: true,
+    configurable: true,
+    enumerable: false,
+  });
+}
+
+/** Gives an `_id` to each clip that has none, or that of a clip before it. */
+export function darIds({ trilhas }: Projeto): void {
+  const usados = new Set<string>();
+  for (const clipe of trilhas.flatMap(({ clipes }) => clipes)) {
+    if (typeof clipe._id !== 'string' || !clipe._id || usados.has(clipe._id)) clipe._id = novoId('c', usados);
+    usados.add(clipe._id);
+  }
+}
+
+/** An id for a clip, a track or a group, drawn again until it is unused. */
+export function novoId(prefixo: string, usados: ReadonlySet<unknown>): string {
+  for (;;) {
+    const id = prefixo + Math.random().toString(36).slice(2, 10);
+    if (!usados.has(id)) return id;
+  }
+}

@@ -1,0 +1,49 @@
+// Live controls (bars, faders, colour pickers) write into the project at every value. A run of such changes
+// is a burst, and becomes one undo step when the control has been quiet for a moment.
+
+import { encerrarGesto, gestoEmCurso, ponteiroApertado } from './gesto.ts';
+import { depoisDeEditar, fotografar, instantaneo, registrarPasso } from './historico.ts';
+import { redesenhar } from './redesenhar.ts';
+
+export type Rajada = {
+  rotulo: string;
+  /** Changes of one group fold into one step; without one, those of one label do. */
+  grupo?: string;
+  /** Milliseconds of quiet that end it. */
+  espera?: number;
+};
+
+let aberta: { grupo: string; rotulo: string; antes: string } | null = null;
+let relogio: number | undefined;
+
+/** Makes one change of a burst. Painting what shows the value is the control's job; the redraw comes last. */
+export function rajada({ rotulo, grupo = rotulo, espera = 350 }: Rajada, mudanca: () => void): void {
+  if (aberta?.grupo !== grupo) fecharRajadas();
+  // A drag inside the watched area is the gesture's to record.
+  if (!gestoEmCurso() || !ponteiroApertado()) {
+    encerrarGesto();
+    aberta = { grupo, rotulo, antes: aberta?.antes ?? instantaneo() };
+  }
+  mudanca();
+  terminarEm(espera);
+}
+
+/** Records the open burst now. Comes first in whatever reads or changes the history or the file. */
+export function fecharRajadas(): void {
+  if (!aberta) return;
+  const { rotulo, antes } = aberta;
+  aberta = null;
+  if (instantaneo() === antes) return;
+  registrarPasso(fotografar(rotulo, antes));
+  depoisDeEditar();
+}
+
+function terminarEm(espera: number): void {
+  window.clearTimeout(relogio);
+  relogio = window.setTimeout(() => {
+    // A hand that rests on the control hasn't finished, and the redraw would take the control from under it.
+    if (ponteiroApertado()) return terminarEm(espera);
+    fecharRajadas();
+    redesenhar();
+  }, espera);
+}

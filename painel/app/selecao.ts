@@ -1,0 +1,79 @@
+// A selection is a place in a list, and lists change. This keeps it on its item, or drops it: Delete must
+// never remove another clip than the one that looks selected.
+
+import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
+import { TL } from '../timeline/estado.ts';
+import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
+import { itemSelecionado, trilhaPorId } from './projeto.ts';
+
+/** For the editor and the timeline alike. Paints nothing. */
+export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
+  APP.selecao = selecao;
+  APP.selecaoMultipla = multipla;
+  TL.selecao = selecao;
+  TL.selecaoMultipla = multipla;
+}
+
+/**
+ * Runs what may move, remove or replace items, and finds the selected ones again. What it selects by itself
+ * stands, as far as it exists.
+ */
+export function mantendoSelecao(mudanca: () => void): void {
+  const { selecao, selecaoMultipla } = APP;
+  const antes = [selecao, ...selecaoMultipla].map((uma) => ({
+    item: itemSelecionado(uma)?.item,
+    marca: marcar(uma),
+  }));
+  mudanca();
+  const lugares = selecao || selecaoMultipla.length ? todosOsLugares() : new Map();
+  const [principal = null, ...varias] = antes.map(
+    ({ item, marca }): Selecao | null => (item && lugares.get(item)) ?? reencontrar(marca, lugares),
+  );
+  selecionar(
+    APP.selecao === selecao ? principal : existente(APP.selecao),
+    (APP.selecaoMultipla === selecaoMultipla ? varias : APP.selecaoMultipla.map(existente)).filter(
+      (uma) => uma !== null,
+    ),
+  );
+}
+
+export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
+  const achado = itemSelecionado(selecao);
+  if (!selecao || !achado?.item) return null;
+  const lugar = { trilha: selecao.trilha, tipo: selecao.tipo, indice: selecao.indice };
+  if (achado.tipo === 'clipe') return { ...lugar, id: achado.item._id };
+  return { ...lugar, texto: achado.item.texto, inicio: achado.item.inicio };
+}
+
+/** Where the marked item stands in the open project, if it does. */
+export function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugares()): Selecao | null {
+  if (!marca) return null;
+  if (marca.tipo === 'clipe') return (marca.id && lugares.get(marca.id)) || null;
+  const indice = indiceDaCartela(trilhaPorId(marca.trilha), marca);
+  return indice < 0 ? null : { trilha: marca.trilha, tipo: 'texto', indice };
+}
+
+/** By item, and for clips also by `_id`. */
+function todosOsLugares(): Map<Clipe | Cartela | string, Selecao> {
+  const lugares = new Map<Clipe | Cartela | string, Selecao>();
+  for (const { id: trilha, clipes, textos } of APP.projeto.trilhas) {
+    for (const [indice, clipe] of clipes.entries()) {
+      const lugar: Selecao = { trilha, tipo: 'clipe', indice };
+      lugares.set(clipe, lugar).set(clipe._id ?? '', lugar);
+    }
+    for (const [indice, cartela] of textos.entries()) lugares.set(cartela, { trilha, tipo: 'texto', indice });
+  }
+  return lugares;
+}
+
+/** Cards have no id: it is the one with the same words and start, or one of the two at the same place. */
+function indiceDaCartela(trilha: Trilha | undefined, { indice, texto, inicio }: SelecaoMarcada): number {
+  const textos = trilha?.textos ?? [];
+  const igual = textos.findIndex((cartela) => cartela.texto === texto && cartela.inicio === inicio);
+  const noLugar = textos[indice];
+  return igual < 0 && noLugar && (noLugar.texto === texto || noLugar.inicio === inicio) ? indice : igual;
+}
+
+function existente(selecao: Selecao | null): Selecao | null {
+  return itemSelecionado(selecao)?.item ? selecao : null;
+}

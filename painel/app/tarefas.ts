@@ -1,0 +1,64 @@
+// Long work of the engine: starting it, and following it to its end.
+
+import type { RespostaErro, RespostaTarefa } from '../../comum/api.ts';
+import { escrito, registro } from '../../comum/projeto.ts';
+import { T } from '../i18n.ts';
+import { aviso, estado } from './aviso.ts';
+import { endereco, pedir } from './motor.ts';
+
+export type Regra<Resultado extends object> = {
+  /** Milliseconds before each read. */
+  intervalo: number;
+  /** The failed reads in a row at which the engine counts as lost. */
+  falhas?: number;
+  /** Reads in all, after which nobody waits any longer. */
+  leituras?: number;
+  aoAndar?: (tarefa: RespostaTarefa<Resultado>) => void;
+};
+
+export type Desfecho<Resultado extends object> =
+  | { fim: 'pronto'; tarefa: RespostaTarefa<Resultado> & Resultado }
+  | { fim: 'falhou' | 'cancelado'; tarefa: RespostaTarefa<Resultado> }
+  /** The engine is gone, or was restarted and doesn't know the task. */
+  | { fim: 'perdida' }
+  | { fim: 'demorou' };
+
+const LETRAS_NA_LINHA = 90;
+
+/** The new task's id, or null after the refusal has been shown. */
+export async function iniciarTarefa(rota: string, corpo: object): Promise<string | null> {
+  const resposta = await pedir<unknown>(rota, corpo).then(registro, () => null);
+  if (resposta?.id) return escrito(resposta.id);
+  const motivo = resposta
+    ? escrito(resposta.erro) || escrito(resposta.aviso) || T('o motor recusou o pedido')
+    : T('o motor não respondeu');
+  estado(motivo.slice(0, LETRAS_NA_LINHA), 'erro');
+  aviso(motivo, 'erro');
+  return null;
+}
+
+/** Whatever the engine says of the task; null when it said nothing readable. Never fails. */
+export function lerTarefa<Resultado extends object>(
+  id: string,
+): Promise<RespostaTarefa<Resultado> | RespostaErro | null> {
+  return pedir<RespostaTarefa<Resultado>>(endereco('/api/tarefa', { id })).catch(() => null);
+}
+
+/** Never fails and shows nothing: what each end means to the person is the caller's to say. */
+export async function seguirTarefa<Resultado extends object>(
+  id: string,
+  { intervalo, falhas = 5, leituras = Number.POSITIVE_INFINITY, aoAndar }: Regra<Resultado>,
+): Promise<Desfecho<Resultado>> {
+  let seguidas = 0;
+  for (let lidas = 0; lidas < leituras; lidas++) {
+    await new Promise((seguir) => setTimeout(seguir, intervalo));
+    const tarefa = await lerTarefa<Resultado>(id);
+    seguidas = tarefa ? 0 : seguidas + 1;
+    if (!tarefa && seguidas < falhas) continue;
+    if (!tarefa || !('estado' in tarefa)) return { fim: 'perdida' };
+    if (tarefa.estado === 'pronto') return { fim: 'pronto', tarefa };
+    if (tarefa.estado === 'rodando') aoAndar?.(tarefa);
+    else return { fim: tarefa.estado === 'cancelado' ? 'cancelado' : 'falhou', tarefa };
+  }
+  return { fim: 'demorou' };
+}

@@ -1,0 +1,47 @@
+// The names that the page offers on its window: to the desktop shell, the console and the tests.
+// The page's own modules import each other and never read them.
+
+import { aviso, estado } from './app/aviso.ts';
+import { abrirDialogo, confirmarNoLugar, fecharDialogo } from './app/dialogo.ts';
+import { APP } from './app/estado.ts';
+import { desfazer, mudar, refazer } from './app/historico.ts';
+import { aplicarIdiomaNaTela } from './app/idioma.ts';
+import { salvarConfig } from './app/motor.ts';
+import { novoProjeto, temMudanca } from './app/projeto.ts';
+import { rajada } from './app/rajadas.ts';
+import { redesenhar } from './app/redesenhar.ts';
+import { selecionar } from './app/selecao.ts';
+import { iniciarTarefa, seguirTarefa } from './app/tarefas.ts';
+import { trocarProjeto } from './app/trocar-projeto.ts';
+import { QI18N } from './i18n.ts';
+
+function globais() {
+  return {
+    APP,
+    QI18N,
+    __temMudanca: temMudanca,
+    abrirDialogo,
+    aplicarIdiomaNaTela,
+    aviso,
+    confirmarNoLugar,
+    desfazer,
+    estado,
+    fecharDialogo,
+    iniciarTarefa,
+    mudar,
+    novoProjeto,
+    rajada,
+    redesenhar,
+    refazer,
+    salvarConfig,
+    seguirTarefa,
+    selecionar,
+    trocarProjeto,
+  };
+}
+
+export type Globais = ReturnType<typeof globais>;
+
+export function publicarGlobais(): void {
+  Object.assign(window, globais());
+}

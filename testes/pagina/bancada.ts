@@ -1,0 +1,115 @@
+// Starts engine and browser, and puts media and projects before the page: for tests and for measures.
+
+import { existsSync } from 'node:fs';
+import { copyFile, mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { delimiter, dirname, join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { pastaVideos } from '../../motor/lib/plataforma.ts';
+import { normalizar } from '../../motor/lib/projeto.ts';
+import type { Globais } from '../../painel/globais.ts';
+import { type Motor, subirMotor } from '../motor.ts';
+
+declare global {
+  interface Window extends Globais {}
+}
+
+export type OpcoesDaPagina = {
+  /** What follows the "#"; the studio unless it says otherwise. */
+  endereco?: string;
+  largura?: number;
+  altura?: number;
+  /** Runs before the page loads: for routes, scripts and storage. */
+  antes?: (pagina: Page) => Promise<unknown>;
+  /** False for a page that will never be ready. */
+  esperar?: boolean;
+};
+
+export type Bancada = {
+  motor: Motor;
+  navegador: Browser;
+  origem: string;
+  abrir: (opcoes?: OpcoesDaPagina) => Promise<{ pagina: Page; erros: string[] }>;
+  desmontar: () => Promise<void>;
+};
+
+const ARGUMENTOS = [
+  ...['--disable-quic', '--no-first-run', '--disable-background-networking', '--disable-component-update'],
+  ...['--disable-sync', '--autoplay-policy=no-user-gesture-required'],
+  // WebGL without a GPU.
+  ...['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
+];
+
+const INSTALADOS = [
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+];
+
+export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancada> {
+  // The engine offers the folders that exist when it starts.
+  await mkdir(join(homedir(), process.platform === 'win32' ? 'Videos' : 'Movies'), { recursive: true });
+  const [motor, navegador] = await Promise.all([
+    subirMotor(env),
+    chromium.launch({ executablePath: acharChromium(), args: ARGUMENTOS }),
+  ]);
+  const origem = `http://127.0.0.1:${motor.porta}`;
+  return {
+    motor,
+    navegador,
+    origem,
+    async abrir({ endereco = 'modo=estudio', largura = 1440, altura = 900, antes, esperar = true } = {}) {
+      const contexto = await navegador.newContext({ viewport: { width: largura, height: altura } });
+      const pagina = await contexto.newPage();
+      const erros: string[] = [];
+      pagina.on('pageerror', (erro) => erros.push(erro.stack ?? erro.message));
+      pagina.on('console', (linha) => {
+        if (linha.type() === 'error') erros.push(`${linha.text()} ${linha.location().url}`);
+      });
+      await antes?.(pagina);
+      await pagina.goto(`${origem}/#${endereco}`);
+      if (esperar) await pronta(pagina);
+      return { pagina, erros };
+    },
+    async desmontar() {
+      await Promise.all([navegador.close(), motor.parar()]);
+    },
+  };
+}
+
+/** Until start-up has ended and the first screen has been measured and fitted. */
+export async function pronta(pagina: Page): Promise<void> {
+  await pagina.waitForFunction(() => performance.getEntriesByName('pronto').length > 0);
+  await quadros(pagina, 3);
+}
+
+export async function quadros(pagina: Page, quantos = 2): Promise<void> {
+  await pagina.evaluate(async (faltam) => {
+    while (faltam-- > 0) await new Promise(requestAnimationFrame);
+  }, quantos);
+}
+
+/** A copy of a sample in the person's videos folder, where the page may use it. */
+export async function nosVideos(amostra: string | Promise<string>, nome: string): Promise<string> {
+  const caminho = join(pastaVideos(), nome);
+  await mkdir(dirname(caminho), { recursive: true });
+  await copyFile(await amostra, caminho);
+  return caminho;
+}
+
+/** Puts a project in place as a new one; what it leaves out takes the defaults. */
+export async function porProjeto(pagina: Page, projeto: object): Promise<void> {
+  const texto = JSON.stringify(normalizar(projeto));
+  await pagina.evaluate((novo) => window.trocarProjeto(JSON.parse(novo), { motivo: 'novo' }), texto);
+  await quadros(pagina, 3);
+}
+
+function acharChromium(): string {
+  const pastas = (process.env.PATH ?? '').split(delimiter);
+  const nomes = ['chromium', 'chromium-browser', 'google-chrome'];
+  const achado = [...nomes.flatMap((nome) => pastas.map((pasta) => join(pasta, nome))), ...INSTALADOS].find(
+    existsSync,
+  );
+  if (!achado) throw new Error('no Chromium on this machine: `npm test` installs it');
+  return achado;
+}
