@@ -22,6 +22,8 @@ export async function empacotar(destino) {
     charset: 'utf8',
     minify: true,
     sourcemap: true,
+    // Without a hash, so that the markup can ask for the fonts before the styles are read.
+    assetNames: '[name]',
     loader: { '.woff2': 'file', '.svg': 'file' },
     logLevel: 'warning',
   });
