@@ -9,14 +9,19 @@ export const VELOCIDADE_MAX = 8;
 
 /** The ramp's points in time order, from 0 on and, when `duracao` is given, at least up to it. */
 export function pontos(texto: unknown, duracao?: number | null): Ponto[] {
-  const lista = lerPontos(texto, VELOCIDADE_MIN, VELOCIDADE_MAX)
-    .map(({ t, v }) => ({ t: Math.max(0, t), v }))
-    .sort((a, b) => a.t - b.t);
+  const lista = pontosEscritos(texto);
   const primeiro = lista[0]!;
   if (primeiro.t > 0) lista.unshift({ t: 0, v: primeiro.v });
   const ultimo = lista.at(-1)!;
   if (duracao && ultimo.t < duracao) lista.push({ t: duracao, v: ultimo.v });
   return lista;
+}
+
+/** The ramp's points in time order, with none added at its ends. */
+export function pontosEscritos(texto: unknown): Ponto[] {
+  return lerPontos(texto, VELOCIDADE_MIN, VELOCIDADE_MAX)
+    .map(({ t, v }) => ({ t: Math.max(0, t), v }))
+    .sort((a, b) => a.t - b.t);
 }
 
 /**

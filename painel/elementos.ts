@@ -6,6 +6,7 @@ export const elementos = {
   estado: 'span',
   't-desfazer': 'button',
   't-refazer': 'button',
+  'tl-canvas': 'canvas',
   'tl-total': 'output',
   'topo-nome': 'span',
   veu: 'div',

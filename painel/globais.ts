@@ -14,11 +14,13 @@ import { selecionar } from './app/selecao.ts';
 import { iniciarTarefa, seguirTarefa } from './app/tarefas.ts';
 import { trocarProjeto } from './app/trocar-projeto.ts';
 import { QI18N } from './i18n.ts';
+import { QTL } from './timeline.ts';
 
 function globais() {
   return {
     APP,
     QI18N,
+    QTL,
     __temMudanca: temMudanca,
     abrirDialogo,
     aplicarIdiomaNaTela,

@@ -2,9 +2,10 @@
 
 import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/projeto.ts';
-import { conferirElementos } from '../elementos.ts';
+import { conferirElementos, elemento } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
+import { ligar } from '../timeline.ts';
 import { aviso, estado } from './aviso.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
 import { vigiarFalhas } from './falhas.ts';
@@ -42,6 +43,7 @@ function adotarCatalogo(catalogo: RespostaCatalogo): void {
 
 function montarEditor(): void {
   conferirElementos();
+  ligar(elemento('tl-canvas'));
   traduzirTela();
   estado(T('pronto'));
   ligarVigiaDeGesto();

@@ -4,7 +4,7 @@ import {
   type Cartela,
   type Clipe,
   copiar,
-  duracaoClipe,
+  duracaoNaTimeline,
   escrito,
   PROJETO_PADRAO,
   type Projeto,
@@ -74,7 +74,7 @@ export function trilhaDeVideo(): Trilha | undefined {
 }
 
 export function fimDaTrilha({ clipes, textos }: Trilha): number {
-  const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoClipe(clipe)), 0);
+  const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoNaTimeline(clipe)), 0);
   return textos.reduce((fim, cartela) => Math.max(fim, cartela.fim), dosClipes);
 }
 

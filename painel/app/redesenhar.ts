@@ -4,18 +4,19 @@
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { mmss } from '../kit/formatar.ts';
+import { definirProjeto, duracaoTotal } from '../timeline.ts';
 import { APP } from './estado.ts';
 import { pintarDesfazer } from './historico.ts';
-import { fimDaTrilha } from './projeto.ts';
 
 export function redesenhar(): void {
+  definirProjeto(APP.projeto);
   pintarTotal();
   pintarNome();
   pintarDesfazer();
 }
 
 function pintarTotal(): void {
-  const total = mmss(Math.max(0, ...APP.projeto.trilhas.map(fimDaTrilha)));
+  const total = mmss(duracaoTotal());
   elemento('tl-total').textContent = total;
 }
 

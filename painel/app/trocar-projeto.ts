@@ -1,7 +1,7 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
-import { TL } from '../timeline/estado.ts';
+import { cursor, definirProjeto } from '../timeline.ts';
 import { APP, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
@@ -34,7 +34,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
     comecarOutro(projeto, troca.arquivo ?? '');
   }
 
-  TL.projeto = projeto;
+  definirProjeto(projeto);
   redesenhar();
 }
 
@@ -55,5 +55,5 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.desfazer = [];
   APP.refazer = [];
   selecionar(null);
-  TL.cursor = 0;
+  cursor(0);
 }

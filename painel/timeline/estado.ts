@@ -6,6 +6,25 @@ import type { Selecao } from '../app/estado.ts';
 
 export type Ferramenta = 'seta' | 'mao' | 'lamina';
 
+/** What lies under a point of a track's row. `x0` and `x1` are the item's edges on the canvas. */
+export type Alvo = AlvoDeClipe | AlvoDeCartela | (NaTrilha & { tipo: 'vazio' });
+export type AlvoDeClipe = NoItem & { tipo: 'clipe'; item: Clipe };
+export type AlvoDeCartela = NoItem & { tipo: 'texto'; item: Cartela };
+type NaTrilha = { trilha: Trilha; iTrilha: number };
+type NoItem = NaTrilha & { indice: number; x0: number; x1: number };
+
+/** Where a dragged item would land. */
+export type Destino = { nova: true; onde: 'acima' | 'abaixo' } | { nova: false; trilha: Trilha };
+
+/** What a card dragged from a gallery would land on; `trilha` is the track's id. */
+export type Destaque =
+  | { tipo: 'juncao'; trilha: string; t: number; rotulo: string }
+  | { tipo: 'clipe'; trilha: string; clipe: Clipe }
+  | { tipo: 'trilha'; trilha: string };
+
+/** `t0` and `dur` are milliseconds of the page's clock; `itens` holds the starts from before the cut. */
+type Fechamento = { t0: number; dur: number; trilha: string; novos: Clipe[]; itens: Map<Clipe, number> };
+
 type EstadoDaTimeline = {
   projeto: Projeto | null;
   /** Pixels a second. */
@@ -19,7 +38,11 @@ type EstadoDaTimeline = {
   cursor: number;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
+  destino: Destino | null;
+  destaque: Destaque | null;
   sobreClipe: Clipe | null;
+  /** The pause under the pointer, in seconds of the clip's file. */
+  sobreVao: { clipe: Clipe; inicio: number; fim: number; duracao: number } | null;
   chaveArrastada: Chave | null;
   batidas: number[];
   imas: boolean;
@@ -30,6 +53,7 @@ type EstadoDaTimeline = {
   rotuloAparo: { x: number; y: number; texto: string } | null;
   marquee: { x0: number; y0: number; x1: number; y1: number } | null;
   rotuloVao: string;
+  fechamento: Fechamento | null;
 
   aoMudar?: (motivo: string) => void;
   aoSelecionar?: (selecao: (Selecao & { item: Clipe | Cartela; trilhaObj: Trilha }) | null) => void;
@@ -41,6 +65,7 @@ type EstadoDaTimeline = {
   aoTerminarAltura?: () => void;
   /** After every paint. */
   aoEscala?: (escala: number) => void;
+  aoFecharVaos?: () => void;
 };
 
 export const TL: EstadoDaTimeline = {
@@ -52,7 +77,10 @@ export const TL: EstadoDaTimeline = {
   cursor: 0,
   selecao: null,
   selecaoMultipla: [],
+  destino: null,
+  destaque: null,
   sobreClipe: null,
+  sobreVao: null,
   chaveArrastada: null,
   batidas: [],
   imas: true,
@@ -62,4 +90,5 @@ export const TL: EstadoDaTimeline = {
   rotuloAparo: null,
   marquee: null,
   rotuloVao: 'pausa',
+  fechamento: null,
 };

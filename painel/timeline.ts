@@ -1,0 +1,75 @@
+// The multi-track timeline, drawn on one canvas. The page's modules import what they need by name; `QTL`
+// gathers it for the window.
+
+import { type Clipe, duracaoNaTimeline, tempoNoArquivo } from '../comum/projeto.ts';
+import { TL } from './timeline/estado.ts';
+import { animarFechamento, cancelarFechamento, fechando, inicioVisual } from './timeline/fechamento.ts';
+import { alturaDe, px, seg, topoDe, type Vao, vaosDoClipe } from './timeline/geometria.ts';
+import { esquecerMiniaturas } from './timeline/miniaturas.ts';
+import { esquecerEnvelopes } from './timeline/ondas.ts';
+import { elidirTexto } from './timeline/pintura/rotulos.ts';
+import { agendar, ligarTela } from './timeline/tela.ts';
+import { bordas, duracaoTotal } from './timeline/tempos.ts';
+import * as vista from './timeline/vista.ts';
+
+export * from './timeline/envelopes.ts';
+export { TL } from './timeline/estado.ts';
+export * from './timeline/fechamento.ts';
+export { alturaDe, px, seg, topoDe } from './timeline/geometria.ts';
+export { esquecerEnvelopes } from './timeline/ondas.ts';
+export { agendar as desenhar } from './timeline/tela.ts';
+export * from './timeline/tempos.ts';
+export * from './timeline/vista.ts';
+
+export const QTL = {
+  ligar,
+  estado: TL,
+  elidirTexto,
+  definirProjeto: vista.definirProjeto,
+  desenhar: agendar,
+  escala: vista.escala,
+  px,
+  seg,
+  vaosDe,
+  sobreVao: () => TL.sobreVao,
+  animarFechamento,
+  fechando,
+  cancelarFechamento,
+  inicioVisual,
+  cursor: vista.cursor,
+  duracaoTotal,
+  duracaoClipe: duracaoNaTimeline,
+  tempoNoArquivo,
+  ajustar: vista.ajustar,
+  zoom: vista.zoom,
+  enquadrar: vista.enquadrar,
+  zoomVertical: vista.zoomVertical,
+  alturaVertical: () => TL.zoomV,
+  deslocamentoY: () => TL.deslocamentoY,
+  definirBatidas: vista.definirBatidas,
+  ferramenta: vista.ferramenta,
+  bordas,
+  topoDe,
+  alturaDe,
+  alturaRegua: () => TL.alturaRegua,
+  destacar: vista.destacar,
+  mostrarTrilha: vista.mostrarTrilha,
+  limparCache,
+};
+
+/** Once, at start-up. */
+export function ligar(canvas: HTMLCanvasElement): void {
+  ligarTela(canvas);
+}
+
+/** The clip's pauses, where it is drawn now. */
+export function vaosDe(clipe: Clipe): Vao[] {
+  return vaosDoClipe(clipe, px(inicioVisual(clipe)), duracaoNaTimeline(clipe) * TL.escala);
+}
+
+/** Nothing else makes the timeline look at a file again. */
+export function limparCache(): void {
+  esquecerMiniaturas();
+  esquecerEnvelopes();
+  agendar();
+}

@@ -1,0 +1,63 @@
+// The frames shown on clips. Each is asked for once and kept, also when it failed. Only a few are on their
+// way at a time: a browser opens six connections to the engine, and the picture and the edits need theirs.
+
+import { endereco } from '../app/motor.ts';
+import { agendar } from './tela.ts';
+
+/** A frame of a file, by its time in tenths of a second. */
+type Quadro = { caminho: string; decimos: number };
+
+const DE_CADA_VEZ = 3;
+
+/** By file, then by time; null while it loads and after it failed. */
+const miniaturas = new Map<string, Map<number, HTMLImageElement | null>>();
+/** What the last paint missed. Each paint starts anew, so that what a zoom went past is never asked for. */
+let emVista: Quadro[] = [];
+let foraDaVista: Quadro[] = [];
+let aCaminho = 0;
+
+export function recomecarFaltas(): void {
+  emVista = [];
+  foraDaVista = [];
+}
+
+/** The frame at `segundos` when it is here; otherwise it is noted for `buscarFaltas`. */
+export function miniaturaEm(caminho: string, segundos: number, visivel: boolean): HTMLImageElement | null {
+  const decimos = Math.round(segundos * 10);
+  const imagem = miniaturas.get(caminho)?.get(decimos);
+  if (imagem === undefined) (visivel ? emVista : foraDaVista).push({ caminho, decimos });
+  return imagem ?? null;
+}
+
+export function buscarFaltas(): void {
+  while (aCaminho < DE_CADA_VEZ) {
+    const quadro = emVista.shift() ?? foraDaVista.shift();
+    if (!quadro) return;
+    buscar(quadro);
+  }
+}
+
+export function esquecerMiniaturas(): void {
+  miniaturas.clear();
+}
+
+function buscar({ caminho, decimos }: Quadro): void {
+  const doArquivo = miniaturas.get(caminho) ?? new Map<number, HTMLImageElement | null>();
+  if (doArquivo.has(decimos)) return;
+  miniaturas.set(caminho, doArquivo.set(decimos, null));
+
+  const imagem = new Image();
+  const seguir = () => {
+    aCaminho -= 1;
+    buscarFaltas();
+  };
+  imagem.onerror = seguir;
+  imagem.onload = () => {
+    doArquivo.set(decimos, imagem);
+    agendar();
+    seguir();
+  };
+  aCaminho += 1;
+  imagem.fetchPriority = 'low';
+  imagem.src = endereco('/api/thumb-em', { f: caminho, t: (decimos / 10).toFixed(1) });
+}

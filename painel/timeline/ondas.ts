@@ -1,0 +1,37 @@
+// The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
+
+import { endereco } from '../app/motor.ts';
+import { lerOnda, type Onda } from './onda.ts';
+import { agendar } from './tela.ts';
+
+/** The engine decodes a whole file for each, and the connection is held meanwhile. */
+const DE_CADA_VEZ = 2;
+
+/** Null while it loads and after it failed. */
+let envelopes = new Map<string, Onda | null>();
+let aCaminho = 0;
+
+/** The file's waveform when it is here. Otherwise a paint follows its arrival, or its turn to be asked for. */
+export function envelopeDe(caminho: string): Onda | null {
+  const onda = envelopes.get(caminho);
+  if (onda === undefined && aCaminho < DE_CADA_VEZ) void buscar(caminho, envelopes);
+  return onda ?? null;
+}
+
+/** A new map, so that an answer still on its way doesn't bring back what was forgotten. */
+export function esquecerEnvelopes(): void {
+  envelopes = new Map();
+}
+
+async function buscar(caminho: string, guardadas: typeof envelopes): Promise<void> {
+  guardadas.set(caminho, null);
+  aCaminho += 1;
+  try {
+    const resposta = await fetch(endereco('/api/envelope', { f: caminho }));
+    if (resposta.ok) guardadas.set(caminho, lerOnda(await resposta.arrayBuffer()));
+  } catch {
+    // The clip goes without a waveform; a lost engine is announced where every request passes.
+  }
+  aCaminho -= 1;
+  agendar();
+}

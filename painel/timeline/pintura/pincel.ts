@@ -1,0 +1,63 @@
+// The strokes that several painters share.
+
+import { brancoA, CORES } from '../cores.ts';
+import type { Caixa } from '../geometria.ts';
+import { TELA } from '../medidas.ts';
+
+export type Pincel = CanvasRenderingContext2D;
+
+export const foraDaTela = ({ x, w }: Caixa): boolean => x + w < 0 || x > TELA.largura;
+
+export const dentroDaTela = (x: number): boolean => x >= 0 && x <= TELA.largura;
+
+/** Each edge is rounded by itself, so that neighbours meet with neither seam nor overlap. */
+export function emPixels({ x, y, w, h }: Caixa): Caixa {
+  const esquerda = Math.round(x);
+  return { x: esquerda, y: Math.round(y), w: Math.max(1, Math.round(x + w) - esquerda), h };
+}
+
+/** Nothing that `pintar` draws leaves the box, and nothing that it sets outlives it. */
+export function dentroDe(p: Pincel, { x, y, w, h }: Caixa, raio: number, pintar: () => void): void {
+  p.save();
+  p.beginPath();
+  if (raio) p.roundRect(x, y, w, h, raio);
+  else p.rect(x, y, w, h);
+  p.clip();
+  pintar();
+  p.restore();
+}
+
+export function preencher(p: Pincel, { x, y, w, h }: Caixa, cor: string): void {
+  p.fillStyle = cor;
+  p.fillRect(x, y, w, h);
+}
+
+/** A frame that lies just inside the box. */
+export function emoldurar(p: Pincel, { x, y, w, h }: Caixa, cor: string, espessura: number): void {
+  p.strokeStyle = cor;
+  p.lineWidth = espessura;
+  p.strokeRect(x + espessura / 2, y + espessura / 2, Math.max(0, w - espessura), h - espessura);
+}
+
+/** The outline of a clip or card. */
+export function contornar(p: Pincel, caixa: Caixa, selecionado: boolean): void {
+  emoldurar(p, caixa, selecionado ? CORES.selecao : CORES.linha, selecionado ? 2 : 1);
+  // The accent alone is too dark to be seen on every picture.
+  if (selecionado && caixa.w > 6)
+    emoldurar(p, { x: caixa.x + 2, y: caixa.y + 2, w: caixa.w - 4, h: caixa.h - 4 }, brancoA(0.7), 1);
+}
+
+/** Starts a closed path through the points. */
+export function poligono(p: Pincel, ...pontos: [x: number, y: number][]): void {
+  p.beginPath();
+  for (const [x, y] of pontos) p.lineTo(x, y);
+  p.closePath();
+}
+
+export type Letra = { fonte: string; cor: string; lado?: CanvasTextAlign };
+
+export function usarLetra(p: Pincel, { fonte, cor, lado = 'left' }: Letra): void {
+  p.font = fonte;
+  p.fillStyle = cor;
+  p.textAlign = lado;
+}

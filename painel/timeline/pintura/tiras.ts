@@ -1,0 +1,34 @@
+// The strip of frames on a clip: one about every 110 px at any zoom, so that none is ever stretched.
+
+import { limitar } from '../../../comum/numeros.ts';
+import { type Clipe, duracaoNaTimeline, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
+import type { Caixa } from '../geometria.ts';
+import { miniaturaEm } from '../miniaturas.ts';
+import { foraDaTela, type Pincel } from './pincel.ts';
+
+const LARGURA_DA_CELULA = 110;
+const MAIS_CELULAS = 200;
+
+export function pintarTiras(p: Pincel, clipe: Clipe, { x, y, w, h }: Caixa): void {
+  const celulas = limitar(Math.round(w / LARGURA_DA_CELULA), 1, MAIS_CELULAS);
+  const duracao = duracaoNaTimeline(clipe);
+  const borda = (i: number) => x + Math.round((w * i) / celulas);
+  for (let i = 0; i < celulas; i++) {
+    const celula = { x: borda(i), y, w: borda(i + 1) - borda(i), h };
+    const visivel = !foraDaTela(celula);
+    const momento = tempoNoArquivoComReverso(clipe, (duracao * (i + 0.5)) / celulas);
+    const imagem = miniaturaEm(clipe.caminho, momento, visivel);
+    if (imagem && visivel) cobrir(p, celula, imagem);
+  }
+}
+
+/** With the middle of the picture, as much of it as the cell's shape takes. */
+function cobrir(p: Pincel, { x, y, w, h }: Caixa, imagem: HTMLImageElement): void {
+  const { naturalWidth: largura, naturalHeight: altura } = imagem;
+  const escala = Math.max(w / largura, h / altura);
+  const [parteW, parteH] = [w / escala, h / escala];
+  const opacidade = p.globalAlpha;
+  p.globalAlpha = opacidade * 0.85;
+  p.drawImage(imagem, (largura - parteW) / 2, (altura - parteH) / 2, parteW, parteH, x, y, w, h);
+  p.globalAlpha = opacidade;
+}

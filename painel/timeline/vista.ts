@@ -1,0 +1,97 @@
+// What the page may ask of the view: which project, how near, from where, with which tool and marks.
+
+import { limitar } from '../../comum/numeros.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { type Destaque, type Ferramenta, TL } from './estado.ts';
+import { alturaTotalTrilhas, linhaDaTrilha, topoDe } from './geometria.ts';
+import { ESCALA_MAX, ESCALA_MIN, ESCALA_MIN_DA_BARRA, TELA, ZOOM_V_MAX, ZOOM_V_MIN } from './medidas.ts';
+import { agendar } from './tela.ts';
+import { duracaoDaVisao } from './tempos.ts';
+
+/** Shows this very object: gestures change it in place. */
+export function definirProjeto(projeto: Projeto): void {
+  if (projeto !== TL.projeto) TL.fechamento = null;
+  TL.projeto = projeto;
+  agendar();
+}
+
+/** The zoom in pixels a second; with a value, sets it within the range of the zoom bar. */
+export function escala(valor?: number): number {
+  if (valor !== undefined) {
+    TL.escala = limitar(valor, ESCALA_MIN_DA_BARRA, ESCALA_MAX);
+    agendar();
+  }
+  return TL.escala;
+}
+
+/** The playhead; with a value, puts it there without snapping and tells nobody. */
+export function cursor(segundos?: number): number {
+  if (segundos !== undefined) {
+    TL.cursor = Math.max(0, segundos);
+    agendar();
+  }
+  return TL.cursor;
+}
+
+/** Fits the whole project, however near that takes the view. */
+export function ajustar(): void {
+  TL.escala = Math.max(ESCALA_MIN, (TELA.largura - 24) / duracaoDaVisao());
+  TL.deslocamento = 0;
+  agendar();
+}
+
+/** The left edge stays put. */
+export function zoom(fator: number): void {
+  TL.escala = limitar(TL.escala * fator, ESCALA_MIN, ESCALA_MAX);
+  agendar();
+}
+
+/** Frames a span, with a tenth of it as a margin on either side. */
+export function enquadrar(de: number, ate: number): void {
+  const duracao = Math.max(0.2, ate - de);
+  TL.escala = limitar((TELA.largura - 40) / (duracao * 1.2), ESCALA_MIN, ESCALA_MAX);
+  TL.deslocamento = Math.max(0, de - duracao * 0.1);
+  agendar();
+}
+
+export function zoomVertical(fator: number): void {
+  TL.zoomV = limitar(TL.zoomV * fator, ZOOM_V_MIN, ZOOM_V_MAX);
+  TL.aoMudarAltura?.();
+  agendar();
+}
+
+/** Scrolls just enough to show the track; false when there was no need, or no such track. */
+export function mostrarTrilha(id: string): boolean {
+  const linha = linhaDaTrilha(id);
+  if (!linha) return false;
+  const acima = linha.topo - topoDe(0);
+  const visivel = TELA.altura - TL.alturaRegua;
+  const passaEmBaixo = acima + linha.altura > TL.deslocamentoY + visivel;
+  if (acima >= TL.deslocamentoY && !passaEmBaixo) return false;
+  const alvo = acima < TL.deslocamentoY ? acima : acima + linha.altura - visivel;
+  TL.deslocamentoY = limitar(alvo, 0, Math.max(0, alturaTotalTrilhas() - visivel));
+  agendar();
+  return true;
+}
+
+export function definirBatidas(batidas?: number[] | null): void {
+  TL.batidas = batidas ?? [];
+  agendar();
+}
+
+/** The tool in hand; with a value, takes that one. */
+export function ferramenta(nova?: Ferramenta): Ferramenta {
+  if (nova !== undefined) {
+    TL.ferramenta = nova;
+    if (TELA.canvas) TELA.canvas.style.cursor = nova === 'mao' ? 'grab' : 'default';
+    // The skim line tells the blade by its colour.
+    agendar();
+  }
+  return TL.ferramenta;
+}
+
+/** Lights what a gallery card would land on; nothing puts the light out. */
+export function destacar(destaque?: Destaque | null): void {
+  TL.destaque = destaque ?? null;
+  agendar();
+}
