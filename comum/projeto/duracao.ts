@@ -13,7 +13,7 @@ export type Corte = Pick<
 >;
 
 /** What a photo gets that says neither how long it stands nor where it ends. */
-const FOTO = 4;
+export const SEGUNDOS_DE_FOTO = 4;
 
 /**
  * Timeline seconds of a clip, at least 0.1; only a freeze may be shorter. `duracaoArquivo` is the length
@@ -45,7 +45,7 @@ export function tempoParado(clipe: Partial<Corte>): number {
   if (congelar > 0) return congelar;
   if (!RE_IMAGEM.test(escrito(clipe.caminho))) return 0;
   const saida = ponto(clipe.saida);
-  return saida === null ? FOTO : Math.max(0.1, saida - numero(clipe.entrada));
+  return saida === null ? SEGUNDOS_DE_FOTO : Math.max(0.1, saida - numero(clipe.entrada));
 }
 
 function ponto(saida: unknown): number | null {

@@ -111,8 +111,8 @@ export type Clipe = {
   id?: string;
   /** Face-follow keys, in seconds of the source file. */
   rosto?: Rosto | null;
-  /** The measured length of the file. */
-  _duracaoArquivo?: number;
+  /** The measured length of the file; null or absent while nobody knows it. */
+  _duracaoArquivo?: number | null;
   /** Tells it from every other clip, through undo and saving; a copy never has the same. */
   _id?: string;
   /** Clips that share it move and trim together. */

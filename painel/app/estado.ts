@@ -39,6 +39,10 @@ type App = {
   /** The folder that the library shows, and what it holds. */
   dir: string;
   itens: (ItemPasta | ItemMidia)[];
+  /** What was imported; absent until the engine's input folder has been read. */
+  entradaItens?: ItemMidia[];
+  /** The path of the card that is being dragged out of the library. */
+  arrastando?: string;
   /** The quick screen's files, in the order of choosing. */
   escolhidos: string[];
   receita: string;

@@ -1,0 +1,67 @@
+// The one way by which a file reaches the timeline, be it clicked, dropped or imported.
+
+import { arredondar } from '../../comum/numeros.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { fimDaTrilha, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { infoDe } from '../biblioteca/acervo.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { ehSoAudio, formatoMaisProximo, type Info, lugarPara, novoClipe, perfilDeCamera } from './chegada.ts';
+import { adicionarTrilhaSilenciosa } from './novas.ts';
+
+/** One undo step. Without a track the file takes the first that suits it; without a time, that track's end. */
+export function adicionarNaTimeline(
+  caminho: string,
+  trilhaAlvo?: Trilha | null,
+  emTempo?: number | null,
+): Clipe {
+  const info = infoDe(caminho);
+  const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
+  // An undo during an upload leaves the caller with the track of an earlier copy of the project.
+  const alvo = trilhaAlvo ? trilhaPorId(trilhaAlvo.id) : undefined;
+  const formato = tipo === 'video' ? formatoDaPrimeiraImagem(info) : null;
+  const clipe = novoClipe(caminho, info, 0);
+  let destino = '';
+
+  mudar(chave('adicionar'), () => {
+    if (formato) APP.projeto.formato = formato;
+    const lugar = lugarPara(APP.projeto.trilhas, tipo, alvo);
+    const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
+    clipe.inicio = typeof emTempo === 'number' ? arredondar(emTempo, 3) : fimDaTrilha(trilha);
+    trilha.clipes.push(clipe);
+    trilha.clipes.sort((a, b) => a.inicio - b.inicio);
+    destino = nomeDaTrilha(trilha);
+  });
+
+  const chegada = `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;
+  const desvio =
+    alvo && !alvo.clipes.includes(clipe) && `${tipo === 'audio' ? T('áudio') : T('vídeo')} → ${destino}`;
+  // There is room for one toast, and each of these is something that the person didn't ask for.
+  const noticias = formato
+    ? [desvio, noticiaDoPerfil(info), noticiaDoFormato(info, formato)]
+    : [noticiaDoPerfil(info), chegada];
+  aviso(noticias.filter(Boolean).join(' · '));
+  return clipe;
+}
+
+function formatoDaPrimeiraImagem(info: Info): string | null {
+  const { trilhas, formato } = APP.projeto;
+  if (trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0)) return null;
+  const proximo = formatoMaisProximo(info);
+  return proximo === formato ? null : proximo;
+}
+
+function noticiaDoPerfil(info: Info): string {
+  const log = perfilDeCamera(info)?.toUpperCase();
+  return log ? Tf('{log} detectado — convertido para Rec.709 (aba Cor → Perfil)', { log }) : '';
+}
+
+function noticiaDoFormato({ largura, altura }: Info, formato: string): string {
+  return Tf('{medida} detectado — projeto ajustado para {formato}', {
+    medida: `${largura}×${altura}`,
+    formato,
+  });
+}

@@ -1,0 +1,71 @@
+// What a file becomes when it enters the edit: its kind, its track, its clip, and the shape it suggests.
+
+import type { InfoDaMidia } from '../../comum/api.ts';
+import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
+import { CLIPE_PADRAO, type Clipe, SEGUNDOS_DE_FOTO, type Trilha } from '../../comum/projeto.ts';
+
+/** What the page has learned of a file, which may be nothing. */
+export type Info = Partial<InfoDaMidia & { nome: string }>;
+
+/** A track that takes the file, or the place in the list for a new one. */
+export type Lugar = { trilha: Trilha } | { posicao: number };
+
+/** The first wins a tie. */
+const PROPORCOES = [
+  ['9:16', 9 / 16],
+  ['16:9', 16 / 9],
+  ['1:1', 1],
+  ['4:5', 4 / 5],
+  ['2:3', 2 / 3],
+  ['21:9', 21 / 9],
+  ['2.39:1', 2.39],
+] as const;
+
+const CODECS_DE_CAPA: readonly unknown[] = ['mjpeg', 'png'];
+
+export function ehSoAudio(caminho: string, info: Info = {}): boolean {
+  // The probe counts the cover of a song as a picture.
+  if (RE_AUDIO.test(caminho) && CODECS_DE_CAPA.includes(info.codecVideo)) return true;
+  return info.soAudio ?? (!info.largura && RE_AUDIO.test(caminho));
+}
+
+export function lugarPara(trilhas: readonly Trilha[], tipo: 'video' | 'audio', alvo?: Trilha): Lugar {
+  const aceita = (trilha: Trilha): boolean => trilha.tipo === tipo && !trilha.trancada;
+  const trilha = alvo && aceita(alvo) ? alvo : trilhas.find(aceita);
+  if (trilha) return { trilha };
+  if (!alvo) return { posicao: trilhas.length };
+  return { posicao: trilhas.indexOf(alvo) + (tipo === 'audio' ? 1 : 0) };
+}
+
+export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
+  const foto = RE_IMAGEM.test(caminho);
+  // Some photos are probed as one frame long.
+  const duracao = (!foto && info.duracao) || null;
+  return {
+    ...CLIPE_PADRAO,
+    caminho,
+    inicio,
+    saida: duracao,
+    congelar: foto ? SEGUNDOS_DE_FOTO : 0,
+    log: perfilDeCamera(info) ?? 'nenhum',
+    _duracaoArquivo: duracao,
+    _canais: info.canais ?? 0,
+    _arranjo: info.arranjo ?? '',
+  };
+}
+
+/** Measured in logarithms, so that too wide and too tall weigh the same. Null for an unknown size. */
+export function formatoMaisProximo({ largura, altura }: Info): string | null {
+  if (!largura || !altura) return null;
+  const distancia = (proporcao: number): number => Math.abs(Math.log(largura / altura / proporcao));
+  return PROPORCOES.reduce((melhor, outra) =>
+    distancia(outra[1]) < distancia(melhor[1]) ? outra : melhor,
+  )[0];
+}
+
+export function perfilDeCamera({ transfer, primaries }: Info): 'hlg' | 'pq' | 'celular' | null {
+  if (transfer === 'arib-std-b67') return 'hlg';
+  if (transfer === 'smpte2084') return 'pq';
+  // Phones write their log footage without a transfer tag.
+  return primaries === 'bt2020' && (!transfer || transfer === 'unknown') ? 'celular' : null;
+}

@@ -1,0 +1,58 @@
+// New tracks, with their names and colours.
+
+import {
+  copiar,
+  TIPOS_DE_TRILHA,
+  type TipoDeTrilha,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { novoId } from '../app/projeto.ts';
+import { chave } from '../i18n.ts';
+
+export const CORES_TRILHA = [
+  '#4a8fd6',
+  '#8b7ad6',
+  '#3fd97a',
+  '#f2c94c',
+  '#e0894a',
+  '#4ad6d6',
+  '#d64a8f',
+  '#8ad6c0',
+] as const;
+
+/** At the end, as an undo step. Numbered by name, so that "Legendas 1" can stand beside "Títulos 1". */
+export function adicionarTrilha(tipo: TipoDeTrilha, nomeBase?: string): void {
+  const rotulo = nomeBase || TIPOS_DE_TRILHA[tipo].nome;
+  mudar(chave('trilha'), () => {
+    const { trilhas } = APP.projeto;
+    const iguais = trilhas.filter(({ nome }) => nome.startsWith(rotulo));
+    trilhas.push(novaTrilha(tipo, `${rotulo} ${iguais.length + 1}`));
+  });
+}
+
+/** For callers inside an edit step: it records and paints nothing. Numbered by type. */
+export function adicionarTrilhaSilenciosa(tipo: TipoDeTrilha, posicao?: number): Trilha {
+  const { trilhas } = APP.projeto;
+  const iguais = trilhas.filter((trilha) => trilha.tipo === tipo);
+  const nova = novaTrilha(tipo, `${TIPOS_DE_TRILHA[tipo].nome} ${iguais.length + 1}`);
+  trilhas.splice(posicao ?? trilhas.length, 0, nova);
+  return nova;
+}
+
+function novaTrilha(tipo: TipoDeTrilha, nome: string): Trilha {
+  const { trilhas } = APP.projeto;
+  return {
+    ...copiar(TRILHA_PADRAO),
+    id: novoId(tipo.charAt(0), new Set(trilhas.map(({ id }) => id))),
+    tipo,
+    nome,
+    cor: CORES_TRILHA[trilhas.length % CORES_TRILHA.length]!,
+    altura: TIPOS_DE_TRILHA[tipo].altura,
+    pan: 0,
+    mostrarEnvelope: tipo === 'audio',
+    envelope: tipo === 'audio' ? '0.00:1.000' : '',
+  };
+}
