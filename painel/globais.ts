@@ -13,18 +13,24 @@ import { redesenhar } from './app/redesenhar.ts';
 import { selecionar } from './app/selecao.ts';
 import { iniciarTarefa, seguirTarefa } from './app/tarefas.ts';
 import { trocarProjeto } from './app/trocar-projeto.ts';
+import { QB } from './controles.ts';
 import { QI18N } from './i18n.ts';
+import { QIC } from './icones.ts';
+import { bloco, pintarInspetor } from './inspetor.ts';
 import { QTL } from './timeline.ts';
 
 function globais() {
   return {
     APP,
+    QB,
     QI18N,
     QTL,
+    QIC,
     __temMudanca: temMudanca,
     abrirDialogo,
     aplicarIdiomaNaTela,
     aviso,
+    bloco,
     confirmarNoLugar,
     desfazer,
     estado,
@@ -32,6 +38,7 @@ function globais() {
     iniciarTarefa,
     mudar,
     novoProjeto,
+    pintarInspetor,
     rajada,
     redesenhar,
     refazer,

@@ -78,7 +78,7 @@ const ICONES = {
 
 export type NomeDeIcone = keyof typeof ICONES;
 
-export const nomes: readonly string[] = Object.keys(ICONES);
+export const QIC = { icone, nomes: Object.keys(ICONES) };
 
 /** The icon as markup text. A name outside the table gives "": a missing icon shows nothing. */
 export function icone(nome: string, px = 18): string {

@@ -4,11 +4,13 @@ import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/projeto.ts';
 import { conferirElementos, elemento } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
+import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { ligar } from '../timeline.ts';
 import { aviso, estado } from './aviso.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
 import { vigiarFalhas } from './falhas.ts';
+import { mostrarFatal } from './fatal.ts';
 import { ligarVigiaDeGesto } from './gesto.ts';
 import { pedir, recusou } from './motor.ts';
 import { projetoEmBranco, temMudanca } from './projeto.ts';
@@ -19,9 +21,8 @@ const JA_VISTO = 'qb-visto';
 export async function iniciar(): Promise<void> {
   vigiarTeclas();
   const catalogo = await pedir<RespostaCatalogo>('/api/catalogo').catch(() => null);
-  if (recusou(catalogo)) throw new Error(catalogo.erro);
-  if (!ehRegistro(catalogo) || !catalogo.formatos)
-    throw new Error('sem resposta do motor / no answer from the engine');
+  if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
+  if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
 
   vigiarFalhas();
   adotarCatalogo(catalogo);
@@ -44,6 +45,7 @@ function adotarCatalogo(catalogo: RespostaCatalogo): void {
 function montarEditor(): void {
   conferirElementos();
   ligar(elemento('tl-canvas'));
+  porIcones();
   traduzirTela();
   estado(T('pronto'));
   ligarVigiaDeGesto();

@@ -3,6 +3,7 @@
 
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
+import { pintarInspetor } from '../inspetor.ts';
 import { mmss } from '../kit/formatar.ts';
 import { definirProjeto, duracaoTotal } from '../timeline.ts';
 import { APP } from './estado.ts';
@@ -10,6 +11,7 @@ import { pintarDesfazer } from './historico.ts';
 
 export function redesenhar(): void {
   definirProjeto(APP.projeto);
+  pintarInspetor();
   pintarTotal();
   pintarNome();
   pintarDesfazer();

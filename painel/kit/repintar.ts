@@ -1,39 +1,26 @@
-// Rebuilds part of the page without the person noticing: focus, caret and scroll stay where they were.
+// Rebuilds a region while someone may be working in it: the focus, the caret and the scroll stay.
 
-import type { Filho } from './el.ts';
+/** The focus goes to the control that has taken the place of the one that had it, if one of its kind has. */
+export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
+  const antigo = document.activeElement;
+  const caminho = antigo && regiao.contains(antigo) ? caminhoAte(antigo, regiao) : null;
+  const { scrollTop } = regiao;
+  regiao.replaceChildren(...filhos);
+  regiao.scrollTop = scrollTop;
 
-/** What tells an element from its siblings, whatever their order. */
-const IDENTIDADES = ['id', 'data-id', 'data-trilha', 'data-caminho'];
-
-export function repintar(caixa: HTMLElement, filhos: readonly Filho[]): void {
-  const foco = document.activeElement;
-  const trilha = foco && foco !== caixa && caixa.contains(foco) ? trilhaAte(foco, caixa) : null;
-  const marcado = ehCampo(foco) ? ([foco.selectionStart, foco.selectionEnd] as const) : null;
-  const { scrollTop, scrollLeft } = caixa;
-
-  caixa.replaceChildren(
-    ...filhos.flatMap((filho) => (filho instanceof Node ? filho : filho ? `${filho}` : [])),
-  );
-
-  caixa.scrollTo(scrollLeft, scrollTop);
-  const novo = trilha && caixa.querySelector(trilha);
-  if (!(novo instanceof HTMLElement)) return;
+  const novo = caminho?.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
+  if (!(novo instanceof HTMLElement) || novo.localName !== antigo?.localName) return;
   novo.focus({ preventScroll: true });
-  // Inputs of numbers and colours have no caret, and throw when given one.
-  if (marcado && ehCampo(novo) && novo.selectionStart !== null) novo.setSelectionRange(...marcado);
+  if (temCursor(antigo) && temCursor(novo))
+    novo.setSelectionRange(antigo.selectionStart, antigo.selectionEnd, antigo.selectionDirection ?? 'none');
 }
 
-/** A selector that finds the element's successor in the rebuilt box. */
-function trilhaAte(alvo: Element, caixa: Element): string {
+function caminhoAte(alvo: Element, raiz: Element): number[] {
   const pai = alvo.parentElement;
-  if (alvo === caixa || !pai) return ':scope';
-  const nome = IDENTIDADES.find((identidade) => alvo.hasAttribute(identidade));
-  const passo = nome
-    ? `[${nome}="${CSS.escape(alvo.getAttribute(nome) ?? '')}"]`
-    : `:nth-child(${[...pai.children].indexOf(alvo) + 1})`;
-  return `${trilhaAte(pai, caixa)} > ${passo}`;
+  return alvo === raiz || !pai ? [] : [...caminhoAte(pai, raiz), [...pai.children].indexOf(alvo)];
 }
 
-function ehCampo(alvo: unknown): alvo is HTMLInputElement | HTMLTextAreaElement {
-  return alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement;
+function temCursor(campo: Element): campo is HTMLInputElement | HTMLTextAreaElement {
+  const ehCampo = campo instanceof HTMLInputElement || campo instanceof HTMLTextAreaElement;
+  return ehCampo && campo.selectionStart !== null;
 }

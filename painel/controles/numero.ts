@@ -1,0 +1,120 @@
+// The number field: dragged up and down, stepped by keys, typed after a click.
+
+import { arredondar, limitar } from '../../comum/numeros.ts';
+import { el } from '../kit/el.ts';
+import { AJUSTE_FINO, arrastarNaVertical } from './arrasto.ts';
+
+/** `definir` sets the value within the control's limits and doesn't report it. */
+export type Controle = HTMLElement & { definir: (valor: number) => void; valor: () => number };
+
+export type OpcoesDeControle = {
+  min?: number;
+  max?: number;
+  valor?: number;
+  aoMudar?: (valor: number) => void;
+};
+
+export type OpcoesDeNumero = OpcoesDeControle & {
+  /** For each pixel of a drag and each arrow key. */
+  passo?: number;
+  casas?: number;
+  sufixo?: string;
+};
+
+const LIMITE = 1_000_000;
+
+export function numero(opcoes: OpcoesDeNumero = {}): Controle {
+  const { min = -Infinity, max = Infinity, passo = 0.1, casas = 2, sufixo = '', aoMudar } = opcoes;
+  const texto = new Text();
+  const campo = el(
+    'span',
+    {
+      class: 'numero',
+      role: 'spinbutton',
+      tabindex: 0,
+      'aria-valuemin': Number.isFinite(min) ? min : null,
+      'aria-valuemax': Number.isFinite(max) ? max : null,
+    },
+    texto,
+  );
+  let valor = 0;
+  let arrastou = false;
+
+  const definir = (novo: number): void => {
+    valor = contido(Number.isFinite(novo) ? novo : valor, Math.max(min, -LIMITE), Math.min(max, LIMITE));
+    texto.data = fmt(valor, casas) + sufixo;
+    campo.ariaValueNow = String(valor);
+    campo.ariaValueText = texto.data;
+  };
+  const mudar = (novo: number): void => {
+    if (!Number.isFinite(novo)) return;
+    definir(novo);
+    aoMudar?.(valor);
+  };
+  const digitar = (): void => abrirDigitacao(campo, valor, mudar);
+
+  arrastarNaVertical(campo, (delta, fino) => {
+    arrastou = true;
+    mudar(valor + delta * passo * (fino ? AJUSTE_FINO : 1));
+  });
+  campo.addEventListener('pointerdown', () => {
+    arrastou = false;
+  });
+  campo.addEventListener('click', (e) => e.target === campo && !arrastou && digitar());
+  campo.addEventListener('dblclick', (e) => e.stopPropagation());
+  campo.addEventListener('keydown', (e) => {
+    if (e.target !== campo) return;
+    const seta = passo * (e.shiftKey ? 10 : e.altKey ? 0.1 : 1);
+    const teclas: Record<string, () => void> = {
+      ArrowUp: () => mudar(valor + seta),
+      ArrowRight: () => mudar(valor + seta),
+      ArrowDown: () => mudar(valor - seta),
+      ArrowLeft: () => mudar(valor - seta),
+      PageUp: () => mudar(valor + passo * 10),
+      PageDown: () => mudar(valor - passo * 10),
+      Home: () => mudar(min),
+      End: () => mudar(max),
+      Enter: digitar,
+      F2: digitar,
+    };
+    if (e.key in teclas) e.preventDefault();
+    teclas[e.key]?.();
+  });
+
+  definir(opcoes.valor ?? 0);
+  return Object.assign(campo, { definir, valor: () => valor });
+}
+
+/** With a decimal comma. What is no finite number reads 0, and so does what only rounds to "-0". */
+export function fmt(valor: number, casas: number): string {
+  const texto = (Number.isFinite(valor) ? valor : 0).toFixed(casas);
+  return (Number(texto) === 0 ? texto.replace('-', '') : texto).replace('.', ',');
+}
+
+/** Within the limits, and without the dust that sums of steps gather: 0.1 three times is 0.3. */
+export function contido(valor: number, min: number, max: number): number {
+  return limitar(arredondar(valor, 9), min, max);
+}
+
+function abrirDigitacao(campo: HTMLElement, valor: number, aceitar: (valor: number) => void): void {
+  const entrada = el('input', {
+    value: String(valor).replace('.', ','),
+    inputmode: 'decimal',
+    'aria-label': campo.ariaLabel,
+  });
+  const escuta = new AbortController();
+  const fechar = (tomar: boolean): void => {
+    escuta.abort();
+    if (entrada.matches(':focus')) campo.focus();
+    entrada.remove();
+    const lido = Number.parseFloat(entrada.value.replace(',', '.').replace('−', '-'));
+    if (tomar) aceitar(Number.isNaN(lido) ? valor : lido);
+  };
+  entrada.addEventListener('blur', () => fechar(true), escuta);
+  entrada.addEventListener('keydown', (e) => {
+    if (e.key === 'Enter' || e.key === 'Escape') fechar(e.key === 'Enter');
+  });
+  campo.append(entrada);
+  entrada.focus();
+  entrada.select();
+}
