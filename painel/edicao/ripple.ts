@@ -1,0 +1,52 @@
+// Keeps a track glued together when a clip changes length or leaves: what is remembered are the gaps
+// between neighbours, never their places. Everything here runs inside the caller's undo step.
+
+import { arredondar } from '../../comum/numeros.ts';
+import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+
+/** `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */
+export type Folga = { clipe: Clipe; folga: number; duracao: number };
+
+/** A gap or an overlap below this is two clips touching. */
+const COLADO = 0.04;
+
+/** The track's gaps, in order of start. */
+export function medirFolgas({ clipes }: Trilha): Folga[] {
+  let fim = 0;
+  return clipes.toSorted(porInicio).map((clipe) => {
+    const medida = { clipe, folga: clipe.inicio - fim, duracao: duracaoNaTimeline(clipe) };
+    fim = clipe.inicio + medida.duracao;
+    return medida;
+  });
+}
+
+/** Lays the listed clips again, with the lengths they have now and the gaps they had. */
+export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void {
+  // Never rounded itself: over a long track the errors would add up.
+  let posicao = 0;
+  for (const { clipe, folga } of folgas) {
+    // 10.04 − 10 comes out a hair under 0.04.
+    const colado = arredondar(Math.abs(folga), 6) < COLADO;
+    posicao = Math.max(0, posicao + (colado ? 0 : folga));
+    clipe.inicio = arredondar(posicao, 3);
+    posicao += duracaoNaTimeline(clipe);
+  }
+  trilha.clipes.sort(porInicio);
+}
+
+/** Runs a change of one clip's length; with ripple on, the clips after it follow. */
+export function comRipple(trilha: Trilha, edicao: () => void): void {
+  const folgas = APP.ripple ? medirFolgas(trilha) : [];
+  edicao();
+  recolarComFolgas(trilha, folgas);
+}
+
+/** With ripple on, the gap before the clip goes with it and the gap after it stays. */
+export function removerComRipple(trilha: Trilha, indice: number): void {
+  const folgas = APP.ripple ? medirFolgas(trilha) : null;
+  const [removido] = trilha.clipes.splice(indice, 1);
+  if (!folgas) return;
+  const restantes = folgas.filter(({ clipe }) => clipe !== removido);
+  recolarComFolgas(trilha, restantes);
+}
