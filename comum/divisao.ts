@@ -7,7 +7,7 @@ import { tempoParado } from './projeto/duracao.ts';
 import { copiar, ehRegistro } from './projeto/registro.ts';
 import { duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
-import { ativa, escreverPontos, type Ponto, pontos, tempoDeFonte, tempoDeSaida } from './velocidade.ts';
+import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
 
 /** Answers the id of the new group that stands for an old one: the same one each time it is asked. */
 export type Grupos = (antigo: unknown) => string;
@@ -173,14 +173,6 @@ function grupoLivre(usados: ReadonlySet<unknown>): string {
   const sorteio = Math.floor(Math.random() * 36 ** 4);
   const id = `g${Date.now().toString(36)}${sorteio.toString(36).padStart(4, '0')}`;
   return usados.has(id) ? grupoLivre(usados) : id;
-}
-
-function velocidadeEm(lista: readonly Ponto[], t: number): number {
-  const depois = lista.findIndex((ponto) => ponto.t > t);
-  if (depois === -1) return lista.at(-1)!.v;
-  const b = lista[depois]!;
-  const a = lista[depois - 1] ?? b;
-  return a.v + ((b.v - a.v) * (t - a.t)) / Math.max(QUASE_NADA, b.t - a.t);
 }
 
 /** The normaliser leaves keyframes as they were written, so a list may hold anything. */

@@ -81,6 +81,15 @@ export function tempoDeFonte(lista: readonly Ponto[], saida: number): number {
   return lista.at(-1)?.t ?? 0;
 }
 
+/** The speed at second `t` of the file, counted from the clip's entry. */
+export function velocidadeEm(lista: readonly Ponto[], t: number): number {
+  const depois = lista.findIndex((ponto) => ponto.t > t);
+  if (depois === -1) return lista.at(-1)!.v;
+  const b = lista[depois]!;
+  const a = lista[depois - 1] ?? b;
+  return a.v + ((b.v - a.v) * (t - a.t)) / Math.max(1e-9, b.t - a.t);
+}
+
 /** Neighbouring points as pairs. */
 export function trechos(lista: readonly Ponto[]): [Ponto, Ponto][] {
   return lista.slice(1).map((b, i) => [lista[i]!, b]);

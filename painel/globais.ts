@@ -17,34 +17,45 @@ import { QB } from './controles.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
 import { bloco, pintarInspetor } from './inspetor.ts';
+import { MIX } from './previa/mixer.ts';
+import { envelopeEm } from './previa/niveis.ts';
+import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
 import { QTL } from './timeline.ts';
 
 function globais() {
   return {
     APP,
     QB,
+    MIX,
+    PLAYER,
     QI18N,
     QTL,
     QIC,
+    __ESPIA: ESPIA,
     __temMudanca: temMudanca,
     abrirDialogo,
     aplicarIdiomaNaTela,
     aviso,
     bloco,
+    clipeEm,
     confirmarNoLugar,
     desfazer,
+    envelopeEm,
     estado,
     fecharDialogo,
     iniciarTarefa,
+    irPara,
     mudar,
     novoProjeto,
     pintarInspetor,
     rajada,
     redesenhar,
     refazer,
+    reposicionar,
     salvarConfig,
     seguirTarefa,
     selecionar,
+    tocar,
     trocarProjeto,
   };
 }

@@ -3,6 +3,7 @@
 
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
+import { acompanharEdicao } from '../previa.ts';
 import { TL } from '../timeline/estado.ts';
 import { aviso } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
@@ -73,6 +74,7 @@ export function registrarPasso(foto: Foto): void {
 /** What follows every change of the project by the person: a step, a gesture, a burst, an undo. */
 export function depoisDeEditar(): void {
   pintarDesfazer();
+  acompanharEdicao();
 }
 
 export function pintarDesfazer(): void {

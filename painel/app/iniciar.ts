@@ -6,6 +6,7 @@ import { conferirElementos, elemento } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
+import { ligarControlesDaPrevia, observarPalco } from '../previa.ts';
 import { ligar } from '../timeline.ts';
 import { aviso, estado } from './aviso.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
@@ -46,6 +47,8 @@ function montarEditor(): void {
   conferirElementos();
   ligar(elemento('tl-canvas'));
   porIcones();
+  observarPalco();
+  ligarControlesDaPrevia();
   traduzirTela();
   estado(T('pronto'));
   ligarVigiaDeGesto();

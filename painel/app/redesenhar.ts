@@ -5,12 +5,15 @@ import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { pintarInspetor } from '../inspetor.ts';
 import { mmss } from '../kit/formatar.ts';
+import { agendarAquecimentoDeProxies, aplicarFormatoNoPreview } from '../previa.ts';
 import { definirProjeto, duracaoTotal } from '../timeline.ts';
 import { APP } from './estado.ts';
 import { pintarDesfazer } from './historico.ts';
 
 export function redesenhar(): void {
   definirProjeto(APP.projeto);
+  agendarAquecimentoDeProxies();
+  aplicarFormatoNoPreview();
   pintarInspetor();
   pintarTotal();
   pintarNome();

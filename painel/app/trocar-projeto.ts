@@ -1,6 +1,7 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
+import { acompanharEdicao, parar, reposicionar } from '../previa.ts';
 import { cursor, definirProjeto } from '../timeline.ts';
 import { APP, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
@@ -36,6 +37,9 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
 
   definirProjeto(projeto);
   redesenhar();
+  // The needle may stand elsewhere now, and playback goes on from there.
+  if (troca.motivo === 'fora' || troca.motivo === 'falha') acompanharEdicao();
+  else reposicionar(cursor());
 }
 
 function preparar(projeto: Projeto): void {
@@ -48,6 +52,7 @@ function preparar(projeto: Projeto): void {
 }
 
 function comecarOutro(projeto: Projeto, arquivo: string): void {
+  parar();
   APP.projeto = projeto;
   APP.abertura++;
   APP.arquivoProjeto = arquivo;

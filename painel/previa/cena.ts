@@ -1,0 +1,132 @@
+// What the timeline shows at a moment: the clip that is seen, the transition it is in, and where the
+// picture changes next.
+
+import { opacidadeAnimada } from '../../comum/chaves.ts';
+import { limitar, numero } from '../../comum/numeros.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  type TipoDeTrilha,
+  type Trilha,
+  tempoNoArquivoComReverso,
+} from '../../comum/projeto.ts';
+import { chromaAtivo } from '../../comum/recorte.ts';
+
+/** A clip at one moment; `dentro` is the second of its file that stands there. */
+export type ClipeAchado = { trilha: Trilha; c: Clipe; dentro: number };
+
+export type TransicaoAchada = { trilha: Trilha; a: Clipe; b: Clipe; fracao: number; dentroB: number };
+
+/** A clip with the stretch of the timeline that it takes; `fim` no longer belongs to it. */
+export type Posto = { trilha: Trilha; c: Clipe; inicio: number; fim: number };
+
+/** A stretch through which the same video clips lie under the needle. */
+export type Cena = { inicio: number; fim: number; visto: Posto | undefined; encobertos: Posto[] };
+
+/** Seconds. Gaps and overlaps below this come from rounded times, and the export closes them. */
+export const FRESTA = 0.02;
+
+const PARTE_DA_TRANSICAO = 0.8;
+
+/** The clips of one kind of track that reach into `de`..`ate`, in project order. */
+export function postosEntre(
+  trilhas: readonly Trilha[],
+  tipo: TipoDeTrilha,
+  de: number,
+  ate: number,
+): Posto[] {
+  const postos: Posto[] = [];
+  for (const trilha of trilhas) {
+    if (trilha.tipo !== tipo) continue;
+    for (const c of trilha.clipes) {
+      if (c.inicio > ate) continue;
+      const fim = c.inicio + duracaoNaTimeline(c);
+      if (fim > de) postos.push({ trilha, c, inicio: c.inicio, fim });
+    }
+  }
+  return postos;
+}
+
+/** Of video tracks the clip that is seen at `t`, of any other kind the first one that lies there. */
+export function acharClipe(trilhas: readonly Trilha[], t: number, tipo: TipoDeTrilha): ClipeAchado | null {
+  const postos = postosEntre(visiveis(trilhas), tipo, t, t);
+  const posto = tipo === 'video' ? oQueSeVe(postos) : postos[0];
+  return posto ? noInstante(posto, t) : null;
+}
+
+export function noInstante({ trilha, c }: Pick<Posto, 'trilha' | 'c'>, t: number): ClipeAchado {
+  return { trilha, c, dentro: tempoNoArquivoComReverso(c, t - c.inicio) };
+}
+
+/** The transition at `t` on the track that is seen: one that goes on underneath is covered with its clips. */
+export function acharTransicao(trilhas: readonly Trilha[], t: number): TransicaoAchada | null {
+  const vista = acharClipe(trilhas, t, 'video')?.trilha;
+  for (const trilha of vista ? [vista] : visiveis(trilhas).filter(({ tipo }) => tipo === 'video')) {
+    const clipes = trilha.clipes.toSorted((a, b) => a.inicio - b.inicio);
+    for (const [i, a] of clipes.entries()) {
+      const b = clipes[i + 1];
+      const fracao = b ? fracaoDaTransicao(a, b, t) : null;
+      if (b && fracao !== null)
+        return { trilha, a, b, fracao, dentroB: tempoNoArquivoComReverso(b, t - b.inicio) };
+    }
+  }
+  return null;
+}
+
+/** The timeline from `de` to `ate`, cut wherever a video clip begins or ends. */
+export function cenasEntre(trilhas: readonly Trilha[], de: number, ate: number): Cena[] {
+  const postos = postosEntre(visiveis(trilhas), 'video', de, ate);
+  const dentro = postos.flatMap(({ inicio, fim }) => [inicio, fim]).filter((t) => t > de && t < ate);
+  const bordas = [de, ...dentro.sort((a, b) => a - b), ate];
+  return bordas.slice(1).flatMap((fim, i): Cena[] => {
+    const inicio = bordas[i]!;
+    if (fim - inicio < FRESTA) return [];
+    const ali = postos.filter((posto) => posto.inicio <= inicio && inicio < posto.fim);
+    const visto = oQueSeVe(ali);
+    return [{ inicio, fim, visto, encobertos: ali.filter((posto) => posto !== visto) }];
+  });
+}
+
+/**
+ * The first picture within `alcance` seconds that the element holding the file `noAr` can't give by a
+ * seek, as it will stand at its cut. A gap empties the element, so what follows one always counts.
+ */
+export function proximaFonte(
+  trilhas: readonly Trilha[],
+  t: number,
+  alcance: number,
+  noAr: string | null,
+): ClipeAchado | null {
+  let carregado = noAr;
+  for (const { inicio, visto } of cenasEntre(trilhas, t, t + alcance)) {
+    if (!visto) carregado = null;
+    else if (visto.c.caminho !== carregado) return noInstante(visto, inicio);
+  }
+  return null;
+}
+
+const visiveis = (trilhas: readonly Trilha[]): Trilha[] => trilhas.filter(({ oculta }) => !oculta);
+
+/**
+ * Among clips that lie at one moment, in project order: the topmost that hides all below it, else the
+ * lowest. Of a track only its first counts.
+ */
+function oQueSeVe(postos: readonly Posto[]): Posto | undefined {
+  const pilha = postos.filter(({ trilha }, i) => trilha !== postos[i - 1]?.trilha);
+  return pilha.findLast(cobreOQuadro) ?? pilha[0];
+}
+
+function cobreOQuadro({ trilha, c }: Posto): boolean {
+  const opaco = numero(trilha.opacidade, 1) >= 1 && numero(c.opacidade, 1) >= 1;
+  return opaco && !opacidadeAnimada(c.chaves) && !c.recorte?.mascara && !chromaAtivo(c);
+}
+
+/** Null when `t` lies outside the transition from `a` to `b`, or there is none. */
+function fracaoDaTransicao(a: Clipe, b: Clipe, t: number): number | null {
+  if (!a.transicao || a.transicao === 'corte' || t < a.inicio) return null;
+  const fim = a.inicio + duracaoNaTimeline(a);
+  const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));
+  const dura = Math.min(a.transicaoDuracao || 0.4, cabe);
+  if (dura <= 0.01 || t < fim - dura || t > fim) return null;
+  return limitar((t - (fim - dura)) / dura, 0, 1);
+}

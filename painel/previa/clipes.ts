@@ -1,0 +1,23 @@
+// The clips of the working project that the preview shows and that its tools act on.
+
+import type { Clipe, TipoDeTrilha, Trilha } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { TL } from '../timeline/estado.ts';
+import { acharClipe, acharTransicao, type ClipeAchado, type TransicaoAchada } from './cena.ts';
+
+export function clipeEm(t: number, tipo: TipoDeTrilha = 'video'): ClipeAchado | null {
+  return acharClipe(APP.projeto.trilhas, t, tipo);
+}
+
+export function transicaoEm(t: number): TransicaoAchada | null {
+  return acharTransicao(APP.projeto.trilhas, t);
+}
+
+/** The selected clip, of sound too; without one, the clip that is seen at the needle. */
+export function clipeAlvoDeLut(): { c: Clipe; trilha: Trilha } | null {
+  const alvo = itemSelecionado();
+  if (alvo?.tipo === 'clipe' && alvo.item && alvo.trilha.tipo !== 'texto')
+    return { c: alvo.item, trilha: alvo.trilha };
+  return clipeEm(TL.cursor);
+}

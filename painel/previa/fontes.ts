@@ -1,0 +1,80 @@
+// Where a media element gets a file from, how it lets go of it, and what the person is told when it fails.
+
+import type { Clipe } from '../../comum/projeto.ts';
+import { estado } from '../app/aviso.ts';
+import { endereco } from '../app/motor.ts';
+import { anotar } from '../app/projeto.ts';
+import { T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { desenhar } from '../timeline.ts';
+import { PLAYER } from './estado.ts';
+import { desligarDoMixer } from './mixer.ts';
+
+const NAO_DECODIFICA = 3;
+export const FORMATO_RECUSADO = 4;
+
+/** By the element's error code. */
+const MOTIVOS: Readonly<Record<number, string>> = {
+  1: 'carregamento interrompido',
+  2: 'falha de rede',
+  [NAO_DECODIFICA]: 'não consegui decodificar',
+  [FORMATO_RECUSADO]: 'formato recusado pelo navegador',
+};
+
+export function vaiPeloProxy(caminho: string): boolean {
+  return PLAYER.usarProxy || PLAYER.exigemProxy.has(caminho);
+}
+
+export function fonteDe(caminho: string): string {
+  return endereco(vaiPeloProxy(caminho) ? '/api/proxy' : '/api/video', { f: caminho });
+}
+
+/** Whether the element was given this file, in the quality that holds now. */
+export function temFonte(el: HTMLMediaElement, caminho: string): boolean {
+  return el.getAttribute('src') === fonteDe(caminho);
+}
+
+/** Empties an element. An empty source instead would fail with the code of a refused format. */
+export function descartarMidia(el: HTMLMediaElement | null | undefined): void {
+  if (!el?.hasAttribute('src')) return;
+  el.onerror = el.oncanplay = el.onloadeddata = el.onseeked = null;
+  el.pause();
+  el.removeAttribute('src');
+  el.load();
+}
+
+/** Empties an element that is never used again: once out of the mixer it can't go back in. */
+export function aposentarMidia(el: HTMLMediaElement): void {
+  descartarMidia(el);
+  desligarDoMixer(el);
+}
+
+/** True when the failure is worth one more try, through the file's proxy; that holds from now on. */
+export function recorrerAoProxy(el: HTMLMediaElement, caminho: string, codigo: number): boolean {
+  if (codigo !== NAO_DECODIFICA && codigo !== FORMATO_RECUSADO) return false;
+  // Picture and sound of one file fail each on its own: the second has not tried the proxy yet.
+  if (PLAYER.exigemProxy.has(caminho)) return !temFonte(el, caminho);
+  PLAYER.exigemProxy.add(caminho);
+  // A proxy that was cleared from the cache fails the same way, and asking for it makes it again.
+  PLAYER.proxiesProntos.delete(caminho);
+  return true;
+}
+
+export function motivoDaFalha(el: HTMLMediaElement): string {
+  return MOTIVOS[el.error?.code ?? 0] ?? 'erro';
+}
+
+/** Marks the clip and writes the status line. */
+export function relatarFalha(c: Clipe, motivo: string): void {
+  marcarErro(c, `${motivo} — ${T('o export não passa pelo navegador e sai normal')}`);
+  estado(`${nomeDoArquivo(c.caminho)} — ${motivo}`, 'erro');
+}
+
+export function esquecerFalha(c: Clipe): void {
+  if (c._erroMidia !== undefined) marcarErro(c, undefined);
+}
+
+function marcarErro(c: Clipe, texto: string | undefined): void {
+  anotar(c, '_erroMidia', texto);
+  desenhar();
+}

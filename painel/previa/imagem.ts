@@ -1,0 +1,138 @@
+// The picture of the preview: which file the element on show holds, where it stands, its blurred copy,
+// and what the stage says while there is nothing to see.
+
+import type { Clipe } from '../../comum/projeto.ts';
+import { estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import type { ClipeAchado } from './cena.ts';
+import { fundoNoAr, PLAYER, videoNoAr } from './estado.ts';
+import {
+  descartarMidia,
+  esquecerFalha,
+  FORMATO_RECUSADO,
+  fonteDe,
+  motivoDaFalha,
+  recorrerAoProxy,
+  relatarFalha,
+  temFonte,
+  vaiPeloProxy,
+} from './fontes.ts';
+import { mixarClipe } from './mixer.ts';
+import { mostrarDeNovo } from './mostrar.ts';
+import { exigirFonte } from './proxies.ts';
+import { acompanhar, type Corredor, darTaxa, estacionar, pontoDoQuadro, tocarMidia } from './relogio.ts';
+import { assumirReserva, temFundo } from './reserva.ts';
+
+/** Seconds that the blurred copy may be off the picture while both play. */
+const DESVIO_DO_FUNDO = 0.25;
+
+/** Shows a clip at timeline second `t`, or the black of a gap; answers the element when it may be the clock. */
+export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: boolean): Corredor | null {
+  if (!achado) {
+    esvaziarImagem();
+    const vazio = APP.projeto.trilhas.every(({ clipes }) => !clipes.length);
+    dizerNoPalco(vazio ? T('Arraste os clipes para a linha do tempo') : null);
+    return null;
+  }
+  const { caminho } = achado.c;
+  if (!temFonte(videoNoAr(), caminho)) {
+    if (!exigirFonte(caminho)) {
+      pausarImagem();
+      dizerNoPalco(T('preparando a prévia…'));
+      return null;
+    }
+    abrir(achado);
+  }
+
+  const video = videoNoAr();
+  mixarClipe(video, achado, t);
+  if (video.error) {
+    mostrarFalha(video, achado.c);
+    return null;
+  }
+  if (video.readyState >= video.HAVE_CURRENT_DATA) {
+    dizerNoPalco(null);
+    esquecerFalha(achado.c);
+  } else if (video.readyState === video.HAVE_NOTHING) {
+    dizerNoPalco('preparando…');
+  }
+  let corredor: Corredor | null = null;
+  if (tocando) corredor = acompanhar(video, achado, true);
+  else estacionar(video, pontoDoQuadro(achado));
+  acompanharFundo(video, caminho);
+  return corredor;
+}
+
+export function pausarImagem(): void {
+  videoNoAr().pause();
+  fundoNoAr().pause();
+}
+
+export function esvaziarImagem(): void {
+  descartarMidia(videoNoAr());
+  descartarMidia(fundoNoAr());
+  PLAYER.clipeNoAr = null;
+}
+
+function dizerNoPalco(texto: string | null): void {
+  const aviso = elemento('palco-vazio');
+  if (aviso.hidden !== (texto === null)) aviso.hidden = texto === null;
+  if (texto !== null && aviso.textContent !== texto) aviso.textContent = texto;
+}
+
+function abrir(achado: ClipeAchado): void {
+  const { caminho } = achado.c;
+  if (!assumirReserva(caminho)) carregar(videoNoAr(), caminho, pontoDoQuadro(achado));
+  PLAYER.clipeNoAr = caminho;
+  const video = videoNoAr();
+  video.onerror = () => falhou(video, caminho, video.error?.code ?? 0);
+  // The needle may have gone on meanwhile, and the colour layer needs the frame that has come.
+  video.onseeked = mostrarDeNovo;
+  video.onloadeddata = () =>
+    soSom(video, caminho) ? falhou(video, caminho, FORMATO_RECUSADO) : mostrarDeNovo();
+  if (soSom(video, caminho)) queueMicrotask(() => falhou(video, caminho, FORMATO_RECUSADO));
+}
+
+function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {
+  el.src = fonteDe(caminho);
+  // Told before it loads, the element never shows the file's first frame on the way.
+  el.currentTime = ponto;
+}
+
+/** A picture that the browser can't decode raises no error when the file's sound plays. */
+function soSom(video: HTMLVideoElement, caminho: string): boolean {
+  return !vaiPeloProxy(caminho) && video.readyState >= video.HAVE_METADATA && video.videoWidth === 0;
+}
+
+function falhou(video: HTMLVideoElement, caminho: string, codigo: number): void {
+  if (recorrerAoProxy(video, caminho, codigo)) {
+    estado(`${nomeDoArquivo(caminho)} — ${T('preparando prévia leve')}`);
+    esvaziarImagem();
+  }
+  mostrarDeNovo();
+}
+
+function mostrarFalha(video: HTMLVideoElement, c: Clipe): void {
+  const motivo = motivoDaFalha(video);
+  pausarImagem();
+  dizerNoPalco(`${nomeDoArquivo(c.caminho)}: ${motivo}`);
+  if (!c._erroMidia) relatarFalha(c, motivo);
+}
+
+function acompanharFundo(video: HTMLVideoElement, caminho: string): void {
+  const fundo = fundoNoAr();
+  if (!temFundo()) {
+    descartarMidia(fundo);
+    return;
+  }
+  if (!temFonte(fundo, caminho)) carregar(fundo, caminho, video.currentTime);
+  if (video.paused) estacionar(fundo, video.currentTime);
+  if (video.paused || fundo.error) return;
+  const longe = Math.abs(fundo.currentTime - video.currentTime) > DESVIO_DO_FUNDO;
+  if (longe && !fundo.seeking) fundo.currentTime = video.currentTime;
+  darTaxa(fundo, video.playbackRate);
+  tocarMidia(fundo);
+}

@@ -1,0 +1,59 @@
+// How loud a clip is in the preview, and the scales on which the meters show it.
+
+import { volumeEm } from '../../comum/envelope.ts';
+import { limitar, numero } from '../../comum/numeros.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+
+/** What a track's meter keeps between frames. */
+export type Retido = {
+  /** Sample magnitude, 0 to 1. */
+  pico: number;
+  /** The bar's height in percent. */
+  queda: number;
+};
+
+/** About -3 dBFS. */
+export const PICO_QUE_ESTOURA = 0.708;
+
+const SILENCIO_DB = -60;
+/** Decibels from the foot of every meter to its top. */
+const ESCALA_DB = 54;
+
+export function envelopeEm(trilha: Pick<Trilha, 'envelope'> | null | undefined, tempo: number): number {
+  return volumeEm(trilha?.envelope, tempo);
+}
+
+export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
+  return !trilha.mudo && !trilha.oculta && (trilha.solo || !trilhas.some(({ solo }) => solo));
+}
+
+/** Linear, and above 1 where the faders ask for it. */
+export function ganhoDoClipe(c: Clipe, trilha: Trilha, trilhas: readonly Trilha[], t: number): number {
+  if (c.mudo || !trilhaSoa(trilha, trilhas)) return 0;
+  return numero(c.volume, 1) * numero(trilha.volume, 1) * envelopeEm(trilha, t);
+}
+
+export function ganhoParaDb(g: number): number {
+  return g <= 0.001 ? SILENCIO_DB : 20 * Math.log10(g);
+}
+
+export function rotuloDoMestre(volume: number): string {
+  const db = ganhoParaDb(volume);
+  return db <= -59.5 ? '−∞ dB' : `${db >= 0 ? '+' : '−'}${Math.abs(db).toFixed(1)} dB`;
+}
+
+/** The RMS of a window of samples as a meter's percent. */
+export function nivelDe(amostras: Float32Array): number {
+  let soma = 0;
+  for (const amostra of amostras) soma += amostra * amostra;
+  const db = ganhoParaDb(Math.sqrt(soma / amostras.length));
+  return limitar(((db + ESCALA_DB) / ESCALA_DB) * 100, 0, 100);
+}
+
+/** One frame of a track's meter: it rises at once and falls slowly. */
+export function reter(medidor: Retido, amostras: Float32Array): void {
+  let pico = medidor.pico * 0.92;
+  for (const amostra of amostras) pico = Math.max(pico, Math.abs(amostra));
+  medidor.pico = pico;
+  medidor.queda = Math.max(nivelDe(amostras), medidor.queda * 0.86);
+}

@@ -1,0 +1,125 @@
+// Has the engine make the light copies ahead of the edit, waits for one that is needed now, and shows in
+// the footer how far they are.
+
+import type { RespostaProxyAquecer, RespostaProxyEstado, ResumoDeProxies } from '../../comum/api.ts';
+import { APP } from '../app/estado.ts';
+import { endereco, pedir, recusou } from '../app/motor.ts';
+import { elemento } from '../elementos.ts';
+import { T, Tf } from '../i18n.ts';
+import { TL } from '../timeline/estado.ts';
+import { PLAYER } from './estado.ts';
+import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
+import { fonteDe, vaiPeloProxy } from './fontes.ts';
+import { mostrarDeNovo } from './mostrar.ts';
+
+type Proxies = {
+  /** The project's files at the last warm-up. */
+  ultimo: string;
+  agenda: number | undefined;
+  poll: number | undefined;
+  /** Keys of the jobs, and their files, seen since the engine's queue was last idle. */
+  lote: Set<string>;
+  vistos: Set<string>;
+  /** Files that were asked about a moment ago. */
+  perguntados: Set<string>;
+};
+
+const PROXIES: Proxies = {
+  ultimo: '',
+  agenda: undefined,
+  poll: undefined,
+  lote: new Set(),
+  vistos: new Set(),
+  perguntados: new Set(),
+};
+
+const ESPERA_DO_AQUECIMENTO_MS = 400;
+const ENTRE_PERGUNTAS_MS = 1200;
+
+/** An element given a proxy that is still being made would report a refused format. */
+export function fontePronta(caminho: string): boolean {
+  return !vaiPeloProxy(caminho) || PLAYER.proxiesProntos.has(caminho);
+}
+
+/** Like `fontePronta`, and a proxy that is missing is asked for: the preview is shown again with the answer. */
+export function exigirFonte(caminho: string): boolean {
+  if (fontePronta(caminho)) return true;
+  if (!PROXIES.perguntados.has(caminho)) void esperarProxy(caminho);
+  return false;
+}
+
+export function caminhosEmOrdemDeEdicao(): string[] {
+  return ordemDeEdicao(APP.projeto.trilhas, TL.cursor);
+}
+
+export function agendarAquecimentoDeProxies(): void {
+  if (!PLAYER.usarProxy) return;
+  const assinatura = assinaturaDosArquivos(APP.projeto.trilhas);
+  if (assinatura === PROXIES.ultimo) return;
+  PROXIES.ultimo = assinatura;
+  clearTimeout(PROXIES.agenda);
+  PROXIES.agenda = window.setTimeout(aquecerProxies, ESPERA_DO_AQUECIMENTO_MS);
+}
+
+export async function aquecerProxies(): Promise<void> {
+  const arquivos = caminhosEmOrdemDeEdicao();
+  if (!arquivos.length) return;
+  const resposta = await perguntar<RespostaProxyAquecer>('/api/proxy-aquecer', { arquivos });
+  if (!resposta) return;
+  for (const caminho of resposta.prontosLista) PLAYER.proxiesProntos.add(caminho);
+  pintarProxies(resposta);
+}
+
+export function pintarProxies(resumo: ResumoDeProxies): void {
+  const pedidos = [...resumo.ativos, ...resumo.naFila];
+  for (const { chave, arquivo } of pedidos) {
+    PROXIES.lote.add(chave);
+    PROXIES.vistos.add(arquivo);
+  }
+  for (const caminho of PROXIES.vistos) {
+    if (pedidos.some(({ arquivo }) => arquivo === caminho)) continue;
+    PROXIES.vistos.delete(caminho);
+    void conferirProxy(caminho);
+  }
+
+  const chip = elemento('chip-proxies');
+  chip.hidden = !resumo.ocupado;
+  if (resumo.ocupado) {
+    chip.textContent = Tf(
+      'Preparando prévias · {n} de {m} · {p}%',
+      andamentoDoLote(resumo, PROXIES.lote.size),
+    );
+    chip.title = T('A prévia leve deixa o corte e a reprodução rápidos; o arquivo original não é alterado.');
+    PROXIES.poll ??= window.setInterval(acompanharFila, ENTRE_PERGUNTAS_MS);
+  } else {
+    PROXIES.lote.clear();
+    clearInterval(PROXIES.poll);
+    PROXIES.poll = undefined;
+  }
+}
+
+async function esperarProxy(caminho: string): Promise<void> {
+  PROXIES.perguntados.add(caminho);
+  // Only moves the file to the head of the engine's queue; if it is lost, the next round sends it again.
+  fetch(fonteDe(caminho), { method: 'HEAD' }).catch(() => {});
+  if (!(await conferirProxy(caminho))) await new Promise((seguir) => setTimeout(seguir, ENTRE_PERGUNTAS_MS));
+  PROXIES.perguntados.delete(caminho);
+  mostrarDeNovo();
+}
+
+async function conferirProxy(caminho: string): Promise<boolean> {
+  const resposta = await perguntar<RespostaProxyEstado>(endereco('/api/proxy-estado', { f: caminho }));
+  if (resposta?.pronto) PLAYER.proxiesProntos.add(caminho);
+  return PLAYER.proxiesProntos.has(caminho);
+}
+
+async function acompanharFila(): Promise<void> {
+  const resumo = await perguntar<ResumoDeProxies>('/api/proxies');
+  if (resumo) pintarProxies(resumo);
+}
+
+/** Null when the engine refuses or doesn't answer: the next edit, seek or poll asks again. */
+async function perguntar<R>(rota: string, corpo?: object): Promise<R | null> {
+  const resposta = await pedir<R>(rota, corpo).catch(() => null);
+  return recusou(resposta) ? null : resposta;
+}

@@ -1,0 +1,81 @@
+// The elements through which the clips of sound tracks, and the video clips that others cover, are heard.
+
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { T, Tf } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { PLAYER } from './estado.ts';
+import {
+  aposentarMidia,
+  esquecerFalha,
+  fonteDe,
+  motivoDaFalha,
+  recorrerAoProxy,
+  relatarFalha,
+  temFonte,
+} from './fontes.ts';
+import { mixarClipe } from './mixer.ts';
+import { mostrarDeNovo } from './mostrar.ts';
+import { planejarSons, type SomPedido } from './plano-de-sons.ts';
+import { exigirFonte } from './proxies.ts';
+import { acompanhar, type Corredor, estacionar } from './relogio.ts';
+
+/** Brings every sound near timeline second `t` to its point; answers those that may be the clock. */
+export function sincronizarAudios(t: number, tocando: boolean): Corredor[] {
+  const pedidos = planejarSons(APP.projeto.trilhas, t, (chave) => PLAYER.audios.has(chave));
+  for (const [chave, el] of PLAYER.audios) {
+    if (!pedidos.some((pedido) => pedido.chave === chave && temFonte(el, pedido.c.caminho))) soltarSom(chave);
+  }
+  return pedidos.flatMap((pedido) => conduzir(pedido, t, tocando) ?? []);
+}
+
+export function pausarSons(): void {
+  for (const el of PLAYER.audios.values()) el.pause();
+}
+
+export function soltarSons(): void {
+  for (const chave of PLAYER.audios.keys()) soltarSom(chave);
+}
+
+function soltarSom(chave: string): void {
+  const el = PLAYER.audios.get(chave);
+  if (el) aposentarMidia(el);
+  PLAYER.audios.delete(chave);
+}
+
+function conduzir(pedido: SomPedido, t: number, tocando: boolean): Corredor | null {
+  const { chave, c, noAr, dentro } = pedido;
+  const el = PLAYER.audios.get(chave) ?? (exigirFonte(c.caminho) ? criarSom(pedido) : null);
+  if (!el || el.error) return null;
+  if (el.readyState >= el.HAVE_CURRENT_DATA) esquecerFalha(c);
+  mixarClipe(el, pedido, noAr ? t : Math.max(t, c.inicio));
+  if (tocando && noAr) return acompanhar(el, pedido, false);
+  // Backward play is silent: seeking the sounds along would only take time from the picture.
+  if (PLAYER.tocando && PLAYER.taxa < 0) el.pause();
+  else estacionar(el, dentro);
+  return null;
+}
+
+function criarSom({ chave, c: { caminho } }: SomPedido): HTMLMediaElement {
+  const el = new Audio(fonteDe(caminho));
+  el.onerror = () => falhou(el, chave, caminho);
+  PLAYER.audios.set(chave, el);
+  return el;
+}
+
+function falhou(el: HTMLMediaElement, chave: string, caminho: string): void {
+  const codigo = el.error?.code ?? 0;
+  const nome = nomeDoArquivo(caminho);
+  if (recorrerAoProxy(el, caminho, codigo)) {
+    estado(`${nome} — ${T('preparando o som')}`);
+    soltarSom(chave);
+    mostrarDeNovo();
+    return;
+  }
+  // Looked up now: an undo since the element was made has replaced every clip's record.
+  const c = APP.projeto.trilhas.flatMap(({ clipes }) => clipes).find(({ _id }) => chave.endsWith(`|${_id}`));
+  if (!c) return;
+  const motivo = motivoDaFalha(el);
+  relatarFalha(c, motivo);
+  aviso(Tf('áudio de {nome}: {motivo}', { nome, motivo }));
+}

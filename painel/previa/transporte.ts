@@ -1,0 +1,99 @@
+// Play, stop, the shuttle, and moving the needle from outside the timeline.
+
+import { aviso } from '../app/aviso.ts';
+import { T } from '../i18n.ts';
+import { ic } from '../icones.ts';
+import { mmss } from '../kit/formatar.ts';
+import { cursor, duracaoTotal } from '../timeline.ts';
+import { PLAYER } from './estado.ts';
+import { pausarImagem } from './imagem.ts';
+import { atualizarMedidores } from './medidores.ts';
+import { acordarMixer } from './mixer.ts';
+import { irPara } from './mostrar.ts';
+import { recomecarRelogio, tempoDaReproducao } from './relogio.ts';
+import { proximaTaxa } from './sincronia.ts';
+import { pausarSons } from './sons.ts';
+
+/** Seconds before the end from which play starts over. */
+const QUASE_NO_FIM = 0.05;
+
+export function tocar(): void {
+  if (PLAYER.tocando) parar();
+  else comecar();
+}
+
+export function comecar(): void {
+  if (PLAYER.tocando) return;
+  acordarMixer();
+  const total = duracaoTotal();
+  if (total <= 0) {
+    aviso(T('Sem clipes'));
+    return;
+  }
+  if (cursor() >= total - QUASE_NO_FIM) cursor(0);
+  PLAYER.tocando = true;
+  PLAYER.taxa = 1;
+  pintarBotaoDeTocar();
+  reposicionar(cursor());
+  PLAYER.quadro = requestAnimationFrame(() => passo(total));
+}
+
+export function parar(): void {
+  if (!PLAYER.tocando) return;
+  PLAYER.tocando = false;
+  PLAYER.ancora = null;
+  if (PLAYER.quadro !== null) cancelAnimationFrame(PLAYER.quadro);
+  PLAYER.quadro = null;
+  pintarBotaoDeTocar();
+  pausarImagem();
+  pausarSons();
+  atualizarMedidores();
+  // The shuttle leaves the picture up to half a second off. At the end the last frame stays.
+  if (cursor() < duracaoTotal()) irPara(cursor());
+}
+
+/** For every move of the needle outside the play loop. Playback goes on from there. */
+export function reposicionar(t: number): void {
+  recomecarRelogio(t);
+  pintarTempo(t);
+  irPara(t);
+}
+
+export function atalhoL(): void {
+  mudarTaxa(proximaTaxa(PLAYER.tocando ? PLAYER.taxa : 0, 1));
+}
+
+export function atalhoJ(): void {
+  mudarTaxa(proximaTaxa(PLAYER.tocando ? PLAYER.taxa : 0, -1));
+}
+
+export function pintarBotaoDeTocar(): void {
+  document.getElementById('t-tocar')?.replaceChildren(ic(PLAYER.tocando ? 'pausar' : 'tocar', 22));
+}
+
+function mudarTaxa(nova: number): void {
+  comecar();
+  if (!PLAYER.tocando) return;
+  PLAYER.taxa = nova;
+  // The new rate must not multiply the time already played.
+  reposicionar(cursor());
+  aviso(nova === 1 ? '' : `${nova < 0 ? '◀ ' : ''}${Math.abs(nova)}×`);
+}
+
+function passo(total: number): void {
+  const lido = tempoDaReproducao();
+  const t = cursor(Math.min(lido, total));
+  pintarTempo(t);
+  if (PLAYER.taxa < 0 ? lido <= 0 : lido >= total) {
+    parar();
+    return;
+  }
+  // Asked for first: a frame that fails to paint must not leave the transport running without a loop.
+  PLAYER.quadro = requestAnimationFrame(() => passo(total));
+  irPara(t);
+}
+
+function pintarTempo(t: number): void {
+  const rotulo = document.getElementById('t-tempo');
+  if (rotulo) rotulo.textContent = mmss(t);
+}
