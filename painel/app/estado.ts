@@ -1,7 +1,7 @@
 // All that the page keeps while it is open, the one working copy of the project first.
 
 import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
-import { copiar, PROJETO_PADRAO, type Projeto } from '../../comum/projeto.ts';
+import { type Clipe, copiar, PROJETO_PADRAO, type Projeto, type TipoDeTrilha } from '../../comum/projeto.ts';
 
 export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
 export type Modo = (typeof MODOS)[number];
@@ -24,6 +24,9 @@ export type Passo = {
   /** Portuguese; translated when shown. */
   rotulo: string;
 };
+
+/** A clip on the clipboard, with the track it came from and its seconds after the earliest one copied. */
+export type Copiado = { tipo: TipoDeTrilha; trilha: string; deslocamento: number; clipe: Clipe };
 
 type App = {
   /** Changed inside `mudar`, a burst or a gesture; replaced only by `trocarProjeto`. */
@@ -58,6 +61,7 @@ type App = {
   refazer: Passo[];
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
+  areaTransferencia: Copiado[] | null;
 };
 
 export const APP: App = {
@@ -81,6 +85,7 @@ export const APP: App = {
   desfazer: [],
   refazer: [],
   ripple: true,
+  areaTransferencia: null,
 };
 
 /** The editor never opens without one. */

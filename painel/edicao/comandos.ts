@@ -1,0 +1,112 @@
+// Splitting, duplicating and removing. Each is one undo step, and none writes into a locked track.
+
+import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
+import { type Cartela, type Clipe, copiar, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { ferramenta, TL } from '../timeline.ts';
+import { removerComRipple } from './ripple.ts';
+import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
+
+/** The blade: this clip only, and its second half is linked to nothing. */
+export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
+  if (recusarTrancada(trilha) || !podeDividir(clipe, t)) return;
+  mudar(chave('cortar'), () => dividirNaTrilha(trilha, clipe, t));
+}
+
+export function alternarLamina(): void {
+  const ligada = TL.ferramenta !== 'lamina';
+  ferramenta(ligada ? 'lamina' : 'seta');
+  elemento('t-lamina').classList.toggle('on', ligada);
+  elemento('t-mao').classList.remove('on');
+  aviso(ligada ? T('lâmina — clique corta o clipe · C ou Esc volta') : T('seta — selecionar e mover clipes'));
+}
+
+/** One clip of each track; the second halves of linked clips are linked among themselves. */
+export function cortarNoCursor(): void {
+  const t = TL.cursor;
+  const alvos = APP.projeto.trilhas
+    .filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada)
+    .flatMap((trilha) => {
+      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, t));
+      return clipe ? [{ trilha, clipe }] : [];
+    });
+  if (!alvos.length) {
+    aviso(T('a agulha não está em cima de nenhum clipe'));
+    return;
+  }
+  const grupos = novosGrupos(APP.projeto);
+  mudar(chave('cortar'), () => {
+    for (const { trilha, clipe } of alvos) dividirNaTrilha(trilha, clipe, t, grupos);
+  });
+}
+
+/** The copy begins where the item ends, over whatever stands there. */
+export function duplicar(): void {
+  const alvo = itemSelecionado();
+  if (!alvo?.item) {
+    aviso(T('selecione um clipe'));
+    return;
+  }
+  if (recusarTrancada(alvo.trilha)) return;
+  const { trilha, tipo, item } = alvo;
+  mudar(chave('duplicar'), () => {
+    if (tipo === 'texto') inserirDepois(trilha.textos, item, cartelaSeguinte(item));
+    else inserirDepois(trilha.clipes, item, clipeSeguinte(item));
+  });
+}
+
+export function remover(): void {
+  if (APP.selecaoMultipla.length > 1) {
+    removerClipes(chave('remover seleção'), selecionados());
+    return;
+  }
+  // A rubber band around one clip leaves no single selection.
+  const selecao = APP.selecaoMultipla[0] ?? APP.selecao;
+  const alvo = itemSelecionado(selecao);
+  if (!selecao || !alvo?.item || recusarTrancada(alvo.trilha)) return;
+  mudar(chave('remover'), () => {
+    if (alvo.tipo === 'texto') alvo.trilha.textos.splice(selecao.indice, 1);
+    else removerComRipple(alvo.trilha, selecao.indice);
+  });
+  limparSelecao();
+}
+
+/** One step; the clips of locked tracks stay. Nothing is selected afterwards. */
+export function removerClipes(rotulo: string, lista: readonly Selecionado[]): void {
+  const soltos = lista.filter(({ trilha }) => !trilha.trancada).sort((a, b) => b.ref.indice - a.ref.indice);
+  mudar(rotulo, () => {
+    for (const { trilha, item } of soltos) {
+      // Each ripple sorts the track, which may have been out of order.
+      const indice = trilha.clipes.indexOf(item);
+      if (indice >= 0) removerComRipple(trilha, indice);
+    }
+  });
+  limparSelecao();
+}
+
+function recusarTrancada({ trancada }: Trilha): boolean {
+  if (trancada) aviso(T('trilha trancada — clique no cadeado para destrancar'));
+  return trancada;
+}
+
+function dividirNaTrilha(trilha: Trilha, clipe: Clipe, t: number, grupos?: Grupos): void {
+  inserirDepois(trilha.clipes, clipe, dividirClipeEm(clipe, t, grupos));
+}
+
+function inserirDepois<Item>(lista: Item[], item: Item, novo: Item): void {
+  lista.splice(lista.indexOf(item) + 1, 0, novo);
+}
+
+function cartelaSeguinte(cartela: Cartela): Cartela {
+  return { ...copiar(cartela), inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
+}
+
+function clipeSeguinte(clipe: Clipe): Clipe {
+  const { grupo, _crossfadeAuto, ...copia } = copiaDoClipe(clipe);
+  return { ...copia, inicio: clipe.inicio + duracaoNaTimeline(clipe) };
+}

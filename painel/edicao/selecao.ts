@@ -1,0 +1,49 @@
+// The selected clips, for the commands that work on several at once.
+
+import { type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP, type Selecao } from '../app/estado.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { redesenhar } from '../app/redesenhar.ts';
+import { selecionar } from '../app/selecao.ts';
+import { Tf } from '../i18n.ts';
+import { ajustar, enquadrar } from '../timeline.ts';
+
+export type Selecionado = { trilha: Trilha; item: Clipe; ref: Selecao };
+
+/** The multiple selection, else the single one. A card is no clip. */
+export function selecionados(): Selecionado[] {
+  const refs = APP.selecaoMultipla.length ? APP.selecaoMultipla : [APP.selecao];
+  return refs.flatMap((ref) => {
+    const alvo = itemSelecionado(ref);
+    return ref && alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, item: alvo.item, ref }] : [];
+  });
+}
+
+export function selecionarTudo(): void {
+  const todos = APP.projeto.trilhas.flatMap(({ id, clipes }) =>
+    clipes.map((_, indice): Selecao => ({ trilha: id, tipo: 'clipe', indice })),
+  );
+  selecionar(APP.selecao, todos);
+  redesenhar();
+  aviso(Tf('{n} clipes selecionados', { n: todos.length }));
+}
+
+export function limparSelecao(): void {
+  if (!APP.selecao && !APP.selecaoMultipla.length) return;
+  selecionar(null);
+  redesenhar();
+}
+
+/** Fills the timeline with the selected clips, or with the whole edit. */
+export function enquadrarSelecao(): void {
+  const clipes = selecionados().map(({ item }) => item);
+  if (!clipes.length) {
+    ajustar();
+    return;
+  }
+  enquadrar(
+    Math.min(...clipes.map(({ inicio }) => inicio)),
+    Math.max(...clipes.map((clipe) => clipe.inicio + duracaoNaTimeline(clipe))),
+  );
+}

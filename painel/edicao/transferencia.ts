@@ -1,0 +1,67 @@
+// The page's own clipboard of clips. It outlives the project that they were copied from.
+
+import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { porInicio, type Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP, type Copiado } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { TL } from '../timeline/estado.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { removerClipes } from './comandos.ts';
+import { ajustarCrossfades } from './crossfades.ts';
+import { selecionados } from './selecao.ts';
+
+export function copiarSelecao(): void {
+  const lista = selecionados();
+  if (!lista.length) {
+    aviso(T('nada selecionado'));
+    return;
+  }
+  const base = Math.min(...lista.map(({ item }) => item.inicio));
+  APP.areaTransferencia = lista.map(({ trilha, item }) => ({
+    tipo: trilha.tipo,
+    trilha: trilha.id,
+    deslocamento: item.inicio - base,
+    clipe: copiaDoClipe(item),
+  }));
+  aviso(Tf('{n} clipe(s) copiado(s)', { n: lista.length }));
+}
+
+export function recortarSelecao(): void {
+  copiarSelecao();
+  const lista = selecionados();
+  if (lista.length) removerClipes(chave('recortar'), lista);
+}
+
+/** At the needle, over whatever stands there. Clips that were linked are linked among themselves only. */
+export function colar(): void {
+  const copiados = APP.areaTransferencia;
+  if (!copiados?.length) {
+    aviso(T('nada para colar'));
+    return;
+  }
+  const grupos = novosGrupos(APP.projeto);
+  mudar(chave('colar'), () => {
+    const tocadas = new Set<Trilha>();
+    for (const copiado of copiados) {
+      const { _crossfadeAuto, ...clipe } = copiaDoClipe(copiado.clipe);
+      if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
+      clipe.inicio = arredondar(TL.cursor + copiado.deslocamento, 3);
+      const destino = destinoDe(copiado);
+      destino.clipes.push(clipe);
+      tocadas.add(destino);
+    }
+    for (const trilha of tocadas) {
+      trilha.clipes.sort(porInicio);
+      ajustarCrossfades(trilha);
+    }
+  });
+  aviso(Tf('{n} clipe(s) colado(s) na agulha', { n: copiados.length }));
+}
+
+function destinoDe({ tipo, trilha: origem }: Copiado): Trilha {
+  const abertas = APP.projeto.trilhas.filter((trilha) => trilha.tipo === tipo && !trilha.trancada);
+  return abertas.find(({ id }) => id === origem) ?? abertas[0] ?? adicionarTrilhaSilenciosa(tipo);
+}
