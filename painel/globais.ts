@@ -13,6 +13,10 @@ import { redesenhar } from './app/redesenhar.ts';
 import { selecionar } from './app/selecao.ts';
 import { iniciarTarefa, seguirTarefa } from './app/tarefas.ts';
 import { trocarProjeto } from './app/trocar-projeto.ts';
+import { abrirProjeto } from './arquivo/abrir.ts';
+import { acompanharDisco } from './arquivo/ao-vivo.ts';
+import { dialogoProjeto } from './arquivo/dialogo.ts';
+import { salvarProjeto } from './arquivo/salvar.ts';
 import { QB } from './controles.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
@@ -34,12 +38,15 @@ function globais() {
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,
     abrirDialogo,
+    abrirProjeto,
+    acompanharDisco,
     aplicarIdiomaNaTela,
     aviso,
     bloco,
     clipeEm,
     confirmarNoLugar,
     desfazer,
+    dialogoProjeto,
     envelopeEm,
     estado,
     fecharDialogo,
@@ -53,6 +60,7 @@ function globais() {
     refazer,
     reposicionar,
     salvarConfig,
+    salvarProjeto,
     seguirTarefa,
     selecionar,
     tocar,

@@ -1,6 +1,7 @@
 // Undo and redo. A step holds the whole project as text, never a difference: whatever an edit did, reading
 // that text back takes it away.
 
+import { salvarRascunho } from '../arquivo/automatico.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { acompanharEdicao } from '../previa.ts';
@@ -74,6 +75,7 @@ export function registrarPasso(foto: Foto): void {
 /** What follows every change of the project by the person: a step, a gesture, a burst, an undo. */
 export function depoisDeEditar(): void {
   pintarDesfazer();
+  salvarRascunho();
   acompanharEdicao();
 }
 

@@ -1,6 +1,7 @@
 // Repaints the page after a change of language. The markup comes first: it puts back the texts that it
 // has kept, also where code has written others since.
 
+import { marcarSujo } from '../arquivo/marca.ts';
 import { traduzirTela } from '../i18n.ts';
 import { traduzirEstadoOcioso } from './aviso.ts';
 import { redesenhar } from './redesenhar.ts';
@@ -8,5 +9,6 @@ import { redesenhar } from './redesenhar.ts';
 export function aplicarIdiomaNaTela(): void {
   traduzirTela();
   redesenhar();
+  marcarSujo();
   traduzirEstadoOcioso();
 }

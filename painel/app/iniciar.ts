@@ -2,6 +2,10 @@
 
 import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/projeto.ts';
+import { abrirPorNome } from '../arquivo/abrir.ts';
+import { seguirArquivo } from '../arquivo/ao-vivo.ts';
+import { guardarAoSair } from '../arquivo/automatico.ts';
+import { recuperarRascunho } from '../arquivo/recuperar.ts';
 import { conferirElementos, elemento } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
@@ -54,6 +58,8 @@ function montarEditor(): void {
   ligarVigiaDeGesto();
   trocarProjeto(projetoEmBranco(), { motivo: 'novo' });
   perguntarAntesDeSair();
+  guardarAoSair();
+  seguirArquivo();
 }
 
 /** In the desktop app the shell asks, in a box of its own. */
@@ -67,8 +73,11 @@ function perguntarAntesDeSair(): void {
 }
 
 async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {
+  const projeto = pedido.get('projeto');
+  if (projeto) await abrirPorNome(projeto);
   APP.modo = modoInicial(pedido);
   guardar(JA_VISTO, '1');
+  if (!projeto) recuperarRascunho();
 }
 
 function modoInicial(pedido: URLSearchParams): Modo {

@@ -1,6 +1,9 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
+import { escreverPendentes } from '../arquivo/automatico.ts';
+import { marcarSujo } from '../arquivo/marca.ts';
+import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharEdicao, parar, reposicionar } from '../previa.ts';
 import { cursor, definirProjeto } from '../timeline.ts';
 import { APP, type SelecaoMarcada } from './estado.ts';
@@ -53,6 +56,8 @@ function preparar(projeto: Projeto): void {
 
 function comecarOutro(projeto: Projeto, arquivo: string): void {
   parar();
+  void escreverPendentes();
+  fecharSessao();
   APP.projeto = projeto;
   APP.abertura++;
   APP.arquivoProjeto = arquivo;
@@ -61,4 +66,5 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.refazer = [];
   selecionar(null);
   cursor(0);
+  marcarSujo();
 }

@@ -1,0 +1,72 @@
+// Opening a project file: navigation, not an edit. A template opens as a new project, so that no save
+// writes over it.
+
+import type { RespostaProjetos } from '../../comum/api.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { instantaneo } from '../app/historico.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
+import { redesenhar } from '../app/redesenhar.ts';
+import { selecionar } from '../app/selecao.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { ajustar } from '../timeline.ts';
+import { escreverPendentes } from './automatico.ts';
+import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
+import { exigir, type Lido, ler, Recusa } from './disco.ts';
+import { marcarSujo } from './marca.ts';
+import { anotarSalvo, sessaoAberta } from './sessao.ts';
+
+/** A disk that doesn't answer must not keep the person from another project; the write goes on behind it. */
+const ESPERA_PELA_ESCRITA = 3000;
+
+let pedidos = 0;
+
+/** Of two that are asked for together, the later one opens. */
+export async function abrirProjeto(arquivo: string): Promise<void> {
+  const pedido = ++pedidos;
+  const sessao = sessaoAberta();
+  fecharRajadas();
+  // Before the reading: it may be the same file.
+  await Promise.race([escreverPendentes(), new Promise((seguir) => setTimeout(seguir, ESPERA_PELA_ESCRITA))]);
+  const lido = await ler(arquivo).catch((erro: unknown) =>
+    erro instanceof Recusa ? erro.message : T('o motor não respondeu'),
+  );
+  if (pedido !== pedidos || sessao.deixada) return;
+  if (typeof lido === 'string') aviso(lido, 'erro');
+  else porNoLugar(arquivo, lido);
+}
+
+/** The name of a saved project, or else the path of a file. */
+export async function abrirPorNome(nome: string): Promise<void> {
+  // Without the list the name is tried as a path, and that failure is shown.
+  const lista = await exigir<RespostaProjetos>('/api/projetos').catch(() => null);
+  await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome)?.arquivo ?? nome);
+}
+
+function porNoLugar(origem: string, { projeto, digital, mtime }: Lido): void {
+  const modelo = projeto.modelo === true;
+  const arquivo = modelo ? '' : origem;
+  completarLido(projeto, nomeDoArquivo(origem));
+  if (modelo) partirDoModelo(projeto, new Date());
+  const podadas = podarTrilhasVazias(projeto);
+  trocarProjeto(projeto, { motivo: 'abrir', arquivo });
+
+  // After all that the opening changed: a project that was only looked at is not unsaved.
+  const sessao = sessaoAberta();
+  anotarSalvo(sessao, arquivo, instantaneo(), digital);
+  sessao.mtime = mtime;
+  marcarSujo();
+
+  const primeira = projeto.trilhas.find(({ clipes }) => clipes.length);
+  if (primeira) selecionar({ trilha: primeira.id, tipo: 'clipe', indice: 0 });
+  redesenhar();
+  requestAnimationFrame(ajustar);
+
+  const frase = modelo
+    ? T('modelo aberto: salve como um projeto novo')
+    : `${T('Abrir')}: ${APP.projeto.nome}`;
+  // In one toast: a second would replace the first unseen.
+  aviso(podadas ? `${frase} — ${podadas} ${T('trilhas vazias removidas ao abrir')}` : frase);
+}

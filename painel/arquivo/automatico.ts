@@ -1,0 +1,109 @@
+// What keeps the work without being asked: a draft shortly after every change and, for a project that has
+// a file, that file a little later. No name is ever invented for one that has none.
+
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { temMudanca } from '../app/projeto.ts';
+import { T } from '../i18n.ts';
+import { conferirArquivo, maoNaObra } from './ao-vivo.ts';
+import { escrever, naFila } from './disco.ts';
+import { marcarSujo } from './marca.ts';
+import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
+import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
+
+const ESPERA_DO_RASCUNHO = 700;
+const ESPERA_DO_AUTOSAVE = 2500;
+
+let rascunhoAgendado: number | undefined;
+let autosaveAgendado: number | undefined;
+let avisouQueNaoCabe = false;
+
+/** Follows every change; each one starts both waits again. */
+export function salvarRascunho(): void {
+  agendarAutosave();
+  window.clearTimeout(rascunhoAgendado);
+  rascunhoAgendado = window.setTimeout(escreverRascunho, ESPERA_DO_RASCUNHO);
+}
+
+export function agendarAutosave(): void {
+  if (!APP.arquivoProjeto || !APP.projeto.nome) return;
+  window.clearTimeout(autosaveAgendado);
+  autosaveAgendado = window.setTimeout(() => void escreverArquivo(), ESPERA_DO_AUTOSAVE);
+}
+
+/** Writes the draft at once, and the file as soon as may be: also when the project has been left by then. */
+export function escreverPendentes(): Promise<void> {
+  escreverRascunhoPendente();
+  return escreverArquivo();
+}
+
+/** Only the draft: a request that outlives its page holds 64 KB at most. */
+export function guardarAoSair(): void {
+  window.addEventListener('pagehide', escreverRascunhoPendente);
+  // A hidden page may be ended without another word.
+  document.addEventListener('visibilitychange', () => document.hidden && escreverRascunhoPendente());
+}
+
+/** After a write of the file: the draft goes, unless it holds a change that was made meanwhile. */
+export function acertarRascunho(sessao: Sessao): void {
+  const retrato = retratar(sessao);
+  if (retrato.texto === retrato.salvo) apagarRascunho(sessao);
+  else gravarRascunho(sessao, retrato);
+  if (sessao.deixada) return;
+  desmarcarRascunho();
+  if (retrato.texto !== retrato.salvo) agendarAutosave();
+}
+
+/** A drag or a burst that is still under way has changed the project and scheduled nothing yet. */
+function escreverRascunhoPendente(): void {
+  if (rascunhoAgendado !== undefined || temMudanca()) escreverRascunho();
+}
+
+function escreverRascunho(): void {
+  desmarcarRascunho();
+  const sessao = sessaoAberta();
+  const retrato = retratar(sessao);
+  if (retrato.texto === retrato.salvo) apagarOsSeus(sessao);
+  else if (!gravarRascunho(sessao, retrato) && !retrato.arquivo) avisarQueNaoCabe();
+  marcarSujo();
+}
+
+function desmarcarRascunho(): void {
+  window.clearTimeout(rascunhoAgendado);
+  rascunhoAgendado = undefined;
+}
+
+function avisarQueNaoCabe(): void {
+  if (avisouQueNaoCabe) return;
+  avisouQueNaoCabe = true;
+  aviso(
+    T(
+      'o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco',
+    ),
+    'erro',
+  );
+}
+
+function escreverArquivo(): Promise<void> {
+  window.clearTimeout(autosaveAgendado);
+  const sessao = sessaoAberta();
+  // Nothing is lost by a failure: the draft stays, and the mark goes on saying "não salvo".
+  return naFila(() => autosalvar(sessao)).catch(() => {});
+}
+
+async function autosalvar(sessao: Sessao): Promise<void> {
+  if (!temOQueSalvar(sessao)) return;
+  const livre = await conferirArquivo(sessao);
+  // Half a drag is no state of the project: it may yet come to nothing.
+  if (!sessao.deixada && maoNaObra()) return agendarAutosave();
+  if (!livre || !temOQueSalvar(sessao)) return;
+  const { texto, arquivo } = retratar(sessao);
+  await escrever(sessao, JSON.parse(texto), arquivo);
+  acertarRascunho(sessao);
+  if (!sessao.deixada) marcarSujo(new Date());
+}
+
+function temOQueSalvar(sessao: Sessao): boolean {
+  const { texto, nome, arquivo, salvo } = retratar(sessao);
+  return Boolean(nome && arquivo) && texto !== salvo && !sessao.retida;
+}

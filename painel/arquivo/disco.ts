@@ -1,0 +1,84 @@
+// The two things that the page does to a project's file: look whether it is still as the page knows it,
+// and write it. Neither shows anything.
+
+import type { RespostaProjeto, RespostaProjetoSalvo, RespostaVersaoDoProjeto } from '../../comum/api.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { endereco, pedir, recusou } from '../app/motor.ts';
+import { T } from '../i18n.ts';
+import { digital } from './conteudo.ts';
+import { anotarSalvo, type Sessao } from './sessao.ts';
+
+export type Lido = { projeto: Projeto; digital: string; mtime: number | null };
+
+export type Olhada =
+  | { estado: 'intocado' }
+  | { estado: 'sumiu' }
+  /** Half written, from a newer version, or out of the engine's reach: nobody knows what a write would replace. */
+  | { estado: 'ilegivel' }
+  | ({ estado: 'lido' } & Lido);
+
+/** The engine said no, in a sentence for the person. */
+export class Recusa extends Error {}
+
+let fila: Promise<unknown> = Promise.resolve();
+
+/** Runs when all that was queued before has ended: saves never overtake each other. */
+export function naFila<Resultado>(trabalho: () => Promise<Resultado>): Promise<Resultado> {
+  const vez = fila.then(trabalho);
+  // The caller hears of a failure; the next in line must not.
+  fila = vez.catch(() => {});
+  return vez;
+}
+
+/** Reads the file when its time is another than `visto`. Fails only when the engine doesn't answer. */
+export async function olhar(arquivo: string, visto: number | null): Promise<Olhada> {
+  const mtime = await horaDe(arquivo);
+  if (typeof mtime === 'string') return { estado: mtime };
+  if (mtime === visto) return { estado: 'intocado' };
+  const resposta = await pedir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
+  if (recusou(resposta)) return { estado: 'ilegivel' };
+  return { estado: 'lido', projeto: resposta.projeto, digital: digital(resposta.projeto), mtime };
+}
+
+/** The time comes first: a change between the two questions is then found by the next look. */
+export async function ler(arquivo: string): Promise<Lido> {
+  const hora = await horaDe(arquivo);
+  const { projeto } = await exigir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
+  return { projeto, digital: digital(projeto), mtime: typeof hora === 'number' ? hora : null };
+}
+
+/** Writes the session's project: to `arquivo`, or without one into the projects folder under its name. */
+export async function escrever(sessao: Sessao, projeto: Projeto, arquivo?: string): Promise<void> {
+  sessao.escritas++;
+  try {
+    const salvo = await enviar(projeto, arquivo);
+    anotarSalvo(sessao, salvo, JSON.stringify(projeto), digital(projeto));
+    sessao.mtime = null;
+  } finally {
+    sessao.escritas++;
+  }
+}
+
+/** Gives the file that was written. */
+export async function enviar(projeto: Projeto, arquivo?: string): Promise<string> {
+  const resposta = await exigir<RespostaProjetoSalvo>('/api/projeto', {
+    nome: projeto.nome,
+    arquivo,
+    projeto,
+  });
+  if (!resposta.arquivo) throw new Recusa(T('o motor recusou o pedido'));
+  return resposta.arquivo;
+}
+
+/** The engine's answer; its refusal is thrown. */
+export async function exigir<Resposta>(rota: string, corpo?: unknown): Promise<Resposta> {
+  const resposta = await pedir<Resposta>(rota, corpo);
+  if (recusou(resposta)) throw new Recusa(resposta.erro);
+  return resposta;
+}
+
+async function horaDe(arquivo: string): Promise<number | 'sumiu' | 'ilegivel'> {
+  const resposta = await fetch(endereco('/api/projeto/versao', { arquivo }));
+  const { mtime }: Partial<RespostaVersaoDoProjeto> = await resposta.json();
+  return mtime ?? (resposta.status === 404 ? 'sumiu' : 'ilegivel');
+}

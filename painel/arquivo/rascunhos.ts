@@ -1,0 +1,94 @@
+// Drafts in the browser's storage: the whole project, one key for each. A draft holds work that no file
+// has, so one that another session wrote is never written over.
+
+import { numero } from '../../comum/numeros.ts';
+import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/projeto.ts';
+import { apagarGuardado, chavesGuardadas, guardar, lerJsonGuardado } from '../kit/armazenamento.ts';
+import { SEM_NOME } from './conteudo.ts';
+import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
+
+/** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor` and `base`. */
+export type RascunhoGuardado = { chave: string; d: Registro; clipes: number; quando: number };
+
+/** Alone, it is the key of the single draft that older versions kept. */
+const CHAVE_RASCUNHO = 'quobrin.rascunho';
+
+/** Those that hold clips, the newest first. */
+export function rascunhosGuardados(): RascunhoGuardado[] {
+  return chavesGuardadas()
+    .filter((chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`))
+    .flatMap((chave) => lerRascunho(chave) ?? [])
+    .sort((a, b) => b.quando - a.quando);
+}
+
+/** False when the storage refused it. */
+export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
+  const { autor, base } = sessao;
+  const { nome, arquivo, texto } = retrato;
+  const chave = chaveDoRascunho(retrato);
+  const cabeca = JSON.stringify({ quando: Date.now(), nome, arquivo, autor, base });
+  if (!liberar(sessao, chave) || !guardar(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`)) return false;
+  apagarOsSeus(sessao, chave);
+  sessao.rascunhos.add(chave);
+  return true;
+}
+
+/** After a save: the file is newer than any draft, and the next start must not offer an older state. */
+export function apagarRascunho(sessao = sessaoAberta()): void {
+  const chave = chaveDoRascunho(retratar(sessao));
+  // One that names its session never reached any file, or that session would have deleted it.
+  if (!lerRascunho(chave)?.d.autor || liberar(sessao, chave)) apagarGuardado(chave);
+  apagarGuardado(CHAVE_RASCUNHO);
+  apagarOsSeus(sessao);
+}
+
+/** Deletes what the session wrote or was recovered from, and what others have not put there since. */
+export function apagarOsSeus(sessao: Sessao, menos?: string): void {
+  for (const chave of [...sessao.rascunhos, chaveAfastada(sessao.autor)]) {
+    if (chave === menos) continue;
+    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) apagarGuardado(chave);
+    sessao.rascunhos.delete(chave);
+  }
+}
+
+/** The session goes on with the work of the one that wrote this draft. */
+export function herdar(sessao: Sessao, d: Registro): void {
+  sessao.autor = autorDe(d);
+  sessao.base = escrito(d.base) || null;
+  for (const guardado of rascunhosGuardados())
+    if (autorDe(guardado.d) === sessao.autor) sessao.rascunhos.add(guardado.chave);
+}
+
+function lerRascunho(chave: string): RascunhoGuardado | null {
+  const d = lerJsonGuardado(chave);
+  if (!ehRegistro(d)) return null;
+  const clipes = registros(registro(d.projeto).trilhas).flatMap((trilha) => registros(trilha.clipes)).length;
+  return clipes ? { chave, d, clipes, quando: Math.max(0, numero(d.quando)) } : null;
+}
+
+function chaveDoRascunho({ arquivo, nome }: Retrato): string {
+  return `${CHAVE_RASCUNHO}:${arquivo || nome || SEM_NOME}`;
+}
+
+/**
+ * Moves another session's draft out of the way; false when it had to stay. It loses its file, which goes on
+ * without it: recovered, it is a project of its own.
+ */
+function liberar(sessao: Sessao, chave: string): boolean {
+  const d = lerRascunho(chave)?.d;
+  if (!d || autorDe(d) === sessao.autor) return true;
+  const autor = autorDe(d);
+  // First out, then in: a storage that is nearly full has no room for both.
+  apagarGuardado(chave);
+  if (guardar(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null }))) return true;
+  guardar(chave, JSON.stringify(d));
+  return false;
+}
+
+function chaveAfastada(autor: string): string {
+  return `${CHAVE_RASCUNHO}:#${autor}`;
+}
+
+function autorDe({ autor, quando, nome, arquivo }: Registro): string {
+  return escrito(autor) || `${escrito(quando)} ${escrito(arquivo) || escrito(nome)}`;
+}

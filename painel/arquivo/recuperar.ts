@@ -1,0 +1,59 @@
+// Offers back the work that a closed window left in a draft.
+
+import { CLIPE_PADRAO, criarNormalizador, escrito, type Registro } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { novoId } from '../app/projeto.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { localeAtual, T, Tf } from '../i18n.ts';
+import { apagarGuardado } from '../kit/armazenamento.ts';
+import { el } from '../kit/el.ts';
+import { ajustar } from '../timeline.ts';
+import { salvarRascunho } from './automatico.ts';
+import { herdar, rascunhosGuardados } from './rascunhos.ts';
+import { sessaoAberta } from './sessao.ts';
+
+/** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
+const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
+
+/** Asks about the newest draft, and doesn't wait for the decision. */
+export function recuperarRascunho(): void {
+  const [rascunho] = rascunhosGuardados();
+  if (!rascunho) return;
+  const { chave, d, clipes, quando } = rascunho;
+  const frase = Tf('Havia uma edição em andamento: {nome} · {clipes} · {quando}.', {
+    nome: escrito(d.nome) || T('sem nome'),
+    clipes: clipes === 1 ? T('1 clipe') : Tf('{n} clipes', { n: clipes }),
+    quando: idade(quando),
+  });
+  const decidir = (acao: () => unknown) => (): void => {
+    fecharDialogo();
+    acao();
+  };
+  const caixa = abrirDialogo(T('Recuperar a edição em andamento?'), el('p', {}, frase), [
+    { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(d)) },
+    { rotulo: T('Descartar'), acao: decidir(() => apagarGuardado(chave)) },
+  ]);
+  caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
+}
+
+/** The draft becomes the open project, unsaved. Its file gets it soon, unless that has changed since. */
+export function aplicarRascunho(d: Registro): true {
+  const projeto = criarNormalizador((prefixo) => novoId(prefixo, new Set())).normalizar(d.projeto);
+  for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes))
+    for (const campo of ESCOLHAS_DO_CLIPE) clipe[campo] ||= CLIPE_PADRAO[campo];
+  const arquivo = typeof d.arquivo === 'string' ? d.arquivo : '';
+  trocarProjeto(projeto, { motivo: 'rascunho', arquivo });
+  herdar(sessaoAberta(), d);
+  requestAnimationFrame(ajustar);
+  aviso(T('edição recuperada'));
+  if (arquivo) salvarRascunho();
+  return true;
+}
+
+function idade(quando: number): string {
+  if (!quando) return T('data desconhecida');
+  const minutos = Math.round((Date.now() - quando) / 60_000);
+  if (minutos < 1) return T('agora há pouco');
+  return minutos < 60 ? Tf('há {n} min', { n: minutos }) : new Date(quando).toLocaleString(localeAtual());
+}

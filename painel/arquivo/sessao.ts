@@ -1,0 +1,65 @@
+// What the page knows about the file and the draft of a project, from the moment it is put in place. Work
+// on the disk holds on to the session that it began in, so a late answer never touches the next project.
+
+import { APP } from '../app/estado.ts';
+import { instantaneo } from '../app/historico.ts';
+import { novoId } from '../app/projeto.ts';
+
+/** A project at one moment: `texto` is its JSON, and `salvo` the JSON that last went to its file. */
+export type Retrato = { texto: string; nome: string; arquivo: string; salvo: string };
+
+export type Sessao = {
+  /** Stands in its drafts, and tells them from those of another window or an earlier day. */
+  autor: string;
+  /** The keys under which it has a draft. */
+  rascunhos: Set<string>;
+  /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
+  base: string | null;
+  /** The file's time when it was last compared; null when it must be read again. */
+  mtime: number | null;
+  /** Somebody else's change met unsaved edits: only the person may write over it. */
+  retida: boolean;
+  /** Counts up at the start and at the end of each write, so it is odd during one. */
+  escritas: number;
+  /** How the project was left when another took its place. */
+  deixada: Retrato | null;
+};
+
+let aberta: Sessao | null = null;
+
+export function sessaoAberta(): Sessao {
+  aberta ??= {
+    autor: novoId('s', new Set()),
+    rascunhos: new Set(),
+    base: null,
+    mtime: null,
+    retida: false,
+    escritas: 0,
+    deixada: null,
+  };
+  return aberta;
+}
+
+export function fecharSessao(): void {
+  const sessao = sessaoAberta();
+  sessao.deixada = retratar(sessao);
+  aberta = null;
+}
+
+export function retratar({ deixada }: Sessao): Retrato {
+  if (deixada) return deixada;
+  const { projeto, arquivoProjeto, salvoNoDisco } = APP;
+  return { texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco };
+}
+
+/** Notes that the file holds this text of the project. */
+export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base: string): void {
+  sessao.base = base;
+  sessao.retida = false;
+  if (sessao.deixada) {
+    sessao.deixada = { ...sessao.deixada, arquivo, salvo: texto };
+  } else {
+    APP.arquivoProjeto = arquivo;
+    APP.salvoNoDisco = texto;
+  }
+}
