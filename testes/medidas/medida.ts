@@ -4,21 +4,26 @@ const VEZES = 5;
 
 export type Medida = { nome: string; unidade: string; medir: () => Promise<number> };
 
-/** The median of some runs, after one that fills the caches. `depois` tidies up, off the clock. */
+/** How long the work takes. `depois` tidies up, off the clock. */
 export function tempo<T>(
   nome: string,
   trabalho: () => Promise<T>,
   depois?: (feito: T) => Promise<unknown>,
 ): Medida {
-  const medir = async (): Promise<number> => {
-    const duracoes: number[] = [];
-    for (let vez = 0; vez <= VEZES; vez++) {
-      const inicio = performance.now();
-      const feito = await trabalho();
-      if (vez > 0) duracoes.push(performance.now() - inicio);
-      await depois?.(feito);
-    }
-    return duracoes.sort((a, b) => a - b)[Math.floor(VEZES / 2)]!;
+  const cronometrar = async (): Promise<number> => {
+    const inicio = performance.now();
+    const feito = await trabalho();
+    const duracao = performance.now() - inicio;
+    await depois?.(feito);
+    return duracao;
   };
-  return { nome, unidade: 'ms', medir };
+  return { nome, unidade: 'ms', medir: () => mediana(cronometrar) };
+}
+
+/** The median of some runs, after one that fills the caches. */
+export async function mediana(medir: () => Promise<number>): Promise<number> {
+  await medir();
+  const valores: number[] = [];
+  while (valores.length < VEZES) valores.push(await medir());
+  return valores.sort((a, b) => a - b)[Math.floor(VEZES / 2)]!;
 }

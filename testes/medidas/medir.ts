@@ -1,6 +1,7 @@
 // `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
+import { ABERTURA } from './abertura.ts';
 import { EXPORTAR } from './exportar.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
@@ -18,6 +19,7 @@ const MEDIDAS: readonly Medida[] = [
   ...MIDIAS,
   ...PROXIES,
   ...LEGENDAS,
+  ...ABERTURA,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

@@ -1,0 +1,25 @@
+// How long the person looks at an empty window: from the address being opened, with nothing cached.
+
+import { montarBancada } from '../pagina/bancada.ts';
+import { type Medida, mediana } from './medida.ts';
+
+export const ABERTURA: readonly Medida[] = [
+  { nome: 'página: primeira pintura', unidade: 'ms', medir: () => instanteDe('first-contentful-paint') },
+  { nome: 'página: pronta para editar', unidade: 'ms', medir: () => instanteDe('pronto') },
+];
+
+/** By the page's own clock, which starts with the navigation. */
+async function instanteDe(marca: string): Promise<number> {
+  const { abrir, desmontar } = await montarBancada();
+  try {
+    return await mediana(async () => {
+      const { pagina } = await abrir();
+      const achada = await pagina.waitForFunction((nome) => performance.getEntriesByName(nome)[0], marca);
+      const instante = await achada.evaluate((entrada) => entrada!.startTime);
+      await pagina.context().close();
+      return instante;
+    });
+  } finally {
+    await desmontar();
+  }
+}
