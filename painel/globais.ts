@@ -18,6 +18,9 @@ import { acompanharDisco } from './arquivo/ao-vivo.ts';
 import { dialogoProjeto } from './arquivo/dialogo.ts';
 import { salvarProjeto } from './arquivo/salvar.ts';
 import { QB } from './controles.ts';
+import { QCURVA } from './curvas.ts';
+import { EFEITOS, pintarEfeitos } from './efeitos.ts';
+import { QGL } from './gl.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
 import { bloco, pintarInspetor } from './inspetor.ts';
@@ -29,7 +32,10 @@ import { QTL } from './timeline.ts';
 function globais() {
   return {
     APP,
+    EFEITOS,
     QB,
+    QCURVA,
+    QGL,
     MIX,
     PLAYER,
     QI18N,
@@ -54,6 +60,7 @@ function globais() {
     irPara,
     mudar,
     novoProjeto,
+    pintarEfeitos,
     pintarInspetor,
     rajada,
     redesenhar,

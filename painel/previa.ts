@@ -6,6 +6,7 @@ export * from './previa/controles.ts';
 export { ESPIA, PLAYER, tempoDoPreview, videoNoAr } from './previa/estado.ts';
 export { descartarMidia, fonteDe } from './previa/fontes.ts';
 export * from './previa/mostrar.ts';
+export * from './previa/palco.ts';
 export { agendarAquecimentoDeProxies, exigirFonte } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export * from './previa/transporte.ts';

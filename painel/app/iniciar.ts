@@ -10,7 +10,7 @@ import { conferirElementos, elemento } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
-import { ligarControlesDaPrevia, observarPalco } from '../previa.ts';
+import { ligarControlesDaPrevia, ligarTelaCheia, ligarZoomDoPalco, observarPalco } from '../previa.ts';
 import { ligar } from '../timeline.ts';
 import { aviso, estado } from './aviso.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
@@ -52,7 +52,9 @@ function montarEditor(): void {
   ligar(elemento('tl-canvas'));
   porIcones();
   observarPalco();
+  ligarZoomDoPalco();
   ligarControlesDaPrevia();
+  ligarTelaCheia();
   traduzirTela();
   estado(T('pronto'));
   ligarVigiaDeGesto();

@@ -1,6 +1,7 @@
 // Shows the timeline at a moment: picture, sounds, meters and effects. Every edit, seek, skim and frame
 // of playback comes through here.
 
+import { pintarEfeitos } from '../efeitos.ts';
 import { TL } from '../timeline/estado.ts';
 import { FRESTA } from './cena.ts';
 import { clipeEm } from './clipes.ts';
@@ -23,6 +24,7 @@ export function irPara(t: number, tocando = PLAYER.tocando): void {
   elegerLider(imagem ? [imagem, ...sons] : sons, t);
   if (roda) prepararReserva(t);
   atualizarMedidores();
+  pintarEfeitos(achado?.c ?? null);
 }
 
 /** For what arrives late, such as a source or a frame: shows the same moment again, a skimmed one too. */
@@ -57,6 +59,7 @@ function mostrarEspiada(t: number): void {
   // Passing over a clip is no reason to hurry its proxy.
   if (achado && !fontePronta(achado.c.caminho)) return;
   if (achado) mostrarImagem(achado, t, false);
+  pintarEfeitos(achado?.c ?? null);
 }
 
 function esquecerEspiada(): void {

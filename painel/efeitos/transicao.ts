@@ -1,0 +1,40 @@
+// The incoming clip of a transition. Its element is put on the frame that the GPU is to mix in, and is
+// never played nor seen.
+
+import { elemento } from '../elementos.ts';
+import type { TransicaoAchada } from '../previa/cena.ts';
+import { PLAYER } from '../previa/estado.ts';
+import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from '../previa/fontes.ts';
+import { mostrarDeNovo } from '../previa/mostrar.ts';
+import { exigirFonte } from '../previa/proxies.ts';
+import { estacionar, pontoDoQuadro } from '../previa/relogio.ts';
+import { temQuadro } from './estado.ts';
+
+/** Seconds that it may be behind while the timeline plays: a seek on every frame would never arrive. */
+const FOLGA_TOCANDO = 0.14;
+
+/** The element, once it holds a frame of the incoming clip. Outside a transition it is released. */
+export function porSegundaFonte(transicao: TransicaoAchada | null): HTMLVideoElement | null {
+  const video = elemento('video-b');
+  if (!transicao || !exigirFonte(transicao.b.caminho)) {
+    descartarMidia(video);
+    return null;
+  }
+  const { trilha, b, dentroB } = transicao;
+  if (!temFonte(video, b.caminho)) abrir(video, b.caminho);
+  const pronto = temQuadro(video);
+  const ponto = pontoDoQuadro({ trilha, c: b, dentro: dentroB });
+  estacionar(video, ponto, PLAYER.tocando ? FOLGA_TOCANDO : undefined);
+  return pronto ? video : null;
+}
+
+function abrir(video: HTMLVideoElement, caminho: string): void {
+  video.onloadeddata = video.onseeked = mostrarDeNovo;
+  // A file that fails for good shows as a cut, and is reported when it comes on show.
+  video.onerror = () => {
+    if (!recorrerAoProxy(video, caminho, video.error?.code ?? 0)) return;
+    descartarMidia(video);
+    mostrarDeNovo();
+  };
+  video.src = fonteDe(caminho);
+}
