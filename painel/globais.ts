@@ -24,6 +24,7 @@ import { QGL } from './gl.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
 import { bloco, pintarInspetor } from './inspetor.ts';
+import { repintar } from './kit/repintar.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
@@ -66,6 +67,7 @@ function globais() {
     redesenhar,
     refazer,
     reposicionar,
+    repintar,
     salvarConfig,
     salvarProjeto,
     seguirTarefa,
