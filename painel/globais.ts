@@ -28,7 +28,7 @@ import { repintar } from './kit/repintar.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
-import { QTL } from './timeline.ts';
+import { ondeSolta, QTL } from './timeline.ts';
 
 function globais() {
   return {
@@ -41,6 +41,7 @@ function globais() {
     PLAYER,
     QI18N,
     QTL,
+    QTLOndeSolta: ondeSolta,
     QIC,
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,

@@ -5,21 +5,26 @@ import { type Clipe, duracaoNaTimeline, tempoNoArquivo } from '../comum/projeto.
 import { TL } from './timeline/estado.ts';
 import { animarFechamento, cancelarFechamento, fechando, inicioVisual } from './timeline/fechamento.ts';
 import { alturaDe, px, seg, topoDe, type Vao, vaosDoClipe } from './timeline/geometria.ts';
+import { imantar } from './timeline/imantar.ts';
 import { esquecerMiniaturas } from './timeline/miniaturas.ts';
 import { esquecerEnvelopes } from './timeline/ondas.ts';
 import { elidirTexto } from './timeline/pintura/rotulos.ts';
+import { ligarPonteiro } from './timeline/ponteiro.ts';
 import { agendar, ligarTela } from './timeline/tela.ts';
 import { bordas, duracaoTotal } from './timeline/tempos.ts';
 import * as vista from './timeline/vista.ts';
 
+export { abandonarArrasto, ordenar } from './timeline/arrastos/seguir.ts';
 export * from './timeline/envelopes.ts';
 export { TL } from './timeline/estado.ts';
 export * from './timeline/fechamento.ts';
 export { alturaDe, px, seg, topoDe } from './timeline/geometria.ts';
+export { imantar } from './timeline/imantar.ts';
 export { esquecerEnvelopes } from './timeline/ondas.ts';
 export { agendar as desenhar } from './timeline/tela.ts';
 export * from './timeline/tempos.ts';
 export * from './timeline/vista.ts';
+export { ondeSolta } from './timeline/zonas.ts';
 
 export const QTL = {
   ligar,
@@ -48,6 +53,7 @@ export const QTL = {
   deslocamentoY: () => TL.deslocamentoY,
   definirBatidas: vista.definirBatidas,
   ferramenta: vista.ferramenta,
+  imantar,
   bordas,
   topoDe,
   alturaDe,
@@ -60,6 +66,7 @@ export const QTL = {
 /** Once, at start-up. */
 export function ligar(canvas: HTMLCanvasElement): void {
   ligarTela(canvas);
+  ligarPonteiro(canvas);
 }
 
 /** The clip's pauses, where it is drawn now. */

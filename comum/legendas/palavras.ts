@@ -14,13 +14,16 @@ export type Janela = {
 /** How long the last word stays lit after it was spoken. */
 const SOBRA = 0.25;
 
-/** A word stays lit until the next one starts, the last one until the card's end at most. */
+/**
+ * A word stays lit until the next one starts, the last one until the card's end at most. One that a trim left
+ * before the card's start is never lit there.
+ */
 export function janelas({ inicio, fim, palavras }: Pick<Cartela, 'inicio' | 'fim' | 'palavras'>): Janela[] {
   const lista = palavras ?? [];
   const ini = numero(inicio);
   return lista.map((palavra, i) => {
-    const de = arredondar(ini + palavra.de, 3);
-    const solta = ini + (lista[i + 1]?.de ?? palavra.ate + SOBRA);
+    const de = arredondar(ini + Math.max(0, palavra.de), 3);
+    const solta = ini + Math.max(0, lista[i + 1]?.de ?? palavra.ate + SOBRA);
     const ate = arredondar(Math.min(solta, numero(fim, solta)), 3);
     const dita = Math.max(0.08, Math.min(ate - de, palavra.ate - palavra.de || 0.3));
     return { de, ate, dita: arredondar(dita, 3) };

@@ -5,6 +5,7 @@ import { salvarRascunho } from '../arquivo/automatico.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { acompanharEdicao } from '../previa.ts';
+import { abandonarArrasto } from '../timeline/arrastos/seguir.ts';
 import { TL } from '../timeline/estado.ts';
 import { aviso } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
@@ -46,6 +47,8 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
   const antes = instantaneo();
   aplicarOuDesistir(mudanca, antes);
   if (instantaneo() === antes) return;
+  // Its next move would write the values from its press over this edit.
+  abandonarArrasto();
   registrarPasso(fotografar(rotulo, antes));
   redesenhar();
   depoisDeEditar();

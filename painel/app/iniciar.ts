@@ -6,17 +6,17 @@ import { abrirPorNome } from '../arquivo/abrir.ts';
 import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { guardarAoSair } from '../arquivo/automatico.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
-import { conferirElementos, elemento } from '../elementos.ts';
+import { conferirElementos } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { ligarControlesDaPrevia, ligarTelaCheia, ligarZoomDoPalco, observarPalco } from '../previa.ts';
-import { ligar } from '../timeline.ts';
 import { aviso, estado } from './aviso.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
 import { vigiarFalhas } from './falhas.ts';
 import { mostrarFatal } from './fatal.ts';
 import { ligarVigiaDeGesto } from './gesto.ts';
+import { ligarTimeline } from './ligar-timeline.ts';
 import { pedir, recusou } from './motor.ts';
 import { projetoEmBranco, temMudanca } from './projeto.ts';
 import { trocarProjeto } from './trocar-projeto.ts';
@@ -49,7 +49,7 @@ function adotarCatalogo(catalogo: RespostaCatalogo): void {
 
 function montarEditor(): void {
   conferirElementos();
-  ligar(elemento('tl-canvas'));
+  ligarTimeline();
   porIcones();
   observarPalco();
   ligarZoomDoPalco();

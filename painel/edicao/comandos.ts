@@ -89,7 +89,7 @@ export function removerClipes(rotulo: string, lista: readonly Selecionado[]): vo
   limparSelecao();
 }
 
-function recusarTrancada({ trancada }: Trilha): boolean {
+export function recusarTrancada({ trancada }: Trilha): boolean {
   if (trancada) aviso(T('trilha trancada — clique no cadeado para destrancar'));
   return trancada;
 }

@@ -7,11 +7,26 @@ import type { Selecao } from '../app/estado.ts';
 export type Ferramenta = 'seta' | 'mao' | 'lamina';
 
 /** What lies under a point of a track's row. `x0` and `x1` are the item's edges on the canvas. */
-export type Alvo = AlvoDeClipe | AlvoDeCartela | (NaTrilha & { tipo: 'vazio' });
+export type Alvo = AlvoDeItem | (NaTrilha & { tipo: 'vazio' });
+export type AlvoDeItem = AlvoDeClipe | AlvoDeCartela;
 export type AlvoDeClipe = NoItem & { tipo: 'clipe'; item: Clipe };
 export type AlvoDeCartela = NoItem & { tipo: 'texto'; item: Cartela };
 type NaTrilha = { trilha: Trilha; iTrilha: number };
 type NoItem = NaTrilha & { indice: number; x0: number; x1: number };
+
+/** The edge of an item that a trim takes. */
+export type Lado = 'esq' | 'dir';
+
+/** What a context menu is asked for. `x` and `y` count in the window; `indice` is -1 without an item. */
+export type ContextoDoMenu = {
+  x: number;
+  y: number;
+  trilha: Trilha | null;
+  tipo: Alvo['tipo'];
+  item: Clipe | Cartela | null;
+  indice: number;
+  tempo: number;
+};
 
 /** Where a dragged item would land. */
 export type Destino = { nova: true; onde: 'acima' | 'abaixo' } | { nova: false; trilha: Trilha };
@@ -61,6 +76,21 @@ type EstadoDaTimeline = {
   aoMoverCursor?: (t: number) => void;
   aoEspiar?: (t: number | null) => void;
   aoRecusar?: (mensagem: string) => void;
+  aoLaminar?: (alvo: AlvoDeClipe, t: number) => void;
+  aoAbrir?: (alvo: AlvoDeItem) => void;
+  aoMenu?: (contexto: ContextoDoMenu) => void;
+  /** The item stands at its new time, on its old track. `devolver` takes it back, with all that came along. */
+  aoSoltarEmTrilha?: (
+    item: Clipe | Cartela,
+    origem: Trilha,
+    destino: Destino,
+    tipo: Selecao['tipo'],
+    devolver: () => void,
+  ) => void;
+  /** Before anything moves. */
+  aoComecarAparar?: (trilha: Trilha) => void;
+  /** `parceiras` are the other tracks on which clips were trimmed with it. */
+  aoAparar?: (trilha: Trilha, clipe: Clipe, lado: Lado, parceiras: Trilha[]) => void;
   aoMudarAltura?: () => void;
   aoTerminarAltura?: () => void;
   /** After every paint. */

@@ -2,6 +2,7 @@
 
 import { limitar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
+import { abandonarArrasto } from './arrastos/seguir.ts';
 import { type Destaque, type Ferramenta, TL } from './estado.ts';
 import { alturaTotalTrilhas, linhaDaTrilha, topoDe } from './geometria.ts';
 import { ESCALA_MAX, ESCALA_MIN, ESCALA_MIN_DA_BARRA, TELA, ZOOM_V_MAX, ZOOM_V_MIN } from './medidas.ts';
@@ -10,7 +11,10 @@ import { duracaoDaVisao } from './tempos.ts';
 
 /** Shows this very object: gestures change it in place. */
 export function definirProjeto(projeto: Projeto): void {
-  if (projeto !== TL.projeto) TL.fechamento = null;
+  if (projeto !== TL.projeto) {
+    TL.fechamento = null;
+    abandonarArrasto();
+  }
   TL.projeto = projeto;
   agendar();
 }

@@ -1,0 +1,134 @@
+// The drag of an item's edge. Each move trims from the values at the press, so that a ramp or a keyframe
+// which the edge has passed over is back when the edge returns.
+
+import { arredondar } from '../../../comum/numeros.ts';
+import { type Cartela, type Clipe, duracaoNaTimeline, tempoParado } from '../../../comum/projeto.ts';
+import { instantaneo, mudar } from '../../app/historico.ts';
+import { medirMidia } from '../../biblioteca/acervo.ts';
+import { fmt } from '../../controles/numero.ts';
+import { chave } from '../../i18n.ts';
+import { clipesJuntos } from '../escolha.ts';
+import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from '../estado.ts';
+import { px, topoDe } from '../geometria.ts';
+import { agendar } from '../tela.ts';
+import { apararCartela, apararClipe } from './aparo.ts';
+import { arrastando, ordenar, seguirEdicao } from './seguir.ts';
+
+/** The right edge itself belongs to the next clip. */
+const ULTIMO_QUADRO = 0.001;
+
+export function arrastarAlca(e: PointerEvent, alvo: AlvoDeItem, lado: Lado): void {
+  TL.aoComecarAparar?.(alvo.trilha);
+  if (alvo.tipo === 'clipe') arrastarAlcaDeClipe(e, alvo, lado);
+  else arrastarAlcaDeCartela(e, alvo, alvo.item, lado);
+}
+
+function arrastarAlcaDeCartela(e: PointerEvent, alvo: AlvoDeItem, cartela: Cartela, lado: Lado): void {
+  const antes = { ...cartela };
+  seguirEdicao(e, {
+    aoMover({ d }) {
+      const { inicio, fim } = Object.assign(cartela, apararCartela(antes, lado, d));
+      rotular(alvo, lado === 'esq' ? inicio : fim, fim - inicio, antes.fim - antes.inicio);
+    },
+    aoLimpar: apagarMarcas,
+    aoSoltar(moveu) {
+      if (!moveu) return;
+      ordenar(alvo.trilha);
+      TL.aoMudar?.(chave('aparar'));
+    },
+  });
+}
+
+function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): void {
+  const { item, trilha } = alvo;
+  const parceiros = clipesJuntos(alvo);
+  const original = { ...item };
+  const aparados = new Map(parceiros.map(({ clipe }) => [clipe, { ...clipe }])).set(item, original);
+  let medindo = medirArquivos([...aparados.values()]);
+  let percurso: number | null = null;
+  let emCurso = true;
+
+  const aparar = (d: number): void => {
+    for (const [clipe, antes] of aparados) {
+      if (antes._duracaoArquivo) clipe._duracaoArquivo = antes._duracaoArquivo;
+      Object.assign(clipe, apararClipe(antes, lado, d));
+    }
+  };
+  const acompanhar = (): void => {
+    if (medindo || percurso === null || !emCurso) return;
+    aparar(percurso);
+    const duracao = duracaoNaTimeline(item);
+    const borda = lado === 'esq' ? item.inicio : item.inicio + duracao;
+    rotular(alvo, borda, duracao, duracaoNaTimeline(original), parceiros.length);
+    TL.aoEspiar?.(lado === 'esq' ? borda : borda - ULTIMO_QUADRO);
+    agendar();
+  };
+  const concluir = (): void => {
+    const outras = [...new Set(parceiros.map((junto) => junto.trilha))].filter((outra) => outra !== trilha);
+    ordenar(trilha, ...outras);
+    if (TL.aoAparar) TL.aoAparar(trilha, item, lado, outras);
+    else TL.aoMudar?.(chave('aparar'));
+  };
+
+  void medindo?.then(() => {
+    medindo = null;
+    acompanhar();
+  });
+  seguirEdicao(e, {
+    aoMover({ d }) {
+      percurso = d;
+      acompanhar();
+    },
+    aoLimpar() {
+      emCurso = false;
+      apagarMarcas();
+    },
+    aoSoltar() {
+      const d = percurso;
+      if (d === null) return;
+      if (!medindo) concluir();
+      else
+        void editarDepois(medindo, () => {
+          TL.aoComecarAparar?.(trilha);
+          aparar(d);
+          concluir();
+        });
+    },
+  });
+}
+
+/** Without its length a trim could run past the end of a file. Null when there is nothing to wait for. */
+function medirArquivos(clipes: readonly Clipe[]): Promise<unknown> | null {
+  const semMedida = clipes.filter((clipe) => !clipe._duracaoArquivo && !tempoParado(clipe));
+  const medir = async (clipe: Clipe): Promise<void> => {
+    const { duracao } = await medirMidia(clipe.caminho);
+    if (duracao) clipe._duracaoArquivo = duracao;
+  };
+  return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
+}
+
+/** A hand quicker than the engine: the trim becomes a step of its own, unless the person has gone on editing. */
+async function editarDepois(espera: Promise<unknown>, mudanca: () => void): Promise<void> {
+  const [projeto, texto] = [TL.projeto, instantaneo()];
+  await espera;
+  if (TL.projeto === projeto && !arrastando() && instantaneo() === texto) mudar(chave('aparar'), mudanca);
+}
+
+/** "3,25s (+0,50) ·2": the new length, the change, and how many clips are trimmed together. */
+function rotular(
+  { iTrilha }: AlvoDeItem,
+  borda: number,
+  duracao: number,
+  antes: number,
+  parceiros = 0,
+): void {
+  const mudanca = arredondar(duracao - antes, 2);
+  const diferenca = `${mudanca < 0 ? '−' : '+'}${fmt(Math.abs(mudanca), 2)}`;
+  const texto = `${fmt(duracao, 2)}s (${diferenca})${parceiros ? ` ·${parceiros + 1}` : ''}`;
+  TL.rotuloAparo = { x: px(borda), y: topoDe(iTrilha), texto };
+}
+
+function apagarMarcas(): void {
+  TL.rotuloAparo = null;
+  TL.aoEspiar?.(null);
+}

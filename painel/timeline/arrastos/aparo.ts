@@ -1,0 +1,92 @@
+// The arithmetic of a trim: the fields of a clip or card whose edge was taken `d` timeline seconds from where
+// it stood. Each answer holds every field that a trim may touch, so that it undoes the answer before it.
+
+import { chavesDoPedaco, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
+import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
+import {
+  type Cartela,
+  type Clipe,
+  duracaoNaTimeline,
+  fimNoArquivo,
+  LIMITES,
+  tempoParado,
+} from '../../../comum/projeto.ts';
+import type { Lado } from '../estado.ts';
+
+type Aparado = Pick<
+  Clipe,
+  'inicio' | 'entrada' | 'saida' | 'congelar' | 'velocidade' | 'envelopeVelocidade' | 'chaves'
+>;
+
+/** New fields, and the timeline seconds that the clip loses at its start. */
+type Corte = { campos: Partial<Aparado>; perdido: number };
+
+/** Seconds of the file, or of a still. */
+const MIN_CLIPE = 0.1;
+const MIN_CARTELA = 0.3;
+/** For a file that could not be measured. */
+const SEM_FIM = 9999;
+
+/**
+ * The content stays in place on the timeline. Only at 0, where the left edge stops, does the clip grow to the
+ * right: that is how the first clip of a track gets its head back.
+ */
+export function apararClipe(clipe: Readonly<Clipe>, lado: Lado, d: number): Aparado {
+  const { inicio, entrada, saida, congelar, velocidade, envelopeVelocidade, chaves } = clipe;
+  const intacto = { inicio, entrada, saida, congelar, velocidade, envelopeVelocidade, chaves };
+  const corte = tempoParado(clipe) ? cortarParado(clipe, lado, d) : cortarArquivo(clipe, lado, d);
+  if (!corte) return intacto;
+  const { campos, perdido } = corte;
+  const duracao = duracaoNaTimeline({ ...clipe, ...campos });
+  return {
+    ...intacto,
+    ...campos,
+    inicio: Math.max(0, inicio + perdido),
+    chaves: chaves && chavesDoPedaco(chaves, perdido, duracao),
+  };
+}
+
+/** Words are timed from the card's start, and must stay where they are spoken. */
+export function apararCartela(
+  { inicio, fim, palavras }: Readonly<Cartela>,
+  lado: Lado,
+  d: number,
+): Pick<Cartela, 'inicio' | 'fim' | 'palavras'> {
+  if (lado === 'dir') return { inicio, fim: Math.max(inicio + MIN_CARTELA, fim + d), palavras };
+  const novo = Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA));
+  if (novo === inicio || !palavras) return { inicio: novo, fim, palavras };
+  const recuar = (t: number) => arredondar(t - (novo - inicio), 3);
+  const recuadas = palavras.map((palavra) => ({
+    ...palavra,
+    de: recuar(palavra.de),
+    ate: recuar(palavra.ate),
+  }));
+  return { inicio: novo, fim, palavras: recuadas };
+}
+
+/** A still has no file to run out of: only its length changes. */
+function cortarParado(clipe: Readonly<Clipe>, lado: Lado, d: number): Corte | null {
+  const antes = tempoParado(clipe);
+  const [menor, maior] = [Math.min(antes, MIN_CLIPE), Math.max(antes, LIMITES.clipe.congelar.estrito[1])];
+  const congelar = limitar(lado === 'esq' ? antes - d : antes + d, menor, maior);
+  return congelar === antes ? null : { campos: { congelar }, perdido: lado === 'esq' ? antes - congelar : 0 };
+}
+
+function cortarArquivo(clipe: Readonly<Clipe>, lado: Lado, d: number): Corte | null {
+  const fim = fimNoArquivo(clipe);
+  const bruta = fim - clipe.entrada;
+  const dura = tempoDePercorrer(clipe, bruta);
+  // Played backwards, a clip begins with the end of its cut.
+  const naEntrada = (lado === 'esq') !== Boolean(clipe.reverso);
+  const sobra = naEntrada ? clipe.entrada : (numero(clipe._duracaoArquivo) || SEM_FIM) - fim;
+  const pedido =
+    lado === 'esq' ? -percorrido(clipe, d) : percorrido(clipe, dura + d) - percorrido(clipe, dura);
+  const ganho = limitar(pedido, Math.min(0, MIN_CLIPE - bruta), Math.max(0, sobra));
+  if (!ganho) return null;
+
+  const [entrada, saida] = naEntrada ? [clipe.entrada - ganho, clipe.saida] : [clipe.entrada, fim + ganho];
+  return {
+    campos: { entrada, saida, ...rampaDoPedaco(clipe, entrada, saida) },
+    perdido: lado === 'esq' ? tempoDePercorrer(clipe, -ganho) : 0,
+  };
+}

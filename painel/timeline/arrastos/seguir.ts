@@ -1,0 +1,79 @@
+// What all drags on the canvas share, and the rule for those that change the project: such a drag works
+// from values taken at its press, so it must not outlive the project, or the state of it, that it took them from.
+
+import { porInicio, type Trilha } from '../../../comum/projeto.ts';
+import { mantendoSelecao } from '../../app/selecao.ts';
+import { type Arrasto, arrastar } from '../../kit/arrastar.ts';
+import { seg } from '../geometria.ts';
+import { TELA } from '../medidas.ts';
+import { agendar } from '../tela.ts';
+import { pontoDe } from '../zonas.ts';
+
+/** `d` is the way from the press in seconds, whatever the wheel did to the view meanwhile; `dy` in pixels. */
+export type Movimento = { x: number; y: number; d: number; dy: number };
+
+export type Edicao = {
+  aoMover: (movimento: Movimento) => void;
+  /** Takes the drag's marks off the canvas, however it ends. */
+  aoLimpar?: () => void;
+  /** Released, cancelled by the system, or the window lost the focus. */
+  aoSoltar: (moveu: boolean) => void;
+};
+
+let abandonar: (() => void) | null = null;
+
+/** Follows the pointer anywhere in the window, and paints after each move and at the end. */
+export function seguirPonteiro(aperto: PointerEvent, { aoMover, aoTerminar }: Arrasto): () => void {
+  return arrastar(TELA.canvas ?? document.body, aperto, {
+    aoMover(e, dx, dy) {
+      aoMover(e, dx, dy);
+      agendar();
+    },
+    aoTerminar(solta) {
+      aoTerminar?.(solta);
+      agendar();
+    },
+  });
+}
+
+export function seguirEdicao(aperto: PointerEvent, { aoMover, aoLimpar, aoSoltar }: Edicao): void {
+  abandonarArrasto();
+  const t0 = seg(pontoDe(aperto).x);
+  let moveu = false;
+  const parar = seguirPonteiro(aperto, {
+    aoMover(e, dx, dy) {
+      // A change of pressure is told as a move too.
+      moveu ||= dx !== 0 || dy !== 0;
+      const { x, y } = pontoDe(e);
+      if (moveu) aoMover({ x, y, d: seg(x) - t0, dy });
+    },
+    aoTerminar() {
+      abandonarArrasto();
+      aoSoltar(moveu);
+    },
+  });
+  abandonar = () => {
+    parar();
+    aoLimpar?.();
+    agendar();
+  };
+}
+
+/** Ends the drag that is changing the project, if there is one, and neither changes nor reports anything. */
+export function abandonarArrasto(): void {
+  const encerrar = abandonar;
+  abandonar = null;
+  encerrar?.();
+}
+
+export const arrastando = (): boolean => abandonar !== null;
+
+/** Puts the items of these tracks in order of start; the selections follow their items. */
+export function ordenar(...trilhas: Trilha[]): void {
+  mantendoSelecao(() => {
+    for (const { clipes, textos } of new Set(trilhas)) {
+      clipes.sort(porInicio);
+      textos.sort(porInicio);
+    }
+  });
+}

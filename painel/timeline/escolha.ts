@@ -1,0 +1,71 @@
+// Selecting with the pointer: one item, or several clips. Every change is told to the editor.
+
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import type { Selecao } from '../app/estado.ts';
+import { type AlvoDeClipe, type AlvoDeItem, TL } from './estado.ts';
+import { trilhas } from './geometria.ts';
+import { agendar } from './tela.ts';
+
+type Escolhido = Pick<AlvoDeItem, 'trilha' | 'tipo' | 'indice' | 'item'>;
+
+export type ClipeNaTrilha = { clipe: Clipe; trilha: Trilha };
+
+/** Sets the main selection; the multiple one stays. */
+export function escolher(alvo: Escolhido | null): void {
+  TL.selecao = alvo && lugarDe(alvo);
+  TL.aoSelecionar?.(alvo && { ...lugarDe(alvo), item: alvo.item, trilhaObj: alvo.trilha });
+  agendar();
+}
+
+export function escolherVarios(lista: Selecao[]): void {
+  TL.selecaoMultipla = lista;
+  TL.aoSelecionarVarios?.(lista);
+  agendar();
+}
+
+export function naMultipla(alvo: AlvoDeItem): boolean {
+  return alvo.tipo === 'clipe' && TL.selecaoMultipla.some((lugar) => aponta(lugar, alvo));
+}
+
+/** Takes the clip into the multiple selection or out of it. A clip selected alone is its first member. */
+export function alternar(alvo: AlvoDeClipe): void {
+  const sozinho = TL.selecao?.tipo === 'clipe' ? [{ ...TL.selecao }] : [];
+  const antes = TL.selecaoMultipla.length ? TL.selecaoMultipla : sozinho;
+  const outros = antes.filter((lugar) => !aponta(lugar, alvo));
+  const lista = outros.length < antes.length ? outros : [...antes, lugarDe(alvo)];
+  if (lista.length < 2) escolher(lista[0] ? clipeNoLugar(lista[0]) : null);
+  escolherVarios(lista);
+}
+
+/** Selects the clips of one track from the one at `desde` to the one pressed. */
+export function estender(desde: Selecao, { trilha, indice }: AlvoDeClipe): void {
+  const [de, ate] = [Math.min(desde.indice, indice), Math.max(desde.indice, indice)];
+  const lugares = trilha.clipes.map((_, i) => lugarDe({ trilha, tipo: 'clipe', indice: i }));
+  escolherVarios(lugares.slice(de, ate + 1));
+}
+
+/** The clips that move and trim with this one: those selected with it and those linked to it, unless locked. */
+export function clipesJuntos(alvo: AlvoDeItem): ClipeNaTrilha[] {
+  if (alvo.tipo !== 'clipe') return [];
+  const { item } = alvo;
+  const escolhidos = new Set(naMultipla(alvo) ? TL.selecaoMultipla.map((um) => clipeNoLugar(um)?.item) : []);
+  const junto = (clipe: Clipe) => escolhidos.has(clipe) || (item.grupo && clipe.grupo === item.grupo);
+  return trilhas()
+    .filter(({ trancada, tipo }) => !trancada && tipo !== 'texto')
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ clipe, trilha })))
+    .filter(({ clipe }) => clipe !== item && junto(clipe));
+}
+
+export function lugarDe({ trilha, tipo, indice }: Omit<Escolhido, 'item'>): Selecao {
+  return { trilha: trilha.id, tipo, indice };
+}
+
+function aponta(lugar: Selecao, { trilha, indice }: AlvoDeItem): boolean {
+  return lugar.trilha === trilha.id && lugar.indice === indice;
+}
+
+function clipeNoLugar({ trilha: id, indice }: Selecao): Escolhido | null {
+  const trilha = trilhas().find((uma) => uma.id === id);
+  const item = trilha?.clipes[indice];
+  return trilha && item ? { trilha, tipo: 'clipe', indice, item } : null;
+}
