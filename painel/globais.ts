@@ -4,6 +4,7 @@
 import { aviso, estado } from './app/aviso.ts';
 import { abrirDialogo, confirmarNoLugar, fecharDialogo } from './app/dialogo.ts';
 import { APP } from './app/estado.ts';
+import { FUNCOES } from './app/funcoes.ts';
 import { desfazer, mudar, refazer } from './app/historico.ts';
 import { aplicarIdiomaNaTela } from './app/idioma.ts';
 import { salvarConfig } from './app/motor.ts';
@@ -18,6 +19,8 @@ import { acompanharDisco } from './arquivo/ao-vivo.ts';
 import { dialogoProjeto } from './arquivo/dialogo.ts';
 import { salvarProjeto } from './arquivo/salvar.ts';
 import { QB } from './controles.ts';
+import { abrirMenuCtx } from './cromo/menu.ts';
+import { trocarModo } from './cromo/telas.ts';
 import { QCURVA } from './curvas.ts';
 import { EFEITOS, pintarEfeitos } from './efeitos.ts';
 import { QGL } from './gl.ts';
@@ -33,6 +36,7 @@ import { ondeSolta, QTL } from './timeline.ts';
 function globais() {
   return {
     APP,
+    FUNCOES,
     EFEITOS,
     QB,
     QCURVA,
@@ -46,6 +50,7 @@ function globais() {
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,
     abrirDialogo,
+    abrirMenuCtx,
     abrirProjeto,
     acompanharDisco,
     aplicarIdiomaNaTela,
@@ -74,6 +79,7 @@ function globais() {
     seguirTarefa,
     selecionar,
     tocar,
+    trocarModo,
     trocarProjeto,
   };
 }

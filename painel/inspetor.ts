@@ -2,6 +2,7 @@
 // project and the selection.
 
 import { itemSelecionado } from './app/projeto.ts';
+import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { T } from './i18n.ts';
 import { guia } from './inspetor/guia.ts';
@@ -12,6 +13,7 @@ import { repintar } from './kit/repintar.ts';
 export { bloco } from './inspetor/bloco.ts';
 
 export function pintarInspetor(): void {
+  pintarFerramentas();
   repintar(elemento('inspetor'), painel());
 }
 

@@ -2,6 +2,9 @@
 // has kept, also where code has written others since.
 
 import { marcarSujo } from '../arquivo/marca.ts';
+import { pintarAbasDir } from '../cromo/abas-direita.ts';
+import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
+import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { traduzirTela } from '../i18n.ts';
 import { traduzirEstadoOcioso } from './aviso.ts';
 import { redesenhar } from './redesenhar.ts';
@@ -9,6 +12,10 @@ import { redesenhar } from './redesenhar.ts';
 export function aplicarIdiomaNaTela(): void {
   traduzirTela();
   redesenhar();
+  montarReceitas();
   marcarSujo();
   traduzirEstadoOcioso();
+  preencherSelects();
+  pintarAbasDir();
+  pintarAbaEsquerda();
 }

@@ -1,6 +1,7 @@
 // Brings every view of the project up to date. It runs after each edit, so it neither serialises the
 // project nor moves the preview.
 
+import { pintarFormatos } from '../cromo/formatos.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { pintarInspetor } from '../inspetor.ts';
@@ -17,12 +18,14 @@ export function redesenhar(): void {
   pintarInspetor();
   pintarTotal();
   pintarNome();
+  pintarFormatos();
   pintarDesfazer();
 }
 
 function pintarTotal(): void {
   const total = mmss(duracaoTotal());
   elemento('tl-total').textContent = total;
+  elemento('t-total').textContent = `/ ${total}`;
 }
 
 function pintarNome(): void {

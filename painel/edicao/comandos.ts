@@ -6,7 +6,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
-import { elemento } from '../elementos.ts';
+import { pintarModosDeEdicao } from '../cromo/modos-de-edicao.ts';
 import { chave, T } from '../i18n.ts';
 import { ferramenta, TL } from '../timeline.ts';
 import { removerComRipple } from './ripple.ts';
@@ -21,8 +21,7 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 export function alternarLamina(): void {
   const ligada = TL.ferramenta !== 'lamina';
   ferramenta(ligada ? 'lamina' : 'seta');
-  elemento('t-lamina').classList.toggle('on', ligada);
-  elemento('t-mao').classList.remove('on');
+  pintarModosDeEdicao();
   aviso(ligada ? T('lâmina — clique corta o clipe · C ou Esc volta') : T('seta — selecionar e mover clipes'));
 }
 

@@ -15,7 +15,6 @@ export function ligarControlesDaPrevia(): void {
   for (const gesto of ['pointerdown', 'keydown'])
     window.addEventListener(gesto, acordarMixer, { passive: true });
 
-  elemento('e-proxy').addEventListener('click', () => definirQualidade(!PLAYER.usarProxy));
   const qualidade = elemento('e-qualidade');
   qualidade.addEventListener('change', () => definirQualidade(qualidade.value === 'leve'));
 

@@ -17,10 +17,11 @@ export function ligarZoomDoPalco(): void {
     aplicarZoomPalco(e.deltaY < 0 ? PLAYER.zoomPalco * ZOOM.passo : PLAYER.zoomPalco / ZOOM.passo);
   };
   elemento('palco').addEventListener('wheel', rodar, { passive: false });
-  elemento('e-zoom').addEventListener('click', () => {
-    aplicarZoomPalco(1);
-    aviso(T('visualização em 100%'));
-  });
+}
+
+export function restaurarZoomPalco(): void {
+  aplicarZoomPalco(1);
+  aviso(T('visualização em 100%'));
 }
 
 export function ligarTelaCheia(): void {

@@ -1,0 +1,65 @@
+// Connects the page to the person, once and in order.
+
+import { abasDe, ligarAbasElasticas } from '../cromo/abas.ts';
+import { ligarLayout } from '../cromo/divisores.ts';
+import { menuPrincipal } from '../cromo/menus.ts';
+import { ligarMestreRecolhivel } from '../cromo/mestre.ts';
+import { elemento } from '../elementos.ts';
+import { alvoEm } from '../kit/el.ts';
+import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
+import { ligarControlesDaPrevia } from '../previa.ts';
+import { emTextoEditavel } from './alvo-da-tecla.ts';
+import { fecharDialogo } from './dialogo.ts';
+import { ligarControle } from './funcoes.ts';
+import { ligarVigiaDeGesto } from './gesto.ts';
+import { ligarTeclado } from './teclado.ts';
+
+/** The buttons of the bars that do what their row of `FUNCOES` does. */
+const BOTOES = [
+  '#topo > button:not(#m-config)',
+  '#tp-esq > button',
+  '#fer-fixas > button',
+  '#e-proxy, #e-zoom',
+  '#selo-rede, #b-diretor',
+].join();
+
+export function ligarEventos(): void {
+  ligarVigiaDeGesto();
+  ligarControlesDaPrevia();
+  calarMenuDoNavegador();
+  ligarBotoes();
+  ligarMestreRecolhivel();
+  ligarZoomDoPalco();
+  ligarTelaCheia();
+  ligarVeu();
+  ligarLayout();
+  ligarAbasElasticas();
+  ligarTeclado();
+}
+
+/** Only fields keep it, for spelling and the clipboard. */
+function calarMenuDoNavegador(): void {
+  document.addEventListener('contextmenu', (e) => {
+    if (!alvoEm(e, 'input, textarea') && !emTextoEditavel(e)) e.preventDefault();
+  });
+}
+
+function ligarBotoes(): void {
+  for (const botao of document.querySelectorAll<HTMLButtonElement>(BOTOES))
+    ligarControle(botao, `topo:${botao.id}`);
+  for (const botao of abasDe(elemento('modos'))) ligarControle(botao, `topo:modo-${botao.dataset.modo}`);
+  elemento('m-config').addEventListener('click', menuPrincipal);
+}
+
+function ligarVeu(): void {
+  const veu = elemento('veu');
+  // Selecting a field's text and letting go beside the box is a click on the veil too.
+  let veioDaCaixa = false;
+  veu.addEventListener('pointerdown', (e) => {
+    veioDaCaixa = e.target !== veu;
+  });
+  veu.addEventListener('click', (e) => {
+    if (e.target === veu && !veioDaCaixa) fecharDialogo();
+    veioDaCaixa = false;
+  });
+}

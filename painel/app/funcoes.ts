@@ -1,0 +1,25 @@
+// Everything that a person can ask for by name. Buttons, tools, tabs, menus and keys find their action
+// here, so that each door does the same thing; a control that no row names is disabled.
+
+import { FUNCOES, type Funcao, type Gancho } from './funcoes/tabela.ts';
+
+export * from './funcoes/foco.ts';
+export * from './funcoes/tabela.ts';
+
+/** What the row with this id does, when there is one. */
+export function acaoDe(id: string): Funcao['executar'] | undefined {
+  return FUNCOES.find((funcao) => funcao.id === id)?.executar;
+}
+
+/** Makes a click run the row that names the control. */
+export function ligarControle(botao: HTMLButtonElement, gancho: Gancho): void {
+  const funcao = exigirFuncao(botao, gancho);
+  if (funcao) botao.addEventListener('click', () => funcao.executar());
+}
+
+/** Disables a control that no row names. */
+export function exigirFuncao(botao: HTMLButtonElement, gancho: Gancho): Funcao | undefined {
+  const funcao = FUNCOES.find(({ liga }) => liga.includes(gancho));
+  if (!funcao) botao.disabled = true;
+  return funcao;
+}

@@ -1,0 +1,144 @@
+// The handles that resize the panels and the timeline. Sizes are stored at the release, never during a move.
+
+import { limitar } from '../../comum/numeros.ts';
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { arrastar } from '../kit/arrastar.ts';
+import { classes, el } from '../kit/el.ts';
+import { depoisDeMedir } from '../kit/quadros.ts';
+import { guardarMedida, lerLayout } from './layout.ts';
+
+type Lado = 'esq' | 'dir';
+
+export const MIN_TL = 140;
+export const ALTURA_DA_TL = 'tl.altura';
+
+const MENOR_PAINEL = 60;
+/** What the widest panel leaves of the window to the others. */
+const SOBRA_DA_JANELA = 120;
+/** One is enough, but for a window too small for any arrangement. */
+const CORRECOES = 8;
+
+export function ligarLayout(): void {
+  elasticar(elemento('tela-estudio'), 'estudio');
+  elasticar(elemento('tela-rapido'), 'rapido');
+  elasticar(elemento('tela-texto'), 'texto');
+  elasticarLateral(elemento('tl-mestre'), 'master', 'esq', 44, 320);
+  elasticarTimeline();
+}
+
+/**
+ * Gives every panel but the last a divider. The middle one of three takes what the others leave, so its
+ * divider sizes the panel after it.
+ */
+export function elasticar(tela: HTMLElement, prefixo: string): void {
+  const paineis = [...tela.querySelectorAll<HTMLElement>(':scope > .painel')];
+  for (const [i, painel] of paineis.slice(0, -1).entries()) {
+    const alvo = i === 0 ? painel : paineis[i + 1]!;
+    const conter = (px: number) => limitar(px, MENOR_PAINEL, window.innerWidth - SOBRA_DA_JANELA);
+    painel.append(divisor(alvo, `${prefixo}.${alvo.id}`, alvo === painel ? 'dir' : 'esq', conter));
+  }
+}
+
+export function elasticarLateral(
+  alvo: HTMLElement,
+  nome: string,
+  lado: Lado = 'dir',
+  menor = 36,
+  maior = 460,
+): void {
+  const alca = divisor(alvo, nome, lado, (px) => limitar(px, menor, maior));
+  alca.className = classes('divisor', lado === 'esq' && 'esq');
+  alvo.append(alca);
+}
+
+/** A panel with a width of its own no longer shares what is left; null is the automatic one. */
+export function darLargura({ style }: HTMLElement, px: number | null): void {
+  style.width = px ? `${px}px` : '';
+  style.flexBasis = px ? 'auto' : '';
+  style.flexGrow = px ? '0' : '';
+}
+
+/**
+ * As near to the wanted height as the screen above allows; null is the automatic one. What that screen
+ * needs changes with its content, so it is asked by how much it overflows.
+ */
+export function aplicarAlturaTL(pedida: number | null): void {
+  const { style } = elemento('tl');
+  if (pedida === null) {
+    style.height = '';
+    return;
+  }
+  const corpo = elemento('corpo');
+  // Coarsely first: a screen squeezed to nothing overflows by no more than its content.
+  let altura = Math.max(MIN_TL, Math.min(Math.round(pedida), corpo.clientHeight));
+  style.height = `${altura}px`;
+  const tela = corpo.querySelector(':scope > .tela:not([hidden])');
+  if (!tela || elemento('tl').hidden) return;
+  for (let passo = 0; passo < CORRECOES && altura > MIN_TL; passo++) {
+    const excesso = tela.scrollHeight - tela.clientHeight;
+    if (excesso <= 0) return;
+    altura = Math.max(MIN_TL, altura - excesso);
+    style.height = `${altura}px`;
+  }
+}
+
+/** After anything that may have changed the room above the timeline. */
+export function reencaixarAlturaTL(): void {
+  const altura = Number.parseFloat(elemento('tl').style.height);
+  if (altura) aplicarAlturaTL(altura);
+}
+
+/** `borda` is the edge of `alvo` that follows the pointer. */
+function divisor(alvo: HTMLElement, nome: string, borda: Lado, conter: (px: number) => number): HTMLElement {
+  darLargura(alvo, lerLayout()[nome] ?? null);
+  const alca = alcaDe('divisor', chave('arraste para redimensionar'));
+  const largura = () => alvo.getBoundingClientRect().width;
+  aoArrastar(alca, nome, largura, (antes, dx) =>
+    darLargura(alvo, conter(antes + (borda === 'dir' ? dx : -dx))),
+  );
+  alca.addEventListener('dblclick', () => {
+    darLargura(alvo, null);
+    guardarMedida(nome, null);
+  });
+  return alca;
+}
+
+function elasticarTimeline(): void {
+  const tl = elemento('tl');
+  aplicarAlturaTL(lerLayout()[ALTURA_DA_TL] || null);
+  depoisDeMedir(reencaixarAlturaTL);
+  window.addEventListener('resize', reencaixarAlturaTL);
+
+  const alca = alcaDe('tl-divisor', chave('arraste para mudar a altura da linha do tempo'));
+  const altura = () => tl.getBoundingClientRect().height;
+  aoArrastar(alca, ALTURA_DA_TL, altura, (antes, _dx, dy) => aplicarAlturaTL(antes - dy));
+  tl.prepend(alca);
+}
+
+function alcaDe(classe: string, dica: string): HTMLElement {
+  return el('div', { class: classe, title: T(dica), 'data-t-title': dica });
+}
+
+function aoArrastar(
+  alca: HTMLElement,
+  nome: string,
+  medir: () => number,
+  mover: (antes: number, dx: number, dy: number) => void,
+): void {
+  alca.addEventListener('pointerdown', (aperto) => {
+    if (aperto.button !== 0) return;
+    // Or the drag would select the text that it passes.
+    aperto.preventDefault();
+    const antes = medir();
+    let moveu = false;
+    arrastar(alca, aperto, {
+      aoMover(_e, dx, dy) {
+        moveu ||= dx !== 0 || dy !== 0;
+        if (moveu) mover(antes, dx, dy);
+      },
+      // A mere click must not turn the automatic size into a fixed one.
+      aoTerminar: () => moveu && guardarMedida(nome, medir()),
+    });
+  });
+}

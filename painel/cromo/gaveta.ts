@@ -1,0 +1,33 @@
+// In a narrow window the library is a drawer, opened from the top bar.
+
+import { dialogoAberto } from '../app/dialogo.ts';
+import { elemento } from '../elementos.ts';
+
+const JANELA_ESTREITA = '(max-width: 940px)';
+
+export function ligarGaveta(): void {
+  const fecharComEscape = (e: KeyboardEvent): void => {
+    if (e.key !== 'Escape' || !aberta() || dialogoAberto()) return;
+    e.preventDefault();
+    alternarBiblioteca(false);
+  };
+  window.addEventListener('keydown', fecharComEscape, { capture: true });
+  // Or it would come back by itself when the window narrows again.
+  matchMedia(JANELA_ESTREITA).addEventListener('change', ({ matches }) => matches || marcar(false));
+}
+
+export function alternarBiblioteca(abrir = !aberta()): void {
+  marcar(abrir);
+  const importar = elemento('e-importar');
+  const primeiro = importar.checkVisibility() ? importar : elemento('abas-esq').querySelector('button');
+  (abrir ? primeiro : elemento('b-biblioteca'))?.focus({ preventScroll: true });
+}
+
+function aberta(): boolean {
+  return elemento('col-esq').classList.contains('aberta');
+}
+
+function marcar(abrir: boolean): void {
+  elemento('col-esq').classList.toggle('aberta', abrir);
+  elemento('b-biblioteca').setAttribute('aria-expanded', String(abrir));
+}

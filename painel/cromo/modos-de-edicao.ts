@@ -1,0 +1,48 @@
+// The tool bar's switches: blade, hand, ripple and magnet.
+
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { ferramenta, TL } from '../timeline.ts';
+
+/** All at once, since blade and hand put each other out. */
+export function pintarModosDeEdicao(): void {
+  const ligados = [
+    ['t-lamina', TL.ferramenta === 'lamina'],
+    ['t-mao', TL.ferramenta === 'mao'],
+    ['t-ripple', APP.ripple],
+    ['t-imas', TL.imas],
+  ] as const;
+  for (const [id, ligado] of ligados) {
+    const botao = elemento(id);
+    botao.classList.toggle('on', ligado);
+    botao.setAttribute('aria-pressed', String(ligado));
+  }
+}
+
+export function voltarParaSeta(): void {
+  ferramenta('seta');
+  pintarModosDeEdicao();
+}
+
+export function alternarMao(): void {
+  const mao = ferramenta(TL.ferramenta === 'mao' ? 'seta' : 'mao') === 'mao';
+  pintarModosDeEdicao();
+  aviso(mao ? T('mão — arraste para mover a tela') : T('seta — selecionar e mover clipes'));
+}
+
+export function alternarRipple(): void {
+  APP.ripple = !APP.ripple;
+  pintarModosDeEdicao();
+  aviso(
+    APP.ripple
+      ? T('ripple ligado — aparar fecha o buraco')
+      : T('ripple desligado — os clipes ficam onde estão'),
+  );
+}
+
+export function alternarImas(): void {
+  TL.imas = !TL.imas;
+  pintarModosDeEdicao();
+}

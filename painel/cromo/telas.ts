@@ -1,0 +1,41 @@
+// Which of the four screens the window shows. The desk serves two of them.
+
+import { APP, type Modo } from '../app/estado.ts';
+import { redesenhar } from '../app/redesenhar.ts';
+import { elemento } from '../elementos.ts';
+import { depoisDeMedir } from '../kit/quadros.ts';
+import { irPara } from '../previa.ts';
+import { ajustar, cursor } from '../timeline.ts';
+import { marcarAbas } from './abas.ts';
+import { reencaixarAlturaTL } from './divisores.ts';
+
+/** Runs in full also when the screen stays the same. */
+export function trocarModo(modo: Modo): void {
+  APP.modo = modo;
+  marcarAbas(elemento('modos'), (botao) => botao.dataset.modo === modo);
+  elemento('tela-rapido').hidden = modo !== 'rapido';
+  elemento('tela-texto').hidden = modo !== 'texto';
+  elemento('tela-estudio').hidden = !naMesa();
+  elemento('tl').hidden = !naMesa();
+
+  if (naMesa()) depoisDeMedir(enquadrarMesa);
+  redesenhar();
+  atualizarDiretorFlutuante();
+  requestAnimationFrame(reencaixarAlturaTL);
+}
+
+export function naMesa(): boolean {
+  return APP.modo === 'estudio' || APP.modo === 'simples';
+}
+
+/** Not beside the Director's own tab: two equal doors would confuse. */
+export function atualizarDiretorFlutuante(): void {
+  elemento('b-diretor').hidden = APP.modo !== 'estudio' || APP.abaEsq === 'diretor';
+}
+
+function enquadrarMesa(): void {
+  // Left again in the meantime, the timeline has no width to fit to.
+  if (!naMesa()) return;
+  ajustar();
+  irPara(cursor());
+}
