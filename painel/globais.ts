@@ -18,6 +18,7 @@ import { abrirProjeto } from './arquivo/abrir.ts';
 import { acompanharDisco } from './arquivo/ao-vivo.ts';
 import { dialogoProjeto } from './arquivo/dialogo.ts';
 import { salvarProjeto } from './arquivo/salvar.ts';
+import { abrirPasta } from './biblioteca/pastas.ts';
 import { QB } from './controles.ts';
 import { abrirMenuCtx } from './cromo/menu.ts';
 import { trocarModo } from './cromo/telas.ts';
@@ -32,6 +33,8 @@ import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
 import { ondeSolta, QTL } from './timeline.ts';
+import { adicionarNaTimeline } from './trilhas/adicionar.ts';
+import { adicionarTrilha, adicionarTrilhaSilenciosa } from './trilhas/novas.ts';
 
 function globais() {
   return {
@@ -51,8 +54,12 @@ function globais() {
     __temMudanca: temMudanca,
     abrirDialogo,
     abrirMenuCtx,
+    abrirPasta,
     abrirProjeto,
     acompanharDisco,
+    adicionarNaTimeline,
+    adicionarTrilha,
+    adicionarTrilhaSilenciosa,
     aplicarIdiomaNaTela,
     aviso,
     bloco,

@@ -1,5 +1,7 @@
 // Connects the page to the person, once and in order.
 
+import { ligarBiblioteca } from '../biblioteca/controles.ts';
+import { ligarArrastarSoltar } from '../biblioteca/soltar.ts';
 import { abasDe, ligarAbasElasticas } from '../cromo/abas.ts';
 import { ligarLayout } from '../cromo/divisores.ts';
 import { menuPrincipal } from '../cromo/menus.ts';
@@ -28,10 +30,12 @@ export function ligarEventos(): void {
   ligarControlesDaPrevia();
   calarMenuDoNavegador();
   ligarBotoes();
+  ligarBiblioteca();
   ligarMestreRecolhivel();
   ligarZoomDoPalco();
   ligarTelaCheia();
   ligarVeu();
+  ligarArrastarSoltar();
   ligarLayout();
   ligarAbasElasticas();
   ligarTeclado();

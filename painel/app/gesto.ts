@@ -62,6 +62,9 @@ function apertar(e: PointerEvent): void {
   apertado = true;
   encerrarGesto();
   if (!alvoEm(e, VIGIADO) || alvoEm(e, NAO_VIGIADO)) return;
+  // A name being typed is stored when the press takes its focus, and that is a step of its own.
+  const foco = document.activeElement;
+  if (foco instanceof HTMLElement && foco.isContentEditable && foco !== e.target) foco.blur();
   fecharRajadas();
   gesto = { foto: fotografar(ROTULO_DO_GESTO), desfazer: APP.desfazer, refazer: APP.refazer };
 }

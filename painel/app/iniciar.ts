@@ -6,6 +6,7 @@ import { abrirPorNome } from '../arquivo/abrir.ts';
 import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { guardarAoSair } from '../arquivo/automatico.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
+import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { trocarModo } from '../cromo/telas.ts';
@@ -35,7 +36,7 @@ export async function iniciar(): Promise<void> {
   vigiarFalhas();
   adotarCatalogo(catalogo);
   montarEditor();
-  await abrirPrimeiraTela(new URLSearchParams(location.hash.slice(1)));
+  await Promise.all([oferecerPastas(), abrirPrimeiraTela(new URLSearchParams(location.hash.slice(1)))]);
   performance.mark('pronto');
 }
 

@@ -12,6 +12,7 @@ import { reposicionar } from '../previa.ts';
 import { lugarDe } from '../timeline/escolha.ts';
 import type { Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
+import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { aviso } from './aviso.ts';
 import { APP, type Selecao } from './estado.ts';
@@ -37,6 +38,7 @@ export function ligarTimeline(): void {
     redesenhar();
   };
   TL.aoMoverCursor = reposicionar;
+  TL.aoMudarAltura = pintarCabecasTrilha;
   TL.aoTerminarAltura = () => mudar(chave('altura da trilha'));
   TL.aoRecusar = (mensagem) => aviso(T(mensagem));
   TL.aoLaminar = ({ trilha, item }, t) => cortarClipeEm(trilha, item, t);

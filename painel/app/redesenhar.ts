@@ -1,6 +1,7 @@
 // Brings every view of the project up to date. It runs after each edit, so it neither serialises the
 // project nor moves the preview.
 
+import { pintarMidia } from '../biblioteca/pintar.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -8,6 +9,7 @@ import { pintarInspetor } from '../inspetor.ts';
 import { mmss } from '../kit/formatar.ts';
 import { agendarAquecimentoDeProxies, aplicarFormatoNoPreview } from '../previa.ts';
 import { definirProjeto, duracaoTotal } from '../timeline.ts';
+import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { APP } from './estado.ts';
 import { pintarDesfazer } from './historico.ts';
 
@@ -15,11 +17,13 @@ export function redesenhar(): void {
   definirProjeto(APP.projeto);
   agendarAquecimentoDeProxies();
   aplicarFormatoNoPreview();
+  pintarCabecasTrilha();
   pintarInspetor();
   pintarTotal();
   pintarNome();
   pintarFormatos();
   pintarDesfazer();
+  if (APP.modo === 'rapido') pintarMidia();
 }
 
 function pintarTotal(): void {

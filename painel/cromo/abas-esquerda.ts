@@ -2,6 +2,7 @@
 
 import { APP } from '../app/estado.ts';
 import { exigirFuncao } from '../app/funcoes.ts';
+import { pintarMidia } from '../biblioteca/pintar.ts';
 import { elemento } from '../elementos.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { abasDe, ajustarAbas, marcarAbas } from './abas.ts';
@@ -31,7 +32,7 @@ export const GRUPO_DA_ABA: ReadonlyMap<string, string> = new Map([
 
 /** A pill opens only when it has a list here. */
 const LISTAS = new Map<string, () => unknown>([
-  ['midia', () => elemento('lista-esq').replaceChildren()],
+  ['midia', () => pintarMidia()],
   ['projetos', () => pintarProjetos()],
   ['fontes', () => pintarFontes()],
 ]);

@@ -2,6 +2,7 @@
 
 import { APP, type Modo } from '../app/estado.ts';
 import { redesenhar } from '../app/redesenhar.ts';
+import { pintarMidia } from '../biblioteca/pintar.ts';
 import { elemento } from '../elementos.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
 import { irPara } from '../previa.ts';
@@ -18,6 +19,7 @@ export function trocarModo(modo: Modo): void {
   elemento('tela-estudio').hidden = !naMesa();
   elemento('tl').hidden = !naMesa();
 
+  if (modo === 'estudio') pintarMidia();
   if (naMesa()) depoisDeMedir(enquadrarMesa);
   redesenhar();
   atualizarDiretorFlutuante();

@@ -6,7 +6,7 @@ import type { Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import type { ClipeAchado } from './cena.ts';
-import { ganhoDoClipe, type Retido, rotuloDoMestre } from './niveis.ts';
+import { ganhoDoClipe, type Retido, rotuloDeDb } from './niveis.ts';
 
 export type Sonda = { analisador: AnalyserNode; dados: Float32Array<ArrayBuffer> };
 
@@ -62,7 +62,7 @@ export function desligarDoMixer(el: HTMLMediaElement): void {
 export function definirMestre(g: number): void {
   MIX.volumeMestre = limitar(g, 0, 2);
   MIX.grafo?.mestre.gain.setTargetAtTime(MIX.volumeMestre, MIX.grafo.ctx.currentTime, SUAVIDADE.ganho);
-  elemento('mestre-db').textContent = rotuloDoMestre(MIX.volumeMestre);
+  elemento('mestre-db').textContent = `${rotuloDeDb(MIX.volumeMestre)} dB`;
 }
 
 function iniciarMixer(): Grafo | null {

@@ -37,9 +37,9 @@ export function ganhoParaDb(g: number): number {
   return g <= 0.001 ? SILENCIO_DB : 20 * Math.log10(g);
 }
 
-export function rotuloDoMestre(volume: number): string {
+export function rotuloDeDb(volume: number): string {
   const db = ganhoParaDb(volume);
-  return db <= -59.5 ? '−∞ dB' : `${db >= 0 ? '+' : '−'}${Math.abs(db).toFixed(1)} dB`;
+  return db <= -59.5 ? '−∞' : `${db >= 0 ? '+' : '−'}${Math.abs(db).toFixed(1)}`;
 }
 
 /** The RMS of a window of samples as a meter's percent. */

@@ -6,9 +6,10 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { fimDaTrilha, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
-import { infoDe } from '../biblioteca/acervo.ts';
+import { estaMedida, infoDe, medirMidia } from '../biblioteca/acervo.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
+import { ajustar } from '../timeline.ts';
 import { ehSoAudio, formatoMaisProximo, type Info, lugarPara, novoClipe, perfilDeCamera } from './chegada.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
@@ -36,6 +37,7 @@ export function adicionarNaTimeline(
     destino = nomeDaTrilha(trilha);
   });
 
+  if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === 1) ajustar();
   const chegada = `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;
   const desvio =
     alvo && !alvo.clipes.includes(clipe) && `${tipo === 'audio' ? T('áudio') : T('vídeo')} → ${destino}`;
@@ -45,6 +47,13 @@ export function adicionarNaTimeline(
     : [noticiaDoPerfil(info), chegada];
   aviso(noticias.filter(Boolean).join(' · '));
   return clipe;
+}
+
+/** The same for a card of the library, whose file may have to be measured first. */
+export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
+  const { abertura } = APP;
+  if (!estaMedida(caminho)) await medirMidia(caminho);
+  if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
 }
 
 function formatoDaPrimeiraImagem(info: Info): string | null {

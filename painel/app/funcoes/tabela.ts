@@ -2,6 +2,7 @@
 
 import { dialogoProjeto } from '../../arquivo/dialogo.ts';
 import { salvarProjeto } from '../../arquivo/salvar.ts';
+import { importarPeloBotao } from '../../biblioteca/importar.ts';
 import { irAoFim, irAoInicio } from '../../cromo/agulha.ts';
 import { alternarBiblioteca } from '../../cromo/gaveta.ts';
 import { menuNovaTrilha } from '../../cromo/menus.ts';
@@ -52,6 +53,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'criar_projeto', nome: chave('Novo projeto'), grupo: PROJETO, liga: ['menu:novo', 'topo:m-projeto'], executar: dialogoProjeto },
   { id: 'abrir_projeto', nome: chave('Abrir projeto'), grupo: PROJETO, liga: ['menu:abrir'], executar: irParaAba('projetos') },
   { id: 'salvar', nome: chave('Salvar projeto'), grupo: PROJETO, atalho: '⌘S', liga: ['menu:salvar'], executar: salvarProjeto },
+  { id: 'importar', nome: chave('Importar vídeo ou áudio'), grupo: PROJETO, liga: ['menu:importar'], executar: importarPeloBotao },
   { id: 'desfazer', nome: chave('Desfazer'), grupo: EDICAO, atalho: '⌘Z', liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },
   { id: 'refazer', nome: chave('Refazer'), grupo: EDICAO, atalho: '⇧⌘Z', liga: ['menu:refazer', 'topo:t-refazer'], executar: refazer },
   { id: 'cortar_clipe', nome: chave('Dividir no cursor'), grupo: EDICAO, atalho: 'S', liga: ['menu:cortar', 'ctx:dividir', 'f-cortar'], executar: cortarNoCursor },

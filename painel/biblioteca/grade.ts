@@ -1,0 +1,75 @@
+// What the two grids of cards share. A grid is painted at every letter of a search and every second while a
+// folder is measured, so a card that hasn't changed is kept, with its picture, its badges and its focus.
+
+import type { ItemPasta } from '../../comum/api.ts';
+import { endereco } from '../app/motor.ts';
+import { idiomaAtual, T } from '../i18n.ts';
+import { ic } from '../icones.ts';
+import { dispor } from '../kit/dispor.ts';
+import { el, type Filho } from '../kit/el.ts';
+import { abrirPasta } from './pastas.ts';
+
+export type Peca = {
+  /** The same from paint to paint. */
+  id: string;
+  /** All that it shows: when this changes, it is made anew. */
+  mostra?: unknown;
+  fazer: () => HTMLElement;
+};
+
+const feitas = new WeakMap<Element, { id: string; retrato: string }>();
+
+/** When the focused card is gone, the focus goes to the first one, or to `reserva`. */
+export function pintarGrade(grade: HTMLElement, pecas: readonly Peca[], reserva: HTMLElement): void {
+  const foco = document.activeElement;
+  const tinhaFoco = foco !== null && foco !== grade && grade.contains(foco);
+  const antigas = new Map([...grade.children].map((filho) => [feitas.get(filho)?.retrato, filho]));
+  const filhos = pecas.map(({ id, mostra, fazer }) => {
+    const retrato = JSON.stringify([id, mostra, idiomaAtual()]);
+    const filho = antigas.get(retrato) ?? fazer();
+    feitas.set(filho, { id, retrato });
+    return filho;
+  });
+  dispor(grade, filhos);
+
+  if (!tinhaFoco || document.activeElement === foco) return;
+  const cartoes = filhos.filter((filho) => filho instanceof HTMLButtonElement);
+  const sucessor = cartoes.find((cartao) => feitas.get(cartao)?.id === feitas.get(foco)?.id);
+  (sucessor ?? cartoes[0] ?? reserva).focus({ preventScroll: true });
+}
+
+export function pecaDePasta({ nome, caminho }: ItemPasta, classe: string): Peca {
+  const atributos = { type: 'button', class: `${classe} pasta`, title: nome };
+  const fazer = (): HTMLElement =>
+    el(
+      'button',
+      { ...atributos, onclick: () => void abrirPasta(caminho) },
+      el('span', { class: 'mini' }, ic('pasta', 26)),
+      el('span', { class: 'nome' }, nome),
+    );
+  return { id: caminho, fazer };
+}
+
+export function pecaVazia(id: string, ...conteudo: Filho[]): Peca {
+  return { id, fazer: () => el('div', { class: 'vazio' }, ...conteudo) };
+}
+
+export function pastaSemVideos(): Peca {
+  const dica = el(
+    'p',
+    {},
+    `${T('Escolha outra pasta acima, ou use')} `,
+    el('b', {}, T('Importar')),
+    ` ${T('para trazer arquivos de qualquer lugar do computador.')}`,
+  );
+  return pecaVazia('sem-videos', el('h3', {}, T('Nenhum vídeo nesta pasta')), dica);
+}
+
+export function miniatura(caminho: string, aoFalhar?: () => void): HTMLImageElement {
+  const imagem = el('img', { alt: '', loading: 'lazy', src: endereco('/api/thumb', { f: caminho }) });
+  imagem.addEventListener('error', () => {
+    imagem.hidden = true;
+    aoFalhar?.();
+  });
+  return imagem;
+}

@@ -1,0 +1,83 @@
+// Brings files from anywhere into the edit. The page never learns where such a file lies, so its bytes go to
+// the engine, and the clip points to the copy that the engine keeps.
+
+import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
+import { duracaoClipe, type Trilha } from '../../comum/projeto.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { endereco, recusou } from '../app/motor.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { ehSoAudio } from '../trilhas/chegada.ts';
+import { registrarMidia } from './acervo.ts';
+import { pintarMidia } from './pintar.ts';
+
+export type AlvoDaSolta = { trilha: Trilha | undefined; tempo: number };
+
+type Recusa = RespostaErro & { codigo?: string };
+type Recebido = RespostaImportar & InfoDaMidia;
+
+const RECUSAS: ReadonlyMap<unknown, string> = new Map([
+  ['arquivo-vazio', chave('O arquivo "{nome}" está vazio (0 bytes). Exporte-o de novo e tente importar.')],
+  [
+    'arquivo-ilegivel',
+    chave(
+      'Não consegui abrir "{nome}": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.',
+    ),
+  ],
+]);
+
+export function importarPeloBotao(): void {
+  const seletor = el('input', { type: 'file', multiple: true, accept: 'video/*,audio/*,image/*' });
+  seletor.addEventListener('change', () => void soltarArquivos([...(seletor.files ?? [])]));
+  seletor.click();
+}
+
+/** One after another. Files dropped at one point follow one another from there, sounds and pictures apart. */
+export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
+  const { abertura } = APP;
+  const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
+  let entraram = 0;
+  let recusa = '';
+  estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
+
+  for (const arquivo of arquivos) {
+    const recebido = await enviar(arquivo);
+    if (typeof recebido === 'string') {
+      recusa = recebido;
+      aviso(recusa, 'erro');
+      continue;
+    }
+    entraram++;
+    registrarMidia({ ...recebido, tipo: 'video' });
+    // The file is in the library, but a project that was opened meanwhile never asked for it.
+    if (APP.abertura !== abertura) continue;
+    const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';
+    const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);
+    if (alvo) proximo[tipo] = clipe.inicio + duracaoClipe(clipe);
+  }
+
+  // The toast of a file that entered must not be the last word on one that didn't.
+  if (recusa) aviso(recusa, 'erro');
+  if (entraram === 0) return estado(T('nada entrou'));
+  estado(`${entraram} ${T('arquivo(s) importado(s)')}`, 'ok');
+  pintarMidia();
+}
+
+export function mensagemDeImportacao({ erro, codigo }: Recusa, nome: string): string {
+  const texto = RECUSAS.get(codigo);
+  return texto ? Tf(texto, { nome }) : erro;
+}
+
+/** What the engine has stored, or the sentence that says why it hasn't. */
+async function enviar(arquivo: File): Promise<Recebido | string> {
+  const nome = arquivo.name;
+  try {
+    const envio = await fetch(endereco('/api/importar', { nome }), { method: 'POST', body: arquivo });
+    const resposta: Recebido | Recusa = await envio.json();
+    return recusou(resposta) ? mensagemDeImportacao(resposta, nome) : resposta;
+  } catch {
+    return Tf('falhou: {nome}', { nome });
+  }
+}

@@ -1,0 +1,101 @@
+// The folders that the library reads: the one that is open, and the one where imports are kept.
+
+import type { RespostaErro, RespostaListar, RespostaPastas } from '../../comum/api.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { endereco, pedir, recusou } from '../app/motor.ts';
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { partesDoCaminho } from '../kit/formatar.ts';
+import { soMidias } from './acervo.ts';
+import { pintarMidia } from './pintar.ts';
+
+export const ESCOLHAS_DE_PASTA = ['r-pastas', 'e-pastas'] as const;
+
+/** Milliseconds between two looks at a folder whose files the engine is still measuring. */
+const RELEITURA = 1000;
+
+let oferecidas: readonly string[] = [];
+/** Counts the folders asked for: only the answer for the last one is shown. */
+let pedidos = 0;
+let naTela: RespostaListar | undefined;
+let lendoEntrada = false;
+
+/** Fills the choosers and opens the first folder. Without a list the library is empty, and import still works. */
+export async function oferecerPastas(): Promise<void> {
+  const resposta = await pedir<RespostaPastas>('/api/pastas').catch(() => null);
+  oferecidas = resposta && !recusou(resposta) ? resposta.pastas : [];
+  pintarEscolhas();
+  if (oferecidas[0]) void abrirPasta(oferecidas[0]);
+}
+
+export async function abrirPasta(dir: string): Promise<void> {
+  const pedido = ++pedidos;
+  estado(T('lendo pasta…'));
+  const lista = await listar(dir);
+  if (pedido !== pedidos) return;
+  if (lista) estado(T('pronto'));
+  if (recusou(lista)) aviso(lista.erro, 'erro');
+  else if (lista) mostrar(lista);
+  pintarEscolhas();
+}
+
+export function subirPasta(): void {
+  // "C:" alone is no folder.
+  const pai = APP.dir.replace(/[/\\][^/\\]*$/, '').replace(/^[a-z]:$/i, '$&\\');
+  if (pai) void abrirPasta(pai);
+}
+
+/** Reads what was imported into `entradaItens`; a failure leaves it empty. */
+export async function carregarEntrada(): Promise<void> {
+  if (lendoEntrada) return;
+  const dir = APP.catalogo?.pastaEntrada;
+  lendoEntrada = true;
+  const lista = dir ? await pedir<RespostaListar>(endereco('/api/listar', { dir })).catch(() => null) : null;
+  lendoEntrada = false;
+  APP.entradaItens = lista && !recusou(lista) ? soMidias(lista.itens) : [];
+  if (dir) pintarMidia();
+}
+
+/** Null when the engine is lost, which the page says by itself. */
+function listar(dir: string): Promise<RespostaListar | RespostaErro | null> {
+  return pedir<RespostaListar>(endereco('/api/listar', { dir, parcial: 1 })).catch(() => null);
+}
+
+function mostrar(lista: RespostaListar): void {
+  const outra = APP.dir !== lista.dir;
+  APP.dir = lista.dir;
+  APP.itens = [...lista.itens];
+  acompanhar(lista);
+  if (outra) for (const grade of [elemento('lista-esq'), elemento('r-grade')]) grade.scrollTop = 0;
+  if (lista.aviso && soMidias(lista.itens).length > 0) aviso(lista.aviso);
+}
+
+/** The names come at once; lengths and sizes follow, and files that can't be read drop out. */
+function acompanhar(lista: RespostaListar): void {
+  naTela = lista;
+  pintarMidia();
+  if (lista.pendentes) setTimeout(() => void reler(lista), RELEITURA);
+}
+
+async function reler(anterior: RespostaListar): Promise<void> {
+  const lista = naTela === anterior ? await listar(anterior.dir) : null;
+  if (naTela !== anterior || !lista || recusou(lista)) return;
+  const daPasta = new Set([...anterior.itens, ...lista.itens].map(({ caminho }) => caminho));
+  const importados = APP.itens.filter(({ caminho }) => !daPasta.has(caminho));
+  APP.itens = [...lista.itens, ...importados];
+  acompanhar(lista);
+}
+
+/** A folder reached by walking shows as the chooser's value, so that any of the list can be chosen again. */
+function pintarEscolhas(): void {
+  const opcao = (pasta: string, hidden = false): HTMLOptionElement =>
+    el('option', { value: pasta, hidden }, partesDoCaminho(pasta).slice(-2).join('/'));
+  for (const escolha of ESCOLHAS_DE_PASTA.map((id) => elemento(id))) {
+    escolha.replaceChildren(...oferecidas.map((pasta) => opcao(pasta)));
+    if (!APP.dir) continue;
+    if (!oferecidas.includes(APP.dir)) escolha.append(opcao(APP.dir, true));
+    escolha.value = APP.dir;
+  }
+}

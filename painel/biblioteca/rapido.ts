@@ -1,0 +1,55 @@
+// The quick screen's grid, where the videos to export are picked in order.
+
+import type { ItemMidia } from '../../comum/api.ts';
+import { APP } from '../app/estado.ts';
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { soMidias } from './acervo.ts';
+import { miniatura, type Peca, pastaSemVideos, pecaDePasta, pintarGrade } from './grade.ts';
+
+export function pintarMidiaRapida(): void {
+  const grade = elemento('r-grade');
+  const pecas = APP.itens.map((item) => (item.tipo === 'pasta' ? pecaDePasta(item, 'cartao') : cartao(item)));
+  pintarGrade(grade, pecas.length > 0 ? pecas : [pastaSemVideos()], elemento('r-subir'));
+  for (const feito of grade.querySelectorAll<HTMLElement>('[data-id]')) marcarOrdem(feito);
+  elemento('r-conta').textContent = contagem(APP.escolhidos.length, soMidias(APP.itens).length);
+  atualizarBotaoExportar();
+}
+
+export function atualizarBotaoExportar(): void {
+  const n = APP.escolhidos.length;
+  elemento('r-exportar').textContent = n > 1 ? `${T('Exportar')} ${n}` : T('Exportar');
+  elemento('r-motivo').textContent = n === 0 ? T('escolha pelo menos um vídeo ao lado') : '';
+}
+
+function cartao({ nome, caminho }: ItemMidia): Peca {
+  const fazer = (): HTMLElement =>
+    el(
+      'button',
+      { type: 'button', class: 'cartao', title: nome, 'data-id': caminho, onclick: () => alternar(caminho) },
+      el('span', { class: 'mini' }, miniatura(caminho)),
+      el('span', { class: 'nome' }, nome),
+    );
+  return { id: caminho, fazer };
+}
+
+function alternar(caminho: string): void {
+  const outros = APP.escolhidos.filter((escolhido) => escolhido !== caminho);
+  APP.escolhidos = outros.length < APP.escolhidos.length ? outros : [...outros, caminho];
+  pintarMidiaRapida();
+}
+
+function marcarOrdem(feito: HTMLElement): void {
+  const ordem = APP.escolhidos.indexOf(feito.dataset.id ?? '') + 1;
+  feito.classList.toggle('sel', ordem > 0);
+  feito.setAttribute('aria-pressed', String(ordem > 0));
+  feito.querySelector('.ordem')?.remove();
+  if (ordem > 0) feito.querySelector('.mini')?.append(el('b', { class: 'ordem' }, ordem));
+}
+
+function contagem(escolhidos: number, naPasta: number): string {
+  if (escolhidos > 0)
+    return `${escolhidos} ${escolhidos === 1 ? T('vídeo escolhido') : T('vídeos escolhidos')}`;
+  return naPasta > 0 ? `${naPasta} ${T('nesta pasta')}` : '';
+}

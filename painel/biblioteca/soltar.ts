@@ -1,0 +1,89 @@
+// Drag and drop: cards of the library onto the timeline, files of the system onto the timeline or anywhere.
+
+import { APP } from '../app/estado.ts';
+import { elemento } from '../elementos.ts';
+import { alvoEm } from '../kit/el.ts';
+import { linhas, seg } from '../timeline/geometria.ts';
+import { imantar } from '../timeline/imantar.ts';
+import { usarMidia } from '../trilhas/adicionar.ts';
+import { estaListada } from './acervo.ts';
+import { type AlvoDaSolta, soltarArquivos } from './importar.ts';
+
+export function ligarArrastarSoltar(): void {
+  ligarCartoes();
+  ligarTimeline();
+  ligarJanela();
+}
+
+/** Null outside the canvas; below the last track, a time without a track. */
+export function alvoDaSolta({ clientX, clientY }: MouseEvent): AlvoDaSolta | null {
+  const { left, top, width, height } = elemento('tl-canvas').getBoundingClientRect();
+  const [x, y] = [clientX - left, clientY - top];
+  if (x < 0 || y < 0 || x > width || y > height) return null;
+  const linha = linhas().find(({ topo, altura }) => y >= topo && y < topo + altura);
+  return { trilha: linha?.trilha, tempo: Math.max(0, imantar(seg(x))) };
+}
+
+function ligarCartoes(): void {
+  window.addEventListener('dragstart', (e) => {
+    const caminho = alvoEm(e, '[data-caminho]')?.dataset.caminho;
+    if (!caminho || !e.dataTransfer) return;
+    APP.arrastando = caminho;
+    e.dataTransfer.effectAllowed = 'copy';
+    e.dataTransfer.setData('text/plain', caminho);
+    // On the card itself: one that was repainted away meanwhile no longer reaches the window.
+    e.target?.addEventListener('dragend', () => delete APP.arrastando, { once: true });
+  });
+}
+
+function ligarTimeline(): void {
+  const canvas = elemento('tl-canvas');
+  const { classList } = elemento('tl-tela');
+  for (const tipo of ['dragenter', 'dragover'] as const)
+    canvas.addEventListener(tipo, (e) => {
+      e.preventDefault();
+      if (e.dataTransfer) e.dataTransfer.dropEffect = 'copy';
+      classList.add('soltando');
+    });
+  canvas.addEventListener('dragleave', () => classList.remove('soltando'));
+  canvas.addEventListener('drop', (e) => {
+    e.preventDefault();
+    classList.remove('soltando');
+    soltarNaTimeline(e);
+  });
+}
+
+function soltarNaTimeline(e: DragEvent): void {
+  const alvo = alvoDaSolta(e);
+  const arquivos = arquivosDe(e);
+  // Any selected words can be dragged here, from this page or another program.
+  const texto = e.dataTransfer?.getData('text/plain') ?? '';
+  const caminho = APP.arrastando ?? (estaListada(texto) ? texto : '');
+  delete APP.arrastando;
+  if (arquivos.length > 0) void soltarArquivos(arquivos, alvo);
+  else if (caminho) void usarMidia(caminho, alvo?.trilha, alvo?.tempo);
+}
+
+function ligarJanela(): void {
+  // Entering and leaving are told for every element that the pointer crosses.
+  let fundura = 0;
+  const irA = (nova: number): void => {
+    fundura = Math.max(0, nova);
+    document.body.classList.toggle('soltando', fundura > 0);
+  };
+  window.addEventListener('dragenter', (e) => e.dataTransfer?.types.includes('Files') && irA(fundura + 1));
+  window.addEventListener('dragleave', () => irA(fundura - 1));
+  // A drop that nobody accepts makes the browser open the file in place of the page.
+  window.addEventListener('dragover', (e) => e.preventDefault());
+  window.addEventListener('drop', (e) => {
+    irA(0);
+    const arquivos = arquivosDe(e);
+    // Words dropped into a field are the field's; a link dropped elsewhere would be opened too.
+    if (arquivos.length > 0 || !alvoEm(e, 'input, textarea')) e.preventDefault();
+    if (arquivos.length > 0 && e.target !== elemento('tl-canvas')) void soltarArquivos(arquivos);
+  });
+}
+
+function arquivosDe({ dataTransfer }: DragEvent): File[] {
+  return [...(dataTransfer?.files ?? [])];
+}

@@ -1,0 +1,123 @@
+// The switches of a track header, its colour chooser and the button that removes it.
+
+import type { Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { rajada } from '../app/rajadas.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { ic, type NomeDeIcone } from '../icones.ts';
+import { dispor } from '../kit/dispor.ts';
+import { el } from '../kit/el.ts';
+import { desenhar } from '../timeline.ts';
+import { pintarCabecasTrilha } from './cabecas.ts';
+
+export type TrilhaAtual = () => Trilha;
+
+/** `pintar` makes it show the track as it is now, in the page's language. */
+export type Controle = { raiz: HTMLElement; pintar: () => void };
+
+/** Pairs are off, then on. Without `alterna` the switch can't be used. */
+type Interruptor = {
+  face: string | readonly [NomeDeIcone, NomeDeIcone];
+  dicas: readonly [string, string?];
+  alterna?: { campo: 'trancada' | 'oculta' | 'mudo' | 'solo'; rotulo: string };
+};
+
+const interruptores = () =>
+  ({
+    armar: { face: '●', dicas: [chave('armar para gravar (mostra o nível da entrada)')] },
+    trancar: {
+      face: ['cadeado', 'cadeado'],
+      dicas: [
+        chave('trancar a trilha (nada nela pode ser editado)'),
+        chave('trilha trancada — clique para destrancar'),
+      ],
+      alterna: { campo: 'trancada', rotulo: chave('trancar trilha') },
+    },
+    olho: {
+      face: ['olho', 'olho'],
+      dicas: [
+        chave('ocultar a trilha (sai do preview e da exportação)'),
+        chave('trilha oculta — clique para mostrar'),
+      ],
+      alterna: { campo: 'oculta', rotulo: chave('ocultar trilha') },
+    },
+    mudo: {
+      face: ['som', 'mudo'],
+      dicas: [chave('silenciar a trilha'), chave('trilha muda — clique para ouvir')],
+      alterna: { campo: 'mudo', rotulo: chave('mudo') },
+    },
+    solo: { face: 'S', dicas: [chave('solo')], alterna: { campo: 'solo', rotulo: chave('solo') } },
+    'linha-vol': { face: '∿', dicas: [chave('linha de volume — clique nela para criar um nó')] },
+  }) satisfies Record<string, Interruptor>;
+
+/** Milliseconds of quiet after which the changes of a live control are one undo step. */
+const ESPERA = 400;
+
+export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual: TrilhaAtual): Controle {
+  const { face, dicas, alterna }: Interruptor = interruptores()[nome];
+  const icones = typeof face === 'string' ? null : ([ic(face[0], 14), ic(face[1], 14)] as const);
+  const atributos = { type: 'button', class: `ib ${nome}`, disabled: !alterna };
+  const raiz = el('button', atributos, typeof face === 'string' && face);
+  if (alterna)
+    raiz.addEventListener('click', () =>
+      mudar(alterna.rotulo, () => {
+        atual()[alterna.campo] = !atual()[alterna.campo];
+      }),
+    );
+
+  function pintar(): void {
+    const ligado = Boolean(alterna && atual()[alterna.campo]);
+    raiz.classList.toggle('on', ligado);
+    raiz.ariaPressed = String(ligado);
+    nomear(raiz, T((ligado && dicas[1]) || dicas[0]));
+    if (icones) dispor(raiz, [icones[ligado ? 1 : 0]]);
+  }
+  return { raiz, pintar };
+}
+
+export function escolhaDeCor(atual: TrilhaAtual): Controle {
+  const raiz = el('input', { type: 'color', class: 'cor-trilha' });
+  raiz.addEventListener('input', () => {
+    mudarAoVivo(atual(), chave('cor da trilha'), { cor: raiz.value });
+    desenhar();
+  });
+  function pintar(): void {
+    if (raiz.value !== atual().cor) raiz.value = atual().cor;
+    nomear(raiz, T('cor da trilha'));
+  }
+  return { raiz, pintar };
+}
+
+export function botaoRemover(atual: TrilhaAtual): Controle {
+  // The next header's button slides under the pointer: a double click must not take two tracks.
+  const onclick = (e: MouseEvent) => e.detail < 2 && removerTrilha(atual());
+  const raiz = el('button', { type: 'button', class: 'ib remover', onclick }, ic('fechar', 14));
+  return { raiz, pintar: () => nomear(raiz, T('remover trilha')) };
+}
+
+export function removerTrilha(trilha: Trilha): void {
+  const { projeto } = APP;
+  if (projeto.trilhas.length <= 1) {
+    aviso(T('a última trilha não sai'));
+    return;
+  }
+  mudar(chave('remover trilha'), () => {
+    projeto.trilhas = projeto.trilhas.filter((outra) => outra !== trilha);
+  });
+  const n = trilha.clipes.length + trilha.textos.length;
+  if (n > 0) aviso(Tf('trilha removida com {n} item(ns) — ⌘Z desfaz', { n }));
+}
+
+/** One change of a control that moves: a burst of them, or the drag that makes them, is one undo step. */
+export function mudarAoVivo(trilha: Trilha, rotulo: string, campos: Partial<Trilha>): void {
+  rajada({ rotulo, grupo: `${rotulo} ${trilha.id}`, espera: ESPERA }, () => Object.assign(trilha, campos));
+  pintarCabecasTrilha();
+}
+
+/** The tooltip, and the part of it that is read aloud. */
+export function nomear(controle: HTMLElement, dica: string): void {
+  controle.title = dica;
+  controle.ariaLabel = dica.split(' — ')[0] ?? dica;
+}
