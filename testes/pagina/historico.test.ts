@@ -1,0 +1,128 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { video } from '../midia.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+
+async function comTresClipes(t: TestContext): Promise<Page> {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video(), 'a.mp4');
+  const clipes = ['a', 'b', 'c'].map((_id, inicio) => ({
+    _id,
+    caminho,
+    inicio,
+    saida: 1,
+    _duracaoArquivo: 1,
+  }));
+  await porProjeto(pagina, { nome: '0', trilhas: [{ id: 'v1', clipes }] });
+  return pagina;
+}
+
+const pilhas = (pagina: Page) =>
+  pagina.evaluate(() => ({
+    nome: window.APP.projeto.nome,
+    desfazer: window.APP.desfazer.map(({ rotulo }) => rotulo),
+    refazer: window.APP.refazer.map(({ rotulo }) => rotulo),
+  }));
+
+const renomear = (pagina: Page, nome: string) =>
+  pagina.evaluate(
+    (novo) => window.mudar(novo, () => Object.assign(window.APP.projeto, { nome: novo })),
+    nome,
+  );
+
+test('sixty steps can be undone, and an edit that changes nothing keeps what can be redone', async (t) => {
+  const pagina = await comTresClipes(t);
+  await pagina.evaluate(() => {
+    for (let n = 1; n <= 61; n++)
+      window.mudar(`passo ${n}`, () => Object.assign(window.APP.projeto, { nome: `${n}` }));
+  });
+  assert.equal(await pagina.getAttribute('#t-desfazer', 'title'), 'Desfazer: passo 61 · Ctrl+Z');
+  await pagina.evaluate(() => {
+    for (let n = 1; n <= 61; n++) window.desfazer();
+    window.mudar('nada', () => {});
+  });
+  assert.equal(await pagina.textContent('#aviso'), 'Desfazer — nada');
+  const { nome, desfazer, refazer } = await pilhas(pagina);
+  assert.deepEqual([nome, desfazer.length, refazer.length], ['1', 0, 60]);
+
+  await pagina.evaluate(() => window.refazer());
+  assert.equal(await pagina.textContent('#aviso'), 'refeito: passo 2');
+  await renomear(pagina, 'outro');
+  assert.deepEqual(await pilhas(pagina), { nome: 'outro', desfazer: ['passo 2', 'outro'], refazer: [] });
+});
+
+test('an edit that fails halfway leaves nothing behind, and its caller hears of it', async (t) => {
+  const pagina = await comTresClipes(t);
+  const quebrar = pagina.evaluate(() =>
+    window.mudar('quebra', () => {
+      window.APP.projeto.nome = 'pela metade';
+      throw new Error('quebrou');
+    }),
+  );
+  await assert.rejects(quebrar, /quebrou/);
+  assert.deepEqual(await pilhas(pagina), { nome: '0', desfazer: [], refazer: [] });
+  assert.equal(
+    await pagina.textContent('#aviso'),
+    'a ação não foi concluída — o projeto voltou ao estado anterior×',
+  );
+});
+
+test('the selection stays on its clip through edits and undo, and goes with it', async (t) => {
+  const pagina = await comTresClipes(t);
+  const indices = await pagina.evaluate(() => {
+    const { APP, mudar } = window;
+    const lugar = (indice: number) => ({ trilha: 'v1', tipo: 'clipe', indice }) as const;
+    const ler = () => [APP.selecao?.indice ?? null, ...APP.selecaoMultipla.map(({ indice }) => indice)];
+    window.selecionar(lugar(1), [lugar(0), lugar(1), lugar(2)]);
+    const tirarOPrimeiro = () => mudar('tirar', () => APP.projeto.trilhas[0]!.clipes.shift());
+    return [tirarOPrimeiro, window.desfazer, tirarOPrimeiro, tirarOPrimeiro].map((acao) => {
+      acao();
+      return ler();
+    });
+  });
+  assert.deepEqual(indices, [[0, 0, 1], [1], [0], [null]]);
+});
+
+test('all that happens between press and release is one step, or none if it comes to nothing', async (t) => {
+  const pagina = await comTresClipes(t);
+  await renomear(pagina, 'desfeito');
+  await pagina.evaluate(() => window.desfazer());
+  const gesto = async (...nomes: string[]) => {
+    await pagina.hover('#tl-total');
+    await pagina.mouse.down();
+    for (const nome of nomes) await renomear(pagina, nome);
+    await pagina.mouse.up();
+    await pagina.evaluate(() => new Promise((seguir) => setTimeout(seguir)));
+    return pilhas(pagina);
+  };
+  assert.deepEqual(await gesto('ida', '0'), { nome: '0', desfazer: [], refazer: ['desfeito'] });
+  assert.deepEqual(await gesto('um', 'dois'), { nome: 'dois', desfazer: ['dois'], refazer: [] });
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal((await pilhas(pagina)).nome, '0');
+});
+
+test('a burst is one step, waits for the hand to let go, and is there for an undo that comes early', async (t) => {
+  const pagina = await comTresClipes(t);
+  const mexer = (nomes: string[], espera: number) =>
+    pagina.evaluate(
+      (dados) => {
+        for (const nome of dados.nomes)
+          window.rajada({ rotulo: nome, grupo: 'nome', espera: dados.espera }, () =>
+            Object.assign(window.APP.projeto, { nome }),
+          );
+        return new Promise((seguir) => setTimeout(seguir, 50));
+      },
+      { nomes, espera },
+    );
+  await pagina.hover('#estado');
+  await pagina.mouse.down();
+  await mexer(['1', '2'], 5);
+  assert.deepEqual((await pilhas(pagina)).desfazer, []);
+  await pagina.mouse.up();
+  await pagina.waitForFunction(() => window.APP.desfazer.length > 0);
+
+  await mexer(['3', '4'], 60_000);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await pilhas(pagina), { nome: '2', desfazer: ['2'], refazer: ['4'] });
+});
