@@ -38,6 +38,8 @@ const ARGUMENTOS = [
   ...['--disable-sync', '--autoplay-policy=no-user-gesture-required'],
   // WebGL without a GPU.
   ...['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
+  // Everything else is drawn several times as fast without the emulated one.
+  ...['--disable-gpu-compositing', '--disable-gpu-rasterization', '--disable-accelerated-2d-canvas'],
 ];
 
 const INSTALADOS = [

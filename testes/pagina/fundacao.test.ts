@@ -46,7 +46,8 @@ test('a lost engine is told once, and a write of the settings that failed blocks
 });
 
 test('a hint leaves by itself, and its timer takes no error along', async (t) => {
-  const pagina = await abrirPagina(t, { antes: (nova) => nova.clock.install() });
+  const pagina = await abrirPagina(t);
+  await pagina.clock.install();
   const depoisDe = async (...tipos: ('' | 'erro')[]) => {
     await pagina.evaluate((lista) => {
       for (const tipo of lista) window.aviso('olá', tipo);
@@ -104,7 +105,8 @@ test('markup is translated from its Portuguese, however often the language chang
 });
 
 test('a dialog keeps the focus inside, gives it back, and asks twice before harm', async (t) => {
-  const pagina = await abrirPagina(t, { antes: (nova) => nova.clock.install() });
+  const pagina = await abrirPagina(t);
+  await pagina.clock.install();
   const foco = () => pagina.evaluate(() => document.activeElement?.id || document.activeElement?.textContent);
   await pagina.focus('#m-config');
   await pagina.evaluate(() => {
