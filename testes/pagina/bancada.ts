@@ -40,6 +40,8 @@ const ARGUMENTOS = [
   ...['--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
   // Everything else is drawn several times as fast without the emulated one.
   ...['--disable-gpu-compositing', '--disable-gpu-rasterization', '--disable-accelerated-2d-canvas'],
+  // Each profile would start processes for the browser's own bars, which cost more than the page.
+  '--disable-features=SpareRendererForSitePerProcess,WebUIOmniboxPopup,WebUIOmniboxAimPopup,InitialWebUI,Translate,MediaRouter,PaintHolding',
 ];
 
 const INSTALADOS = [
