@@ -20,6 +20,12 @@ test('a word stays lit until the next one starts, the last one until the end of 
   assert.deepEqual(janelas({ inicio: 0, fim: 1, palavras: null }), []);
 });
 
+test('words that a trim left before their card are not lit before it starts', () => {
+  const palavras = [-1, -0.25, 0.5].map((de) => ({ texto: 'oi', de, ate: de + 0.5 }));
+  const acesas = janelas({ inicio: 10, fim: 11, palavras }).map(({ de, ate }) => `${de}–${ate}`);
+  assert.deepEqual(acesas, ['10–10', '10–10.5', '10.5–11']);
+});
+
 test('an emoji and an accented letter are one letter each', () => {
   assert.deepEqual(letrasDe('e\u0301👩‍🚀!'), ['e\u0301', '👩‍🚀', '!']);
 });

@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PADRAO } from '../../../comum/chaves.ts';
+import { normalizarClipe, normalizarTexto } from '../../../comum/projeto.ts';
+import type { Lado } from '../estado.ts';
+import { apararCartela, apararClipe } from './aparo.ts';
+
+const CORTE = { caminho: '/a.mp4', inicio: 10, entrada: 2, saida: 8, _duracaoArquivo: 12 };
+const RAMPA = '0.00:2.000,2.00:2.000,2.01:0.500,6.00:0.500';
+const chave = (t: number, escala: number) => ({ ...PADRAO, t, escala });
+
+/** The fields that the trim changes, to the millisecond. */
+function mudancas(campos: object, lado: Lado, d: number): object {
+  const clipe = normalizarClipe({ ...CORTE, ...campos });
+  const novos = Object.entries(apararClipe(clipe, lado, d)).filter(([nome, valor]) => valor !== clipe[nome]);
+  const curto = (valor: unknown) => (typeof valor === 'number' ? Number(valor.toFixed(3)) : valor);
+  return Object.fromEntries(novos.map(([nome, valor]) => [nome, curto(valor)]));
+}
+
+const CASOS: [string, object, Lado, number, object][] = [
+  ['the left edge travels at the speed of the clip', { velocidade: 2 }, 'esq', 1, { inicio: 11, entrada: 4 }],
+  ['the left edge stops at the start of the file', {}, 'esq', -5, { inicio: 8, entrada: 0 }],
+  ['the left edge leaves a tenth of a second', {}, 'esq', 50, { inicio: 15.9, entrada: 7.9 }],
+  ['a clip at 0 gets its head back', { inicio: 0 }, 'esq', -1, { entrada: 1 }],
+  ['the right edge stops at the end of the file', {}, 'dir', 50, { saida: 12 }],
+  ['the right edge leaves a tenth of a second', {}, 'dir', -50, { saida: 2.1 }],
+  ['an open end is cut from the end of the file', { saida: null }, 'dir', -1, { saida: 11 }],
+  ['an open end pulled outwards stays open', { saida: null }, 'dir', 1, {}],
+  ['reversed, the left edge takes the out point', { reverso: true }, 'esq', 1, { inicio: 11, saida: 7 }],
+  ['reversed, it stops at the end of the file', { reverso: true }, 'esq', -9, { inicio: 6, saida: 12 }],
+  ['reversed, the right edge takes the in point', { reverso: true }, 'dir', 9, { entrada: 0 }],
+  ['a still grows past its file', { congelar: 3 }, 'dir', 20, { congelar: 23 }],
+  ['a still keeps its frame', { congelar: 3 }, 'esq', 1, { inicio: 11, congelar: 2 }],
+  ['a photo is a still', { caminho: '/a.png', entrada: 0, saida: null }, 'dir', 1, { congelar: 5 }],
+  [
+    'the edge goes through a ramp',
+    { envelopeVelocidade: RAMPA },
+    'esq',
+    0.5,
+    { inicio: 10.5, entrada: 3, envelopeVelocidade: '0.00:2.000,1.00:2.000,1.01:0.500,5.00:0.500' },
+  ],
+  [
+    'past its end a ramp keeps its last speed',
+    { envelopeVelocidade: RAMPA },
+    'dir',
+    2,
+    { saida: 9, envelopeVelocidade: `${RAMPA},7.00:0.500` },
+  ],
+  [
+    'a reversed ramp counts from the out point',
+    { envelopeVelocidade: RAMPA, reverso: true },
+    'esq',
+    0.5,
+    { inicio: 10.5, saida: 7, envelopeVelocidade: '0.00:2.000,1.00:2.000,1.01:0.500,5.00:0.500' },
+  ],
+  ['no way changes nothing', { envelopeVelocidade: '0:1,6:0.5', chaves: [chave(9, 1)] }, 'dir', 0, {}],
+  [
+    'keyframes stay on their pictures, with one at the new start',
+    { chaves: [chave(0.5, 1), chave(2, 4)] },
+    'esq',
+    1,
+    { inicio: 11, entrada: 3, chaves: [chave(0, 2), chave(1, 4)] },
+  ],
+  ['keyframes past the new end go', { chaves: [chave(5, 2)] }, 'dir', -2, { saida: 6, chaves: null }],
+];
+
+for (const [nome, campos, lado, d, esperado] of CASOS)
+  test(`trim of a clip: ${nome}`, () => assert.deepEqual(mudancas(campos, lado, d), esperado));
+
+test('a card keeps 0.3 s, and its words the moment at which they are spoken', () => {
+  const palavra = (de: number, ate: number) => [{ texto: 'oi', de, ate }];
+  const cartela = normalizarTexto({ inicio: 2, fim: 4, palavras: palavra(1, 1.5) });
+  assert.deepEqual(apararCartela(cartela, 'dir', -9), { inicio: 2, fim: 2.3, palavras: palavra(1, 1.5) });
+  assert.deepEqual(apararCartela(cartela, 'esq', -9), { inicio: 0, fim: 4, palavras: palavra(3, 3.5) });
+  assert.deepEqual(apararCartela(cartela, 'esq', 9), { inicio: 3.7, fim: 4, palavras: palavra(-0.7, -0.2) });
+});

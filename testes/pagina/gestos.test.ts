@@ -1,0 +1,274 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { video } from '../midia.ts';
+import { apontar, arrastar, assentar, comTecla, segurar, soltar } from './mao.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+
+/** Heights on the canvas: the ruler, and the middle of each track. */
+const [REGUA, V, A, TX] = [12, 52, 120, 175];
+const [FILEIRA_DE_FADES, FILEIRA_DE_CHAVES, DIVISA, ABAIXO] = [32, 58, 94, 210];
+const TRANCADA = 'trilha trancada — clique no cadeado para destrancar';
+
+let filme: Promise<string> | undefined;
+
+type Trilhas = { v?: object[]; a?: object[]; textos?: object[]; trancada?: 'v' | 'a' };
+
+/** At 50 px a second, with the tracks low enough to be all in view. A clip is seconds 2 to 4 of a file of 6, unless it says otherwise. */
+async function abrir(t: TestContext, { v = [], a = [], textos = [], trancada }: Trilhas): Promise<Page> {
+  const pagina = await abrirPagina(t);
+  filme ??= nosVideos(video({ segundos: 6, largura: 90, altura: 160 }), 'filme.mp4');
+  const base = { caminho: await filme, entrada: 2, saida: 4, _duracaoArquivo: 6 };
+  const trilha = (id: string, tipo: string, clipes: object[]) => ({
+    ...{ id, tipo, nome: id.toUpperCase(), trancada: trancada === id },
+    clipes: clipes.map((clipe) => ({ ...base, ...clipe })),
+  });
+  const trilhas = [trilha('v', 'video', v), trilha('a', 'audio', a), { ...trilha('t', 'texto', []), textos }];
+  await porProjeto(pagina, { versao: 2, trilhas });
+  await pagina.evaluate(() => {
+    window.QTL.escala(50);
+    window.QTL.zoomVertical(0.7);
+  });
+  return pagina;
+}
+
+/** Each track as the spans of its items: "0–2 2–4.5". */
+function desenho(pagina: Page): Promise<string[]> {
+  return pagina.evaluate(() => {
+    const trecho = (de: number, ate: number) => `${Number(de.toFixed(2))}–${Number(ate.toFixed(2))}`;
+    return window.APP.projeto.trilhas.map(({ clipes, textos }) =>
+      [
+        ...clipes.map((clipe) => trecho(clipe.inicio, clipe.inicio + window.QTL.duracaoClipe(clipe))),
+        ...textos.map(({ inicio, fim }) => trecho(inicio, fim)),
+      ].join(' '),
+    );
+  });
+}
+
+const texto = (pagina: Page) => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
+const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+const clipe = (pagina: Page, i: number) =>
+  pagina.evaluate((indice) => window.APP.projeto.trilhas[0]!.clipes[indice]!, i);
+const aviso = (pagina: Page) => pagina.locator('#aviso').textContent();
+
+/** "v1 [v0 v1]": the main selection and the multiple one, which editor and timeline must agree on. */
+async function selecao(pagina: Page): Promise<string> {
+  const [doEditor, daTimeline] = await pagina.evaluate(() =>
+    [window.APP, window.QTL.estado].map(({ selecao: uma, selecaoMultipla }) => {
+      const nome = (lugar: typeof uma) => (lugar ? lugar.trilha + lugar.indice : '-');
+      return `${nome(uma)} [${selecaoMultipla.map(nome).join(' ')}]`;
+    }),
+  );
+  assert.equal(doEditor, daTimeline);
+  return doEditor!;
+}
+
+test('ten clips are cut into shape with the mouse, and undone gesture by gesture', async (t) => {
+  const chaves = [{ t: 1, escala: 2 }];
+  const v = Array.from({ length: 10 }, (_, i) => ({ inicio: 2 * i, chaves: i === 3 ? chaves : null }));
+  const pagina = await abrir(t, { v, textos: [{ texto: 'oi', inicio: 1, fim: 3 }] });
+  const estados: string[] = [];
+  const gesto = async (acao: () => Promise<unknown>, ...trilhas: string[]) => {
+    estados.push(await texto(pagina));
+    await acao();
+    assert.equal((await passos(pagina)).length, estados.length);
+    if (trilhas.length) assert.deepEqual((await desenho(pagina)).slice(0, trilhas.length), trilhas);
+  };
+
+  await gesto(() => arrastar(pagina, [1.9, V], [0.9, V]), '0–1 1–3 3–5 5–7 7–9 9–11 11–13 13–15 15–17 17–19');
+  await gesto(
+    () => arrastar(pagina, [1.1, V], [0.1, V]),
+    '0–1 1–4 4–6 6–8 8–10 10–12 12–14 14–16 16–18 18–20',
+  );
+  await gesto(async () => {
+    await pagina.evaluate(() => window.QTL.ferramenta('lamina'));
+    await arrastar(pagina, [11, V]);
+    await pagina.evaluate(() => window.QTL.ferramenta('seta'));
+  }, '0–1 1–4 4–6 6–8 8–10 10–11 11–12 12–14 14–16 16–18 18–20');
+  await gesto(
+    () => arrastar(pagina, [19, V], [18.5, V]),
+    '0–1 1–4 4–6 6–8 8–10 10–11 11–12 12–14 14–16 16–18 17.5–19.5',
+  );
+  const { transicao, transicaoDuracao } = await clipe(pagina, 9);
+  assert.deepEqual([transicao, transicaoDuracao], ['fade', 0.5]);
+
+  await gesto(() => arrastar(pagina, [4.1, FILEIRA_DE_FADES], [9, V]));
+  const { fadeEntrada, fadeAudioEntrada } = await clipe(pagina, 2);
+  assert.deepEqual([fadeEntrada, fadeAudioEntrada], [1.8, 1.8]);
+
+  await gesto(() => arrastar(pagina, [7, FILEIRA_DE_CHAVES], [12, A]));
+  assert.deepEqual((await clipe(pagina, 3)).chaves, [{ t: 2, escala: 2 }]);
+  await gesto(async () => {
+    await apontar(pagina, [8, FILEIRA_DE_CHAVES]);
+    await pagina.mouse.down();
+    await pagina.mouse.up();
+    await pagina.mouse.down({ clickCount: 2 });
+    await pagina.mouse.up({ clickCount: 2 });
+    await assentar(pagina);
+  });
+  assert.equal((await clipe(pagina, 3)).chaves, null);
+
+  await gesto(() => arrastar(pagina, [2, TX], [5.1, TX]));
+  await gesto(() => arrastar(pagina, [5.9, TX], [6.9, TX]));
+  await gesto(
+    () => arrastar(pagina, [18.5, V], [3.1, ABAIXO]),
+    ...['0–1 1–4 4–6 6–8 8–10 10–11 11–12 12–14 14–16 16–18', '', '4–7', '2.1–4.1'],
+  );
+  assert.equal((await clipe(pagina, 9)).transicao, 'corte');
+  assert.equal((await passos(pagina)).at(-1), 'mover entre trilhas');
+  await gesto(() => arrastar(pagina, [5, DIVISA - 3], [5, DIVISA + 18]));
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.altura), 130);
+
+  for (const estado of estados.reverse()) {
+    await pagina.evaluate(() => window.desfazer());
+    assert.equal(await texto(pagina), estado);
+  }
+  assert.deepEqual(await passos(pagina), []);
+});
+
+test('linked clips move and trim together, and all return from a drop that is refused', async (t) => {
+  const pagina = await abrir(t, {
+    v: [{ inicio: 2, grupo: 'g' }, { inicio: 6 }],
+    a: [{ inicio: 1, grupo: 'g', velocidade: 2, saida: 6 }, { inicio: 10 }],
+  });
+  await arrastar(pagina, [3, V], [0, V], [8, TX]);
+  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '1–3 10–12', '']);
+  assert.equal(await aviso(pagina), 'T não recebe video');
+  assert.deepEqual(await passos(pagina), []);
+
+  await segurar(pagina, [3.9, V], [2, V], [3.4, V]);
+  assert.equal(await pagina.evaluate(() => window.QTL.estado.rotuloAparo?.texto), '1,50s (−0,50) ·2');
+  await soltar(pagina);
+  assert.deepEqual(await desenho(pagina), ['2–3.5 5.5–7.5', '1–2.5 9.5–11.5', '']);
+
+  await arrastar(pagina, [3, V], [0.5, V]);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 5.5–7.5', '0–1.5 9.5–11.5', '']);
+  await arrastar(pagina, [0.5, V], [14.5, V]);
+  assert.deepEqual(await desenho(pagina), ['5.5–7.5 14–15.5', '9.5–11.5 14–15.5', '']);
+  assert.equal(await selecao(pagina), 'v1 []');
+});
+
+test('clicks and the band select, and a locked track refuses every edit', async (t) => {
+  const v = [0, 3, 6].map((inicio) => ({ inicio, grupo: inicio ? null : 'g' }));
+  const pagina = await abrir(t, { v, a: [{ inicio: 0, grupo: 'g' }], trancada: 'a' });
+  const casos: [() => Promise<unknown>, string][] = [
+    [() => arrastar(pagina, [1, V]), 'v0 []'],
+    [() => arrastar(pagina, [1, A], [5, A]), 'v0 []'],
+    [() => comTecla(pagina, 'Control', () => arrastar(pagina, [7, V])), 'v0 [v0 v2]'],
+    [() => comTecla(pagina, 'Control', () => arrastar(pagina, [1, V])), 'v2 [v2]'],
+    [() => comTecla(pagina, 'Shift', () => arrastar(pagina, [1, V])), 'v2 [v0 v1 v2]'],
+    [() => arrastar(pagina, [4, V]), 'v1 []'],
+    [() => arrastar(pagina, [5.5, A], [1, V]), '- [v0 v1 a0]'],
+  ];
+  for (const [acao, esperada] of casos) {
+    await acao();
+    assert.equal(await selecao(pagina), esperada);
+  }
+  assert.equal(await aviso(pagina), TRANCADA);
+  assert.deepEqual(await passos(pagina), []);
+
+  await arrastar(pagina, [1, V], [11, V]);
+  assert.deepEqual(await desenho(pagina), ['6–8 10–12 13–15', '0–2', '']);
+  assert.equal(await selecao(pagina), 'v1 [v1 v2 a0]');
+
+  const antes = await texto(pagina);
+  await arrastar(pagina, [7, V], [3, A]);
+  await pagina.evaluate(() => window.QTL.ferramenta('lamina'));
+  await arrastar(pagina, [1, A]);
+  assert.equal(await texto(pagina), antes);
+});
+
+test('a drag ends when the project changes under it, or the window loses the focus', async (t) => {
+  const pagina = await abrir(t, { v: [{ inicio: 0 }, { inicio: 2 }] });
+  const interromper = async (mudanca: () => unknown) => {
+    await segurar(pagina, [1.9, V], [1.4, V]);
+    await pagina.evaluate(mudanca);
+    assert.equal(await pagina.evaluate(() => window.QTL.estado.rotuloAparo), null);
+    await apontar(pagina, [3, V]);
+    await soltar(pagina);
+    return (await desenho(pagina))[0];
+  };
+  assert.equal(await interromper(() => window.desfazer()), '0–2 2–4');
+  assert.deepEqual(await passos(pagina), []);
+  assert.equal(await interromper(() => window.dispatchEvent(new Event('blur'))), '0–1.5 1.5–3.5');
+  await pagina.evaluate(() => window.desfazer());
+  const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.shift());
+  assert.equal(await interromper(remover), '2–4');
+});
+
+test('a file is measured before its first trim, also when the hand is quicker than the engine', async (t) => {
+  const pagina = await abrir(t, {});
+  const caminho = await nosVideos(video({ segundos: 3, largura: 90, altura: 160 }), 'longe/curto.mp4');
+  let responder = () => {};
+  const liberada = new Promise<void>((liberar) => {
+    responder = liberar;
+  });
+  await pagina.route('**/api/sondar*', (rota) => liberada.then(() => rota.continue()));
+  const clipes = [0, 2].map((inicio) => ({ caminho, inicio, saida: 2 }));
+  await porProjeto(pagina, { versao: 2, trilhas: [{ id: 'v', tipo: 'video', clipes }] });
+  await pagina.evaluate(() => window.QTL.escala(50));
+
+  await arrastar(pagina, [1.9, V], [9, V]);
+  responder();
+  await pagina.waitForFunction(() => window.APP.desfazer.length === 1);
+  assert.equal((await desenho(pagina))[0], '0–3 3–5');
+  await arrastar(pagina, [4.9, V], [12, V]);
+  assert.equal((await desenho(pagina))[0], '0–3 3–6');
+});
+
+test('needle, wheel, hand and overview strip move the view and leave no step', async (t) => {
+  const pagina = await abrir(t, { v: [{ inicio: 4 }, { inicio: 98 }] });
+  const ler = (campo: 'cursor' | 'escala' | 'deslocamento' | 'zoomV') =>
+    pagina.evaluate((nome) => Number(window.QTL.estado[nome].toFixed(2)), campo);
+  const rodar = (tecla: string, dy: number) =>
+    comTecla(pagina, tecla, () => pagina.mouse.wheel(0, dy).then(() => assentar(pagina)));
+
+  await arrastar(pagina, [2, REGUA], [2.1, V]);
+  assert.equal(await ler('cursor'), 2.1);
+  await arrastar(pagina, [6.1, A]);
+  assert.equal(await ler('cursor'), 6);
+
+  await comTecla(pagina, 'Alt', () => arrastar(pagina, [5, V], [4, V]));
+  assert.deepEqual([await ler('deslocamento'), await selecao(pagina)], [1, '- []']);
+  await apontar(pagina, [12.4, V]);
+  await rodar('Control', -100);
+  assert.deepEqual([await ler('escala'), await ler('deslocamento')], [57, 2.4]);
+  await rodar('Shift', 114);
+  await rodar('Alt', 100);
+  assert.deepEqual([await ler('deslocamento'), await ler('zoomV')], [4.4, 0.63]);
+
+  const { x, y, width, height } = (await pagina.locator('#tl-canvas').boundingBox())!;
+  await pagina.mouse.move(x + 100, y + height - 8);
+  await pagina.mouse.down();
+  await pagina.mouse.move(x + width + 20, y);
+  await soltar(pagina);
+  assert.equal(await pagina.evaluate((meio) => Math.round(window.QTL.seg(meio)), width / 2), 100);
+  assert.deepEqual(await passos(pagina), []);
+});
+
+test('the pointer tells what a press would do, and the menu what it was asked over', async (t) => {
+  const pagina = await abrir(t, {
+    v: [{ inicio: 1, _silencios: [{ inicio: 2.5, fim: 3.35 }] }],
+    textos: [{ texto: 'Uma frase longa demais para a sua caixa', inicio: 1, fim: 2 }],
+  });
+  const casos: [segundos: number, y: number, forma: string, dica: string][] = [
+    [2, V, 'grab', 'pausa · 0,85 s'],
+    [2.9, V, 'ew-resize', ''],
+    [2.9, FILEIRA_DE_FADES, 'col-resize', ''],
+    [5, DIVISA, 'ns-resize', ''],
+    [1.5, TX, 'grab', 'Uma frase longa demais para a sua caixa'],
+  ];
+  for (const [segundos, y, ...esperado] of casos) {
+    await apontar(pagina, [segundos, y]);
+    const canvas = pagina.locator('#tl-canvas');
+    assert.deepEqual(await canvas.evaluate((tela: HTMLElement) => [tela.style.cursor, tela.title]), esperado);
+  }
+
+  await pagina.evaluate(() => {
+    window.QTL.estado.aoMenu = ({ trilha, tipo, indice, tempo }) =>
+      window.aviso(`${trilha?.id} ${tipo} ${indice} ${tempo.toFixed(1)}`);
+  });
+  await pagina.mouse.down({ button: 'right' });
+  await pagina.mouse.up({ button: 'right' });
+  assert.deepEqual([await aviso(pagina), await selecao(pagina)], ['t texto 0 1.5', '- []']);
+});
