@@ -9,7 +9,7 @@ import { type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { pintarInspetor } from '../inspetor.ts';
-import { reposicionar } from '../previa.ts';
+import { espiar, reposicionar } from '../previa.ts';
 import { lugarDe } from '../timeline/escolha.ts';
 import type { Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
@@ -42,6 +42,7 @@ export function ligarTimeline(): void {
   TL.aoMudarAltura = pintarCabecasTrilha;
   TL.aoTerminarAltura = () => mudar(chave('altura da trilha'));
   TL.aoRecusar = (mensagem) => aviso(T(mensagem));
+  TL.aoEspiar = espiar;
   TL.aoLaminar = ({ trilha, item }, t) => cortarClipeEm(trilha, item, t);
   TL.aoComecarAparar = medirAntesDeAparar;
   TL.aoAparar = (trilha, _clipe, _lado, parceiras) => aparado([trilha, ...parceiras]);

@@ -99,7 +99,7 @@ function abrir(achado: ClipeAchado): void {
 function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {
   el.src = fonteDe(caminho);
   // Told before it loads, the element never shows the file's first frame on the way.
-  el.currentTime = ponto;
+  estacionar(el, ponto);
 }
 
 /** A picture that the browser can't decode raises no error when the file's sound plays. */

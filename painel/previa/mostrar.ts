@@ -22,7 +22,7 @@ export function irPara(t: number, tocando = PLAYER.tocando): void {
   const imagem = mostrarImagem(achado, t, roda);
   const sons = sincronizarAudios(t, roda);
   elegerLider(imagem ? [imagem, ...sons] : sons, t);
-  if (roda) prepararReserva(t);
+  prepararReserva(t, roda);
   atualizarMedidores();
   pintarEfeitos(achado?.c ?? null);
 }

@@ -17,7 +17,7 @@ import {
 } from './sincronia.ts';
 
 /** An element that runs in step with the needle, and so may lead it. */
-export type Corredor = Ancora & Candidato<HTMLMediaElement>;
+export type Corredor = Ancora & Candidato;
 
 /** An element's way through one clip. */
 type Percurso = {
@@ -30,6 +30,9 @@ type Percurso = {
 };
 
 let percursos = new WeakMap<HTMLMediaElement, Percurso>();
+
+/** The point that a paused element was last sent to. Some files stop beside it, however often they are asked. */
+const pontosPedidos = new WeakMap<HTMLMediaElement, number>();
 
 /** Seconds. Times are cut to microseconds, which would leave a frame's own start in the frame before. */
 const DENTRO_DO_QUADRO = 0.001;
@@ -81,7 +84,10 @@ export function estacionar(el: HTMLMediaElement, ponto: number, folga = DENTRO_D
   // One seek after another on every frame would let none of them show its picture.
   if (el.error || (PLAYER.tocando && el.seeking)) return;
   const possivel = noArquivo(el, ponto);
-  if (Math.abs(el.currentTime - possivel) > folga) el.currentTime = possivel;
+  if (Math.abs(el.currentTime - possivel) <= folga) return;
+  if (el.readyState > el.HAVE_NOTHING && pontosPedidos.get(el) === possivel) return;
+  pontosPedidos.set(el, possivel);
+  el.currentTime = possivel;
 }
 
 /** The second to pause on for the clip's frame at that moment; backward, the frame that ends there. */
@@ -108,6 +114,7 @@ export function darTaxa(el: HTMLMediaElement, taxa: number): void {
 }
 
 export function tocarMidia(el: HTMLMediaElement): void {
+  pontosPedidos.delete(el);
   // Playing an element at its end would start its file over. A refusal is asked again on the next frame.
   if (el.paused && !el.ended) el.play().catch(() => {});
 }

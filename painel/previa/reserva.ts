@@ -15,11 +15,11 @@ let reserva: { video: HTMLVideoElement; fundo: HTMLVideoElement } | null = null;
 /** Seconds. */
 const ANTECEDENCIA = 2;
 
-/** Keeps the file that follows timeline second `t` open on its first frame. */
-export function prepararReserva(t: number): void {
+/** Keeps the file that follows timeline second `t` open on its first frame; only playback opens one. */
+export function prepararReserva(t: number, tocando: boolean): void {
   const proximo = proximaFonte(APP.projeto.trilhas, t, ANTECEDENCIA, PLAYER.clipeNoAr);
   if (reserva && !(proximo && temFonte(reserva.video, proximo.c.caminho))) soltarReserva();
-  if (!proximo || !exigirFonte(proximo.c.caminho)) return;
+  if (!tocando || !proximo || !exigirFonte(proximo.c.caminho)) return;
 
   reserva ??= { video: criarVideo(false), fundo: criarVideo(true) };
   const { video, fundo } = reserva;

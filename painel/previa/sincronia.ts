@@ -22,8 +22,8 @@ export type Marcha = {
   fiel: boolean;
 };
 
-export type Candidato<E> = {
-  el: E;
+export type Candidato = {
+  el: unknown;
   imagem: boolean;
   /** Has closed in on the needle since it was last moved. */
   assentado: boolean;
@@ -75,10 +75,7 @@ export const taxaCorrigida = (taxa: number, fator: number): number =>
  * sound 30 ms early; but not while it is still closing in on another clock, or music would have to wait
  * for it at every cut.
  */
-export function escolherLider<E, C extends Candidato<E>>(
-  correndo: readonly C[],
-  atual: E | undefined,
-): C | null {
+export function escolherLider<C extends Candidato>(correndo: readonly C[], atual: unknown): C | null {
   return (
     correndo.find(({ imagem, assentado }) => imagem && assentado) ??
     correndo.find(({ el }) => el === atual) ??

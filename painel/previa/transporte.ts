@@ -1,6 +1,7 @@
 // Play, stop, the shuttle, and moving the needle from outside the timeline.
 
 import { aviso } from '../app/aviso.ts';
+import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { mmss } from '../kit/formatar.ts';
@@ -68,7 +69,7 @@ export function atalhoJ(): void {
 }
 
 export function pintarBotaoDeTocar(): void {
-  document.getElementById('t-tocar')?.replaceChildren(ic(PLAYER.tocando ? 'pausar' : 'tocar', 22));
+  elemento('t-tocar').replaceChildren(ic(PLAYER.tocando ? 'pausar' : 'tocar', 22));
 }
 
 function mudarTaxa(nova: number): void {
@@ -94,6 +95,5 @@ function passo(total: number): void {
 }
 
 function pintarTempo(t: number): void {
-  const rotulo = document.getElementById('t-tempo');
-  if (rotulo) rotulo.textContent = mmss(t);
+  elemento('t-tempo').textContent = mmss(t);
 }
