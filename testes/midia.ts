@@ -52,3 +52,13 @@ export function video(amostra: Amostra = {}): Promise<string> {
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '12', '-pix_fmt', 'yuv420p'],
   ]);
 }
+
+/** One second of a sine, mono. */
+export function som(): Promise<string> {
+  return midia('som.wav', ['-f', 'lavfi', '-i', 'sine=f=440:r=48000:d=1']);
+}
+
+/** A square of 320 pixels. */
+export function foto(): Promise<string> {
+  return midia('foto.png', ['-f', 'lavfi', '-i', 'testsrc2=s=320x320', '-frames:v', '1']);
+}

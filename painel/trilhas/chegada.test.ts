@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { ehSoAudio, formatoMaisProximo, type Info, lugarPara, novoClipe } from './chegada.ts';
+
+test('sound is told by the probe, then by the width, then by the ending', () => {
+  const casos: [string, Info, boolean][] = [
+    ['a.mp4', { soAudio: true }, true],
+    ['a.ogg', { soAudio: false, codecVideo: 'theora' }, false],
+    ['a.ogg', { largura: 640 }, false],
+    ['a.WAV', {}, true],
+    ['wav', {}, false],
+    ['com-capa.mp3', { soAudio: false, largura: 500, codecVideo: 'mjpeg' }, true],
+  ];
+  for (const [caminho, info, esperado] of casos) assert.equal(ehSoAudio(caminho, info), esperado, caminho);
+});
+
+test('a picture suggests the nearest shape', () => {
+  const casos = [
+    [3840, 2160, '16:9'],
+    [1080, 1350, '4:5'],
+    [2560, 1080, '2.39:1'],
+    [1250, 1000, '1:1'],
+    [2000, 1000, '16:9'],
+    [0, 0, null],
+  ] as const;
+  for (const [largura, altura, formato] of casos)
+    assert.equal(formatoMaisProximo({ largura, altura }), formato);
+});
+
+test('colour tags choose the camera profile', () => {
+  const casos = [
+    ['arib-std-b67', 'bt2020', 'hlg'],
+    ['smpte2084', '', 'pq'],
+    ['unknown', 'bt2020', 'celular'],
+    ['', 'bt2020', 'celular'],
+    ['bt709', 'bt2020', 'nenhum'],
+  ] as const;
+  for (const [transfer, primaries, log] of casos)
+    assert.equal(novoClipe('a.mov', { transfer, primaries }, 0).log, log);
+});
+
+test('a length that nobody measured stays open, and a photo stands for 4 s', () => {
+  const medidas = (caminho: string, info: Info) => {
+    const { saida, _duracaoArquivo, congelar } = novoClipe(caminho, info, 0);
+    return [saida, _duracaoArquivo, congelar];
+  };
+  assert.deepEqual(medidas('a.webm', { duracao: 0 }), [null, null, 0]);
+  assert.deepEqual(medidas('a.jpg', { duracao: 0.04 }), [null, null, 4]);
+});
+
+test('a track that refuses a file passes it to the first that takes it, or to a new one beside it', () => {
+  const trilha = (tipo: Trilha['tipo'], trancada = false): Trilha => ({ ...TRILHA_PADRAO, tipo, trancada });
+  const [a1, a2, v1, presa] = [trilha('audio'), trilha('audio'), trilha('video'), trilha('video', true)];
+  const escolhida = (...pedido: Parameters<typeof lugarPara>) => {
+    const lugar = lugarPara(...pedido);
+    return 'trilha' in lugar ? `${pedido[0].indexOf(lugar.trilha)}` : `nova em ${lugar.posicao}`;
+  };
+  assert.equal(escolhida([a1, v1, a2], 'audio', a2), '2');
+  assert.equal(escolhida([a1, presa, v1, a2], 'audio', v1), '0');
+  assert.equal(escolhida([presa, v1], 'video', presa), '1');
+  assert.equal(escolhida([v1, presa], 'audio', v1), 'nova em 1');
+  assert.equal(escolhida([a1, presa], 'video', presa), 'nova em 1');
+  assert.equal(escolhida([presa, a1], 'video'), 'nova em 2');
+});

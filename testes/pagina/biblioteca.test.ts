@@ -1,0 +1,153 @@
+// The media library in a real browser: folders, the project's files, the quick screen's grid.
+
+import assert from 'node:assert/strict';
+import { rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { foto, som, video } from '../midia.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+
+let praia: string;
+let serra: string;
+
+before(async () => {
+  await bancada();
+  [praia] = await Promise.all([
+    nosVideos(video({ segundos: 2, largura: 480, altura: 270 }), 'Praia.mp4'),
+    nosVideos(som(), 'voz.wav'),
+    nosVideos(foto(), 'capa.png'),
+  ]);
+  serra = dirname(await nosVideos(video({ tom: 0 }), "Serra/d'o & cume.mp4"));
+});
+
+const nomes = (pagina: Page, grade = '#lista-esq') => pagina.locator(`${grade} .nome`).allTextContents();
+const cartao = (pagina: Page, nome: string) => pagina.locator('#lista-esq .item', { hasText: nome });
+
+async function comPastaMedida(pagina: Page): Promise<Page> {
+  await cartao(pagina, 'Praia').locator('.tempo').waitFor();
+  return pagina;
+}
+
+test('cards of a folder put a video, a sound and a photo on the timeline, each as one step', async (t) => {
+  const pagina = await comPastaMedida(await abrirPagina(t));
+  assert.deepEqual(await nomes(pagina), ['Serra', 'capa.png', 'Praia.mp4', 'voz.wav']);
+  assert.deepEqual(await pagina.locator('#lista-esq .det').allTextContents(), [
+    '320×320',
+    '480×270 · mono',
+    'áudio · mono',
+  ]);
+  assert.equal(await cartao(pagina, 'Praia').getAttribute('aria-label'), 'Praia.mp4 · 00:02.00');
+
+  await cartao(pagina, 'Praia').click();
+  assert.equal(await pagina.textContent('#aviso'), '480×270 detectado — projeto ajustado para 16:9');
+  assert.equal(await pagina.inputValue('#r-formato'), '16:9');
+  await pagina.keyboard.press('Tab');
+  await pagina.keyboard.press('Space');
+  assert.equal(await pagina.textContent('#aviso'), 'voz.wav → Áudio 1');
+  await cartao(pagina, 'capa').press('Enter');
+
+  const resumo = () =>
+    pagina.evaluate(() => ({
+      formato: window.APP.projeto.formato,
+      trilhas: window.APP.projeto.trilhas.map(({ nome, clipes }) => [
+        nome,
+        ...clipes.map((clipe) => [clipe.inicio, window.QTL.duracaoClipe(clipe)]),
+      ]),
+    }));
+  assert.deepEqual(await resumo(), {
+    formato: '16:9',
+    trilhas: [['Vídeo 1', [0, 2], [2, 4]], ['Texto'], ['Áudio 1', [0, 1]]],
+  });
+  for (let i = 0; i < 3; i++) await pagina.click('#t-desfazer');
+  assert.deepEqual(await resumo(), { formato: '9:16', trilhas: [['Vídeo 1'], ['Texto']] });
+});
+
+test('folders are walked and searched, and neither a refusal nor a late answer takes their cards', async (t) => {
+  const pagina = await comPastaMedida(await abrirPagina(t, { errosEsperados: /404/ }));
+  await pagina.fill('#e-busca', ' pRAI ');
+  assert.deepEqual(await nomes(pagina), ['Praia.mp4']);
+  await pagina.fill('#e-busca', 'nada');
+  assert.equal(await pagina.textContent('#lista-esq h3'), 'Nenhum vídeo nesta pasta');
+  await pagina.fill('#e-busca', '');
+
+  await cartao(pagina, 'Serra').press('Enter');
+  await cartao(pagina, 'cume').locator('.tempo').waitFor();
+  assert.equal(await pagina.textContent(':focus .nome'), "d'o & cume.mp4");
+  await pagina.evaluate((dir) => window.abrirPasta(dir), join(serra, 'sumida'));
+  assert.equal(await pagina.textContent('#aviso'), 'pasta não existe×');
+  assert.equal(await pagina.inputValue('#e-pastas'), serra);
+  await pagina.click('#e-subir');
+  await comPastaMedida(pagina);
+
+  await pagina.route(/listar.*Serra/, async (rota) => {
+    await pagina.evaluate((dir) => window.abrirPasta(dir), dirname(serra));
+    await rota.continue();
+  });
+  await pagina.evaluate((dir) => window.abrirPasta(dir), serra);
+  assert.equal((await nomes(pagina)).length, 4);
+});
+
+test('a card that is clicked before its folder is measured still arrives whole', async (t) => {
+  const pagina = await abrirPagina(t, {
+    antes: (nova) =>
+      nova.route(/listar/, (rota) => {
+        const itens = [{ tipo: 'video', nome: 'Praia.mp4', caminho: praia, sondando: true }];
+        return rota.fulfill({ json: { dir: dirname(praia), itens, pendentes: 1 } });
+      }),
+  });
+  await cartao(pagina, 'Praia').click();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes[0]?.saida === 2);
+
+  await pagina.unrouteAll();
+  await comPastaMedida(pagina);
+  assert.equal(await pagina.textContent(':focus .nome'), 'Praia.mp4');
+});
+
+test('the project view lists files by use, and says which are gone or unreadable', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /40\d|500/ });
+  await pagina.click('#seg-midia [data-v=projeto]');
+  await pagina.getByText('Nada no projeto ainda.').waitFor();
+  assert.equal(await pagina.isVisible('#e-pastas'), false);
+
+  const [cume, sumido, quebrado] = ["d'o & cume.mp4", 'sumido.mp4', 'quebrado.mp4'].map((nome) =>
+    join(serra, nome),
+  );
+  await writeFile(quebrado!, 'isto não é um filme');
+  t.after(() => rm(quebrado!));
+  const clipes = [sumido, quebrado, cume, cume].map((caminho, i) => ({ caminho, inicio: 1 + i, saida: 1 }));
+  await porProjeto(pagina, { trilhas: [{ tipo: 'video', clipes }] });
+  await pagina.click('#seg-midia [data-v=projeto]');
+  await cartao(pagina, 'sumido')
+    .and(pagina.locator('.falta'))
+    .getByText('⚠ arquivo não encontrado')
+    .waitFor();
+  await cartao(pagina, 'quebrado').getByText('sem miniatura').waitFor();
+  await cartao(pagina, 'cume').getByText('00:01.00').waitFor();
+  await cartao(pagina, 'cume').getByText('na timeline ×2').waitFor();
+  assert.deepEqual(await nomes(pagina), ["d'o & cume.mp4", 'quebrado.mp4', 'sumido.mp4']);
+
+  await pagina.fill('#e-busca', 'nada');
+  assert.equal(await pagina.textContent('#lista-esq'), '');
+});
+
+test('the quick screen numbers the chosen files in the order of choosing', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
+  const escolher = (nome: string) => pagina.locator('#r-grade .cartao', { hasText: nome }).press('Enter');
+  await pagina.getByText('3 nesta pasta').waitFor();
+  for (const nome of ['voz', 'capa', 'Praia', 'capa']) await escolher(nome);
+  assert.deepEqual(await pagina.locator('#r-grade .sel').allTextContents(), ['2Praia.mp4', '1voz.wav']);
+  assert.deepEqual(await pagina.locator('#r-conta, #r-exportar, #r-motivo').allTextContents(), [
+    '2 vídeos escolhidos',
+    'Exportar 2',
+    '',
+  ]);
+});
+
+test('the editor opens without a list of folders', async (t) => {
+  const pagina = await abrirPagina(t, {
+    antes: (nova) => nova.route('**/api/pastas', (rota) => rota.fulfill({ body: 'não é JSON' })),
+  });
+  assert.equal(await pagina.locator('#e-pastas option').count(), 0);
+  assert.equal(await pagina.textContent('#lista-esq h3'), 'Nenhum vídeo nesta pasta');
+});

@@ -1,0 +1,151 @@
+// Files come in by the button, and by real drags onto the window and the timeline.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+
+let filme: string;
+let voz: string;
+let capa: string;
+
+before(async () => {
+  await bancada();
+  [filme, voz, capa] = await Promise.all([
+    nosVideos(video(), 'filme.mp4'),
+    nosVideos(som(), 'voz.wav'),
+    nosVideos(foto(), 'capa.png'),
+  ]);
+});
+
+/** By track: its name, then "file@start" of each clip. */
+function montagem(pagina: Page): Promise<string[]> {
+  return pagina.evaluate(() =>
+    window.APP.projeto.trilhas.map(({ nome, clipes }) =>
+      [nome, ...clipes.map(({ caminho, inicio }) => `${caminho.split(/[/\\]/).at(-1)}@${inicio}`)].join(' '),
+    ),
+  );
+}
+
+/** A drag as the system hands it to the browser. */
+async function arrastoDeFora(pagina: Page, { files = [], texto }: { files?: string[]; texto?: string }) {
+  const sessao = await pagina.context().newCDPSession(pagina);
+  const items = texto ? [{ mimeType: 'text/plain', data: texto }] : [];
+  const dizer = (type: 'dragEnter' | 'dragOver' | 'drop', ponto: { x: number; y: number }) =>
+    sessao.send('Input.dispatchDragEvent', { type, ...ponto, data: { items, files, dragOperationsMask: 1 } });
+  return {
+    async passar(ponto: { x: number; y: number }) {
+      await dizer('dragEnter', ponto);
+      await dizer('dragOver', ponto);
+    },
+    async soltar(ponto: { x: number; y: number }) {
+      await this.passar(ponto);
+      await dizer('drop', ponto);
+    },
+  };
+}
+
+function naTimeline(pagina: Page, segundo: number, linha: number): Promise<{ x: number; y: number }> {
+  return pagina.evaluate(
+    ([t, i]) => {
+      const { left, top } = document.getElementById('tl-canvas')!.getBoundingClientRect();
+      return { x: Math.round(left + window.QTL.px(t)), y: top + window.QTL.topoDe(i) + 20 };
+    },
+    [segundo, linha] as const,
+  );
+}
+
+async function escolherNoBotao(pagina: Page, arquivos: string[]): Promise<void> {
+  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#e-importar')]);
+  await seletor.setFiles(arquivos);
+}
+
+const esperarEstado = (pagina: Page, texto: string) =>
+  pagina.locator('#estado', { hasText: texto }).waitFor();
+
+test('the button imports in order; a refused file stops no other, and has the last word', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /4\d\d.*importar/ });
+  const vazio = join(pastaDeTeste(), 'vazio.mp4');
+  await writeFile(vazio, '');
+  const hlg = await nosVideos(
+    midia('hlg.mp4', ['-i', filme, '-pix_fmt', 'yuv420p', '-color_trc', 'arib-std-b67']),
+    'hlg.mp4',
+  );
+  await escolherNoBotao(pagina, [capa, vazio, voz, hlg]);
+  await esperarEstado(pagina, '3 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0 hlg.mp4@4', 'Texto', 'Áudio 1 voz.wav@0']);
+  assert.match((await pagina.textContent('#aviso.erro')) ?? '', /^O arquivo "vazio.mp4" está vazio/);
+  assert.deepEqual(
+    await pagina.evaluate(() => [window.APP.projeto.trilhas[0]?.clipes[1]?.log, window.APP.desfazer.length]),
+    ['hlg', 3],
+  );
+
+  await pagina.click('#seg-midia [data-v=projeto]');
+  await pagina.locator('.item', { hasText: 'voz.wav' }).getByText('na timeline').waitFor();
+});
+
+test('files dropped on a track follow one another from there; elsewhere they go to the end', async (t) => {
+  const pagina = await abrirPagina(t);
+  const clipes = [{ caminho: filme, saida: 1 }];
+  await porProjeto(pagina, {
+    trilhas: [
+      { tipo: 'video', nome: 'A', clipes },
+      { tipo: 'video', nome: 'B' },
+    ],
+  });
+  await pagina.evaluate(() => window.QTL.escala(50));
+  const molduras = () => pagina.locator('.soltando').count();
+
+  const naTrilha = await arrastoDeFora(pagina, { files: [capa, voz, filme] });
+  await naTrilha.passar(await naTimeline(pagina, 3, 1));
+  assert.equal(await molduras(), 2);
+  await naTrilha.soltar(await naTimeline(pagina, 3, 1));
+  await esperarEstado(pagina, '3 arquivo(s) importado(s)');
+  assert.equal(await molduras(), 0);
+
+  await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x: 700, y: 200 });
+  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), [
+    'A filme.mp4@0 filme.mp4@1',
+    'B capa.png@3 filme.mp4@7',
+    'Áudio 1 voz.wav@3',
+  ]);
+});
+
+test('a card is dropped where it snaps; a text counts only as the path of a listed file', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porProjeto(pagina, {
+    trilhas: [{ tipo: 'video', nome: 'A', clipes: [{ caminho: filme, saida: 1 }] }],
+  });
+  await pagina.evaluate(() => window.QTL.escala(50));
+  const cartao = pagina.locator('#lista-esq .item:has(.tempo)', { hasText: 'filme' });
+
+  await cartao.hover();
+  await pagina.mouse.down();
+  const abaixo = await naTimeline(pagina, 1.1, 1);
+  await pagina.mouse.move(abaixo.x, abaixo.y, { steps: 4 });
+  await pagina.mouse.up();
+  for (const texto of ['/etc/filme.mp4', capa])
+    await (await arrastoDeFora(pagina, { texto })).soltar(await naTimeline(pagina, 5, 0));
+  await pagina.locator('#aviso', { hasText: 'capa.png' }).waitFor();
+  assert.deepEqual(await montagem(pagina), ['A filme.mp4@0 filme.mp4@1 capa.png@5']);
+});
+
+test('an upload that fails says so, and one that ends in another project leaves it alone', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /ERR_FAILED/ });
+  await pagina.route(/importar.*voz/, (rota) => rota.abort());
+  await escolherNoBotao(pagina, [voz]);
+  await esperarEstado(pagina, 'nada entrou');
+  assert.equal(await pagina.textContent('#aviso'), 'falhou: voz.wav×');
+
+  await pagina.route(/importar.*filme/, async (rota) => {
+    await pagina.evaluate(() => window.novoProjeto());
+    await rota.continue();
+  });
+  await escolherNoBotao(pagina, [filme]);
+  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1', 'Texto']);
+});
