@@ -4,7 +4,7 @@ import { limitar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { abandonarArrasto } from './arrastos/seguir.ts';
 import { type Destaque, type Ferramenta, TL } from './estado.ts';
-import { alturaTotalTrilhas, linhaDaTrilha, topoDe } from './geometria.ts';
+import { alturaTotalTrilhas, linhaDaTrilha, rolagemMaxima, topoDe } from './geometria.ts';
 import { ESCALA_MAX, ESCALA_MIN, ESCALA_MIN_DA_BARRA, TELA, ZOOM_V_MAX, ZOOM_V_MIN } from './medidas.ts';
 import { agendar } from './tela.ts';
 import { duracaoDaVisao } from './tempos.ts';
@@ -16,6 +16,8 @@ export function definirProjeto(projeto: Projeto): void {
     abandonarArrasto();
   }
   TL.projeto = projeto;
+  // Tracks may have gone or shrunk, and left the view over nothing.
+  TL.deslocamentoY = Math.min(TL.deslocamentoY, rolagemMaxima());
   agendar();
 }
 

@@ -24,7 +24,8 @@ const TIPOS: Readonly<Record<TipoDeTrilha, { letra: string; icone: NomeDeIcone; 
   };
 
 export function novaCabeca(primeira: Trilha): Cabeca {
-  const { tipo, id } = primeira;
+  const { id } = primeira;
+  const tipo = tipoDe(primeira);
   const { letra, icone, alturaDaSegunda } = TIPOS[tipo];
   // Undo puts another record in the track's place.
   let trilha = primeira;
@@ -64,6 +65,11 @@ export function novaCabeca(primeira: Trilha): Cabeca {
   return { raiz, pintar };
 }
 
+/** A kind that this program doesn't know is shown like pictures. */
+export function tipoDe({ tipo }: Trilha): TipoDeTrilha {
+  return Object.hasOwn(TIPOS, tipo) ? tipo : 'video';
+}
+
 function controlesDeCima(tipo: TipoDeTrilha, atual: TrilhaAtual): Controle[] {
   const trancar = interruptor('trancar', atual);
   return [
@@ -87,6 +93,6 @@ function legendaDoTipo(): Controle {
 /** What the person should see without pointing at the header. */
 function temEstado(trilha: Trilha): boolean {
   const { mudo, solo, mostrarEnvelope, trancada, oculta } = trilha;
-  const mexido = Math.abs(numero(trilha.volume, 1) - 1) > 0.0101 || foraDoCentro(trilha);
+  const mexido = Math.abs(numero(trilha.volume, 1) - 1) > 0.01 || foraDoCentro(trilha);
   return Boolean(mudo || solo || mostrarEnvelope || trancada || oculta || mexido);
 }

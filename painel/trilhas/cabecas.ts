@@ -9,7 +9,7 @@ import { elemento } from '../elementos.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { TL } from '../timeline/estado.ts';
-import { type Cabeca, novaCabeca } from './cabeca.ts';
+import { type Cabeca, novaCabeca, tipoDe } from './cabeca.ts';
 import { elasticarCabecas } from './largura.ts';
 
 let coluna: { regua: HTMLElement; lista: HTMLElement } | undefined;
@@ -24,7 +24,7 @@ export function pintarCabecasTrilha(): void {
   const contagem = { video: 0, audio: 0, texto: 0 };
   cabecas = new Map();
   const raizes = APP.projeto.trilhas.map((trilha) => {
-    const numero = ++contagem[trilha.tipo];
+    const numero = ++contagem[tipoDe(trilha)];
     // A file written by hand may give two tracks one id.
     const chave = cabecas.has(chaveDe(trilha)) ? `${chaveDe(trilha)} ${numero}` : chaveDe(trilha);
     const cabeca = antigas.get(chave) ?? novaCabeca(trilha);
