@@ -25,7 +25,8 @@ const nomes = (pagina: Page, grade = '#lista-esq') => pagina.locator(`${grade} .
 const cartao = (pagina: Page, nome: string) => pagina.locator('#lista-esq .item', { hasText: nome });
 
 async function comPastaMedida(pagina: Page): Promise<Page> {
-  await cartao(pagina, 'Praia').locator('.tempo').waitFor();
+  await cartao(pagina, 'Praia').waitFor();
+  await pagina.waitForFunction(() => window.APP.itens.every((item) => !('sondando' in item)));
   return pagina;
 }
 

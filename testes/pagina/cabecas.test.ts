@@ -22,10 +22,13 @@ async function comTrilhas(t: TestContext): Promise<Page> {
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, { trilhas: TRILHAS });
   // The normaliser raises low tracks.
-  await pagina.evaluate((alturas) => {
-    for (const [i, trilha] of window.APP.projeto.trilhas.entries()) trilha.altura = alturas[i]!;
-    window.redesenhar();
-  }, TRILHAS.map(({ altura }) => altura));
+  await pagina.evaluate(
+    (alturas) => {
+      for (const [i, trilha] of window.APP.projeto.trilhas.entries()) trilha.altura = alturas[i]!;
+      window.redesenhar();
+    },
+    TRILHAS.map(({ altura }) => altura),
+  );
   return pagina;
 }
 
@@ -143,6 +146,7 @@ test('a header is moved, resized, folded and removed', async (t) => {
   for (const id of ['a', 'w', 'v']) await de(pagina, id, '.remover').press('Enter');
   assert.equal(await pagina.textContent('#aviso'), 'a última trilha não sai');
   assert.deepEqual(await campo(pagina, 'id'), ['v']);
+  assert.equal(await pagina.evaluate(() => window.QTL.deslocamentoY()), 0);
 });
 
 test('the column keeps its width from one start to the next, within limits', async (t) => {
