@@ -21,7 +21,17 @@ export type Controle = { raiz: HTMLElement; pintar: () => void };
 type Interruptor = {
   face: string | readonly [NomeDeIcone, NomeDeIcone];
   dicas: readonly [string, string?];
-  alterna?: { campo: 'trancada' | 'oculta' | 'mudo' | 'solo'; rotulo: string };
+  alterna?: CampoAlternavel;
+};
+
+export type CampoAlternavel = keyof typeof PASSO_DO_CAMPO;
+
+/** The undo step of each switch. */
+const PASSO_DO_CAMPO = {
+  trancada: chave('trancar trilha'),
+  oculta: chave('ocultar trilha'),
+  mudo: chave('mudo'),
+  solo: chave('solo'),
 };
 
 const interruptores = () =>
@@ -33,7 +43,7 @@ const interruptores = () =>
         chave('trancar a trilha (nada nela pode ser editado)'),
         chave('trilha trancada — clique para destrancar'),
       ],
-      alterna: { campo: 'trancada', rotulo: chave('trancar trilha') },
+      alterna: 'trancada',
     },
     olho: {
       face: ['olho', 'olho'],
@@ -41,14 +51,14 @@ const interruptores = () =>
         chave('ocultar a trilha (sai do preview e da exportação)'),
         chave('trilha oculta — clique para mostrar'),
       ],
-      alterna: { campo: 'oculta', rotulo: chave('ocultar trilha') },
+      alterna: 'oculta',
     },
     mudo: {
       face: ['som', 'mudo'],
       dicas: [chave('silenciar a trilha'), chave('trilha muda — clique para ouvir')],
-      alterna: { campo: 'mudo', rotulo: chave('mudo') },
+      alterna: 'mudo',
     },
-    solo: { face: 'S', dicas: [chave('solo')], alterna: { campo: 'solo', rotulo: chave('solo') } },
+    solo: { face: 'S', dicas: [chave('solo')], alterna: 'solo' },
     'linha-vol': { face: '∿', dicas: [chave('linha de volume — clique nela para criar um nó')] },
   }) satisfies Record<string, Interruptor>;
 
@@ -60,21 +70,22 @@ export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual:
   const icones = typeof face === 'string' ? null : ([ic(face[0], 14), ic(face[1], 14)] as const);
   const atributos = { type: 'button', class: `ib ${nome}`, disabled: !alterna };
   const raiz = el('button', atributos, typeof face === 'string' && face);
-  if (alterna)
-    raiz.addEventListener('click', () =>
-      mudar(alterna.rotulo, () => {
-        atual()[alterna.campo] = !atual()[alterna.campo];
-      }),
-    );
+  if (alterna) raiz.addEventListener('click', () => alternarNaTrilha(atual(), alterna));
 
   function pintar(): void {
-    const ligado = Boolean(alterna && atual()[alterna.campo]);
+    const ligado = Boolean(alterna && atual()[alterna]);
     raiz.classList.toggle('on', ligado);
     raiz.ariaPressed = String(ligado);
     nomear(raiz, T((ligado && dicas[1]) || dicas[0]));
     if (icones) dispor(raiz, [icones[ligado ? 1 : 0]]);
   }
   return { raiz, pintar };
+}
+
+export function alternarNaTrilha(trilha: Trilha, campo: CampoAlternavel): void {
+  mudar(PASSO_DO_CAMPO[campo], () => {
+    trilha[campo] = !trilha[campo];
+  });
 }
 
 export function escolhaDeCor(atual: TrilhaAtual): Controle {

@@ -1,23 +1,59 @@
 // What a function acts on when it is asked for by name, and where it shows its panel.
 
+import type { Clipe, Trilha } from '../../../comum/projeto.ts';
 import { abrirAbaDir } from '../../cromo/abas-direita.ts';
 import { abrirAbaEsq } from '../../cromo/abas-esquerda.ts';
 import { trocarModo } from '../../cromo/telas.ts';
+import { recusarTrancada } from '../../edicao/comandos.ts';
+import { T } from '../../i18n.ts';
+import { clipeAlvoDeLut } from '../../previa.ts';
+import { alternarNaTrilha, type CampoAlternavel } from '../../trilhas/botoes.ts';
+import { aviso } from '../aviso.ts';
 import { type AbaDir, APP } from '../estado.ts';
+import { mudar } from '../historico.ts';
+import { itemSelecionado } from '../projeto.ts';
 
-export function irParaAba(aba: string): () => void {
-  return () => {
-    APP.abaEsq = aba;
-    irAoEstudio();
-    abrirAbaEsq(aba);
-  };
+/** The selected clip, else the one that is seen at the needle. */
+export function focoClipe(): { c: Clipe; trilha: Trilha } | null {
+  return clipeAlvoDeLut();
 }
 
-export function irParaInspetor(aba: AbaDir): () => void {
-  return () => {
-    irAoEstudio();
-    abrirAbaDir(aba);
-  };
+export function focoTrilha(): Trilha | undefined {
+  return (
+    itemSelecionado()?.trilha ??
+    focoClipe()?.trilha ??
+    APP.projeto.trilhas.find(({ tipo }) => tipo !== 'texto')
+  );
+}
+
+export function exigirFoco(): ReturnType<typeof focoClipe> {
+  const foco = focoClipe();
+  if (!foco) aviso(T('selecione um clipe — ou leve a agulha até um'));
+  return foco;
+}
+
+export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso', rotulo: string): void {
+  const foco = exigirFoco();
+  if (!foco || recusarTrancada(foco.trilha)) return;
+  mudar(rotulo, () => {
+    foco.c[campo] = !foco.c[campo];
+  });
+}
+
+export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {
+  const trilha = focoTrilha();
+  // Sound has nothing to hide.
+  if (trilha && !(campo === 'oculta' && trilha.tipo === 'audio')) alternarNaTrilha(trilha, campo);
+}
+
+export function irParaAba(aba: string): void {
+  irAoEstudio();
+  abrirAbaEsq(aba);
+}
+
+export function irParaInspetor(aba: AbaDir): void {
+  irAoEstudio();
+  abrirAbaDir(aba);
 }
 
 function irAoEstudio(): void {

@@ -1,4 +1,4 @@
-// The rows of the function table. A row calls an operation of the page and has none of its own.
+// The rows of the function table. A row only calls an operation of the page.
 
 import { dialogoProjeto } from '../../arquivo/dialogo.ts';
 import { salvarProjeto } from '../../arquivo/salvar.ts';
@@ -18,7 +18,7 @@ import { definirQualidade, PLAYER, tocar } from '../../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../../timeline.ts';
 import { adicionarTrilha } from '../../trilhas/novas.ts';
 import { desfazer, refazer } from '../historico.ts';
-import { irParaAba, irParaInspetor } from './foco.ts';
+import { alternarNaTrilhaEmFoco, alternarNoClipeEmFoco, irParaAba, irParaInspetor } from './foco.ts';
 
 /** A control: a desktop-menu command, a button of the bars, a context-menu item, a tab, a tool. */
 export type Gancho = `${'menu:' | 'topo:' | 'ctx:' | 'aba:esq-' | 'aba:dir-' | 'f-'}${string}`;
@@ -51,7 +51,7 @@ const PASSO_DO_ZOOM = 1.35;
 // biome-ignore format: one line a row
 export const FUNCOES: readonly Funcao[] = [
   { id: 'criar_projeto', nome: chave('Novo projeto'), grupo: PROJETO, liga: ['menu:novo', 'topo:m-projeto'], executar: dialogoProjeto },
-  { id: 'abrir_projeto', nome: chave('Abrir projeto'), grupo: PROJETO, liga: ['menu:abrir'], executar: irParaAba('projetos') },
+  { id: 'abrir_projeto', nome: chave('Abrir projeto'), grupo: PROJETO, liga: ['menu:abrir'], executar: () => irParaAba('projetos') },
   { id: 'salvar', nome: chave('Salvar projeto'), grupo: PROJETO, atalho: '⌘S', liga: ['menu:salvar'], executar: salvarProjeto },
   { id: 'importar', nome: chave('Importar vídeo ou áudio'), grupo: PROJETO, liga: ['menu:importar'], executar: importarPeloBotao },
   { id: 'desfazer', nome: chave('Desfazer'), grupo: EDICAO, atalho: '⌘Z', liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },
@@ -63,9 +63,15 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'recortar', nome: chave('Recortar'), grupo: EDICAO, atalho: '⌘X', liga: ['ctx:recortar'], executar: recortarSelecao },
   { id: 'colar', nome: chave('Colar na agulha'), grupo: EDICAO, atalho: '⌘V', liga: ['ctx:colarAqui'], executar: colar },
   { id: 'selecionar_tudo', nome: chave('Selecionar tudo'), grupo: EDICAO, atalho: '⌘A', liga: [], executar: selecionarTudo },
-  { id: 'velocidade', nome: chave('Velocidade'), grupo: EDICAO, liga: ['f-velocidade'], executar: irParaInspetor('clipe') },
-  { id: 'propriedades_clipe', nome: chave('Propriedades do clipe'), grupo: EDICAO, liga: ['ctx:prop', 'aba:dir-clipe'], executar: irParaInspetor('clipe') },
-  { id: 'cor_clipe', nome: chave('Cor'), grupo: IMAGEM, liga: ['f-cor', 'aba:dir-cor'], executar: irParaInspetor('cor') },
+  { id: 'velocidade', nome: chave('Velocidade'), grupo: EDICAO, liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
+  { id: 'mudo_clipe', nome: chave('Silenciar o clipe'), grupo: SOM, liga: ['ctx:mudo'], executar: () => alternarNoClipeEmFoco('mudo', chave('mudo do clipe')) },
+  { id: 'reverso', nome: chave('Tocar ao contrário'), grupo: IMAGEM, liga: ['ctx:rev'], executar: () => alternarNoClipeEmFoco('reverso', chave('reverso')) },
+  { id: 'propriedades_clipe', nome: chave('Propriedades do clipe'), grupo: EDICAO, liga: ['ctx:prop', 'aba:dir-clipe'], executar: () => irParaInspetor('clipe') },
+  { id: 'cor_clipe', nome: chave('Cor'), grupo: IMAGEM, liga: ['f-cor', 'aba:dir-cor'], executar: () => irParaInspetor('cor') },
+  { id: 'trancar_trilha', nome: chave('Trancar a trilha'), grupo: TEMPO, liga: ['ctx:ttrancar', 'ctx:destrancar'], executar: () => alternarNaTrilhaEmFoco('trancada') },
+  { id: 'ocultar_trilha', nome: chave('Ocultar a trilha'), grupo: TEMPO, liga: ['ctx:tolho'], executar: () => alternarNaTrilhaEmFoco('oculta') },
+  { id: 'solo_trilha', nome: chave('Solo da trilha'), grupo: SOM, liga: ['ctx:tsolo'], executar: () => alternarNaTrilhaEmFoco('solo') },
+  { id: 'mudo_trilha', nome: chave('Silenciar a trilha'), grupo: SOM, liga: ['ctx:tmudo'], executar: () => alternarNaTrilhaEmFoco('mudo') },
   { id: 'trilhas_altas', nome: chave('Trilhas mais altas'), grupo: TEMPO, liga: ['ctx:altmais'], executar: () => zoomVertical(1.2) },
   { id: 'trilhas_baixas', nome: chave('Trilhas mais baixas'), grupo: TEMPO, liga: ['ctx:altmenos'], executar: () => zoomVertical(0.84) },
   { id: 'nova_trilha', nome: chave('Nova trilha'), grupo: TEMPO, liga: ['f-trilha'], executar: menuNovaTrilha },
@@ -73,8 +79,8 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'nova_trilha_audio', nome: chave('Trilha de áudio'), grupo: TEMPO, liga: ['ctx:na'], executar: () => adicionarTrilha('audio') },
   { id: 'nova_trilha_legenda', nome: chave('Trilha de legenda'), grupo: LEGENDAS, liga: ['ctx:nl'], executar: () => adicionarTrilha('texto', 'Legendas') },
   { id: 'nova_trilha_titulo', nome: chave('Trilha de título'), grupo: LEGENDAS, liga: ['ctx:nt'], executar: () => adicionarTrilha('texto', 'Títulos') },
-  { id: 'estilo_texto', nome: chave('Estilo de texto'), grupo: LEGENDAS, liga: ['f-texto'], executar: irParaInspetor('texto') },
-  { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, liga: ['aba:dir-saida'], executar: irParaInspetor('saida') },
+  { id: 'estilo_texto', nome: chave('Estilo de texto'), grupo: LEGENDAS, liga: ['f-texto'], executar: () => irParaInspetor('texto') },
+  { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, liga: ['aba:dir-saida'], executar: () => irParaInspetor('saida') },
   { id: 'tocar', nome: chave('Tocar ou pausar'), grupo: TEMPO, atalho: chave('Espaço'), liga: ['topo:t-tocar'], executar: tocar },
   { id: 'ir_inicio', nome: chave('Ir ao início'), grupo: TEMPO, liga: ['topo:t-inicio'], executar: irAoInicio },
   { id: 'ir_fim', nome: chave('Ir ao fim'), grupo: TEMPO, liga: ['topo:t-fim'], executar: irAoFim },
@@ -87,13 +93,13 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'zoom_ajustar', nome: chave('Ajustar tudo na tela'), grupo: TEMPO, liga: ['topo:t-ajustar'], executar: ajustar },
   { id: 'previa_leve', nome: chave('Prévia leve'), grupo: PROJETO, liga: ['topo:e-proxy'], executar: () => definirQualidade(!PLAYER.usarProxy) },
   { id: 'zoom_previa', nome: chave('Visualização em 100%'), grupo: PROJETO, liga: ['topo:e-zoom'], executar: restaurarZoomPalco },
-  { id: 'midia', nome: chave('Mídia'), grupo: GALERIAS, liga: ['aba:esq-midia'], executar: irParaAba('midia') },
-  { id: 'fontes', nome: chave('Fontes'), grupo: GALERIAS, liga: ['aba:esq-fontes'], executar: irParaAba('fontes') },
-  { id: 'projetos_salvos', nome: chave('Projetos salvos'), grupo: GALERIAS, liga: ['aba:esq-projetos'], executar: irParaAba('projetos') },
-  { id: 'aba_texto', nome: chave('Aba Texto'), grupo: GALERIAS, liga: ['aba:esq-texto'], executar: irParaAba('texto') },
-  { id: 'inspetor_audio', nome: chave('Áudio do clipe'), grupo: SOM, liga: ['aba:dir-audio'], executar: irParaInspetor('audio') },
-  { id: 'inspetor_recorte', nome: chave('Tirar o fundo'), grupo: IMAGEM, liga: ['aba:dir-recorte'], executar: irParaInspetor('recorte') },
-  { id: 'inspetor_chaves', nome: chave('Chaves e curvas'), grupo: IMAGEM, liga: ['aba:dir-chaves'], executar: irParaInspetor('chaves') },
+  { id: 'midia', nome: chave('Mídia'), grupo: GALERIAS, liga: ['aba:esq-midia'], executar: () => irParaAba('midia') },
+  { id: 'fontes', nome: chave('Fontes'), grupo: GALERIAS, liga: ['aba:esq-fontes'], executar: () => irParaAba('fontes') },
+  { id: 'projetos_salvos', nome: chave('Projetos salvos'), grupo: GALERIAS, liga: ['aba:esq-projetos'], executar: () => irParaAba('projetos') },
+  { id: 'aba_texto', nome: chave('Aba Texto'), grupo: GALERIAS, liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
+  { id: 'inspetor_audio', nome: chave('Áudio do clipe'), grupo: SOM, liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },
+  { id: 'inspetor_recorte', nome: chave('Tirar o fundo'), grupo: IMAGEM, liga: ['aba:dir-recorte'], executar: () => irParaInspetor('recorte') },
+  { id: 'inspetor_chaves', nome: chave('Chaves e curvas'), grupo: IMAGEM, liga: ['aba:dir-chaves'], executar: () => irParaInspetor('chaves') },
   { id: 'modo_simples', nome: chave('Modo Simples'), grupo: PROJETO, liga: ['topo:modo-simples'], executar: () => trocarModo('simples') },
   { id: 'modo_rapido', nome: chave('Modo Rápido'), grupo: PROJETO, atalho: '⌘1', liga: ['topo:modo-rapido'], executar: () => trocarModo('rapido') },
   { id: 'modo_texto', nome: chave('Modo Texto'), grupo: PROJETO, atalho: '⌘2', liga: ['topo:modo-texto'], executar: () => trocarModo('texto') },
