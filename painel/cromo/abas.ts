@@ -28,6 +28,8 @@ export function ligarAbasElasticas(): void {
   const observador = new ResizeObserver(ajustarAbas);
   for (const fila of document.querySelectorAll('.abas')) observador.observe(fila);
   window.addEventListener('resize', ajustarAbas);
+  // The page's own font is wider than the one that stands in while it loads.
+  document.fonts.addEventListener('loadingdone', ajustarAbas);
 }
 
 export function ajustarAbas(): void {

@@ -35,6 +35,8 @@ const ACOES: readonly { funcao: string; ic: NomeDeIcone; rot: string; detalhe: s
   },
 ];
 
+const ORIGENS = { usuario: chave('usuario'), sistema: chave('sistema') };
+
 let pedidos = 0;
 
 /** The list keeps what it shows until the answer is there. */
@@ -62,7 +64,7 @@ export function pintarFontes(): void {
     elemento('lista-esq'),
     botao('acao', { figura: '+', nome: T('Importar fonte'), detalhe: '.ttf · .otf · .ttc' }),
     ...catalogo().fontes.map(({ nome, origem }) =>
-      el('div', { class: 'item fonte' }, ...conteudo({ figura: 'A', nome, detalhe: T(origem) })),
+      el('div', { class: 'item fonte' }, ...conteudo({ figura: 'A', nome, detalhe: T(ORIGENS[origem]) })),
     ),
   );
 }

@@ -1,6 +1,8 @@
 // The keyboard of every menu: arrows that wrap, Home and End, a letter to jump, Enter or Space to
 // choose, Escape or Tab to leave.
 
+import { alvoEm } from '../kit/el.ts';
+
 export type OpcoesDeTeclado = {
   /** What opened the menu. */
   dono?: Element | null | undefined;
@@ -23,6 +25,9 @@ export function tecladoDeMenu(menu: HTMLElement, fechar: () => void, opcoes: Opc
     evento.preventDefault();
     evento.stopPropagation();
   });
+
+  // One active row for pointer and keyboard: Enter chooses the one that is lit.
+  menu.addEventListener('pointermove', (evento) => alvoEm(evento, ITENS)?.focus({ preventScroll: true }));
 
   if (opcoes.focarPrimeiro === false) return;
   marcarAberto(opcoes.dono, true);

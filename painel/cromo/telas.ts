@@ -9,9 +9,12 @@ import { irPara } from '../previa.ts';
 import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
+import { fecharMenu } from './menu.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
+  // Its opener may be about to leave the screen.
+  fecharMenu();
   APP.modo = modo;
   marcarAbas(elemento('modos'), (botao) => botao.dataset.modo === modo);
   elemento('tela-rapido').hidden = modo !== 'rapido';
@@ -19,8 +22,10 @@ export function trocarModo(modo: Modo): void {
   elemento('tela-estudio').hidden = !naMesa();
   elemento('tl').hidden = !naMesa();
 
-  if (modo === 'estudio') pintarMidia();
-  if (naMesa()) depoisDeMedir(enquadrarMesa);
+  if (naMesa()) {
+    pintarMidia();
+    depoisDeMedir(enquadrarMesa);
+  }
   redesenhar();
   atualizarDiretorFlutuante();
   requestAnimationFrame(reencaixarAlturaTL);
