@@ -1,0 +1,95 @@
+// Dividers and presets: the sizes that they give, and what is there after a new start.
+
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { abrirPagina, pronta, quadros } from './pagina.ts';
+
+test('a divider follows the pointer within its limits, and a double click forgets it', async (t) => {
+  const pagina = await abrirPagina(t, { largura: 1400 });
+  await recomecarCom(pagina, '[]');
+  const casos: [alca: string, dx: number, painel: string, chave: string, px: number, automatico: number][] = [
+    ['#col-esq', 1160, 'col-esq', 'estudio.col-esq', 1280, 232],
+    ['#col-esq', -220, 'col-esq', 'estudio.col-esq', 60, 232],
+    ['#col-centro', -100, 'col-dir', 'estudio.col-dir', 380, 280],
+    ['#tl-mestre', -400, 'tl-mestre', 'master', 320, 105],
+    ['#r-midia', -200, 'r-midia', 'rapido.r-midia', 668, 868],
+  ];
+  for (const [dono, dx, painel, chave, px, automatico] of casos) {
+    if (painel === 'r-midia') await pagina.click('[data-modo=rapido]');
+    await arrastar(pagina, `${dono} > .divisor`, dx, 0);
+    assert.deepEqual([await medir(pagina, painel), await guardado(pagina)], [[px], { [chave]: px }]);
+    assert.equal(await pagina.evaluate(() => document.documentElement.scrollWidth), 1400);
+    await pagina.dblclick(`${dono} > .divisor`);
+    assert.deepEqual([await medir(pagina, painel), await guardado(pagina)], [[automatico], {}]);
+  }
+});
+
+test('a drag holds over a preset, and the default one leaves the other sizes alone', async (t) => {
+  const pagina = await abrirPagina(t);
+  await recomecarCom(pagina, '{"master":80}');
+  await escolher(pagina, 'vertical');
+  assert.equal(await pagina.textContent('#aviso'), 'layout: Vídeo curto');
+  await arrastar(pagina, '#col-esq > .divisor', 60, 0);
+  await pagina.reload();
+  await pronta(pagina);
+  assert.deepEqual(await medir(pagina, 'col-esq', 'col-dir', 'tl', 'tl-mestre'), [300, 330, 200, 80]);
+  await escolher(pagina, 'padrao');
+  assert.deepEqual(await medir(pagina, 'col-esq', 'col-dir', 'tl'), [280, 320, 360]);
+  assert.deepEqual(await guardado(pagina), { master: 80 });
+});
+
+test('the timeline leaves the desk its least room, and keeps its own', async (t) => {
+  const pagina = await abrirPagina(t);
+  await recomecarCom(pagina, '{"tl.altura":5000}');
+  for (const height of [900, 720]) {
+    await pagina.setViewportSize({ width: 1440, height });
+    await quadros(pagina);
+    const [sobra, altura] = await pagina
+      .locator('#tela-estudio')
+      .evaluate((tela) => [tela.scrollHeight - tela.clientHeight, tela.clientHeight] as const);
+    assert.ok(sobra === 0 && altura >= 160 && altura < 220, `${altura} px, ${sobra} too many`);
+  }
+  await arrastar(pagina, '.tl-divisor', 0, 400);
+  assert.deepEqual([await medir(pagina, 'tl'), await guardado(pagina)], [[140], { 'tl.altura': 140 }]);
+});
+
+test('the master meter stays folded over a new start', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.click('.mestre-titulo');
+  await recomecarCom(pagina, '{quebrado');
+  assert.equal(await pagina.isVisible('#mestre-fader'), false);
+  await pagina.click('.mestre-titulo');
+  assert.deepEqual(await medir(pagina, 'tl-mestre'), [105]);
+});
+
+async function recomecarCom(pagina: Page, layout: string): Promise<void> {
+  await pagina.evaluate((texto) => localStorage.setItem('quobrin.layout', texto), layout);
+  await pagina.reload();
+  await pronta(pagina);
+}
+
+async function arrastar(pagina: Page, alca: string, dx: number, dy: number): Promise<void> {
+  const { x, y } = (await pagina.locator(alca).boundingBox())!;
+  await pagina.mouse.move(x + 3, y + 3);
+  await pagina.mouse.down();
+  await pagina.mouse.move(x + 3 + dx, y + 3 + dy, { steps: 2 });
+  await pagina.mouse.up();
+}
+
+async function escolher(pagina: Page, layout: string): Promise<void> {
+  for (const alvo of ['#m-config', '#mp-layout', `#menu-layout [data-id=${layout}]`])
+    await pagina.click(alvo);
+}
+
+/** The timeline's height, the width of anything else. */
+function medir(pagina: Page, ...ids: string[]): Promise<number[]> {
+  return pagina.evaluate(
+    (ids) => ids.map((id) => document.getElementById(id)![id === 'tl' ? 'offsetHeight' : 'offsetWidth']),
+    ids,
+  );
+}
+
+function guardado(pagina: Page): Promise<unknown> {
+  return pagina.evaluate(() => JSON.parse(localStorage.getItem('quobrin.layout')!));
+}

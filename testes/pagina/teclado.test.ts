@@ -1,0 +1,129 @@
+// The editor's keys: whom a key belongs to, and the functions that act on what is in focus.
+
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { clicarNaTimeline, focoEm, porEdicao, teclar } from './cromo.ts';
+import { abrirPagina } from './pagina.ts';
+
+test('arrows step by frames, seconds and cuts', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  const casos: [de: number, tecla: string, para: string][] = [
+    [0, 'ArrowRight', '00:00.04'],
+    [0, 'Shift+ArrowRight', '00:01.00'],
+    [0.01, 'ArrowLeft', '00:00.00'],
+    [5.01, 'ArrowUp', '00:03.00'],
+    [4.99, 'ArrowDown', '00:06.00'],
+    [3, 'End', '00:09.00'],
+    [9, 'ArrowDown', '00:09.00'],
+    [3, 'Home', '00:00.00'],
+  ];
+  for (const [de, tecla, para] of casos) {
+    await pagina.evaluate((de) => window.QTL.cursor(de), de);
+    await teclar(pagina, tecla);
+    assert.equal(await pagina.textContent('#t-tempo'), para, tecla);
+  }
+});
+
+test('a field and a dialog keep their keys, and the page consumes exactly those that it acts on', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  await pagina.click('#t-ajustar');
+  await clicarNaTimeline(pagina, 0, 5.5);
+  await pagina.evaluate(() => {
+    window.QTL.cursor(0.5);
+    window.addEventListener('keydown', (e) =>
+      document.body.toggleAttribute('data-consumida', e.defaultPrevented),
+    );
+  });
+  const casos: [foco: string, tecla: string, clipes: number, consumida: boolean][] = [
+    ['#tl-canvas', 'S', 3, true],
+    ['#tl-canvas', 'Control+z', 2, true],
+    ['#tl-canvas', 'Meta+Shift+z', 3, true],
+    ['#tl-canvas', 'q', 3, false],
+    ['#e-busca', 'Control+z', 3, false],
+    ['#e-busca', 'Backspace', 3, false],
+    ['#t-zoom', 'Control+z', 2, true],
+    ['#e-qualidade', 's', 2, false],
+    ['#tl-canvas', 'Delete', 1, true],
+    ['#dialogo button', 'Control+z', 1, false],
+    ['#dialogo button', 's', 1, false],
+    ['#dialogo button', 'Escape', 1, true],
+    ['#e-busca', 'Control+2', 1, true],
+  ];
+  for (const [foco, tecla, clipes, consumida] of casos) {
+    if (foco.startsWith('#dialogo')) await pagina.evaluate(() => void window.abrirDialogo('Aviso', ''));
+    await pagina.press(foco, tecla);
+    const visto = await pagina.evaluate(() => [
+      window.APP.projeto.trilhas[0]!.clipes.length,
+      document.body.hasAttribute('data-consumida'),
+    ]);
+    assert.deepEqual(visto, [clipes, consumida], `${tecla} in ${foco}`);
+  }
+  await teclar(pagina, 'f');
+  assert.deepEqual(await pagina.evaluate(() => [window.APP.modo, document.body.className]), ['texto', '']);
+});
+
+test('Escape is spent on one thing at a time: menu, error, blade', async (t) => {
+  const pagina = await abrirPagina(t);
+  await teclar(pagina, 'h', 'c');
+  await pagina.click('#m-config');
+  await focoEm(pagina, '#mp-projeto');
+  await pagina.evaluate(() => window.aviso('falhou', 'erro'));
+  const ligados = pagina.locator(':is(#menu-ctx, #aviso.erro, #t-lamina.on, #t-mao.on):visible');
+  for (const ids of [['t-lamina', 'aviso'], ['t-lamina'], []]) {
+    await teclar(pagina, 'Escape');
+    assert.deepEqual(await ligados.evaluateAll((todos) => todos.map(({ id }) => id)), ids);
+  }
+});
+
+test('Space plays after a click on a button, and presses a button that Tab has reached', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  const ler = () => pagina.evaluate(() => [window.PLAYER.tocando, window.APP.ripple, window.QTL.estado.imas]);
+  await pagina.click('#t-ripple');
+  await teclar(pagina, 'Space');
+  assert.deepEqual(await ler(), [true, false, true]);
+  await teclar(pagina, 'Space', 'Tab', 'Space');
+  assert.deepEqual(await ler(), [false, false, false]);
+});
+
+test('a click on the veil closes the dialog, a drag out of the box does not', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.evaluate(() => void window.abrirDialogo('Aviso', '<input id="campo">'));
+  await pagina.hover('#campo');
+  await pagina.mouse.down();
+  await pagina.mouse.move(20, 20);
+  await pagina.mouse.up();
+  assert.equal(await pagina.isVisible('#veu'), true);
+  await pagina.mouse.click(20, 20);
+  assert.equal(await pagina.isVisible('#veu'), false);
+});
+
+test('a function asked for by name acts on the selection, else on what is under the needle', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  await pagina.click('#t-ajustar');
+  await clicarNaTimeline(pagina, 0, 3.5);
+  await executar(pagina, 'reverso');
+  assert.equal(await pagina.textContent('#aviso'), 'selecione um clipe — ou leve a agulha até um');
+  await pagina.evaluate(() => window.QTL.cursor(5.5));
+  await executar(pagina, 'reverso', 'solo_trilha');
+  await clicarNaTimeline(pagina, 1, 2.5);
+  await executar(pagina, 'mudo_clipe', 'ocultar_trilha');
+  await clicarNaTimeline(pagina, 2, 8);
+  await executar(pagina, 'trancar_trilha');
+
+  const visto = await pagina.evaluate(() => {
+    const [v, a, t] = window.APP.projeto.trilhas;
+    const passos = window.APP.desfazer.map(({ rotulo }) => rotulo);
+    return [v!.clipes[1]!.reverso, v!.solo, a!.clipes[0]!.mudo, t!.trancada, passos];
+  });
+  assert.deepEqual(visto, [true, true, true, true, ['reverso', 'solo', 'mudo do clipe', 'trancar trilha']]);
+});
+
+async function executar(pagina: Page, ...ids: string[]): Promise<void> {
+  for (const id of ids)
+    await pagina.evaluate((id) => window.FUNCOES.find((f) => f.id === id)!.executar(), id);
+}
