@@ -27,7 +27,7 @@ import { EFEITOS, pintarEfeitos } from './efeitos.ts';
 import { QGL } from './gl.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
-import { bloco, pintarInspetor } from './inspetor.ts';
+import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
@@ -63,6 +63,7 @@ function globais() {
     aplicarIdiomaNaTela,
     aviso,
     bloco,
+    botaoGaleria,
     clipeEm,
     confirmarNoLugar,
     desfazer,

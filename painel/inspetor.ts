@@ -11,6 +11,7 @@ import { nomeDoArquivo } from './kit/formatar.ts';
 import { repintar } from './kit/repintar.ts';
 
 export { bloco } from './inspetor/bloco.ts';
+export { botaoGaleria } from './inspetor/galeria.ts';
 
 export function pintarInspetor(): void {
   pintarFerramentas();
