@@ -1,7 +1,7 @@
 // The way from a property to its gallery. The inspector never lists these by name: they are chosen by eye.
 
 import { APP } from '../app/estado.ts';
-import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
+import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -12,8 +12,7 @@ export type Galeria = 'transicoes' | 'movimentos' | 'rampas' | 'looks';
 export function botaoGaleria(aba: Galeria, rotulo: string, atual: string): HTMLButtonElement {
   const abrir = (): void => {
     if (APP.modo !== 'estudio') trocarModo('estudio');
-    APP.abaEsq = aba;
-    pintarAbaEsquerda();
+    abrirAbaEsq(aba);
   };
   return el(
     'button',

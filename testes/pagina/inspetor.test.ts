@@ -46,16 +46,13 @@ test('advanced sections start folded in any language, until the person has folde
   assert.deepEqual(await abertasAoRecarregar(pagina), ['Tempo', 'Shadows', '']);
 });
 
-test('a gallery button leads to its tab of the library, from any screen', async (t) => {
+test('a gallery button names what is applied, and leads to the studio from any screen', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   await pagina.evaluate(() =>
     document.getElementById('topo')?.append(window.botaoGaleria('rampas', 'Rampa', 'sem rampa')),
   );
   await pagina.getByRole('button', { name: 'Rampa sem rampa galeria ›' }).click();
-  assert.deepEqual(await pagina.locator(':is(#modos, #sub-esq) > .on').allTextContents(), [
-    'Estúdio',
-    'Rampas',
-  ]);
+  assert.equal(await pagina.locator('#modos > .on').textContent(), 'Estúdio');
 });
 
 test('a repaint leaves whoever is typing where they were', async (t) => {
