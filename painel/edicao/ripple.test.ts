@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { ajustarCrossfades } from './crossfades.ts';
+import { comRipple, removerComRipple } from './ripple.ts';
+
+/** From "0-5 6-8": where each clip begins and ends. */
+function trilhaCom(lugares: string, campos: Partial<Clipe> = {}): Trilha {
+  const clipes = lugares.split(' ').map((lugar) => {
+    const [inicio = 0, fim = 0] = lugar.split('-').map(Number);
+    return normalizarClipe({ caminho: 'a.mp4', inicio, saida: fim - inicio, ...campos });
+  });
+  return { ...TRILHA_PADRAO, clipes };
+}
+
+const inicios = ({ clipes }: Trilha) => clipes.map(({ inicio }) => inicio);
+
+test('a removal takes the gap before the clip along, and keeps the one after it', () => {
+  const casos: [lugares: string, indice: number, ripple: boolean, inicios: number[]][] = [
+    ['0-5 6-8 10-12', 1, true, [0, 7]],
+    ['0-5 6-8 10-12', 1, false, [0, 10]],
+    ['2-5 6-8', 0, true, [1]],
+    ['0-5 4-8 9-10', 0, true, [0, 5]],
+    ['0.03-5 5.03-8 7.97-10 10.04-12 12-13', 4, true, [0, 4.97, 7.94, 10.01]],
+  ];
+  for (const [lugares, indice, ripple, esperados] of casos) {
+    APP.ripple = ripple;
+    const trilha = trilhaCom(lugares);
+    removerComRipple(trilha, indice);
+    assert.deepEqual(inicios(trilha), esperados, lugares);
+  }
+});
+
+test('a change of speed moves what follows, and rounding does not add up along the track', () => {
+  APP.ripple = true;
+  const trilha = trilhaCom('1-2 2-3 3-4 4-5 4.5-6');
+  comRipple(trilha, () => {
+    for (const clipe of trilha.clipes.slice(0, 3)) clipe.velocidade = 3;
+  });
+  assert.deepEqual(inicios(trilha), [1, 1.333, 1.667, 2, 2.5]);
+});
+
+test('an overlap is a crossfade, and only a transition that an overlap set goes with it', () => {
+  const automatica = { transicao: 'dissolver', _crossfadeAuto: true };
+  const casos: [lugares: string, campos: Partial<Clipe>, transicoes: string][] = [
+    ['0-4 3.92-8 7.5-12', {}, 'fade 0.08, fade 0.5, corte'],
+    ['0-1 0-4', {}, 'fade 0.8, corte'],
+    ['0-4 3-8 9-10', { transicao: 'dissolver' }, 'dissolver 1, dissolver, dissolver'],
+    ['0-4 3.921-8', automatica, 'corte, corte'],
+  ];
+  for (const [lugares, campos, esperadas] of casos) {
+    const trilha = trilhaCom(lugares, campos);
+    ajustarCrossfades(trilha);
+    const lidas = trilha.clipes.map((c) => c.transicao + (c._crossfadeAuto ? ` ${c.transicaoDuracao}` : ''));
+    assert.equal(lidas.join(', '), esperadas);
+  }
+});

@@ -1,0 +1,118 @@
+import assert from 'node:assert/strict';
+import { readFile, writeFile } from 'node:fs/promises';
+import { type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { abrirPagina } from './pagina.ts';
+import {
+  arquivoDe,
+  ate,
+  esperarTexto,
+  gravarDeFora,
+  mover,
+  naPagina,
+  noDisco,
+  nosRascunhos,
+  olhadas,
+} from './projetos.ts';
+
+async function abrirSalvo(t: TestContext, nome: string, errosEsperados = /^$/): Promise<Page> {
+  await gravarDeFora(nome);
+  return abrirPagina(t, { endereco: `projeto=${nome}`, errosEsperados });
+}
+
+/** A hidden page doesn't follow its file: the change is found only by the check before a write. */
+function esconder(pagina: Page, value: boolean): Promise<unknown> {
+  return pagina.evaluate(
+    (v) => void Object.defineProperty(document, 'hidden', { value: v, configurable: true }),
+    value,
+  );
+}
+
+const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+
+test('an outside change comes in as one step, and an own save never comes back as one', async (t) => {
+  const pagina = await abrirSalvo(t, 'limpo');
+  await pagina.evaluate(() => window.QTL.cursor(0.5));
+  await gravarDeFora('limpo', { grao: 1 });
+  await ate(async () => (await naPagina(pagina)).grao === 1);
+  assert.deepEqual(
+    [await pagina.evaluate(() => window.QTL.cursor()), await pagina.textContent('#salvo')],
+    [0.5, 'salvo'],
+  );
+
+  await pagina.keyboard.press('Control+z');
+  // The engine writes another name and another number than the page holds.
+  await pagina.evaluate(() =>
+    window.mudar('nome', () => Object.assign(window.APP.projeto, { nome: 'bem limpo', fps: 31 })),
+  );
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  await olhadas(pagina, 2);
+  assert.deepEqual([await noDisco('limpo'), await passos(pagina)], [{ inicio: 0, grao: 0 }, ['nome']]);
+});
+
+test('against unsaved edits the autosave holds, and saving keeps the other side in a file of its own', async (t) => {
+  const pagina = await abrirSalvo(t, 'disputa');
+  await esconder(pagina, true);
+  await gravarDeFora('disputa', { grao: 1 });
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'o projeto mudou fora do editor');
+  await pagina.click('#aviso button');
+
+  await esconder(pagina, false);
+  await gravarDeFora('disputa', { grao: 2 });
+  await mover(pagina, 4);
+  await olhadas(pagina, 5);
+  assert.equal(await pagina.isVisible('#aviso'), false);
+  assert.deepEqual([await noDisco('disputa'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 2 }, [4]]);
+
+  await pagina.keyboard.press('Control+s');
+  await esperarTexto(pagina, '#aviso', 'ficou guardada em "disputa-de-fora"');
+  assert.deepEqual(await noDisco('disputa'), { inicio: 4, grao: 0 });
+  assert.deepEqual(await noDisco('disputa-de-fora'), { inicio: 0, grao: 2 });
+  await mover(pagina, 5);
+  await ate(async () => (await noDisco('disputa')).inicio === 5);
+});
+
+test('reopening shows the other side, and the edits that were held outlast the next save', async (t) => {
+  const pagina = await abrirSalvo(t, 'reaberto');
+  await esconder(pagina, true);
+  await gravarDeFora('reaberto', { grao: 1 });
+  await mover(pagina, 3);
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), arquivoDe('reaberto'));
+  assert.deepEqual(await naPagina(pagina), { inicio: 0, grao: 1 });
+  await mover(pagina, 4);
+  await pagina.evaluate(() => window.salvarProjeto());
+  assert.deepEqual([await noDisco('reaberto'), await nosRascunhos(pagina)], [{ inicio: 4, grao: 1 }, [3]]);
+});
+
+test('a change waits for the hand to let go, and its answer never lands in another project', async (t) => {
+  const pagina = await abrirSalvo(t, 'seguro');
+  await pagina.hover('#tl-canvas');
+  await pagina.mouse.down();
+  await gravarDeFora('seguro', { grao: 1 });
+  await olhadas(pagina, 3);
+  assert.equal((await naPagina(pagina)).grao, 0);
+  await pagina.mouse.up();
+  await ate(async () => (await naPagina(pagina)).grao === 1);
+  assert.deepEqual(await passos(pagina), ['mudança de fora']);
+
+  await olhadas(pagina, 1);
+  const outro = await gravarDeFora('outro');
+  await pagina.route(/projeto\?.*seguro/, async (rota) => {
+    await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), outro);
+    await rota.continue();
+  });
+  await Promise.all([pagina.waitForResponse(/versao\?.*outro/), gravarDeFora('seguro', { grao: 2 })]);
+  await olhadas(pagina, 2);
+  assert.deepEqual([await naPagina(pagina), await passos(pagina)], [{ inicio: 0, grao: 0 }, []]);
+});
+
+test('a file that a newer version wrote meanwhile is never written over', async (t) => {
+  const pagina = await abrirSalvo(t, 'novo', /404/);
+  await writeFile(arquivoDe('novo'), '{"versao": 99}');
+  await mover(pagina, 3);
+  await olhadas(pagina, 6);
+  await pagina.evaluate(() => window.salvarProjeto());
+  assert.equal(await readFile(arquivoDe('novo'), 'utf8'), '{"versao": 99}');
+  assert.equal((await noDisco('novo-2')).inicio, 3);
+});

@@ -1,0 +1,73 @@
+// Projects on the disk and in the page, for the tests of saving. Each side changes a field of its own, so
+// that a project tells at a glance whose changes it holds.
+
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import type { Projeto } from '../../comum/projeto.ts';
+import { pastaProjetos } from '../../motor/lib/pastas.ts';
+import { salvar } from '../../motor/lib/projeto.ts';
+import { video } from '../midia.ts';
+import { bancada, nosVideos } from './pagina.ts';
+
+/** The page moves the clip; the other program sets the grain. */
+export type Marcas = { inicio: number | undefined; grao: number };
+
+let filme: Promise<string> | undefined;
+
+export const arquivoDe = (nome: string): string => join(pastaProjetos(), `${nome}.qbrn.json`);
+
+export async function comUmClipe(nome = '', campos: object = {}): Promise<object> {
+  filme ??= bancada().then(() => nosVideos(video({ segundos: 2 }), 'filme.mp4'));
+  return { nome, trilhas: [{ id: 'v1', clipes: [{ caminho: await filme, saida: 1 }] }], ...campos };
+}
+
+export async function gravarDeFora(nome: string, campos: object = {}): Promise<string> {
+  return salvar(await comUmClipe(nome, campos), arquivoDe(nome));
+}
+
+export function mover(pagina: Page, inicio: number): Promise<void> {
+  return pagina.evaluate(
+    (t) =>
+      window.mudar('mover', () => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, { inicio: t })),
+    inicio,
+  );
+}
+
+export async function noDisco(nome: string): Promise<Marcas> {
+  return marcasDe(await readFile(arquivoDe(nome), 'utf8'));
+}
+
+export async function naPagina(pagina: Page): Promise<Marcas> {
+  return marcasDe(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
+}
+
+/** Where the clip stands in each stored draft. */
+export async function nosRascunhos(pagina: Page): Promise<Marcas['inicio'][]> {
+  const textos = await pagina.evaluate(() =>
+    Object.entries<string>(localStorage)
+      .filter(([chave]) => chave.startsWith('quobrin.rascunho'))
+      .map(([, texto]) => JSON.stringify(JSON.parse(texto).projeto)),
+  );
+  return textos.map((texto) => marcasDe(texto).inicio).sort();
+}
+
+export async function esperarTexto(pagina: Page, seletor: string, texto: string | RegExp): Promise<void> {
+  await pagina.locator(seletor, { hasText: texto }).waitFor();
+}
+
+/** Until the page has asked for the file's time so often; five take longer than an autosave waits. */
+export async function olhadas(pagina: Page, quantas: number): Promise<void> {
+  for (let i = 0; i < quantas; i++) await pagina.waitForResponse('**/api/projeto/versao?*');
+}
+
+export async function ate(condicao: () => Promise<boolean>): Promise<void> {
+  for (const limite = Date.now() + 30_000; !(await condicao()); await esperar(50))
+    if (Date.now() > limite) throw new Error(`never came true: ${condicao}`);
+}
+
+function marcasDe(texto: string): Marcas {
+  const { trilhas, grao }: Projeto = JSON.parse(texto);
+  return { inicio: trilhas[0]?.clipes[0]?.inicio, grao };
+}
