@@ -66,6 +66,7 @@ function montarEditor(): void {
   perguntarAntesDeSair();
   guardarAoSair();
   seguirArquivo();
+  seguirEndereco();
 }
 
 /** In the desktop app the shell asks, in a box of its own. */
@@ -75,6 +76,14 @@ function perguntarAntesDeSair(): void {
     if (!temMudanca()) return;
     e.preventDefault();
     e.returnValue = T('Há uma edição não salva.');
+  });
+}
+
+/** An address that differs only after the "#", as the shell's for another project does, loads no new page. */
+function seguirEndereco(): void {
+  window.addEventListener('hashchange', () => {
+    const projeto = new URLSearchParams(location.hash.slice(1)).get('projeto');
+    if (projeto) void abrirPorNome(projeto);
   });
 }
 

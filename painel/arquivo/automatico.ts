@@ -39,6 +39,8 @@ export function escreverPendentes(): Promise<void> {
 
 /** Only the draft: a request that outlives its page holds 64 KB at most. */
 export function guardarAoSair(): void {
+  // A browser that quits may be gone before it has stored what comes as late as `pagehide`.
+  window.addEventListener('beforeunload', escreverRascunhoPendente);
   window.addEventListener('pagehide', escreverRascunhoPendente);
   // A hidden page may be ended without another word.
   document.addEventListener('visibilitychange', () => document.hidden && escreverRascunhoPendente());

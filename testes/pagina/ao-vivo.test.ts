@@ -15,16 +15,19 @@ import {
   olhadas,
 } from './projetos.ts';
 
-async function abrirSalvo(t: TestContext, nome: string, errosEsperados = /^$/): Promise<Page> {
+async function abrirSalvo(
+  t: TestContext,
+  nome: string,
+  opcoes: Parameters<typeof abrirPagina>[1] = {},
+): Promise<Page> {
   await gravarDeFora(nome);
-  return abrirPagina(t, { endereco: `projeto=${nome}`, errosEsperados });
+  return abrirPagina(t, { endereco: `projeto=${nome}`, ...opcoes });
 }
 
 /** A hidden page doesn't follow its file: the change is found only by the check before a write. */
-function esconder(pagina: Page, value: boolean): Promise<unknown> {
-  return pagina.evaluate(
-    (v) => void Object.defineProperty(document, 'hidden', { value: v, configurable: true }),
-    value,
+function esconder(pagina: Page): Promise<unknown> {
+  return pagina.addInitScript(
+    () => void Object.defineProperty(document, 'hidden', { value: true, configurable: true }),
   );
 }
 
@@ -51,14 +54,13 @@ test('an outside change comes in as one step, and an own save never comes back a
 });
 
 test('against unsaved edits the autosave holds, and saving keeps the other side in a file of its own', async (t) => {
-  const pagina = await abrirSalvo(t, 'disputa');
-  await esconder(pagina, true);
+  const pagina = await abrirSalvo(t, 'disputa', { antes: esconder });
   await gravarDeFora('disputa', { grao: 1 });
   await mover(pagina, 3);
   await esperarTexto(pagina, '#aviso.erro', 'o projeto mudou fora do editor');
   await pagina.click('#aviso button');
 
-  await esconder(pagina, false);
+  await pagina.evaluate(() => Reflect.deleteProperty(document, 'hidden'));
   await gravarDeFora('disputa', { grao: 2 });
   await mover(pagina, 4);
   await olhadas(pagina, 5);
@@ -74,8 +76,7 @@ test('against unsaved edits the autosave holds, and saving keeps the other side 
 });
 
 test('reopening shows the other side, and the edits that were held outlast the next save', async (t) => {
-  const pagina = await abrirSalvo(t, 'reaberto');
-  await esconder(pagina, true);
+  const pagina = await abrirSalvo(t, 'reaberto', { antes: esconder });
   await gravarDeFora('reaberto', { grao: 1 });
   await mover(pagina, 3);
   await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), arquivoDe('reaberto'));
@@ -108,7 +109,7 @@ test('a change waits for the hand to let go, and its answer never lands in anoth
 });
 
 test('a file that a newer version wrote meanwhile is never written over', async (t) => {
-  const pagina = await abrirSalvo(t, 'novo', /404/);
+  const pagina = await abrirSalvo(t, 'novo', { errosEsperados: /404/ });
   await writeFile(arquivoDe('novo'), '{"versao": 99}');
   await mover(pagina, 3);
   await olhadas(pagina, 6);

@@ -62,6 +62,13 @@ export async function olhadas(pagina: Page, quantas: number): Promise<void> {
   for (let i = 0; i < quantas; i++) await pagina.waitForResponse('**/api/projeto/versao?*');
 }
 
+/** Until the page's routes are taken off: on a slow machine an autosave would come before what is tested. */
+export async function semAutosave(pagina: Page): Promise<void> {
+  await pagina.route('**/api/projeto', (rota) =>
+    rota.request().postDataJSON().arquivo ? rota.fulfill({ json: { erro: 'agora não' } }) : rota.fallback(),
+  );
+}
+
 export async function ate(condicao: () => Promise<boolean>): Promise<void> {
   for (const limite = Date.now() + 30_000; !(await condicao()); await esperar(50))
     if (Date.now() > limite) throw new Error(`never came true: ${condicao}`);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { abrirPagina, porProjeto, pronta } from './pagina.ts';
+import { abrirPagina, porProjeto } from './pagina.ts';
 import {
   arquivoDe,
   ate,
@@ -10,62 +10,12 @@ import {
   esperarTexto,
   gravarDeFora,
   mover,
-  naPagina,
   noDisco,
   nosRascunhos,
-  olhadas,
+  semAutosave,
 } from './projetos.ts';
 
 const salvar = (pagina: Page) => pagina.evaluate(() => window.salvarProjeto());
-
-/** Closes the window at once, without saving, and starts again in the same profile. */
-async function fecharEReabrir(pagina: Page): Promise<Page> {
-  const { origin } = new URL(pagina.url());
-  pagina.on('dialog', (pergunta) => void pergunta.accept());
-  await Promise.all([pagina.waitForEvent('close'), pagina.close({ runBeforeUnload: true })]);
-  const nova = await pagina.context().newPage();
-  await nova.goto(`${origin}/#modo=estudio`);
-  await pronta(nova);
-  return nova;
-}
-
-test('work that was never saved comes back, also when other work was begun before deciding', async (t) => {
-  let pagina = await abrirPagina(t);
-  for (const inicio of [3, 5]) {
-    await porProjeto(pagina, await comUmClipe());
-    await mover(pagina, inicio);
-    pagina = await fecharEReabrir(pagina);
-    await esperarTexto(pagina, '#dialogo', /Havia uma edição em andamento: sem nome · 1 clipe/);
-    if (inicio === 3) await pagina.click('text="Decidir depois"');
-  }
-  await pagina.click('text="Recuperar"');
-  assert.equal((await naPagina(pagina)).inicio, 5);
-  assert.equal(await pagina.textContent('#salvo'), 'não salvo');
-  await salvar(pagina);
-  assert.deepEqual(await nosRascunhos(pagina), [3]);
-
-  pagina = await fecharEReabrir(pagina);
-  await pagina.click('text="Descartar"');
-  assert.deepEqual(await nosRascunhos(pagina), []);
-});
-
-test('a recovered draft reaches its file, unless the file changed while the window was closed', async (t) => {
-  await gravarDeFora('fechado');
-  let pagina = await abrirPagina(t, { endereco: 'projeto=fechado' });
-  await mover(pagina, 3);
-  pagina = await fecharEReabrir(pagina);
-  await pagina.click('text="Recuperar"');
-  await esperarTexto(pagina, '#salvo', /salvo automaticamente \d\d:\d\d/);
-  assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 3, grao: 0 }, []]);
-
-  await mover(pagina, 4);
-  pagina = await fecharEReabrir(pagina);
-  await gravarDeFora('fechado', { grao: 1 });
-  await pagina.click('text="Recuperar"');
-  await esperarTexto(pagina, '#aviso.erro', 'mudou fora do editor');
-  await olhadas(pagina, 5);
-  assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [4]]);
-});
 
 test('a second project of one name gets a number, and keeps it through undo', async (t) => {
   await gravarDeFora('minha-viagem', { grao: 1 });
@@ -108,6 +58,7 @@ test('a save that is answered late marks only what it sent, and only in its own 
   const pagina = await abrirPagina(t);
   const salvarEnquanto = async (meio: () => Promise<unknown>) => {
     await pagina.route('**/api/projeto', (rota) => meio().then(() => rota.continue()), { times: 1 });
+    await semAutosave(pagina);
     await salvar(pagina);
   };
   await porProjeto(pagina, await comUmClipe('lento'));
@@ -115,8 +66,7 @@ test('a save that is answered late marks only what it sent, and only in its own 
   assert.deepEqual([await pagina.textContent('#salvo'), await nosRascunhos(pagina)], ['não salvo', [3]]);
 
   await salvarEnquanto(() => mover(pagina, 4).then(() => pagina.evaluate(() => window.novoProjeto())));
-  await ate(async () => (await nosRascunhos(pagina)).length === 0);
-  assert.equal((await noDisco('lento')).inicio, 4);
+  assert.deepEqual([(await noDisco('lento')).inicio, await nosRascunhos(pagina)], [3, [4]]);
   assert.deepEqual(await pagina.evaluate(() => [window.APP.arquivoProjeto, window.APP.projeto.nome]), [
     '',
     '',
@@ -147,14 +97,10 @@ test('opening writes out what waits, a template opens without a file, and a refu
   await ate(async () => (await noDisco('antes')).inicio === 4);
   assert.deepEqual(await aberto(), ['', 0, 0]);
   await esperarTexto(pagina, '#topo-nome', /^Vlog \d{4}-\d\d-\d\d \d\d:\d\d$/);
-});
 
-test('a full storage is told once', async (t) => {
-  const pagina = await abrirPagina(t);
-  await porProjeto(pagina, await comUmClipe('', { enorme: 'x'.repeat(6_000_000) }));
-  await mover(pagina, 3);
-  await esperarTexto(pagina, '#aviso.erro', 'grande demais');
-  await pagina.click('#aviso button');
+  await pagina.goto(`${pagina.url()}&modo=estudio`);
+  await esperarTexto(pagina, '#topo-nome', 'antes');
+  await mover(pagina, 5);
   await pagina.evaluate(() => window.novoProjeto());
-  assert.equal(await pagina.isVisible('#aviso'), false);
+  await ate(async () => (await nosRascunhos(pagina)).length === 0 && (await noDisco('antes')).inicio === 5);
 });

@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { abrirPagina, porProjeto, pronta } from './pagina.ts';
+import {
+  comUmClipe,
+  esperarTexto,
+  gravarDeFora,
+  mover,
+  naPagina,
+  noDisco,
+  nosRascunhos,
+  olhadas,
+  semAutosave,
+} from './projetos.ts';
+
+/** Closes the window at once, without saving, and starts again in the same profile. */
+async function fecharEReabrir(pagina: Page): Promise<Page> {
+  const { origin } = new URL(pagina.url());
+  pagina.on('dialog', (pergunta) => void pergunta.accept());
+  await Promise.all([pagina.waitForEvent('close'), pagina.close({ runBeforeUnload: true })]);
+  const nova = await pagina.context().newPage();
+  await nova.goto(`${origin}/#modo=estudio`);
+  await pronta(nova);
+  return nova;
+}
+
+test('work that was never saved comes back, also when other work was begun before deciding', async (t) => {
+  let pagina = await abrirPagina(t);
+  for (const inicio of [3, 5]) {
+    await porProjeto(pagina, await comUmClipe());
+    await mover(pagina, inicio);
+    pagina = await fecharEReabrir(pagina);
+    await esperarTexto(pagina, '#dialogo', /Havia uma edição em andamento: sem nome · 1 clipe/);
+    if (inicio === 3) await pagina.click('text="Decidir depois"');
+  }
+  await pagina.click('text="Recuperar"');
+  assert.equal((await naPagina(pagina)).inicio, 5);
+  assert.equal(await pagina.textContent('#salvo'), 'não salvo');
+  await pagina.evaluate(() => window.salvarProjeto());
+  assert.deepEqual(await nosRascunhos(pagina), [3]);
+
+  pagina = await fecharEReabrir(pagina);
+  await pagina.click('text="Descartar"');
+  assert.deepEqual(await nosRascunhos(pagina), []);
+});
+
+test('a recovered draft reaches its file, unless the file changed while the window was closed', async (t) => {
+  await gravarDeFora('fechado');
+  let pagina = await abrirPagina(t, { endereco: 'projeto=fechado', antes: semAutosave });
+  await mover(pagina, 3);
+  pagina = await fecharEReabrir(pagina);
+  await pagina.click('text="Recuperar"');
+  await esperarTexto(pagina, '#salvo', /salvo automaticamente \d\d:\d\d/);
+  assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 3, grao: 0 }, []]);
+
+  await semAutosave(pagina);
+  await mover(pagina, 4);
+  pagina = await fecharEReabrir(pagina);
+  await gravarDeFora('fechado', { grao: 1 });
+  await pagina.click('text="Recuperar"');
+  await esperarTexto(pagina, '#aviso.erro', 'mudou fora do editor');
+  await olhadas(pagina, 5);
+  assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [4]]);
+});
+
+test('a full storage is told once', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porProjeto(pagina, await comUmClipe('', { enorme: 'x'.repeat(6_000_000) }));
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'grande demais');
+  await pagina.click('#aviso button');
+  await pagina.evaluate(() => window.novoProjeto());
+  assert.equal(await pagina.isVisible('#aviso'), false);
+});
