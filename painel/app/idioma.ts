@@ -5,7 +5,8 @@ import { marcarSujo } from '../arquivo/marca.ts';
 import { pintarAbasDir } from '../cromo/abas-direita.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
-import { traduzirTela } from '../i18n.ts';
+import { T, traduzirTela } from '../i18n.ts';
+import { TL } from '../timeline.ts';
 import { traduzirEstadoOcioso } from './aviso.ts';
 import { redesenhar } from './redesenhar.ts';
 
@@ -15,6 +16,7 @@ export function aplicarIdiomaNaTela(): void {
   montarReceitas();
   marcarSujo();
   traduzirEstadoOcioso();
+  TL.rotuloVao = T('pausa');
   preencherSelects();
   pintarAbasDir();
   pintarAbaEsquerda();
