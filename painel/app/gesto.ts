@@ -2,6 +2,7 @@
 // photographs it at the press and makes all that happened until the release one undo step.
 
 import { alvoEm } from '../kit/el.ts';
+import { abandonarArrasto } from '../timeline/arrastos/seguir.ts';
 import { APP, type Passo } from './estado.ts';
 import {
   depoisDeEditar,
@@ -46,6 +47,8 @@ export function encerrarGesto(): void {
   if (!gesto) return;
   const { foto, desfazer, refazer } = gesto;
   gesto = null;
+  // What a drag changed from here on would be in no step.
+  abandonarArrasto();
   const ultimo = APP.desfazer.at(-1);
   const rotulo = ultimo && !desfazer.includes(ultimo) ? ultimo.rotulo : foto.rotulo;
   APP.desfazer = desfazer;

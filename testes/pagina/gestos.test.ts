@@ -190,6 +190,8 @@ test('a drag ends when the project changes under it, or the window loses the foc
   };
   assert.equal(await interromper(() => window.desfazer()), '0–2 2–4');
   assert.deepEqual(await passos(pagina), []);
+  assert.equal(await interromper(() => window.refazer()), '0–1.5 2–4');
+  await pagina.evaluate(() => window.desfazer());
   assert.equal(await interromper(() => window.dispatchEvent(new Event('blur'))), '0–1.5 1.5–3.5');
   await pagina.evaluate(() => window.desfazer());
   const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.shift());
