@@ -1,6 +1,6 @@
 // The colour that the preview gives a clip: its own record with its ready look folded in.
 
-import { CURVAS_DE_COR, RODAS_DE_COR } from '../../comum/cor.ts';
+import { CURVAS_DE_COR, controleMexido, RODAS_DE_COR } from '../../comum/cor.ts';
 import { numero } from '../../comum/numeros.ts';
 import type { Clipe, Cor } from '../../comum/projeto.ts';
 import { ESCALARES, type Escalar, LOOK_NO_PREVIEW, neutro, type ValoresDeCor } from '../gl/valores.ts';
@@ -41,6 +41,16 @@ export function temEfeitoDeCor(cor: CorDoClipe): boolean {
     RODAS_DE_COR.some((roda) => Object.values(cor[roda] ?? {}).some((canal) => longe(canal))) ||
     CURVAS_DE_COR.some((curva) => Boolean(cor[curva]))
   );
+}
+
+/**
+ * What the render's brightness adds to the signal. FFmpeg's `eq` cuts it to hundredths and then to whole
+ * levels of luma, of which there are only 219 from black to white.
+ */
+export function brilhoNoSinal(cor: CorDoClipe): number {
+  if (!controleMexido(cor, 'brilho')) return 0;
+  const centesimos = Math.trunc(100 * Math.fround(numero(cor.brilho)) + 100);
+  return (Math.trunc((centesimos * 511) / 200) - 256) / 219;
 }
 
 export function forcaDaLut(cor: CorDoClipe): number {

@@ -12,9 +12,9 @@ export function transformacaoDe(clipe: Clipe, t: number): string {
   const esticar = Math.abs(sx - 1) > 0.001 || Math.abs(sy - 1) > 0.001 ? `scale(${sx}, ${sy})` : '';
   if (!clipe.chaves?.length) return esticar;
   const { escala, x, y, rotacao } = transformaEm(clipe, tempoNoClipe(clipe, t));
-  // The first is applied last. x and y place the camera, so the picture goes the other way, and as in
-  // the render they count in the enlarged picture.
-  return `scale(${escala}) translate(${-x * 100}%, ${-y * 100}%) rotate(${rotacao}deg) ${esticar}`.trim();
+  // The first is applied last. x and y place the camera, so the picture goes the other way; as in the
+  // render they are fractions of what is seen, which the zoom doesn't multiply.
+  return `translate(${-x * 100}%, ${-y * 100}%) scale(${escala}) rotate(${rotacao}deg) ${esticar}`.trim();
 }
 
 /** The `object-position` that centres a point of a picture that fills the frame, as far as its edges allow. */

@@ -6,7 +6,7 @@ import { elemento } from '../elementos.ts';
 import { QGL } from '../gl.ts';
 import { transicaoEm } from '../previa/clipes.ts';
 import { tempoDoPreview, videoNoAr } from '../previa/estado.ts';
-import { corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
+import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
 import { transformacaoDe } from './enquadramento.ts';
 import { EFEITOS, iniciarEfeitos, temQuadro } from './estado.ts';
 import { ehLog, garantirLut, garantirLutTecnica } from './luts.ts';
@@ -41,5 +41,6 @@ function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number): boole
   // The tables travel while the picture loads.
   void garantirLut(cor.lut);
   void garantirLutTecnica(clipe.log, clipe.logExposicao);
-  return temQuadro(video) && QGL.desenhar(video, cor, forcaDaLut(cor), segunda, transicao?.fracao);
+  const valores = { ...cor, brilho: brilhoNoSinal(cor) };
+  return temQuadro(video) && QGL.desenhar(video, valores, forcaDaLut(cor), segunda, transicao?.fracao);
 }

@@ -52,8 +52,11 @@ vec3 paraSinal(vec3 luz) {
   return mix(12.92 * luz, 1.055 * pow(luz, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, luz));
 }
 
+// Black and white are the centres of the first and the last entry, as for FFmpeg. Read from edge to
+// edge, a table that changes nothing would crush the shadows.
 vec3 naTabela(sampler3D tabela, vec3 c) {
-  return texture(tabela, clamp(c, 0.0, 1.0)).rgb;
+  vec3 grade = vec3(textureSize(tabela, 0));
+  return texture(tabela, (clamp(c, 0.0, 1.0) * (grade - 1.0) + 0.5) / grade).rgb;
 }
 
 // The luma is put back: warming a picture neither brightens nor darkens it.
