@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, normalizarClipe } from '../../comum/projeto.ts';
+import { PADRAO } from '../../comum/chaves.ts';
+import { normalizarClipe } from '../../comum/projeto.ts';
 import { TL } from '../timeline/estado.ts';
 import { curvaDaChave, definirChave } from './chaves.ts';
 
@@ -13,10 +14,10 @@ test('a value goes into the key under the needle, or into a new one that leaves 
   ];
   for (const [agulha, esperadas] of casos) {
     const chaves = [
-      { t: 1, curva: 'linear' },
-      { t: 3, escala: 2 },
+      { ...PADRAO, t: 1, curva: 'linear' },
+      { ...PADRAO, t: 3, escala: 2 },
     ];
-    const clipe: Clipe = normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 4, chaves });
+    const clipe = normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 4, chaves });
     TL.cursor = agulha;
     definirChave(clipe, 'rotacao', 9);
     const lidas = clipe.chaves?.map((k) => `${k.t}: ${k.escala} ${k.rotacao} ${curvaDaChave(k)}`);

@@ -2,6 +2,7 @@
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
+import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
@@ -20,6 +21,7 @@ const MEDIDAS: readonly Medida[] = [
   ...PROXIES,
   ...LEGENDAS,
   ...ABERTURA,
+  ...EFEITOS,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

@@ -1,0 +1,154 @@
+// The preview beside the export: one film with a clip for each case, and the same frames as the screen
+// shows them.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { exec } from '../../motor/lib/ff.ts';
+import { renderizar } from '../../motor/quobrin.ts';
+import { midia, pastaDeTeste } from '../midia.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { mostrar } from './previa-parada.ts';
+
+/** Eight by four flat patches. The square film shows the four columns in the middle. */
+const CARTELA = `
+  c04040 40c040 080808 202020 404040 606060 4040c0 c0c040
+  40c0c0 c040c0 808080 a0a0a0 c8c8c8 f0f0f0 804020 208040
+  204080 e08060 c89078 5878a0 587040 8878b0 60e080 8060e0
+  a02060 60a020 a85050 50a060 c0b050 48a0b0 2060a0 e0e0a0`;
+/** Patches along a side of the film. */
+const LADO = 4;
+
+const LUT = 'lut:Cinema/Azul e laranja.cube';
+const CURVAS = { curvaM: '0/0 0.25/0.15 0.75/0.85 1/1', curvaR: '0/0.1 0.5/0.65 1/1' };
+
+/**
+ * The same patch must stand at the same place. Without a GPU the browser itself shows a plain video's blue
+ * a few levels off, still far less than lies between two patches.
+ */
+const ENQUADRADOS: Record<string, object> = {
+  untouched: {},
+  'zoom and shift': { chaves: [{ t: 0, escala: 2, x: 0.25, y: -0.25 }] },
+  'zoom half-way, graded': { chaves: [{ t: 0 }, { t: 0.2, escala: 3 }], cor: { exposicao: -1 } },
+  rotation: { chaves: [{ t: 0, rotacao: 90 }] },
+  stretch: { esticarX: 2 },
+  face: { rosto: { chaves: [{ t: 0, x: 0.375, y: 0.5 }] } },
+  'face, graded': { rosto: { chaves: [{ t: 0, x: 0.9, y: 0.5 }] }, cor: { exposicao: -1 } },
+};
+
+/** Where page and render share the formula. */
+const IGUAIS: Record<string, object> = {
+  'exposure up': { cor: { exposicao: 0.6 } },
+  'exposure down': { cor: { exposicao: -1.5 } },
+  'brightness up': { cor: { brilho: 0.2 } },
+  'brightness down': { cor: { brilho: -0.1 } },
+  levels: { cor: { pretos: 0.08, brancos: 0.9 } },
+  'saturation up': { cor: { saturacao: 1.4 } },
+  'no saturation': { cor: { saturacao: 0 } },
+  curves: { cor: CURVAS },
+  LUT: { cor: { lut: LUT } },
+  'half a LUT': { cor: { lut: 'lut:Filme/Desbotado.cube', lutForca: 0.5 } },
+  'log profile': { log: 'slog3' },
+  'log profile under a LUT': { log: 'hlg', logExposicao: -0.5, cor: { lut: LUT } },
+};
+
+/** Where they differ by design, and only lead the same way. */
+const PARECIDOS: Record<string, object> = {
+  contrast: { cor: { contraste: 1.4 } },
+  gamma: { cor: { gama: 1.5 } },
+  temperature: { cor: { temperatura: 0.7 } },
+  tint: { cor: { tint: 0.7 } },
+  shadows: { cor: { sombras: { r: -0.15, b: 0.3 } } },
+  highlights: { cor: { altas: { r: 0.3, b: -0.3 } } },
+  hue: { cor: { matiz: 60 } },
+  vibrance: { cor: { vibrance: 1 } },
+  vignette: { vinheta: 1 },
+  ...Object.fromEntries(
+    ['quente', 'frio', 'cinema', 'tealorange', 'vivido', 'pastel', 'vintage', 'pb'].map((filtro) => [
+      `look ${filtro}`,
+      { filtro },
+    ]),
+  ),
+};
+
+const CASOS = Object.entries({ ...ENQUADRADOS, ...IGUAIS, ...PARECIDOS });
+/** Seconds of each clip, of which the middle frame is compared. */
+const DURA = 0.2;
+
+test('the preview stands within three levels of the export where they share the formula, and leads the same way elsewhere', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
+  const clipes = CASOS.map(([, campos], i) => ({ caminho, inicio: i * DURA, saida: DURA, ...campos }));
+  const projeto = {
+    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', encaixe: 'cortar', nitidez: 0, denoise: 0 },
+    trilhas: [{ id: 'v', tipo: 'video', clipes }],
+  };
+  const [exportados, vistos] = await Promise.all([exportar(projeto), ver(pagina, projeto)]);
+
+  const fora = CASOS.flatMap(([nome], i) => {
+    if (!(nome in PARECIDOS)) {
+      const desvio = Math.max(...menos(vistos[i]!, exportados[i]!).map(Math.abs));
+      return desvio <= (nome in IGUAIS ? 3 : 8) ? [] : [`${nome}: ${desvio} levels away`];
+    }
+    const acordo = cosseno(menos(vistos[i]!, vistos[0]!), menos(exportados[i]!, exportados[0]!));
+    return acordo > 0.25 ? [] : [`${nome}: the changes agree by ${acordo.toFixed(2)}`];
+  });
+  assert.deepEqual(fora, []);
+});
+
+async function filmarCartela(): Promise<string> {
+  const imagem = join(pastaDeTeste(), 'cartela.ppm');
+  await writeFile(imagem, [Buffer.from('P6 8 4 255\n'), Buffer.from(CARTELA.replace(/\s/g, ''), 'hex')]);
+  const ampliar = 'scale=1080:540:flags=neighbor,format=rgb24';
+  const converter = 'scale=flags=accurate_rnd:out_color_matrix=bt709,format=yuv420p';
+  return midia('cartela.mp4', [
+    ...['-f', 'lavfi', '-i', 'sine=d=0.5'],
+    ...['-loop', '1', '-r', '30', '-t', '0.5', '-i', imagem, '-vf', `${ampliar},${converter}`, '-crf', '4'],
+    ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'],
+  ]);
+}
+
+/** For each case, red, green and blue at the middle of every patch. */
+async function exportar(projeto: object): Promise<number[][]> {
+  const saida = join(pastaDeTeste(), 'casos.mp4');
+  await renderizar({ ...projeto, saida }, { aviso: () => {} });
+  const filtros = [
+    "select='eq(mod(n,6),3)'",
+    'scale=flags=accurate_rnd+full_chroma_int,format=gbrp',
+    `scale=${LADO}:${LADO}:flags=neighbor`,
+  ];
+  const cru = ['-fps_mode', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'];
+  const niveis = await exec(['-v', 'error', '-i', saida, '-vf', filtros.join(','), ...cru], {
+    encoding: 'buffer',
+  });
+  const porQuadro = LADO * LADO * 3;
+  return CASOS.map((_, i) => [...niveis.subarray(i * porQuadro, (i + 1) * porQuadro)]);
+}
+
+/** The same from the screen, where the framing has been applied. */
+async function ver(pagina: Page, projeto: object): Promise<number[][]> {
+  await porProjeto(pagina, projeto);
+  const vistos: number[][] = [];
+  for (const i of CASOS.keys()) {
+    await mostrar(pagina, (i + 0.5) * DURA);
+    const foto = await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! });
+    const ler = async ([base64, lado]: readonly [string, number]): Promise<number[]> => {
+      const bytes = Uint8Array.from(atob(base64), (letra) => letra.charCodeAt(0));
+      const tinta = new OffscreenCanvas(lado, lado).getContext('2d', { willReadFrequently: true })!;
+      tinta.imageSmoothingEnabled = false;
+      tinta.drawImage(await createImageBitmap(new Blob([bytes])), 0, 0, lado, lado);
+      return [...tinta.getImageData(0, 0, lado, lado).data].filter((_, byte) => byte % 4 < 3);
+    };
+    vistos.push(await pagina.evaluate(ler, [foto.toString('base64'), LADO] as const));
+  }
+  return vistos;
+}
+
+const menos = (a: number[], b: number[]): number[] => a.map((nivel, i) => nivel - b[i]!);
+
+/** 1 for two changes that point the same way, 0 for unrelated ones, -1 for opposite ones. */
+function cosseno(a: number[], b: number[]): number {
+  return a.reduce((soma, nivel, i) => soma + nivel * b[i]!, 0) / Math.hypot(...a) / Math.hypot(...b);
+}
