@@ -11,6 +11,7 @@ import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
 import { RENDER } from './render.ts';
+import { TIMELINE } from './timeline.ts';
 
 const MEDIDAS: readonly Medida[] = [
   ...PROGRAMAS,
@@ -22,6 +23,7 @@ const MEDIDAS: readonly Medida[] = [
   ...LEGENDAS,
   ...ABERTURA,
   ...EFEITOS,
+  ...TIMELINE,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

@@ -1,0 +1,120 @@
+// What a paint of the timeline costs in a real browser, and how its thumbnails are asked for.
+
+import type { Page } from 'playwright-core';
+import { midia, video } from '../midia.ts';
+import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
+import type { Medida } from './medida.ts';
+
+const PINTURAS = 61;
+const POR_TRILHA = 250;
+const SEGUNDOS_POR_CLIPE = 4;
+
+const tudoAVista = (pagina: Page) => pagina.evaluate(() => window.QTL.ajustar());
+
+export const TIMELINE: readonly Medida[] = [
+  pintura('all in view', tudoAVista),
+  pintura('all in view, while dragging', tudoAVista, medianaArrastando),
+  pintura('each just wide enough for a name', (pagina) => pagina.evaluate(() => window.QTL.escala(3.6))),
+  pintura('zoomed in', (pagina) => pagina.evaluate(() => window.QTL.enquadrar(500, 520))),
+  {
+    nome: 'timeline: thumbnails on their way at once, at most',
+    unidade: 'requests',
+    medir: () => comMilClipes(maisMiniaturasDeUmaVez),
+  },
+];
+
+function pintura(
+  vista: string,
+  preparar: (pagina: Page) => Promise<unknown>,
+  mediana = medianaDasPinturas,
+): Medida {
+  const medir = () =>
+    comMilClipes(async (pagina) => {
+      await preparar(pagina);
+      await quadros(pagina);
+      await semPedidos(pagina);
+      return mediana(pagina);
+    });
+  return { nome: `timeline: script of a paint of 1,000 clips, ${vista}`, unidade: 'ms', medir };
+}
+
+/** Two tracks of pictures and two of sound, all low enough to be in view and high enough for waveforms. */
+async function comMilClipes(medir: (pagina: Page) => Promise<number>): Promise<number> {
+  const bancada = await montarBancada();
+  try {
+    const filme = await nosVideos(video({ segundos: 12, largura: 320, altura: 180 }), 'filme.mp4');
+    const ruido = midia('fala.wav', ['-f', 'lavfi', '-i', 'anoisesrc=d=60,tremolo=f=3:d=1']);
+    const fala = await nosVideos(ruido, 'fala.wav');
+    const trilhas = ['video', 'video', 'audio', 'audio'].map((tipo, n) => ({
+      id: `t${n}`,
+      tipo,
+      clipes: Array.from({ length: POR_TRILHA }, (_, i) => ({
+        caminho: tipo === 'video' ? filme : fala,
+        inicio: i * SEGUNDOS_POR_CLIPE,
+        entrada: i % 8,
+        saida: (i % 8) + SEGUNDOS_POR_CLIPE,
+      })),
+    }));
+    const { pagina } = await bancada.abrir();
+    await pagina.evaluate(() => {
+      performance.setResourceTimingBufferSize(10_000);
+      window.QTL.zoomVertical(0.7);
+    });
+    await porProjeto(pagina, { versao: 2, trilhas });
+    return await medir(pagina);
+  } finally {
+    await bancada.desmontar();
+  }
+}
+
+/** Until a second has passed in which nothing arrived, with both waveforms here. */
+async function semPedidos(pagina: Page): Promise<void> {
+  await pagina.waitForFunction(() => {
+    const pedidos = performance
+      .getEntriesByType('resource')
+      .filter(({ name }) => /envelope|thumb-em/.test(name));
+    const ultimo = Math.max(...pedidos.map(({ startTime, duration }) => startTime + duration));
+    return (
+      pedidos.filter(({ name }) => name.includes('envelope')).length > 1 && performance.now() - ultimo > 1000
+    );
+  });
+}
+
+/** A paint begins by clearing the canvas and ends by telling its scale; the browser rasterises after it. */
+function medianaDasPinturas(pagina: Page): Promise<number> {
+  return pagina.evaluate(async (vezes) => {
+    const pincel = document.querySelector<HTMLCanvasElement>('#tl-canvas')!.getContext('2d')!;
+    const limpar = pincel.clearRect.bind(pincel);
+    const duracoes: number[] = [];
+    let inicio = 0;
+    pincel.clearRect = (...caixa) => {
+      inicio = performance.now();
+      limpar(...caixa);
+    };
+    window.QTL.estado.aoEscala = () => duracoes.push(performance.now() - inicio);
+    while (duracoes.length < vezes) {
+      window.QTL.desenhar();
+      await new Promise(requestAnimationFrame);
+    }
+    return duracoes.sort((a, b) => a - b)[vezes >> 1]!;
+  }, PINTURAS);
+}
+
+async function medianaArrastando(pagina: Page): Promise<number> {
+  const { x, y } = (await pagina.locator('#tl-canvas').boundingBox())!;
+  await pagina.mouse.move(x + 300, y + 60);
+  await pagina.mouse.down();
+  const arrasto = pagina.mouse.move(x + 700, y + 60, { steps: PINTURAS });
+  return (await Promise.all([medianaDasPinturas(pagina), arrasto]))[0];
+}
+
+async function maisMiniaturasDeUmaVez(pagina: Page): Promise<number> {
+  await pagina.evaluate(() => window.QTL.escala(600));
+  await semPedidos(pagina);
+  return pagina.evaluate(() => {
+    const pedidos = performance.getEntriesByType('resource').filter(({ name }) => name.includes('thumb-em'));
+    const aCaminhoEm = (t: number) =>
+      pedidos.filter((um) => um.startTime <= t && t < um.startTime + um.duration);
+    return Math.max(...pedidos.map(({ startTime }) => aCaminhoEm(startTime).length));
+  });
+}

@@ -1,0 +1,209 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page, Route } from 'playwright-core';
+import { normalizarClipe } from '../../comum/projeto.ts';
+import { midia, video } from '../midia.ts';
+import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+
+const VERMELHO_DEPOIS_VERDE = "color=c=red:s=160x90:d=4,drawbox=c=lime:t=fill:enable='gte(t,2)'";
+const SILENCIO_DEPOIS_SOM = "aevalsrc='sin(2*PI*200*t)*gte(t,2)':d=4";
+
+/** Shows the tracks at 100 px a second. */
+async function mostrar(pagina: Page, trilhas: object[]): Promise<void> {
+  await porProjeto(pagina, { versao: 2, trilhas });
+  await pagina.evaluate(() => window.QTL.escala(100));
+}
+
+/** Waits until the canvas has about that colour at each point. */
+async function temCores(
+  pagina: Page,
+  pontos: Record<string, [x: number, y: number, cor: string]>,
+): Promise<void> {
+  const errados = (esperados: typeof pontos) => {
+    const pincel = document.querySelector<HTMLCanvasElement>('#tl-canvas')!.getContext('2d')!;
+    return Object.entries(esperados).flatMap(([nome, [x, y, cor]]) => {
+      const lida = [...pincel.getImageData(x, y, 1, 1).data.slice(0, 3)];
+      const perto = lida.every(
+        (canal, i) => Math.abs(canal - Number(`0x${cor.slice(1 + 2 * i, 3 + 2 * i)}`)) < 12,
+      );
+      return perto ? [] : `${nome}: ${lida} is not ${cor}`;
+    });
+  };
+  await ate(pagina, async () => (await pagina.evaluate(errados, pontos)).length === 0);
+  assert.deepEqual(await pagina.evaluate(errados, pontos), []);
+}
+
+/** Gives up in silence: the assertion that follows tells what is missing. */
+async function ate(pagina: Page, condicao: () => boolean | Promise<boolean>): Promise<void> {
+  const limite = Date.now() + 20_000;
+  while (!(await condicao()) && Date.now() < limite) await quadros(pagina, 5);
+}
+
+test('clips show their own stretch of picture and sound, mirrored when reversed', async (t) => {
+  const pagina = await abrirPagina(t);
+  const filme = await nosVideos(
+    midia('cores.mp4', ['-f', 'lavfi', '-i', VERMELHO_DEPOIS_VERDE, '-pix_fmt', 'yuv420p']),
+    'cores.mp4',
+  );
+  const som = await nosVideos(midia('som.wav', ['-f', 'lavfi', '-i', SILENCIO_DEPOIS_SOM]), 'som.wav');
+  const envelopes: string[] = [];
+  pagina.on('request', (pedido) => pedido.url().includes('/api/envelope') && envelopes.push(pedido.url()));
+  const tres = (clipe: object) => [
+    { ...clipe, inicio: 0, saida: 4 },
+    { ...clipe, inicio: 4, saida: 4, reverso: true },
+    { ...clipe, inicio: 8, saida: 1.9 },
+  ];
+  await mostrar(pagina, [
+    { id: 'v', tipo: 'video', cor: '#000000', clipes: tres({ caminho: filme, mudo: true }) },
+    { id: 'a', tipo: 'audio', cor: '#ffffff', clipes: tres({ caminho: som }) },
+  ]);
+  await temCores(pagina, {
+    'first frames': [50, 80, '#d90000'],
+    'last frames': [350, 80, '#00d900'],
+    'reversed, first frames': [450, 80, '#00d900'],
+    'reversed, last frames': [750, 80, '#d90000'],
+    silence: [50, 155, '#ffffff'],
+    sound: [350, 155, '#6f6f6f'],
+    'reversed, sound': [450, 155, '#6f6f6f'],
+    'reversed, silence': [750, 155, '#ffffff'],
+    'a cut that ends before the sound, of a file never measured': [950, 155, '#ffffff'],
+  });
+  assert.equal(envelopes.length, 1);
+});
+
+test('a hidden track dims its clips but neither their outline nor its cards; marks lie over both', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /40\d|500/ });
+  const clipes = [{ caminho: await nosVideos(video({ tom: 0 }), 'mudo.mp4'), inicio: 1, congelar: 3 }];
+  await mostrar(pagina, [
+    { id: 'a', tipo: 'audio', cor: '#ffffff', oculta: true, clipes },
+    { id: 't', tipo: 'texto', cor: '#ffffff', oculta: true, textos: [{ texto: 'a', inicio: 1, fim: 4 }] },
+  ]);
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'a', tipo: 'clipe', indice: 0 });
+    window.QTL.cursor(3.5);
+    window.QTL.definirBatidas([0.5]);
+  });
+  await temCores(pagina, {
+    row: [50, 60, '#1a1c1a'],
+    clip: [250, 60, '#6a6b6a'],
+    outline: [250, 27, '#137c72'],
+    card: [250, 140, '#9a999c'],
+    playhead: [350, 60, '#1fd1c0'],
+    beat: [50, 20, '#8b7ad6'],
+  });
+});
+
+test('frames are asked for three at a time, those in view first, and never twice', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /404/ });
+  const caminho = await nosVideos(video(), 'longo.mp4');
+  const tempos: number[] = [];
+  let presos: Route[] | null = [];
+  const recusar = (rota: Route) => rota.fulfill({ status: 404 });
+  await pagina.route('**/api/thumb-em?*', async (rota) => {
+    tempos.push(Number(new URL(rota.request().url()).searchParams.get('t')));
+    if (presos) presos.push(rota);
+    else await recusar(rota);
+  });
+  await mostrar(pagina, [{ id: 'v', tipo: 'video' }]);
+  // 40 cells of 1.1 s, of which the view begins in the 21st.
+  await pagina.evaluate(
+    (clipe) => {
+      const { estado } = window.QTL;
+      estado.deslocamento = 22.5;
+      estado.projeto!.trilhas[0]!.clipes.push(clipe);
+      window.QTL.desenhar();
+    },
+    normalizarClipe({ caminho, entrada: 0.05, saida: 44.05, mudo: true }),
+  );
+  await ate(pagina, () => tempos.length >= 3);
+  await quadros(pagina, 10);
+  assert.deepEqual(tempos.toSorted(), [22.6, 23.7, 24.8]);
+
+  const primeiros = presos;
+  presos = null;
+  await Promise.all(primeiros.map(recusar));
+  await ate(pagina, () => tempos.length >= 40);
+  await pagina.evaluate(() => window.QTL.desenhar());
+  await quadros(pagina, 10);
+  assert.deepEqual([tempos.length, new Set(tempos).size], [40, 40]);
+});
+
+test('the view keeps to its limits, and any number of changes cost one paint', async (t) => {
+  const pagina = await abrirPagina(t);
+  await mostrar(
+    pagina,
+    [1, 2, 3].map((n) => ({ id: `v${n}`, tipo: 'video', altura: 200 })),
+  );
+  await quadros(pagina);
+  const lido = await pagina.evaluate(async () => {
+    const { QTL } = window;
+    const { estado } = QTL;
+    const { clientWidth, clientHeight } = document.querySelector('#tl-canvas')!;
+    let pinturas = 0;
+    estado.aoEscala = () => pinturas++;
+    const depoisDe = (mudanca: () => unknown) => {
+      mudanca();
+      return `${estado.escala} from ${estado.deslocamento.toFixed(2)}`;
+    };
+    const vistas = [
+      depoisDe(() => QTL.escala(1)),
+      depoisDe(() => QTL.zoom(0.1)),
+      depoisDe(() => QTL.enquadrar(10, 10)),
+      depoisDe(() => QTL.zoom(2)),
+    ];
+    QTL.ajustar();
+    const ajuste = [clientWidth - estado.escala, estado.deslocamento];
+    const rolou = ['v1', 'nenhuma', 'v3'].map(QTL.mostrarTrilha);
+    const sobra = clientHeight - QTL.topoDe(3);
+    const agulha = QTL.cursor(-3);
+    for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+    return { vistas, ajuste, rolou, sobra, agulha, pinturas };
+  });
+  assert.deepEqual(lido, {
+    vistas: ['3 from 0.00', '0.5 from 0.00', '600 from 9.98', '600 from 9.98'],
+    ajuste: [24, 0],
+    rolou: [false, false, true],
+    sobra: 0,
+    agulha: 0,
+    pinturas: 1,
+  });
+});
+
+test('a label loses its end to fit, and is left out when a lone letter would remain', async (t) => {
+  const pagina = await abrirPagina(t);
+  const rotulos = await pagina.evaluate(() => {
+    const pincel = document.querySelector<HTMLCanvasElement>('#tl-canvas')!.getContext('2d')!;
+    const larguras = ['Saímos 🌄 cedo', 'Saímos 🌄…', 'Sa…', 'S…'].map(
+      (texto) => pincel.measureText(texto).width,
+    );
+    return larguras.map((largura) => window.QTL.elidirTexto('Saímos 🌄 cedo', largura));
+  });
+  assert.deepEqual(rotulos, ['Saímos 🌄 cedo', 'Saímos 🌄…', 'Sa…', '']);
+});
+
+test('pieces slide from where they were, until the time is up or another project comes', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video(), 'fala.mp4');
+  await mostrar(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, inicio: 1, saida: 1 }] }]);
+  const lido = await pagina.evaluate(async () => {
+    const { QTL, APP } = window;
+    const novos = APP.projeto.trilhas[0]!.clipes;
+    const animar = () =>
+      QTL.animarFechamento({ trilha: 'v', novos, de: new Map([[novos[0]!, 5]]), dur: 900 });
+    const agora = performance.now();
+    performance.now = () => agora;
+    animar();
+    performance.now = () => agora + 200;
+    QTL.definirProjeto(APP.projeto);
+    const aMeio = QTL.inicioVisual(novos[0]!).toFixed(2);
+    performance.now = () => agora + 401;
+    await new Promise<void>((fechou) => {
+      QTL.estado.aoFecharVaos = fechou;
+    });
+    const noFim = QTL.fechando();
+    animar();
+    QTL.definirProjeto({ ...APP.projeto });
+    return [aMeio, noFim, QTL.fechando()];
+  });
+  assert.deepEqual(lido, ['1.50', false, false]);
+});
