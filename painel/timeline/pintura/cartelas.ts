@@ -22,7 +22,7 @@ export function pintarCartelas(p: Pincel, linha: Linha): void {
     preencher(p, caixa, corDasCartelas(trilha));
     p.globalAlpha = 1;
     if (caixa.w > 2 * MARGEM) escreverCartela(p, cartela, caixa);
-    contornar(p, caixa, indice === selecionada);
+    contornar(p, [{ caixa, selecionado: indice === selecionada }]);
   });
 }
 

@@ -8,12 +8,24 @@ import { TL } from '../estado.ts';
 import { inicioVisual } from '../fechamento.ts';
 import { type Caixa, caixaDoClipe, type Linha, vaosDoClipe } from '../geometria.ts';
 import { pintarChaves } from './chaves.ts';
-import { pintarFades } from './fades.ts';
+import { pintarFades, temFades } from './fades.ts';
 import { ALTURA_DO_NOME, pintarNome, pintarSelos } from './nome.ts';
-import { pintarOnda } from './onda.ts';
-import { contornar, dentroDe, emPixels, foraDaTela, type Pincel, preencher } from './pincel.ts';
+import { pintarOndas } from './onda.ts';
+import {
+  contornar,
+  dentroDe,
+  emPixels,
+  foraDaTela,
+  type NaTela,
+  type Pincel,
+  preencher,
+  preencherTodas,
+} from './pincel.ts';
 import { pintarTiras } from './tiras.ts';
 import { hachurar } from './vaos.ts';
+
+/** A clip in view. `exata` is its box before it was put on whole pixels. */
+type Posto = NaTela & { exata: Caixa; principal: boolean; selecionado: boolean };
 
 /** What all the clips of a track share. */
 type Tintas = { cor: string; tom: string; soSom: boolean; opacidade: number };
@@ -30,58 +42,104 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
   const soSom = trilha.tipo === 'audio';
   const tom = tomDeOnda(cor, soSom ? 0 : SOMBRA_DA_ONDA);
   const tintas = { cor, tom, soSom, opacidade: trilha.oculta ? 0.35 : 1 };
-  const principal = TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === trilha.id ? TL.selecao.indice : -1;
-  const varios = new Set(TL.selecaoMultipla.filter((um) => um.trilha === trilha.id).map((um) => um.indice));
 
-  trilha.clipes.forEach((clipe, indice) => {
+  for (const lote of emLotes(postosDe(linha))) {
+    p.globalAlpha = tintas.opacidade;
+    if (ehLargo(lote[0]!)) pintarLargo(p, lote[0]!, tintas);
+    else pintarEstreitos(p, lote, tintas);
+    p.globalAlpha = 1;
+    for (const { clipe, exata } of lote) pintarChaves(p, clipe, exata);
+    contornar(p, lote);
+  }
+}
+
+function postosDe(linha: Linha): Posto[] {
+  const { id, clipes } = linha.trilha;
+  const oPrincipal = TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === id ? TL.selecao.indice : -1;
+  const varios = new Set(TL.selecaoMultipla.filter((um) => um.trilha === id).map((um) => um.indice));
+  const postos: Posto[] = [];
+  clipes.forEach((clipe, indice) => {
     const exata = caixaDoClipe(linha, clipe, inicioVisual(clipe));
     if (foraDaTela(exata)) return;
-    const caixa = emPixels(exata);
-    const corpo = () => {
-      pintarConteudo(p, clipe, caixa, tintas);
-      pintarAplicado(p, clipe, exata, indice === principal);
-    };
+    const principal = indice === oPrincipal;
+    postos.push({
+      clipe,
+      exata,
+      caixa: emPixels(exata),
+      principal,
+      selecionado: principal || varios.has(indice),
+    });
+  });
+  return postos;
+}
 
-    p.globalAlpha = tintas.opacidade;
-    if (exata.w >= ESTREITO)
-      dentroDe(p, { ...caixa, x: caixa.x + 0.5, w: caixa.w - 1 }, RAIO, () => {
-        corpo();
-        pintarNome(p, clipe, caixa);
-        pintarSelos(p, clipe, caixa);
-      });
-    else dentroDe(p, caixa, 0, corpo);
-    p.globalAlpha = 1;
-    pintarChaves(p, clipe, exata);
-    contornar(p, caixa, indice === principal || varios.has(indice));
+/**
+ * Narrow clips come by the hundred, and a canvas charges by the call: those that follow one another without
+ * overlapping are painted together, layer by layer. A wide clip is a batch of its own.
+ */
+function emLotes(postos: readonly Posto[]): Posto[][] {
+  const lotes: Posto[][] = [];
+  postos.forEach((posto, i) => {
+    const anterior = postos[i - 1];
+    const aSeguir = anterior && !ehLargo(anterior) && anterior.exata.x + anterior.exata.w < posto.exata.x + 1;
+    if (aSeguir && !ehLargo(posto)) lotes.at(-1)!.push(posto);
+    else lotes.push([posto]);
+  });
+  return lotes;
+}
+
+const ehLargo = ({ exata }: Posto): boolean => exata.w >= ESTREITO;
+
+function pintarLargo(p: Pincel, posto: Posto, tintas: Tintas): void {
+  const { clipe, caixa } = posto;
+  dentroDe(p, { ...caixa, x: caixa.x + 0.5, w: caixa.w - 1 }, RAIO, () => {
+    pintarConteudo(p, [posto], tintas);
+    pintarAplicado(p, posto);
+    pintarNome(p, clipe, caixa);
+    pintarSelos(p, clipe, caixa);
   });
 }
 
-/** Colour, pictures and sound. A muted video shows none: its sound may stand on a track of its own. */
-function pintarConteudo(p: Pincel, clipe: Clipe, caixa: Caixa, { cor, tom, soSom }: Tintas): void {
-  preencher(p, caixa, cor);
-  if (soSom) {
-    pintarOnda(p, clipe, caixa, tom);
-    return;
-  }
-  const { x, y, w, h } = caixa;
-  const alturaDaOnda = !clipe.mudo && h > 60 ? Math.round(h * 0.34) : 0;
-  pintarTiras(p, clipe, { x, y, w, h: h - alturaDaOnda });
-  if (!alturaDaOnda) return;
-  const faixa = { x, y: y + h - alturaDaOnda, w, h: alturaDaOnda };
-  preencher(p, faixa, pretoA(SOMBRA_DA_ONDA));
-  pintarOnda(p, clipe, faixa, tom);
+function pintarEstreitos(p: Pincel, lote: readonly Posto[], tintas: Tintas): void {
+  pintarConteudo(p, lote, tintas);
+  for (const posto of lote)
+    if (temAplicado(posto.clipe)) dentroDe(p, posto.caixa, 0, () => pintarAplicado(p, posto));
 }
 
-/** Fades, the outgoing transition and the pauses; all of these are lit on the one selected clip. */
-function pintarAplicado(p: Pincel, clipe: Clipe, caixa: Caixa, selecionado: boolean): void {
+/** Colour, pictures and sound. A muted video shows none: its sound may stand on a track of its own. */
+function pintarConteudo(p: Pincel, lote: readonly Posto[], { cor, tom, soSom }: Tintas): void {
+  preencherTodas(p, lote, cor);
+  if (soSom) {
+    pintarOndas(p, lote, tom);
+    return;
+  }
+  const [tiras, faixas]: [NaTela[], NaTela[]] = [[], []];
+  for (const { clipe, caixa } of lote) {
+    const { x, y, w, h } = caixa;
+    const daOnda = !clipe.mudo && h > 60 ? Math.round(h * 0.34) : 0;
+    tiras.push({ clipe, caixa: { x, y, w, h: h - daOnda } });
+    if (daOnda) faixas.push({ clipe, caixa: { x, y: y + h - daOnda, w, h: daOnda } });
+  }
+  pintarTiras(p, tiras);
+  preencherTodas(p, faixas, pretoA(SOMBRA_DA_ONDA));
+  pintarOndas(p, faixas, tom);
+}
+
+const temTransicao = ({ transicao }: Clipe): boolean => Boolean(transicao) && transicao !== 'corte';
+
+const temAplicado = (clipe: Clipe): boolean =>
+  temFades(clipe) || temTransicao(clipe) || Boolean(clipe._silencios);
+
+/** Fades, the outgoing transition and the pauses, which are all lit on the main selection. */
+function pintarAplicado(p: Pincel, { clipe, exata, caixa, principal }: Posto): void {
   const { x, y, w, h } = caixa;
   pintarFades(p, clipe, caixa);
-  if (clipe.transicao && clipe.transicao !== 'corte') {
+  if (temTransicao(clipe)) {
     const largura = Math.min(w, numero(clipe.transicaoDuracao) * TL.escala);
     preencher(p, { x: x + w - largura, y, w: largura, h }, CORES.transicao);
   }
-  for (const { x0, x1, inicio } of vaosDoClipe(clipe, x, w)) {
+  for (const { x0, x1, inicio } of vaosDoClipe(clipe, exata.x, exata.w)) {
     const apontado = TL.sobreVao?.clipe === clipe && TL.sobreVao.inicio === inicio;
-    hachurar(p, { x: x0, y, w: x1 - x0, h: h - ALTURA_DO_NOME }, selecionado || apontado);
+    hachurar(p, { x: x0, y, w: x1 - x0, h: h - ALTURA_DO_NOME }, principal || apontado);
   }
 }

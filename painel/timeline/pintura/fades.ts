@@ -6,6 +6,9 @@ import { TL } from '../estado.ts';
 import { alcasDeFade, type Caixa } from '../geometria.ts';
 import { type Pincel, poligono } from './pincel.ts';
 
+export const temFades = (clipe: Clipe): boolean =>
+  clipe.fadeEntrada > 0 || clipe.fadeSaida > 0 || clipe === TL.sobreClipe;
+
 export function pintarFades(p: Pincel, clipe: Clipe, caixa: Caixa): void {
   const { entrada, saida } = alcasDeFade(clipe, caixa);
   if (clipe.fadeEntrada > 0) escurecerCanto(p, caixa, caixa.x, entrada);

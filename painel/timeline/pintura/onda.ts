@@ -2,12 +2,11 @@
 
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
-import { type Clipe, fimNoArquivo } from '../../../comum/projeto.ts';
-import type { Caixa } from '../geometria.ts';
+import { fimNoArquivo } from '../../../comum/projeto.ts';
 import { TELA } from '../medidas.ts';
 import { maioresEntre, type Onda } from '../onda.ts';
 import { envelopeDe } from '../ondas.ts';
-import type { Pincel } from './pincel.ts';
+import type { NaTela, Pincel } from './pincel.ts';
 
 /** Which of a column's three bytes a pass shows above and below the zero line. */
 const PASSADAS = [
@@ -15,49 +14,72 @@ const PASSADAS = [
   { acima: 2, abaixo: 2, opacidade: 0.95 },
 ] as const;
 
-/** Three bytes a column of the canvas; kept, so that a paint of a thousand clips makes no thousand of them. */
+/** The part of a waveform that is on the canvas; its columns stand in `colunas` from the byte `onde` on. */
+type Trecho = { x: number; quantas: number; onde: number; zero: number; meia: number; ganho: number };
+
+/** Three bytes a column; kept, so that a paint makes no thousand of them. */
 let colunas = new Uint8Array(0);
 
-/** `caixa` lies on whole pixels. */
-export function pintarOnda(p: Pincel, clipe: Clipe, { x, y, w, h }: Caixa, cor: string): void {
-  const onda = h < 4 || RE_IMAGEM.test(clipe.caminho) ? null : envelopeDe(clipe.caminho);
-  if (!onda) return;
-  const primeira = Math.max(0, -x);
-  const quantas = Math.min(w, TELA.largura - x) - primeira;
-  lerColunas(onda, clipe, w, primeira, quantas);
-
-  const zero = Math.floor(y + h / 2) + 0.5;
-  const meia = h / 2 - 1.5;
-  const porNivel = (onda.ganho * meia) / 255;
+export function pintarOndas(p: Pincel, faixas: readonly NaTela[], cor: string): void {
+  const trechos = lerTrechos(faixas);
+  if (!trechos.length) return;
   const doClipe = p.globalAlpha;
   p.fillStyle = cor;
-  for (const { acima, abaixo, opacidade } of PASSADAS) {
+  for (const passada of PASSADAS) {
     // One shape a pass: a fill for each column would be thousands a frame.
     p.beginPath();
-    for (let i = 0; i < quantas; i++) {
-      const sobe = Math.min(meia, colunas[3 * i + acima]! * porNivel);
-      const desce = Math.min(meia, colunas[3 * i + abaixo]! * porNivel);
-      p.rect(x + primeira + i, zero - Math.max(0.5, sobe), 1, Math.max(1, sobe + desce));
-    }
-    p.globalAlpha = doClipe * opacidade;
+    for (const trecho of trechos) tracarBarras(p, trecho, passada);
+    p.globalAlpha = doClipe * passada.opacidade;
     p.fill();
   }
   p.globalAlpha = doClipe * 0.32;
-  p.fillRect(x, zero - 0.5, w, 1);
+  for (const { x, zero, quantas } of trechos) p.fillRect(x, zero - 0.5, quantas, 1);
   p.globalAlpha = doClipe;
 }
 
-/** The clip's cut is spread evenly over its `total` columns, whatever its speed does on the way. */
-function lerColunas(onda: Onda, clipe: Clipe, total: number, primeira: number, quantas: number): void {
-  if (colunas.length < 3 * quantas) colunas = new Uint8Array(3 * TELA.largura);
+function lerTrechos(faixas: readonly NaTela[]): Trecho[] {
+  // Neighbours may share a pixel at either end.
+  const bytes = 3 * (TELA.largura + 2 * faixas.length);
+  if (colunas.length < bytes) colunas = new Uint8Array(2 * bytes);
+  const trechos: Trecho[] = [];
+  let onde = 0;
+  for (const faixa of faixas) {
+    const { clipe, caixa } = faixa;
+    const onda = caixa.h < 4 || RE_IMAGEM.test(clipe.caminho) ? null : envelopeDe(clipe.caminho);
+    const x = Math.max(0, caixa.x);
+    const quantas = Math.min(caixa.x + caixa.w, TELA.largura) - x;
+    if (!onda || quantas < 1) continue;
+    const zero = Math.floor(caixa.y + caixa.h / 2) + 0.5;
+    const trecho = { x, quantas, onde, zero, meia: caixa.h / 2 - 1.5, ganho: onda.ganho };
+    lerColunas(onda, faixa, trecho);
+    trechos.push(trecho);
+    onde += 3 * quantas;
+  }
+  return trechos;
+}
+
+/** The clip's cut is spread evenly over its box, whatever its speed does on the way. */
+function lerColunas(onda: Onda, { clipe, caixa }: NaTela, { x, quantas, onde }: Trecho): void {
   // A clip that was written by an agent has no measure of its file; the waveform brings one.
   const arquivo = numero(clipe._duracaoArquivo) || onda.duracao || fimNoArquivo(clipe);
   const de = limitar(clipe.entrada / arquivo, 0, 1) * onda.n;
   const ate = Math.max(de, limitar(fimNoArquivo(clipe) / arquivo, 0, 1) * onda.n);
-  const porColuna = (ate - de) / total;
+  const porColuna = (ate - de) / caixa.w;
   for (let i = 0; i < quantas; i++) {
-    const coluna = clipe.reverso ? total - 1 - primeira - i : primeira + i;
-    const balde = Math.floor(de + coluna * porColuna);
-    maioresEntre(onda, balde, Math.max(balde + 1, Math.floor(de + (coluna + 1) * porColuna)), colunas, 3 * i);
+    const naCaixa = x - caixa.x + i;
+    const coluna = clipe.reverso ? caixa.w - 1 - naCaixa : naCaixa;
+    const primeiro = Math.floor(de + coluna * porColuna);
+    const depois = Math.max(primeiro + 1, Math.floor(de + (coluna + 1) * porColuna));
+    maioresEntre(onda, primeiro, depois, colunas, onde + 3 * i);
+  }
+}
+
+function tracarBarras(p: Pincel, trecho: Trecho, { acima, abaixo }: (typeof PASSADAS)[number]): void {
+  const { x, quantas, onde, zero, meia, ganho } = trecho;
+  const porNivel = (ganho * meia) / 255;
+  for (let i = 0; i < quantas; i++) {
+    const sobe = Math.min(meia, colunas[onde + 3 * i + acima]! * porNivel);
+    const desce = Math.min(meia, colunas[onde + 3 * i + abaixo]! * porNivel);
+    p.rect(x + i, zero - Math.max(0.5, sobe), 1, Math.max(1, sobe + desce));
   }
 }

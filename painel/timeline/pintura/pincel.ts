@@ -1,10 +1,14 @@
 // The strokes that several painters share.
 
+import type { Clipe } from '../../../comum/projeto.ts';
 import { brancoA, CORES } from '../cores.ts';
 import type { Caixa } from '../geometria.ts';
 import { TELA } from '../medidas.ts';
 
 export type Pincel = CanvasRenderingContext2D;
+
+/** A clip, and the box on whole pixels in which something of it is to be painted. */
+export type NaTela = { clipe: Clipe; caixa: Caixa };
 
 export const foraDaTela = ({ x, w }: Caixa): boolean => x + w < 0 || x > TELA.largura;
 
@@ -32,6 +36,11 @@ export function preencher(p: Pincel, { x, y, w, h }: Caixa, cor: string): void {
   p.fillRect(x, y, w, h);
 }
 
+export function preencherTodas(p: Pincel, itens: readonly NaTela[], cor: string): void {
+  p.fillStyle = cor;
+  for (const { caixa } of itens) p.fillRect(caixa.x, caixa.y, caixa.w, caixa.h);
+}
+
 /** A frame that lies just inside the box. */
 export function emoldurar(p: Pincel, { x, y, w, h }: Caixa, cor: string, espessura: number): void {
   p.strokeStyle = cor;
@@ -39,12 +48,13 @@ export function emoldurar(p: Pincel, { x, y, w, h }: Caixa, cor: string, espessu
   p.strokeRect(x + espessura / 2, y + espessura / 2, Math.max(0, w - espessura), h - espessura);
 }
 
-/** The outline of a clip or card. */
-export function contornar(p: Pincel, caixa: Caixa, selecionado: boolean): void {
-  emoldurar(p, caixa, selecionado ? CORES.selecao : CORES.linha, selecionado ? 2 : 1);
-  // The accent alone is too dark to be seen on every picture.
-  if (selecionado && caixa.w > 6)
-    emoldurar(p, { x: caixa.x + 2, y: caixa.y + 2, w: caixa.w - 4, h: caixa.h - 4 }, brancoA(0.7), 1);
+/** The outlines of clips or cards. */
+export function contornar(p: Pincel, itens: readonly { caixa: Caixa; selecionado: boolean }[]): void {
+  p.strokeStyle = CORES.linha;
+  p.lineWidth = 1;
+  for (const { caixa, selecionado } of itens)
+    if (!selecionado) p.strokeRect(caixa.x + 0.5, caixa.y + 0.5, caixa.w - 1, caixa.h - 1);
+  for (const { caixa, selecionado } of itens) if (selecionado) realcar(p, caixa);
 }
 
 /** Starts a closed path through the points. */
@@ -60,4 +70,11 @@ export function usarLetra(p: Pincel, { fonte, cor, lado = 'left' }: Letra): void
   p.font = fonte;
   p.fillStyle = cor;
   p.textAlign = lado;
+}
+
+function realcar(p: Pincel, caixa: Caixa): void {
+  const { x, y, w, h } = caixa;
+  emoldurar(p, caixa, CORES.selecao, 2);
+  // The accent alone is too dark to be seen on every picture.
+  if (w > 6) emoldurar(p, { x: x + 2, y: y + 2, w: w - 4, h: h - 4 }, brancoA(0.7), 1);
 }

@@ -4,12 +4,19 @@ import { limitar } from '../../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
 import type { Caixa } from '../geometria.ts';
 import { miniaturaEm } from '../miniaturas.ts';
-import { foraDaTela, type Pincel } from './pincel.ts';
+import { foraDaTela, type NaTela, type Pincel } from './pincel.ts';
 
 const LARGURA_DA_CELULA = 110;
 const MAIS_CELULAS = 200;
 
-export function pintarTiras(p: Pincel, clipe: Clipe, { x, y, w, h }: Caixa): void {
+export function pintarTiras(p: Pincel, tiras: readonly NaTela[]): void {
+  const doClipe = p.globalAlpha;
+  p.globalAlpha = doClipe * 0.85;
+  for (const { clipe, caixa } of tiras) pintarTira(p, clipe, caixa);
+  p.globalAlpha = doClipe;
+}
+
+function pintarTira(p: Pincel, clipe: Clipe, { x, y, w, h }: Caixa): void {
   const celulas = limitar(Math.round(w / LARGURA_DA_CELULA), 1, MAIS_CELULAS);
   const duracao = duracaoNaTimeline(clipe);
   const borda = (i: number) => x + Math.round((w * i) / celulas);
@@ -27,8 +34,5 @@ function cobrir(p: Pincel, { x, y, w, h }: Caixa, imagem: HTMLImageElement): voi
   const { naturalWidth: largura, naturalHeight: altura } = imagem;
   const escala = Math.max(w / largura, h / altura);
   const [parteW, parteH] = [w / escala, h / escala];
-  const opacidade = p.globalAlpha;
-  p.globalAlpha = opacidade * 0.85;
   p.drawImage(imagem, (largura - parteW) / 2, (altura - parteH) / 2, parteW, parteH, x, y, w, h);
-  p.globalAlpha = opacidade;
 }
