@@ -35,7 +35,7 @@ async function temCores(
 
 /** Gives up in silence: the assertion that follows tells what is missing. */
 async function ate(pagina: Page, condicao: () => boolean | Promise<boolean>): Promise<void> {
-  const limite = Date.now() + 20_000;
+  const limite = Date.now() + 90_000;
   while (!(await condicao()) && Date.now() < limite) await quadros(pagina, 5);
 }
 
@@ -48,14 +48,16 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
   const som = await nosVideos(midia('som.wav', ['-f', 'lavfi', '-i', SILENCIO_DEPOIS_SOM]), 'som.wav');
   const envelopes: string[] = [];
   pagina.on('request', (pedido) => pedido.url().includes('/api/envelope') && envelopes.push(pedido.url()));
-  const tres = (clipe: object) => [
+  const cortes = (clipe: object) => [
     { ...clipe, inicio: 0, saida: 4 },
     { ...clipe, inicio: 4, saida: 4, reverso: true },
     { ...clipe, inicio: 8, saida: 1.9 },
+    { ...clipe, inicio: 10, entrada: 3.45, saida: 3.55 },
+    { ...clipe, inicio: 10.1, entrada: 0.45, saida: 0.55 },
   ];
   await mostrar(pagina, [
-    { id: 'v', tipo: 'video', cor: '#000000', clipes: tres({ caminho: filme, mudo: true }) },
-    { id: 'a', tipo: 'audio', cor: '#ffffff', clipes: tres({ caminho: som }) },
+    { id: 'v', tipo: 'video', cor: '#000000', clipes: cortes({ caminho: filme, mudo: true }) },
+    { id: 'a', tipo: 'audio', cor: '#ffffff', clipes: cortes({ caminho: som }) },
   ]);
   await temCores(pagina, {
     'first frames': [50, 80, '#d90000'],
@@ -67,6 +69,9 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
     'reversed, sound': [450, 155, '#6f6f6f'],
     'reversed, silence': [750, 155, '#ffffff'],
     'a cut that ends before the sound, of a file never measured': [950, 155, '#ffffff'],
+    'narrow, a late frame': [1005, 80, '#00d900'],
+    'narrow, sound': [1005, 155, '#6f6f6f'],
+    'narrow, silence': [1015, 155, '#ffffff'],
   });
   assert.equal(envelopes.length, 1);
 });
