@@ -2,7 +2,7 @@
 // the engine, and the clip points to the copy that the engine keeps.
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
-import { duracaoClipe, type Trilha } from '../../comum/projeto.ts';
+import { duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, recusou } from '../app/motor.ts';
@@ -55,7 +55,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     if (APP.abertura !== abertura) continue;
     const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';
     const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);
-    if (alvo) proximo[tipo] = clipe.inicio + duracaoClipe(clipe);
+    if (alvo) proximo[tipo] = clipe.inicio + duracaoNaTimeline(clipe);
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

@@ -2,7 +2,7 @@
 
 import { CAMPOS, type Campo, chaves, PADRAO, valorEm } from '../../comum/chaves.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
-import { type Chave, type Clipe, duracaoClipe, type NomeDeCurva } from '../../comum/projeto.ts';
+import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../comum/projeto.ts';
 import { TL } from '../timeline/estado.ts';
 
 export type Transformacao = Record<Campo, number>;
@@ -22,7 +22,7 @@ export function valorDaChave(clipe: Pick<Clipe, 'chaves'>, campo: Campo, t: numb
 
 /** Timeline second `t` counted from the clip's start, and held within the clip. */
 export function tempoNoClipe(clipe: Clipe, t = TL.cursor): number {
-  return limitar(t - clipe.inicio, 0, duracaoClipe(clipe));
+  return limitar(t - clipe.inicio, 0, duracaoNaTimeline(clipe));
 }
 
 export function transformaAgora(clipe: Clipe): Transformacao {
