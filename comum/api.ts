@@ -3,6 +3,7 @@
 export type * from './api/acervo.ts';
 export type * from './api/cache.ts';
 export type * from './api/catalogo.ts';
+export type * from './api/conferencia.ts';
 export type * from './api/fala.ts';
 export type * from './api/medidor.ts';
 export type * from './api/midias.ts';

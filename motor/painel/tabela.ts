@@ -4,6 +4,7 @@ import { ACERVO } from '../rotas/acervo.ts';
 import { APRENDIZADO } from '../rotas/aprendizado.ts';
 import { CACHE } from '../rotas/cache.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
+import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
 import { FALA } from '../rotas/fala.ts';
@@ -32,6 +33,7 @@ const TABELA: readonly Rota[] = [
   ...MEDIDOR,
   ...IMPORTAR,
   ...RENDER,
+  ...CONFERIR,
   ...CATALOGO,
   ...PROJETOS,
   ...CACHE,

@@ -5,11 +5,10 @@ import { numero } from '../../comum/numeros.ts';
 import { escrito, type Registro } from '../../comum/projeto/registro.ts';
 import { exigirAudio } from '../lib/ff.ts';
 import { corpoDe, responder } from '../lib/http.ts';
-import { caminhoPermitido, NEGADO } from '../lib/permitidos.ts';
 import { novaTarefa, rodarEmFilho } from '../lib/tarefas.ts';
 import { doCache, normalizarIdioma } from '../lib/transcricao.ts';
-import { recusarCom } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import { caminhoDeMidia, recusarCom } from './recusar.ts';
+import type { Rota } from './rota.ts';
 
 export const FALA: readonly Rota[] = [
   {
@@ -52,11 +51,6 @@ export const FALA: readonly Rota[] = [
     },
   },
 ];
-
-async function caminhoDeMidia(caminho: unknown): Promise<string> {
-  if (typeof caminho === 'string' && (await caminhoPermitido(caminho))) return caminho;
-  throw new Recusa(403, NEGADO);
-}
 
 /** Refuses before any work begins what can't be heard. */
 async function lerPedido(corpo: Registro, paraQue: string) {

@@ -1,5 +1,6 @@
-// Turns the failure of a library into the refusal that a route answers.
+// The refusals that several routes answer alike.
 
+import { caminhoPermitido, NEGADO } from '../lib/permitidos.ts';
 import { Recusa } from './rota.ts';
 
 /** For `catch`: the client gets the message as it is. */
@@ -7,4 +8,10 @@ export function recusarCom(status: number): (erro: unknown) => never {
   return (erro) => {
     throw new Recusa(status, erro instanceof Error ? erro.message : String(erro));
   };
+}
+
+/** A path from a request, once it is known to lie in a folder that the person opened. */
+export async function caminhoDeMidia(caminho: unknown): Promise<string> {
+  if (typeof caminho === 'string' && (await caminhoPermitido(caminho))) return caminho;
+  throw new Recusa(403, NEGADO);
 }

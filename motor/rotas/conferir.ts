@@ -1,0 +1,37 @@
+// The check of an exported file, as a task.
+
+import type { RespostaNovaTarefa } from '../../comum/api.ts';
+import { numero } from '../../comum/numeros.ts';
+import type { Registro } from '../../comum/projeto/registro.ts';
+import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
+import type { OpcoesDeConferencia } from '../lib/conferencia.ts';
+import { existe } from '../lib/existe.ts';
+import { corpoDe, responder } from '../lib/http.ts';
+import { novaTarefa, rodarEmFilho } from '../lib/tarefas.ts';
+import { caminhoDeMidia } from './recusar.ts';
+import { Recusa, type Rota } from './rota.ts';
+
+export const CONFERIR: readonly Rota[] = [
+  {
+    caminho: '/api/conferir',
+    metodo: 'POST',
+    async atender({ req }, resposta) {
+      const pedido = await lerPedido(await corpoDe(req));
+      const tarefa = novaTarefa('cf', { tipo: 'conferir' });
+      void rodarEmFilho(tarefa, 'conferir', pedido);
+      responder(resposta, 200, { id: tarefa.id } satisfies RespostaNovaTarefa);
+    },
+  },
+];
+
+async function lerPedido(corpo: Registro): Promise<OpcoesDeConferencia> {
+  const arquivo = await caminhoDeMidia(corpo.arquivo);
+  if (!(await existe(arquivo))) throw new Recusa(404, 'o arquivo exportado não existe mais');
+  // What is no number reads as 0, which neither of the two may be.
+  const alvoLufs = numero(corpo.alvoLufs ?? VOLUME_DA_REDE);
+  const pedida = corpo.duracaoEsperada ?? null;
+  const duracaoEsperada = pedida === null ? null : numero(pedida);
+  if (alvoLufs < -40 || alvoLufs > -5 || (duracaoEsperada !== null && duracaoEsperada <= 0))
+    throw new Recusa(400, 'alvoLufs deve ficar entre −40 e −5 e duracaoEsperada, quando vier, ser > 0');
+  return { arquivo, alvoLufs, duracaoEsperada };
+}
