@@ -24,6 +24,7 @@ import { abrirMenuCtx } from './cromo/menu.ts';
 import { trocarModo } from './cromo/telas.ts';
 import { QCURVA } from './curvas.ts';
 import { EFEITOS, pintarEfeitos } from './efeitos.ts';
+import { exportar } from './exportar/exportar.ts';
 import { QGL } from './gl.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
@@ -70,6 +71,7 @@ function globais() {
     dialogoProjeto,
     envelopeEm,
     estado,
+    exportar,
     fecharDialogo,
     iniciarTarefa,
     irPara,

@@ -62,6 +62,12 @@ type App = {
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
   areaTransferencia: Copiado[] | null;
+  /** Where exports go while the page is open; without it, among the deliveries. */
+  pastaSaida?: string;
+  /** The destination preset of a project that names none. */
+  exportDestino?: string;
+  /** The task of the newest export under way. */
+  renderEmAndamento: string | null;
 };
 
 export const APP: App = {
@@ -86,6 +92,7 @@ export const APP: App = {
   refazer: [],
   ripple: true,
   areaTransferencia: null,
+  renderEmAndamento: null,
 };
 
 /** The editor never opens without one. */

@@ -12,6 +12,7 @@ import { trocarModo } from '../../cromo/telas.ts';
 import { alternarLamina, cortarNoCursor, duplicar, remover } from '../../edicao/comandos.ts';
 import { selecionarTudo } from '../../edicao/selecao.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../../edicao/transferencia.ts';
+import { dialogoExportar } from '../../exportar/confirmar.ts';
 import { chave } from '../../i18n.ts';
 import { restaurarZoomPalco } from '../../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../../previa.ts';
@@ -54,6 +55,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'abrir_projeto', nome: chave('Abrir projeto'), grupo: PROJETO, liga: ['menu:abrir'], executar: () => irParaAba('projetos') },
   { id: 'salvar', nome: chave('Salvar projeto'), grupo: PROJETO, atalho: '⌘S', liga: ['menu:salvar'], executar: salvarProjeto },
   { id: 'importar', nome: chave('Importar vídeo ou áudio'), grupo: PROJETO, liga: ['menu:importar'], executar: importarPeloBotao },
+  { id: 'renderizar', nome: chave('Exportar o vídeo'), grupo: PROJETO, liga: ['menu:exportar', 'topo:topo-exportar'], executar: dialogoExportar },
   { id: 'desfazer', nome: chave('Desfazer'), grupo: EDICAO, atalho: '⌘Z', liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },
   { id: 'refazer', nome: chave('Refazer'), grupo: EDICAO, atalho: '⇧⌘Z', liga: ['menu:refazer', 'topo:t-refazer'], executar: refazer },
   { id: 'cortar_clipe', nome: chave('Dividir no cursor'), grupo: EDICAO, atalho: 'S', liga: ['menu:cortar', 'ctx:dividir', 'f-cortar'], executar: cortarNoCursor },

@@ -1,0 +1,85 @@
+// What the desk shows of exports under way. Several may run at once: bar and "Cancelar" belong to the one
+// that was started last.
+
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { pedir } from '../app/motor.ts';
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+
+const TEMPO_DA_BARRA_CHEIA = 2500;
+
+/** Percent by task id, oldest first. */
+const emCurso = new Map<string, number>();
+
+let cancelar: HTMLButtonElement | undefined;
+let sumico: number | undefined;
+
+/** While the engine is asked. It may refuse, so an export under way keeps its bar and its words. */
+export function preparar(etapa: string): void {
+  elemento('topo-exportar').disabled = true;
+  if (emCurso.size) return;
+  estado(etapa);
+  pintarBarra(0);
+}
+
+export function naoComecou(): void {
+  elemento('topo-exportar').disabled = false;
+  pintar();
+}
+
+export function comecou(id: string, etapa: string): void {
+  emCurso.set(id, 0);
+  elemento('topo-exportar').disabled = true;
+  estado(etapa);
+  pintar();
+}
+
+export function andou(id: string, porcento: number): void {
+  emCurso.set(id, porcento);
+  pintar();
+}
+
+export function terminou(id: string, pronto: boolean): void {
+  emCurso.delete(id);
+  pintar();
+  if (emCurso.size) return;
+  elemento('topo-exportar').disabled = false;
+  if (!pronto) return;
+  pintarBarra(100);
+  sumico = window.setTimeout(pintar, TEMPO_DA_BARRA_CHEIA);
+}
+
+function pintar(): void {
+  const [id = null, porcento = null] = [...emCurso].at(-1) ?? [];
+  APP.renderEmAndamento = id;
+  pintarBarra(porcento);
+  mostrarBotaoCancelar(id !== null);
+}
+
+/** Null hides it. */
+function pintarBarra(porcento: number | null): void {
+  window.clearTimeout(sumico);
+  const barra = elemento('pe-barra');
+  barra.hidden = porcento === null;
+  barra.setAttribute('aria-valuenow', String(porcento ?? 0));
+  barra.querySelector('i')?.style.setProperty('width', `${porcento ?? 0}%`);
+}
+
+function mostrarBotaoCancelar(mostrar: boolean): void {
+  if (mostrar && !cancelar) {
+    const rotulo = chave('Cancelar');
+    cancelar = el('button', { id: 'pe-cancelar', class: 'botao', 'data-t': rotulo }, T(rotulo));
+    cancelar.addEventListener('click', cancelarExportacao);
+    elemento('pe-barra').after(cancelar);
+  }
+  if (cancelar) cancelar.hidden = !mostrar;
+}
+
+function cancelarExportacao(): void {
+  if (!APP.renderEmAndamento) return;
+  // What came of it is heard from the task itself.
+  pedir('/api/cancelar', { id: APP.renderEmAndamento }).catch(() => {});
+  aviso(T('cancelando…'));
+}

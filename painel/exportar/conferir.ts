@@ -1,0 +1,75 @@
+// Has the exported file measured, and speaks up only when something should change before posting. The file
+// is delivered either way: a check that fails says nothing.
+
+import type { Conferencia, ItemDeConferencia, PedidoConferir, RespostaNovaTarefa } from '../../comum/api.ts';
+import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
+import { estado } from '../app/aviso.ts';
+import { abrirDialogo } from '../app/dialogo.ts';
+import { pedir, recusou } from '../app/motor.ts';
+import { seguirTarefa } from '../app/tarefas.ts';
+import { T, Tf } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+
+/** `normalizar` is that of the project as it was exported: another one may be open by now. */
+export async function conferirEntrega(
+  arquivo: string,
+  segundos: string,
+  normalizar: number | null,
+): Promise<void> {
+  const alvoLufs = normalizar || VOLUME_DA_REDE;
+  const pedido: PedidoConferir = { arquivo, alvoLufs };
+  const resposta = await pedir<RespostaNovaTarefa>('/api/conferir', pedido).catch(() => null);
+  if (!resposta || recusou(resposta)) return;
+  const desfecho = await seguirTarefa<Conferencia>(resposta.id, {
+    intervalo: 1000,
+    falhas: 1,
+    leituras: 120,
+  });
+  if (desfecho.fim !== 'pronto') return;
+  const { veredito, itens } = desfecho.tarefa;
+  if (veredito === 'AJUSTAR') dialogoConferencia(itens, alvoLufs, Boolean(normalizar));
+  if (veredito === 'APROVADO')
+    estado([T('Pronto'), `${segundos}s`, T('conferido'), ...itens.flatMap(valorDe)].join(' · '), 'ok');
+}
+
+function valorDe({ id, medida }: ItemDeConferencia): string[] {
+  if (id === 'loudness' && medida) return [`${medida.integrado.toFixed(1)} LUFS`];
+  if (id === 'picoReal' && medida) return [`${medida.dBTP.toFixed(1)} dBTP`];
+  return [];
+}
+
+function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, normalizado: boolean): void {
+  const conselho = normalizado
+    ? T(
+        'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
+      )
+    : T('Em Saída, escolha "Volume da rede −14" e exporte de novo');
+  const entradas = itens
+    .filter(({ ok, naoVerificado }) => !ok && !naoVerificado)
+    .map((item) =>
+      el(
+        'section',
+        { class: 'conf-item' },
+        el('h3', {}, item.id === 'loudness' ? T('Volume') : T('Pico real')),
+        el('span', { class: 'selo alerta' }, T('ajustar')),
+        el('p', {}, fraseDe(item, alvo)),
+        el('p', { class: 'dlg-estado' }, `${T('O que mudar')}: ${conselho}`),
+      ),
+    );
+  const abertura = T('O vídeo foi exportado, mas medi o arquivo e há algo a ajustar antes de postar.');
+  abrirDialogo(T('Conferência da entrega'), el('div', {}, el('p', {}, abertura), ...entradas));
+}
+
+/** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */
+function fraseDe(item: ItemDeConferencia, alvo: number): string {
+  if (item.id === 'picoReal' && item.medida) {
+    const valores = { n: item.medida.dBTP.toFixed(1), t: String(item.alvo) };
+    return Tf('pico de {n} dBTP, acima do teto de {t} dBTP', valores);
+  }
+  if (item.id !== 'loudness' || !item.medida) return item.resumo;
+  const { integrado, erro } = item.medida;
+  const valores = { n: integrado.toFixed(1), d: Math.abs(erro).toFixed(1), a: alvo };
+  return erro < 0
+    ? Tf('{n} LUFS, {d} LU abaixo do alvo de {a} LUFS', valores)
+    : Tf('{n} LUFS, {d} LU acima do alvo de {a} LUFS', valores);
+}

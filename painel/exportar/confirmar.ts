@@ -1,0 +1,60 @@
+// The dialog that says what will be written before an export begins.
+
+import { aviso } from '../app/aviso.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { APP, catalogo } from '../app/estado.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
+import { duracaoTotal } from '../timeline.ts';
+import { exportar } from './exportar.ts';
+import {
+  cartelaFinalAtual,
+  destinoAtual,
+  existe,
+  guardarCartelaFinal,
+  saidaDoProjeto,
+  temClipes,
+} from './pedido.ts';
+
+export async function dialogoExportar(): Promise<void> {
+  if (!temClipes()) return aviso(T('Sem clipes'));
+  // Worked out once: a project without a name would get another one a moment later.
+  const saida = saidaDoProjeto();
+  const substitui = Boolean(APP.pastaSaida) && (await existe(saida).catch(() => false));
+  const cartela = el('input', { id: 'exp-cartela', type: 'checkbox', checked: cartelaFinalAtual() });
+  const corpo = el(
+    'div',
+    {},
+    linhasDe(saida),
+    substitui &&
+      el(
+        'p',
+        { class: 'exp-aviso' },
+        `⚠ ${T('Já existe um arquivo com este nome — ele vai ser substituído.')}`,
+      ),
+    el('label', {}, cartela, T('Cartela final "Feito com Quobrin" (1 s)')),
+    el('p', { class: 'dica' }, T('Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.')),
+  );
+  const renderizar = (): Promise<void> => {
+    guardarCartelaFinal(cartela.checked);
+    fecharDialogo();
+    return exportar(undefined, saida);
+  };
+  abrirDialogo(T('Exportar'), corpo, [{ rotulo: T('Renderizar'), acento: true, acao: renderizar }]);
+}
+
+function linhasDe(saida: string): HTMLElement {
+  const { formato, resolucao, fps, codec } = APP.projeto;
+  const destino = destinoAtual();
+  const nomeDoDestino = catalogo().destinos.find(({ id }) => id === destino)?.nome;
+  const linhas: [rotulo: string, valor: string | Node][] = [
+    [T('Arquivo'), nomeDoArquivo(saida)],
+    [T('Pasta'), APP.pastaSaida || T('Entregas do Quobrin')],
+    [T('Formato'), [formato, resolucao.toUpperCase(), `${fps || 30} fps`, codec].join(' · ')],
+    [T('Destino'), nomeDoDestino ? T(nomeDoDestino) : destino],
+    [T('Duração'), el('span', { class: 'mono' }, mmss(duracaoTotal()))],
+  ];
+  const pares = linhas.flatMap(([rotulo, valor]) => [el('dt', {}, rotulo), el('dd', {}, valor)]);
+  return el('dl', { class: 'exp-linhas' }, ...pares);
+}

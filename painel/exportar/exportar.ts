@@ -1,0 +1,84 @@
+// The road from "Exportar" to a finished file: asking the engine, following its task, and telling the end.
+
+import type { PedidoRender, RespostaRender, ResultadoDoRender } from '../../comum/api.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { endereco, pedir, recusou } from '../app/motor.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
+import { seguirTarefa } from '../app/tarefas.ts';
+import { T } from '../i18n.ts';
+import { mb } from '../kit/formatar.ts';
+import { duracaoTotal } from '../timeline.ts';
+import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
+import { conferirEntrega } from './conferir.ts';
+import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
+import { cartelaFinalAtual, conferirMidia, destinoAtual, projetoParaRender, temClipes } from './pedido.ts';
+
+/** One file for each of `formatos`, or one in the project's own. Resolved when the export has ended. */
+export async function exportar(formatos?: readonly string[], saida?: string): Promise<void> {
+  fecharRajadas();
+  if (!temClipes()) return aviso(T('Coloque um vídeo na linha do tempo para exportar.'));
+  // Taken before any wait: the person goes on editing, and what was checked is what is sent.
+  const projeto = projetoParaRender(saida);
+  const pedido: PedidoRender = {
+    projeto,
+    ...(formatos && { formatos: [...formatos] }),
+    destino: destinoAtual(),
+    duracaoAlvo: duracaoTotal() * (formatos?.length || 1),
+    cartelaFinal: cartelaFinalAtual(),
+  };
+  const ausentes = await conferirMidia(projeto);
+  // The person has been told of the lost engine already.
+  if (!ausentes) return;
+  if (ausentes.length) return dialogoMidiaAusente(ausentes);
+
+  const id = await iniciar(
+    pedido,
+    projeto.neural ? T('upscale neural — isto leva minutos') : T('Renderizando…'),
+  );
+  if (id) await acompanhar(id, projeto);
+}
+
+/** The task's id, or null after saying why there is none. */
+async function iniciar(pedido: PedidoRender, etapa: string): Promise<string | null> {
+  preparar(etapa);
+  const resposta = await pedir<RespostaRender>('/api/render', pedido).catch(() => null);
+  if (resposta && !recusou(resposta)) {
+    comecou(resposta.id, etapa);
+    return resposta.id;
+  }
+  naoComecou();
+  // The status line of an export under way is still true.
+  if (!resposta || !APP.renderEmAndamento) estado(T('o render falhou'), 'erro');
+  aviso(
+    resposta?.erro ??
+      T('não consegui falar com o motor do Quobrin — feche e abra o aplicativo; seu projeto está salvo'),
+    'erro',
+  );
+  return null;
+}
+
+async function acompanhar(id: string, projeto: Projeto): Promise<void> {
+  const desfecho = await seguirTarefa<ResultadoDoRender>(id, {
+    intervalo: 1000,
+    aoAndar: ({ progresso }) => andou(id, progresso),
+  });
+  terminou(id, desfecho.fim === 'pronto');
+  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, projeto);
+  if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
+  estado(T('o render falhou'), 'erro');
+  if (desfecho.fim === 'falhou') return dialogoFalha(desfecho.tarefa.log.trim());
+  aviso(
+    T('perdi a conexão com o motor durante a exportação — feche e abra o aplicativo; seu projeto está salvo'),
+    'erro',
+  );
+}
+
+function entregar({ saida, segundos, tamanho }: ResultadoDoRender, { audio }: Projeto): void {
+  estado([T('Pronto'), `${segundos}s`, mb(tamanho), saida].join(' · '), 'ok');
+  aviso(T('exportado — o Finder vai abrir no arquivo'));
+  // Without the file browser, the status line still says where it is.
+  pedir(endereco('/api/revelar', { f: saida })).catch(() => {});
+  void conferirEntrega(saida, segundos, audio.normalizar);
+}

@@ -1,0 +1,30 @@
+// The dialogs of an export that could not begin, or did not end well.
+
+import { abrirDialogo } from '../app/dialogo.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { explicarFalhaExportacao } from './explicar.ts';
+
+export function dialogoMidiaAusente(caminhos: readonly string[]): void {
+  const quantos = `${T('O projeto aponta para')} ${caminhos.length} ${T('arquivo(s) que não existem mais.')}`;
+  const linhas = caminhos.map((caminho) => el('li', {}, el('b', { 'aria-hidden': true }, '✕'), ' ', caminho));
+  abrirDialogo(
+    T('Arquivos que não estão mais lá'),
+    el(
+      'div',
+      {},
+      el('p', {}, `${quantos} ${T('Renderizar assim falharia no meio.')}`),
+      el('ul', { class: 'exp-ausentes' }, ...linhas),
+    ),
+  );
+}
+
+export function dialogoFalha(log: string): void {
+  const detalhes = el(
+    'details',
+    { class: 'exp-detalhes' },
+    el('summary', {}, T('Detalhes técnicos')),
+    el('pre', {}, log || T('sem detalhe')),
+  );
+  abrirDialogo(T('A exportação falhou'), el('div', {}, el('p', {}, explicarFalhaExportacao(log)), detalhes));
+}

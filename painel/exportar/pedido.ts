@@ -1,0 +1,50 @@
+// What the engine is asked to export: the copy of the project, where it goes, and whether its media are there.
+
+import type { RespostaExiste } from '../../comum/api.ts';
+import { copiar, escrito, type Projeto } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { endereco, pedir, salvarConfig } from '../app/motor.ts';
+import { nomeDoVideo } from './nome.ts';
+
+export function temClipes(): boolean {
+  return APP.projeto.trilhas.some(({ clipes }) => clipes.length > 0);
+}
+
+/** A bare name goes among the deliveries. The engine changes the ending to suit the codec. */
+export function saidaDoProjeto(): string {
+  const arquivo = `${nomeDoVideo(escrito(APP.projeto.nome), Date.now())}.mp4`;
+  return APP.pastaSaida ? `${APP.pastaSaida}/${arquivo}` : arquivo;
+}
+
+export function projetoParaRender(saida = saidaDoProjeto()): Projeto {
+  return { ...copiar(APP.projeto), saida };
+}
+
+export function destinoAtual(): string {
+  return APP.projeto.destino || APP.exportDestino || 'maxima';
+}
+
+export function cartelaFinalAtual(): boolean {
+  return APP.config.cartelaFinal === true;
+}
+
+/** One preference for the page, the command line and the agents. */
+export function guardarCartelaFinal(ligada: boolean): void {
+  if (APP.config.cartelaFinal === ligada) return;
+  APP.config.cartelaFinal = ligada;
+  // Only the next session would miss it: every request of this one carries the choice.
+  salvarConfig({ cartelaFinal: ligada }).catch(() => {});
+}
+
+/** The paths of the clips whose files are gone; null when the engine doesn't answer. */
+export async function conferirMidia({ trilhas } = APP.projeto): Promise<string[] | null> {
+  const caminhos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+  const presentes = await Promise.all(caminhos.map(existe)).catch(() => null);
+  return presentes && caminhos.filter((_, i) => !presentes[i]);
+}
+
+/** False also for what lies outside the folders that the engine may read. */
+export async function existe(caminho: string): Promise<boolean> {
+  const resposta = await pedir<RespostaExiste>(endereco('/api/existe', { f: caminho }));
+  return 'existe' in resposta && resposta.existe;
+}
