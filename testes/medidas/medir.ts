@@ -11,6 +11,7 @@ import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
 import { RENDER } from './render.ts';
+import { REPRODUCAO } from './reproducao.ts';
 import { TIMELINE } from './timeline.ts';
 
 const MEDIDAS: readonly Medida[] = [
@@ -24,6 +25,7 @@ const MEDIDAS: readonly Medida[] = [
   ...ABERTURA,
   ...EFEITOS,
   ...TIMELINE,
+  ...REPRODUCAO,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

@@ -1,0 +1,243 @@
+import assert from 'node:assert/strict';
+import { before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { midia } from '../midia.ts';
+import { apontar } from './mao.ts';
+import { filmeMarcado, instalarLeitor, montarEdicao, somMarcado, verQuadro } from './marcados.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
+
+let a: string;
+let b: string;
+let musica: string;
+
+before(async () => {
+  await bancada();
+  [a, b, musica] = await Promise.all([filmeMarcado('a.mp4'), filmeMarcado('b.mp4', 20), somMarcado('m.wav')]);
+});
+
+const umClipe = (tipo: string, caminho: string) => ({ id: tipo, tipo, clipes: [{ caminho, saida: 20 }] });
+
+const doisArquivos = () => ({
+  id: 'v',
+  tipo: 'video',
+  clipes: [
+    { caminho: a, entrada: 1, saida: 5 },
+    { caminho: b, inicio: 4, entrada: 2, saida: 6 },
+  ],
+});
+
+const ouvir = (pagina: Page, trilha: string) =>
+  pagina.waitForFunction((id) => typeof window.lerPrevia().sons[id] === 'number', trilha);
+
+test('stopped, every step of the needle, every edit and every undo shows its own frame', async (t) => {
+  const pagina = await abrirPagina(t);
+  await montarEdicao(pagina, [doisArquivos()]);
+  await verQuadro(pagina, 1);
+  for (const quadro of [31, 32, 33, 34]) {
+    await pagina.keyboard.press('ArrowRight');
+    await verQuadro(pagina, quadro / 30);
+  }
+  await pagina.keyboard.press('ArrowDown');
+  await verQuadro(pagina, 22);
+
+  await pagina.evaluate(() =>
+    window.mudar('aparar', () => {
+      window.APP.projeto.trilhas[0]!.clipes[1]!.entrada = 2.1;
+    }),
+  );
+  await verQuadro(pagina, 22.1);
+  await pagina.keyboard.press('Control+z');
+  await verQuadro(pagina, 22);
+
+  await pagina.keyboard.press('End');
+  await pagina.waitForFunction(() => window.lerPrevia().imagem === null);
+  assert.ok(await pagina.locator('#palco-vazio').isHidden());
+});
+
+test('skimming shows the frame under the pointer, leaves the needle, and gives way to it again', async (t) => {
+  const pagina = await abrirPagina(t);
+  await montarEdicao(pagina, [doisArquivos()]);
+  for (const [tempo, quadro] of [
+    [2.51, 3.5],
+    [6.01, 24],
+    [0.51, 1.5],
+  ] as const) {
+    await apontar(pagina, [tempo, 60]);
+    await verQuadro(pagina, quadro, 1);
+  }
+  assert.equal(await pagina.evaluate(() => window.QTL.cursor()), 0);
+  await pagina.mouse.move(700, 200);
+  await verQuadro(pagina, 1);
+});
+
+test('picture and sound wait for a proxy that is being made, asking once in a while, and then play', async (t) => {
+  let pronto = false;
+  const perguntas: number[] = [];
+  const pagina = await abrirPagina(t, {
+    async antes(nova) {
+      await nova.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { erro: 'ocupado' } }));
+      await nova.route('**/api/proxy-estado?*', (rota) => {
+        if (pronto) return rota.continue();
+        if (rota.request().url().endsWith('a.mp4')) perguntas.push(performance.now());
+        return rota.fulfill({ json: { pronto: false } });
+      });
+    },
+  });
+  await instalarLeitor(pagina);
+  await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a), umClipe('audio', musica)] });
+  await pagina.keyboard.press('Space');
+  await pagina.waitForFunction(() => window.QTL.cursor() > 1.5);
+  assert.equal(await pagina.locator('#palco-vazio').innerText(), 'preparando a prévia…');
+  assert.deepEqual(await pagina.evaluate(() => [window.PLAYER.clipeNoAr, window.PLAYER.audios.size]), [
+    null,
+    0,
+  ]);
+  assert.ok(perguntas.every((quando, i) => i === 0 || quando - perguntas[i - 1]! > 1000));
+
+  pronto = true;
+  await ouvir(pagina, 'audio');
+  await pagina.waitForFunction(() => (window.lerPrevia().imagem ?? 0) > 1.5);
+  assert.ok(await pagina.locator('#palco-vazio').isHidden());
+});
+
+test('the footer tells how far a batch of proxies is, until the queue is idle', async (t) => {
+  const pedido = (chave: string) => ({ chave, nome: chave, arquivo: a, prioridade: 1 });
+  const fila = {
+    ativos: [{ ...pedido('1'), progresso: 0.5 }],
+    naFila: [pedido('2'), pedido('3')],
+    total: 3,
+    ocupado: true,
+  };
+  const pagina = await abrirPagina(t);
+  await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { ...fila, prontosLista: [] } }));
+  await pagina.route('**/api/proxies', (rota) => rota.fulfill({ json: fila }));
+  await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a)] });
+  await pagina.getByText('Preparando prévias · 1 de 3 · 17%').waitFor();
+  await pagina.unroute('**/api/proxies');
+  await pagina.locator('#chip-proxies').waitFor({ state: 'hidden' });
+});
+
+test('with the originals chosen, only a file that the browser refuses goes through its proxy', async (t) => {
+  const prores = midia('prores.mov', ['-i', b, '-t', '2', '-c:v', 'prores_ks', '-c:a', 'aac']);
+  const trilha = doisArquivos();
+  trilha.clipes[1] = { caminho: await nosVideos(prores, 'prores.mov'), inicio: 4, entrada: 1, saida: 2 };
+  const pagina = await abrirPagina(t);
+  await montarEdicao(pagina, [trilha, umClipe('audio', musica)]);
+  const rotas = () =>
+    pagina.evaluate(() =>
+      [document.querySelector('video#video')!, ...window.PLAYER.audios.values()].map(
+        (el) => el.getAttribute('src')?.split('?')[0],
+      ),
+    );
+
+  await pagina.locator('#e-qualidade').selectOption('original');
+  await verQuadro(pagina, 1);
+  assert.deepEqual(await rotas(), ['/api/video', '/api/video']);
+  await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(4)));
+  await verQuadro(pagina, 21);
+  assert.deepEqual(await rotas(), ['/api/proxy', '/api/video']);
+  assert.equal(await pagina.locator('#estado').textContent(), 'prores.mov — preparando prévia leve');
+});
+
+test('a file that fails through its proxy too is reported once and marked, which is no edit', async (t) => {
+  const pagina = await abrirPagina(t);
+  let cargas = 0;
+  await pagina.route(/\/api\/proxy\?.*(a\.mp4|m\.wav)/, (rota) => {
+    if (rota.request().method() === 'HEAD') return rota.continue();
+    cargas++;
+    return rota.fulfill({ contentType: 'video/mp4', body: 'no film at all' });
+  });
+  await montarEdicao(pagina, [doisArquivos(), umClipe('audio', musica)]);
+  await pagina.locator('#palco-vazio', { hasText: 'a.mp4: formato recusado pelo navegador' }).waitFor();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[1]!.clipes[0]!._erroMidia);
+  assert.equal(
+    await pagina.locator('#aviso').textContent(),
+    'áudio de m.wav: formato recusado pelo navegador',
+  );
+  const marca = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!._erroMidia);
+  assert.equal(
+    await marca(),
+    'formato recusado pelo navegador — o export não passa pelo navegador e sai normal',
+  );
+  assert.doesNotMatch(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)), /_erroMidia/);
+  await pagina.keyboard.press('ArrowRight');
+  await quadros(pagina, 5);
+  assert.equal(cargas, 4);
+
+  await pagina.unrouteAll();
+  await pagina.keyboard.press('ArrowDown');
+  await verQuadro(pagina, 22);
+  await pagina.keyboard.press('Home');
+  await verQuadro(pagina, 1);
+  assert.equal(await marca(), undefined);
+});
+
+test('pan, solo and the master fader shape what leaves, and a silenced sound plays on', async (t) => {
+  const pagina = await abrirPagina(t);
+  await montarEdicao(pagina, [
+    umClipe('video', a),
+    {
+      ...umClipe('audio', musica),
+      clipes: [{ caminho: musica, saida: 20, volume: 2 }],
+      solo: true,
+      pan: -1,
+      volume: 2,
+    },
+  ]);
+  const barras = (acesas: boolean[]) =>
+    pagina.waitForFunction(
+      (certas) =>
+        [
+          '#mestre-vu-e',
+          '#mestre-vu-d',
+          '.vu-trilha[data-trilha=video]',
+          '.vu-trilha[data-trilha=audio]',
+        ].every(
+          (barra, i) =>
+            Number.parseFloat(document.querySelector<HTMLElement>(barra)!.style.height) > 0 === certas[i],
+        ),
+      acesas,
+    );
+  await pagina.keyboard.press('Space');
+  await barras([true, false, false, true]);
+  await pagina.locator('.vu-trilha.estourando[data-trilha=audio]').waitFor({ state: 'attached' });
+  assert.equal(await pagina.locator('#video').evaluate((video: HTMLVideoElement) => video.paused), false);
+
+  await pagina.locator('#mestre-fader').fill('0');
+  assert.equal(await pagina.locator('#mestre-db').textContent(), '−∞ dB');
+  await barras([false, false, false, true]);
+});
+
+test('sound elements follow the needle and their clips, and leave nothing in the mixer', async (t) => {
+  const pagina = await abrirPagina(t);
+  const clipes = [0, 5, 40].map((inicio) => ({ caminho: musica, inicio, saida: 2 }));
+  await montarEdicao(pagina, [{ id: 'm', tipo: 'audio', clipes }]);
+  const vivos = () => pagina.evaluate(() => [window.PLAYER.audios.size, window.MIX.nos.size]);
+  await pagina.waitForFunction(() => window.PLAYER.audios.size === 2);
+  const primeiro = await pagina.evaluateHandle(() => [...window.PLAYER.audios.values()][0]!);
+
+  await pagina.evaluate(() =>
+    window.mudar('mover', () => {
+      const { clipes } = window.APP.projeto.trilhas[0]!;
+      clipes[0]!.inicio = 1;
+      clipes.splice(1, 1);
+    }),
+  );
+  assert.deepEqual(await vivos(), [1, 1]);
+  assert.ok(await primeiro.evaluate((el) => el.hasAttribute('src')));
+  await pagina.keyboard.press('End');
+  assert.deepEqual(await vivos(), [1, 1]);
+  assert.ok(await primeiro.evaluate((el) => !el.hasAttribute('src')));
+});
+
+test("the frame has the format's real shape and follows the stage", async (t) => {
+  const pagina = await abrirPagina(t);
+  await porProjeto(pagina, { versao: 2, formato: '21:9', encaixe: 'cortar', trilhas: [] });
+  await pagina.setViewportSize({ width: 1200, height: 1000 });
+  await pagina.waitForFunction(() => {
+    const [palco, quadro] = ['palco', 'quadro'].map((id) => document.getElementById(id)!);
+    const largura = palco!.clientWidth - 56;
+    return quadro!.offsetWidth === largura && quadro!.offsetHeight === Math.round((largura * 1080) / 2560);
+  });
+  assert.equal(await pagina.locator('#quadro').getAttribute('class'), 'cortar');
+});
