@@ -6,6 +6,7 @@ import { pintarAbasDir } from '../cromo/abas-direita.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { T, traduzirTela } from '../i18n.ts';
+import { mostrarDeNovo } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { traduzirEstadoOcioso } from './aviso.ts';
 import { redesenhar } from './redesenhar.ts';
@@ -13,6 +14,7 @@ import { redesenhar } from './redesenhar.ts';
 export function aplicarIdiomaNaTela(): void {
   traduzirTela();
   redesenhar();
+  mostrarDeNovo();
   montarReceitas();
   marcarSujo();
   traduzirEstadoOcioso();
