@@ -51,8 +51,7 @@ const INSTALADOS = [
 ];
 
 export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancada> {
-  // The engine offers the folders that exist when it starts.
-  await mkdir(join(homedir(), process.platform === 'win32' ? 'Videos' : 'Movies'), { recursive: true });
+  await criarPastaDeVideos();
   const [motor, navegador] = await Promise.all([
     subirMotor(env),
     chromium.launch({ executablePath: acharChromium(), args: ARGUMENTOS }),
@@ -95,6 +94,7 @@ export async function quadros(pagina: Page, quantos = 2): Promise<void> {
 
 /** A copy of a sample in the person's videos folder, where the page may use it. */
 export async function nosVideos(amostra: string | Promise<string>, nome: string): Promise<string> {
+  await criarPastaDeVideos();
   const caminho = join(pastaVideos(), nome);
   await mkdir(dirname(caminho), { recursive: true });
   await copyFile(await amostra, caminho);
@@ -106,6 +106,11 @@ export async function porProjeto(pagina: Page, projeto: object): Promise<void> {
   const texto = JSON.stringify(normalizar(projeto));
   await pagina.evaluate((novo) => window.trocarProjeto(JSON.parse(novo), { motivo: 'novo' }), texto);
   await quadros(pagina, 3);
+}
+
+/** The engine offers the folders that exist when it starts, and `pastaVideos` falls back to one that it doesn't. */
+async function criarPastaDeVideos(): Promise<void> {
+  await mkdir(join(homedir(), process.platform === 'win32' ? 'Videos' : 'Movies'), { recursive: true });
 }
 
 function acharChromium(): string {

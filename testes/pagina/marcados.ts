@@ -30,8 +30,18 @@ const SEGUNDOS = 20;
 /** A frame's number stands in so many black and white columns; the tone rises steadily from `grave` hertz. */
 const CODIGO = { bits: 12, grave: 400, hertzPorSegundo: 100, fps: FPS };
 
+/** Two films, of which `b` names the times from 20 on, and a sound. */
+export async function amostrasMarcadas(): Promise<{ a: string; b: string; musica: string }> {
+  const [a, b, musica] = await Promise.all([
+    filmeMarcado('a.mp4'),
+    filmeMarcado('b.mp4', 20),
+    somMarcado('m.wav'),
+  ]);
+  return { a, b, musica };
+}
+
 /** Twenty seconds that name the times from `desde` on, so that two files can be told apart. */
-export function filmeMarcado(nome: string, desde = 0): Promise<string> {
+function filmeMarcado(nome: string, desde = 0): Promise<string> {
   const numero = `N+${desde * FPS + 1}`;
   const colunas = `color=s=${CODIGO.bits}x2:r=${FPS}:d=${SEGUNDOS},format=gray,geq=lum='255*mod(floor((${numero})/pow(2,X)),2)'`;
   const args = [

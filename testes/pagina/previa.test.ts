@@ -1,19 +1,12 @@
 import assert from 'node:assert/strict';
-import { before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { midia } from '../midia.ts';
 import { apontar } from './mao.ts';
-import { filmeMarcado, instalarLeitor, montarEdicao, somMarcado, verQuadro } from './marcados.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { amostrasMarcadas, instalarLeitor, montarEdicao, verQuadro } from './marcados.ts';
+import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 
-let a: string;
-let b: string;
-let musica: string;
-
-before(async () => {
-  await bancada();
-  [a, b, musica] = await Promise.all([filmeMarcado('a.mp4'), filmeMarcado('b.mp4', 20), somMarcado('m.wav')]);
-});
+const { a, b, musica } = await amostrasMarcadas();
 
 const umClipe = (tipo: string, caminho: string) => ({ id: tipo, tipo, clipes: [{ caminho, saida: 20 }] });
 

@@ -1,32 +1,24 @@
 import assert from 'node:assert/strict';
-import { before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { arrastar } from './mao.ts';
 import {
+  amostrasMarcadas,
   type ClipeDeTeste,
   FPS,
-  filmeMarcado,
   type Leitura,
   lerQuadros,
   montarEdicao,
-  somMarcado,
   verQuadro,
 } from './marcados.ts';
-import { abrirPagina, bancada } from './pagina.ts';
+import { abrirPagina } from './pagina.ts';
 
 /** What the media must name with the needle at `t`; null for black and for silence. */
 type Esperado = (t: number) => { imagem: number | null; sons: Record<string, number | null> };
 
 const NA_REGUA = 10;
 
-let a: string;
-let b: string;
-let musica: string;
-
-before(async () => {
-  await bancada();
-  [a, b, musica] = await Promise.all([filmeMarcado('a.mp4'), filmeMarcado('b.mp4', 20), somMarcado('m.wav')]);
-});
+const { a, b, musica } = await amostrasMarcadas();
 
 const deVideo = (...clipes: ClipeDeTeste[]) => ({
   id: 'v',
