@@ -6,13 +6,12 @@ import { dirname, join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { foto, som, video } from '../midia.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
 let praia: string;
 let serra: string;
 
 before(async () => {
-  await bancada();
   [praia] = await Promise.all([
     nosVideos(video({ segundos: 2, largura: 480, altura: 270 }), 'Praia.mp4'),
     nosVideos(som(), 'voz.wav'),

@@ -6,14 +6,13 @@ import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
 let filme: string;
 let voz: string;
 let capa: string;
 
 before(async () => {
-  await bancada();
   [filme, voz, capa] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),

@@ -9,7 +9,7 @@ import type { Projeto } from '../../comum/projeto.ts';
 import { pastaProjetos } from '../../motor/lib/pastas.ts';
 import { salvar } from '../../motor/lib/projeto.ts';
 import { video } from '../midia.ts';
-import { bancada, nosVideos } from './pagina.ts';
+import { nosVideos } from './pagina.ts';
 
 /** The page moves the clip; the other program sets the grain. */
 export type Marcas = { inicio: number | undefined; grao: number };
@@ -19,7 +19,7 @@ let filme: Promise<string> | undefined;
 export const arquivoDe = (nome: string): string => join(pastaProjetos(), `${nome}.qbrn.json`);
 
 export async function comUmClipe(nome = '', campos: object = {}): Promise<object> {
-  filme ??= bancada().then(() => nosVideos(video({ segundos: 2 }), 'filme.mp4'));
+  filme ??= nosVideos(video({ segundos: 2 }), 'filme.mp4');
   return { nome, trilhas: [{ id: 'v1', clipes: [{ caminho: await filme, saida: 1 }] }], ...campos };
 }
 
