@@ -77,12 +77,10 @@ export function remover(): void {
 
 /** One step; the clips of locked tracks stay. Nothing is selected afterwards. */
 export function removerClipes(rotulo: string, lista: readonly Selecionado[]): void {
-  const soltos = lista.filter(({ trilha }) => !trilha.trancada).sort((a, b) => b.ref.indice - a.ref.indice);
   mudar(rotulo, () => {
-    for (const { trilha, item } of soltos) {
-      // Each ripple sorts the track, which may have been out of order.
-      const indice = trilha.clipes.indexOf(item);
-      if (indice >= 0) removerComRipple(trilha, indice);
+    for (const trilha of APP.projeto.trilhas.filter(({ trancada }) => !trancada)) {
+      const indices = lista.filter((um) => um.trilha === trilha).map(({ ref }) => ref.indice);
+      if (indices.length) removerComRipple(trilha, ...indices);
     }
   });
   limparSelecao();

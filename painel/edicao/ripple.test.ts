@@ -17,17 +17,20 @@ function trilhaCom(lugares: string, campos: Partial<Clipe> = {}): Trilha {
 const inicios = ({ clipes }: Trilha) => clipes.map(({ inicio }) => inicio);
 
 test('a removal takes the gap before the clip along, and keeps the one after it', () => {
-  const casos: [lugares: string, indice: number, ripple: boolean, inicios: number[]][] = [
-    ['0-5 6-8 10-12', 1, true, [0, 7]],
-    ['0-5 6-8 10-12', 1, false, [0, 10]],
-    ['2-5 6-8', 0, true, [1]],
-    ['0-5 4-8 9-10', 0, true, [0, 5]],
-    ['0.03-5 5.03-8 7.97-10 10.04-12 12-13', 4, true, [0, 4.97, 7.94, 10.01]],
+  const casos: [lugares: string, indices: number[], ripple: boolean, inicios: number[]][] = [
+    ['0-5 6-8 10-12', [1], true, [0, 7]],
+    ['0-5 6-8 10-12', [1], false, [0, 10]],
+    ['2-5 6-8', [0], true, [1]],
+    ['0-5 4-8 9-10', [0], true, [0, 5]],
+    ['0.03-5 5.03-8 7.97-10 10.04-12 12-13', [4], true, [0, 4.97, 7.94, 10.01]],
+    ['0-5 6-8 10-12 15-16 20-21', [1, 3], true, [0, 7, 13]],
+    // The fourth overtakes the second when the third goes, and the gaps are others from then on.
+    ['0-9 10-10.5 10.5-15 14-20 20-21', [1, 2], true, [0, 9.5, 20.5]],
   ];
-  for (const [lugares, indice, ripple, esperados] of casos) {
+  for (const [lugares, indices, ripple, esperados] of casos) {
     APP.ripple = ripple;
     const trilha = trilhaCom(lugares);
-    removerComRipple(trilha, indice);
+    removerComRipple(trilha, ...indices);
     assert.deepEqual(inicios(trilha), esperados, lugares);
   }
 });

@@ -42,11 +42,31 @@ export function comRipple(trilha: Trilha, edicao: () => void): void {
   recolarComFolgas(trilha, folgas);
 }
 
-/** With ripple on, the gap before the clip goes with it and the gap after it stays. */
-export function removerComRipple(trilha: Trilha, indice: number): void {
-  const folgas = APP.ripple ? medirFolgas(trilha) : null;
-  const [removido] = trilha.clipes.splice(indice, 1);
-  if (!folgas) return;
-  const restantes = folgas.filter(({ clipe }) => clipe !== removido);
-  recolarComFolgas(trilha, restantes);
+/** With ripple on, the gap before each clip goes with it and the gap after it stays. */
+export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
+  const saem = new Set(indices.toSorted((a, b) => b - a).flatMap((indice) => trilha.clipes[indice] ?? []));
+  if (!APP.ripple) {
+    trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
+    return;
+  }
+  let folgas: Folga[] | null = null;
+  for (const clipe of saem) {
+    folgas ??= medirFolgas(trilha);
+    const lugar = folgas.findLastIndex((medida) => medida.clipe === clipe);
+    folgas.splice(lugar, 1);
+    // The other gaps stand as measured, unless an overlap now carries its clip past the one before.
+    if (!ultrapassa(folgas[lugar], folgas[lugar - 1])) continue;
+    ficarCom(trilha, folgas);
+    folgas = null;
+  }
+  if (folgas) ficarCom(trilha, folgas);
+}
+
+function ultrapassa(seguinte: Folga | undefined, anterior: Folga | undefined): boolean {
+  return seguinte !== undefined && anterior !== undefined && anterior.duracao + seguinte.folga < 0;
+}
+
+function ficarCom(trilha: Trilha, folgas: readonly Folga[]): void {
+  trilha.clipes = folgas.map(({ clipe }) => clipe);
+  recolarComFolgas(trilha, folgas);
 }

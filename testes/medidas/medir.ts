@@ -2,6 +2,7 @@
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
+import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
 import { LEGENDAS } from './legendas.ts';
@@ -26,6 +27,7 @@ const MEDIDAS: readonly Medida[] = [
   ...EFEITOS,
   ...TIMELINE,
   ...REPRODUCAO,
+  ...EDICAO,
 ];
 
 const [filtro = ''] = process.argv.slice(2);
