@@ -11,6 +11,7 @@ import {
   TRILHA_PADRAO,
   type Trilha,
 } from '../../comum/projeto.ts';
+import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { chave, T } from '../i18n.ts';
 import { APP, type Selecao } from './estado.ts';
 import { instantaneo } from './historico.ts';
@@ -46,6 +47,7 @@ export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo
   if (destino) projeto.destino = destino;
   projeto.nome = nome.slice(0, LETRAS_DO_NOME);
   trocarProjeto(projeto, { motivo: 'novo' });
+  if (!naMesa()) trocarModo('estudio');
 }
 
 export function trilhaPorId(id: string): Trilha | undefined {

@@ -5,7 +5,7 @@ import { escreverPendentes } from '../arquivo/automatico.ts';
 import { marcarSujo } from '../arquivo/marca.ts';
 import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharEdicao, parar, reposicionar } from '../previa.ts';
-import { cursor, definirProjeto } from '../timeline.ts';
+import { ajustar, cursor, definirProjeto } from '../timeline.ts';
 import { APP, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
@@ -43,6 +43,8 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
   // The needle may stand elsewhere now, and playback goes on from there.
   if (troca.motivo === 'fora' || troca.motivo === 'falha') acompanharEdicao();
   else reposicionar(cursor());
+  // An undo leaves the view alone; any other content may have any length.
+  if (!('selecao' in troca)) requestAnimationFrame(ajustar);
 }
 
 function preparar(projeto: Projeto): void {

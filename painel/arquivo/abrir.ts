@@ -11,7 +11,6 @@ import { selecionar } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { ajustar } from '../timeline.ts';
 import { escreverPendentes } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
 import { exigir, type Lido, ler, Recusa } from './disco.ts';
@@ -62,7 +61,6 @@ function porNoLugar(origem: string, { projeto, digital, mtime }: Lido): void {
   const primeira = projeto.trilhas.find(({ clipes }) => clipes.length);
   if (primeira) selecionar({ trilha: primeira.id, tipo: 'clipe', indice: 0 });
   redesenhar();
-  requestAnimationFrame(ajustar);
 
   const frase = modelo
     ? T('modelo aberto: salve como um projeto novo')

@@ -9,7 +9,6 @@ import { fecharRajadas } from '../app/rajadas.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { ajustar } from '../timeline.ts';
 import { acertarRascunho, agendarAutosave, salvarRascunho } from './automatico.ts';
 import { completarLido, digital } from './conteudo.ts';
 import { type Lido, olhar } from './disco.ts';
@@ -88,6 +87,5 @@ function acolher({ projeto }: Lido): void {
   completarLido(projeto, nomeDoArquivo(APP.arquivoProjeto));
   registrarPasso(fotografar(chave('mudança de fora')));
   trocarProjeto(projeto, { motivo: 'fora' });
-  requestAnimationFrame(ajustar);
   aviso(T('atualizado ao vivo'));
 }

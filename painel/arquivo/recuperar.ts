@@ -8,7 +8,6 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
 import { apagarGuardado } from '../kit/armazenamento.ts';
 import { el } from '../kit/el.ts';
-import { ajustar } from '../timeline.ts';
 import { salvarRascunho } from './automatico.ts';
 import { herdar, rascunhosGuardados } from './rascunhos.ts';
 import { sessaoAberta } from './sessao.ts';
@@ -45,7 +44,6 @@ export function aplicarRascunho(d: Registro): true {
   const arquivo = typeof d.arquivo === 'string' ? d.arquivo : '';
   trocarProjeto(projeto, { motivo: 'rascunho', arquivo });
   herdar(sessaoAberta(), d);
-  requestAnimationFrame(ajustar);
   aviso(T('edição recuperada'));
   if (arquivo) salvarRascunho();
   return true;

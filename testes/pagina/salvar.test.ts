@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { abrirPagina, porProjeto } from './pagina.ts';
+import { abrirPagina, porProjeto, quadros } from './pagina.ts';
 import {
   arquivoDe,
   ate,
@@ -103,4 +103,23 @@ test('opening writes out what waits, a template opens without a file, and a refu
   await mover(pagina, 5);
   await pagina.evaluate(() => window.novoProjeto());
   await ate(async () => (await nosRascunhos(pagina)).length === 0 && (await noDisco('antes')).inicio === 5);
+});
+
+test('a new project is shown on the desk, at the zoom of an empty one', async (t) => {
+  const pagina = await abrirPagina(t);
+  const vazia = await pagina.evaluate(() => window.QTL.escala());
+  for (const [de, para] of [
+    ['estudio', 'estudio'],
+    ['rapido', 'estudio'],
+    ['simples', 'simples'],
+  ] as const) {
+    await pagina.evaluate((modo) => window.trocarModo(modo), de);
+    await quadros(pagina, 4);
+    await pagina.evaluate(() => {
+      window.QTL.escala(500);
+      window.novoProjeto();
+    });
+    assert.equal(await pagina.evaluate(() => window.APP.modo), para);
+    if (para === 'estudio') await pagina.waitForFunction((escala) => window.QTL.escala() === escala, vazia);
+  }
 });
