@@ -13,12 +13,9 @@ import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { escreverPendentes } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
-import { exigir, type Lido, ler, Recusa } from './disco.ts';
+import { esperarUmPouco, exigir, type Lido, ler, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { anotarSalvo, sessaoAberta } from './sessao.ts';
-
-/** A disk that doesn't answer must not keep the person from another project; the write goes on behind it. */
-const ESPERA_PELA_ESCRITA = 3000;
 
 let pedidos = 0;
 
@@ -28,7 +25,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
   const sessao = sessaoAberta();
   fecharRajadas();
   // Before the reading: it may be the same file.
-  await Promise.race([escreverPendentes(), new Promise((seguir) => setTimeout(seguir, ESPERA_PELA_ESCRITA))]);
+  await esperarUmPouco(escreverPendentes());
   const lido = await ler(arquivo).catch((erro: unknown) =>
     erro instanceof Recusa ? erro.message : T('o motor não respondeu'),
   );

@@ -20,6 +20,8 @@ export type Olhada =
 /** The engine said no, in a sentence for the person. */
 export class Recusa extends Error {}
 
+const PACIENCIA = 3000;
+
 let fila: Promise<unknown> = Promise.resolve();
 
 /** Runs when all that was queued before has ended: saves never overtake each other. */
@@ -28,6 +30,11 @@ export function naFila<Resultado>(trabalho: () => Promise<Resultado>): Promise<R
   // The caller hears of a failure; the next in line must not.
   fila = vez.catch(() => {});
   return vez;
+}
+
+/** A disk that doesn't answer must not keep the person from a project; the work goes on behind it. */
+export function esperarUmPouco(trabalho: Promise<void>): Promise<void> {
+  return Promise.race([trabalho, new Promise<void>((seguir) => setTimeout(seguir, PACIENCIA))]);
 }
 
 /** Reads the file when its time is another than `visto`. Fails only when the engine doesn't answer. */

@@ -9,7 +9,9 @@ import { localeAtual, T, Tf } from '../i18n.ts';
 import { apagarGuardado } from '../kit/armazenamento.ts';
 import { el } from '../kit/el.ts';
 import { salvarRascunho } from './automatico.ts';
+import { esperarUmPouco } from './disco.ts';
 import { herdar, rascunhosGuardados } from './rascunhos.ts';
+import { reabrirPastas } from './reabrir.ts';
 import { sessaoAberta } from './sessao.ts';
 
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
@@ -37,16 +39,19 @@ export function recuperarRascunho(): void {
 }
 
 /** The draft becomes the open project, unsaved. Its file gets it soon, unless that has changed since. */
-export function aplicarRascunho(d: Registro): true {
+export async function aplicarRascunho(d: Registro): Promise<void> {
   const projeto = criarNormalizador((prefixo) => novoId(prefixo, new Set())).normalizar(d.projeto);
   for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes))
     for (const campo of ESCOLHAS_DO_CLIPE) clipe[campo] ||= CLIPE_PADRAO[campo];
   const arquivo = typeof d.arquivo === 'string' ? d.arquivo : '';
+  const anterior = sessaoAberta();
+  // First: the timeline and the preview don't ask twice for what they were refused.
+  await esperarUmPouco(reabrirPastas(projeto, arquivo));
+  if (anterior.deixada) return;
   trocarProjeto(projeto, { motivo: 'rascunho', arquivo });
   herdar(sessaoAberta(), d);
   aviso(T('edição recuperada'));
   if (arquivo) salvarRascunho();
-  return true;
 }
 
 function idade(quando: number): string {

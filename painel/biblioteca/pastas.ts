@@ -7,7 +7,7 @@ import { endereco, pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { partesDoCaminho } from '../kit/formatar.ts';
+import { partesDoCaminho, pastaDe } from '../kit/formatar.ts';
 import { soMidias } from './acervo.ts';
 import { pintarMidia } from './pintar.ts';
 
@@ -42,8 +42,7 @@ export async function abrirPasta(dir: string): Promise<void> {
 }
 
 export function subirPasta(): void {
-  // "C:" alone is no folder.
-  const pai = APP.dir.replace(/[/\\][^/\\]*$/, '').replace(/^[a-z]:$/i, '$&\\');
+  const pai = pastaDe(APP.dir);
   if (pai) void abrirPasta(pai);
 }
 
@@ -59,7 +58,7 @@ export async function carregarEntrada(): Promise<void> {
 }
 
 /** Null when the engine is lost, which the page says by itself. */
-function listar(dir: string): Promise<RespostaListar | RespostaErro | null> {
+export function listar(dir: string): Promise<RespostaListar | RespostaErro | null> {
   return pedir<RespostaListar>(endereco('/api/listar', { dir, parcial: 1 })).catch(() => null);
 }
 

@@ -19,3 +19,9 @@ export function partesDoCaminho(caminho: string): string[] {
 export function nomeDoArquivo(caminho: string): string {
   return partesDoCaminho(caminho).at(-1) ?? '';
 }
+
+/** Empty for what lies in the root of a disk without a letter. */
+export function pastaDe(caminho: string): string {
+  // "C:" alone is no folder.
+  return caminho.replace(/[/\\][^/\\]*$/, '').replace(/^[a-z]:$/i, '$&\\');
+}

@@ -1,7 +1,12 @@
 import assert from 'node:assert/strict';
+import { copyFile, mkdir, readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { abrirPagina, porProjeto, pronta } from './pagina.ts';
+import { salvar } from '../../motor/lib/projeto.ts';
+import { video } from '../midia.ts';
+import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
 import {
   comUmClipe,
   esperarTexto,
@@ -35,6 +40,7 @@ test('work that was never saved comes back, also when other work was begun befor
     if (inicio === 3) await pagina.click('text="Decidir depois"');
   }
   await pagina.click('text="Recuperar"');
+  await esperarTexto(pagina, '#aviso', 'edição recuperada');
   assert.equal((await naPagina(pagina)).inicio, 5);
   assert.equal(await pagina.textContent('#salvo'), 'não salvo');
   await pagina.evaluate(() => window.salvarProjeto());
@@ -62,6 +68,31 @@ test('a recovered draft reaches its file, unless the file changed while the wind
   await esperarTexto(pagina, '#aviso.erro', 'mudou fora do editor');
   await olhadas(pagina, 5);
   assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [4]]);
+});
+
+test('a draft gets its media and its file back from an engine that never saw their folders', async (t) => {
+  const caminho = join(homedir(), 'Viagem', 'dia 1', 'filme.mp4');
+  const vizinho = join(homedir(), 'Viagem', 'outro.mp4');
+  const arquivo = join(homedir(), 'Trabalho', 'viagem.qbrn.json');
+  for (const um of [caminho, arquivo]) await mkdir(dirname(um), { recursive: true });
+  await copyFile(await video({ segundos: 2 }), caminho);
+  await salvar({ nome: 'viagem' }, arquivo);
+  const projeto = { nome: 'viagem', trilhas: [{ id: 'v1', clipes: [{ caminho, saida: 1 }] }] };
+  const pagina = await abrirPagina(t, {
+    errosEsperados: /403.*api\/(existe|projeto\/versao)/,
+    antes: (nova) =>
+      nova.addInitScript(
+        (texto) => localStorage.setItem('quobrin.rascunho', texto),
+        JSON.stringify({ arquivo, projeto }),
+      ),
+  });
+  const quadro = pagina.waitForResponse('**/api/thumb-em?*');
+  await pagina.click('text="Recuperar"');
+  assert.equal((await quadro).status(), 200);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.match(await readFile(arquivo, 'utf8'), /filme\.mp4/);
+  const { motor } = await bancada();
+  assert.equal((await motor.pedir(`/api/existe?f=${encodeURIComponent(vizinho)}`)).status, 403);
 });
 
 test('a full storage is told once', async (t) => {

@@ -1,0 +1,24 @@
+// The engine gives out the files of a folder once it was browsed, and forgets that when it ends. A draft
+// outlives it, so the folders that the draft needs are looked into again, and no others.
+
+import type { Projeto } from '../../comum/projeto.ts';
+import { endereco } from '../app/motor.ts';
+import { listar } from '../biblioteca/pastas.ts';
+import { pastaDe } from '../kit/formatar.ts';
+
+const NEGADO = 403;
+
+/** Never fails: a file that stays out of reach shows as such on its clip. */
+export async function reabrirPastas({ trilhas, marca }: Projeto, arquivo: string): Promise<void> {
+  const midias = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  const perguntas = [...midias.add(marca.arquivo)].map((f) => seNegado(f, endereco('/api/existe', { f })));
+  perguntas.push(seNegado(arquivo, endereco('/api/projeto/versao', { arquivo })));
+  const pastas = new Set((await Promise.all(perguntas)).map(pastaDe));
+  await Promise.all([...pastas].filter(Boolean).map(listar));
+}
+
+/** The path, or nothing when the engine has nothing against it. */
+async function seNegado(caminho: string, pergunta: string): Promise<string> {
+  const resposta = caminho ? await fetch(pergunta).catch(() => null) : null;
+  return resposta?.status === NEGADO ? caminho : '';
+}
