@@ -1,6 +1,7 @@
 // Brings every view of the project up to date. It runs after each edit, so it neither serialises the
 // project nor moves the preview.
 
+import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { elemento } from '../elementos.ts';
@@ -24,6 +25,7 @@ export function redesenhar(): void {
   pintarFormatos();
   pintarDesfazer();
   if (APP.modo === 'rapido') pintarMidia();
+  else acompanharUsos();
 }
 
 function pintarTotal(): void {

@@ -34,6 +34,11 @@ export function marcarProxiesProntos(cartoes: readonly HTMLElement[]): void {
   for (const cartao of cartoes.filter((um) => !um.querySelector('.selo.leve'))) void marcarProxy(cartao);
 }
 
+/** A picture proves nothing: the engine keeps a thumbnail longer than the disk may keep its file. */
+export function marcarSumidos(cartoes: readonly HTMLElement[]): void {
+  for (const cartao of cartoes.filter((um) => !um.classList.contains('falta'))) void conferirSeExiste(cartao);
+}
+
 function fazerCartao({ caminho, nome, duracao, detalhe, selo }: Ficha): HTMLElement {
   const cartao = el(
     'button',
@@ -46,11 +51,7 @@ function fazerCartao({ caminho, nome, duracao, detalhe, selo }: Ficha): HTMLElem
       'aria-label': nome,
       onclick: () => void usarMidia(caminho),
     },
-    el(
-      'span',
-      { class: 'mini' },
-      miniatura(caminho, () => void explicarFalta(cartao)),
-    ),
+    miniatura(caminho, () => void explicarFalta(cartao)),
     el('span', { class: 'nome' }, nome),
     el('span', { class: 'det' }, selo && fazerSelo(selo), detalhe),
   );
@@ -71,15 +72,21 @@ async function marcarProxy(cartao: HTMLElement): Promise<void> {
 }
 
 async function explicarFalta(cartao: HTMLElement): Promise<void> {
-  const existe = (await perguntar<RespostaExiste>('/api/existe', cartao))?.existe ?? true;
-  if (existe) {
+  if (await conferirSeExiste(cartao)) {
     porSelo(cartao, { texto: T('sem miniatura') });
     cartao.title = T('o motor não conseguiu gerar a miniatura — o arquivo pode estar corrompido');
-    return;
   }
-  porSelo(cartao, { texto: `⚠ ${T('arquivo não encontrado')}`, classe: 'alerta' });
-  cartao.title = T('o arquivo não está mais neste caminho');
-  cartao.classList.add('falta');
+}
+
+/** Marks the card of a file that is gone. */
+async function conferirSeExiste(cartao: HTMLElement): Promise<boolean> {
+  const existe = (await perguntar<RespostaExiste>('/api/existe', cartao))?.existe ?? true;
+  if (!existe && !cartao.classList.contains('falta')) {
+    porSelo(cartao, { texto: `⚠ ${T('arquivo não encontrado')}`, classe: 'alerta' });
+    cartao.title = T('o arquivo não está mais neste caminho');
+    cartao.classList.add('falta');
+  }
+  return existe;
 }
 
 async function perguntar<Resposta>(rota: string, cartao: HTMLElement): Promise<Resposta | null> {

@@ -7,10 +7,19 @@ import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { infoDe } from './acervo.ts';
-import { cartaoDeMidia, completarDuracoes, type Ficha, marcarProxiesProntos, type Selo } from './cartao.ts';
+import {
+  cartaoDeMidia,
+  completarDuracoes,
+  type Ficha,
+  marcarProxiesProntos,
+  marcarSumidos,
+  type Selo,
+} from './cartao.ts';
 import { type Peca, pastaSemVideos, pecaDePasta, pecaVazia, pintarGrade } from './grade.ts';
 import { carregarEntrada } from './pastas.ts';
 import { type ArquivoDoProjeto, juntarPiscina } from './piscina.ts';
+
+let usosPintados = '';
 
 export function pintarMidiaEstudio(): void {
   const doProjeto = APP.midiaVista === 'projeto';
@@ -24,14 +33,27 @@ export function pintarMidiaEstudio(): void {
   // A folder's listing brings the lengths by itself.
   if (!doProjeto) return;
   const cartoes = [...lista.querySelectorAll<HTMLElement>('[data-caminho]')];
+  usosPintados = usosNoProjeto();
+  marcarSumidos(cartoes);
   marcarProxiesProntos(cartoes);
   completarDuracoes(cartoes);
+}
+
+/** After every edit, of which few change the files in use; a paint asks the engine about each card. */
+export function acompanharUsos(): void {
+  if (APP.abaEsq === 'midia' && APP.midiaVista === 'projeto' && usosNoProjeto() !== usosPintados)
+    pintarMidiaEstudio();
 }
 
 /** Null until the imported files have been listed, which this sets going. */
 export function piscinaDoProjeto(): ArquivoDoProjeto[] | null {
   if (!APP.entradaItens) void carregarEntrada();
   return APP.entradaItens ? juntarPiscina(APP.projeto.trilhas, APP.entradaItens, infoDe) : null;
+}
+
+function usosNoProjeto(): string {
+  const caminhos = APP.projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho));
+  return caminhos.sort().join('\n');
 }
 
 function pecasDaPasta(): Peca[] {

@@ -2,11 +2,13 @@
 // folder is measured, so a card that hasn't changed is kept, with its picture, its badges and its focus.
 
 import type { ItemPasta } from '../../comum/api.ts';
+import { RE_AUDIO } from '../../comum/midia.ts';
 import { endereco } from '../app/motor.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el, type Filho } from '../kit/el.ts';
+import { infoDe } from './acervo.ts';
 import { abrirPasta } from './pastas.ts';
 
 export type Peca = {
@@ -65,11 +67,14 @@ export function pastaSemVideos(): Peca {
   return pecaVazia('sem-videos', el('h3', {}, T('Nenhum vídeo nesta pasta')), dica);
 }
 
-export function miniatura(caminho: string, aoFalhar?: () => void): HTMLImageElement {
+/** A sound without a cover shows an icon: the engine's picture for it has the colour of the automatic tools. */
+export function miniatura(caminho: string, aoFalhar?: () => void): HTMLElement {
+  if (infoDe(caminho).soAudio ?? RE_AUDIO.test(caminho))
+    return el('span', { class: 'mini' }, ic('audio', 26));
   const imagem = el('img', { alt: '', loading: 'lazy', src: endereco('/api/thumb', { f: caminho }) });
   imagem.addEventListener('error', () => {
     imagem.hidden = true;
     aoFalhar?.();
   });
-  return imagem;
+  return el('span', { class: 'mini' }, imagem);
 }

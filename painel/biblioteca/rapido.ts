@@ -1,6 +1,7 @@
 // The quick screen's grid, where the videos to export are picked in order.
 
 import type { ItemMidia } from '../../comum/api.ts';
+import { RE_AUDIO } from '../../comum/midia.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -23,15 +24,16 @@ export function atualizarBotaoExportar(): void {
   elemento('r-motivo').textContent = n === 0 ? T('escolha pelo menos um vídeo ao lado') : '';
 }
 
-function cartao({ nome, caminho }: ItemMidia): Peca {
+function cartao(item: ItemMidia): Peca {
+  const { nome, caminho } = item;
   const fazer = (): HTMLElement =>
     el(
       'button',
       { type: 'button', class: 'cartao', title: nome, 'data-id': caminho, onclick: () => alternar(caminho) },
-      el('span', { class: 'mini' }, miniatura(caminho)),
+      miniatura(caminho),
       el('span', { class: 'nome' }, nome),
     );
-  return { id: caminho, fazer };
+  return { id: caminho, mostra: 'sondando' in item ? RE_AUDIO.test(caminho) : item.soAudio, fazer };
 }
 
 function alternar(caminho: string): void {

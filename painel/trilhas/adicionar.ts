@@ -1,7 +1,7 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
 import { arredondar } from '../../comum/numeros.ts';
-import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -33,7 +33,7 @@ export function adicionarNaTimeline(
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
     clipe.inicio = typeof emTempo === 'number' ? arredondar(emTempo, 3) : fimDaTrilha(trilha);
     trilha.clipes.push(clipe);
-    trilha.clipes.sort((a, b) => a.inicio - b.inicio);
+    trilha.clipes.sort(porInicio);
     destino = nomeDaTrilha(trilha);
   });
 

@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { foto, som, video } from '../midia.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
 
 let praia: string;
 let serra: string;
@@ -113,11 +113,14 @@ test('the project view lists files by use, and says which are gone or unreadable
   const [cume, sumido, quebrado] = ["d'o & cume.mp4", 'sumido.mp4', 'quebrado.mp4'].map((nome) =>
     join(serra, nome),
   );
+  // Its thumbnail outlives it.
+  await nosVideos(video(), 'Serra/sumido.mp4');
+  await (await bancada()).motor.pedir(`/api/thumb?f=${encodeURIComponent(sumido!)}`);
+  await rm(sumido!);
   await writeFile(quebrado!, 'isto não é um filme');
   t.after(() => rm(quebrado!));
   const clipes = [sumido, quebrado, cume, cume].map((caminho, i) => ({ caminho, inicio: 1 + i, saida: 1 }));
   await porProjeto(pagina, { trilhas: [{ tipo: 'video', clipes }] });
-  await pagina.click('#seg-midia [data-v=projeto]');
   await cartao(pagina, 'sumido')
     .and(pagina.locator('.falta'))
     .getByText('⚠ arquivo não encontrado')
@@ -126,6 +129,8 @@ test('the project view lists files by use, and says which are gone or unreadable
   await cartao(pagina, 'cume').getByText('00:01.00').waitFor();
   await cartao(pagina, 'cume').getByText('na timeline ×2').waitFor();
   assert.deepEqual(await nomes(pagina), ["d'o & cume.mp4", 'quebrado.mp4', 'sumido.mp4']);
+  await cartao(pagina, 'sumido').click();
+  await cartao(pagina, 'sumido').getByText('na timeline ×2').waitFor();
 
   await pagina.fill('#e-busca', 'nada');
   assert.equal(await pagina.textContent('#lista-esq'), '');
