@@ -1,0 +1,148 @@
+// What the desk says when an export is refused, fails, loses its engine or runs beside another one.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { before, type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { video } from '../midia.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+
+let filme: string;
+
+before(async () => {
+  await bancada();
+  filme = await nosVideos(video({ segundos: 2 }), 'filme.mp4');
+});
+
+function projetoCom(...caminhos: string[]): object {
+  const clipes = caminhos.map((caminho, inicio) => ({ caminho, inicio, entrada: 0, saida: 1 }));
+  return { nome: 'filme', resolucao: '1080p', codec: 'h264', trilhas: [{ tipo: 'video', clipes }] };
+}
+
+function mesa(pagina: Page) {
+  return pagina.evaluate(() => ({
+    estado: document.querySelector('#estado')?.textContent,
+    barra: document.querySelector('#pe-barra:not([hidden])')?.ariaValueNow ?? null,
+    cancela: document.querySelector('#pe-cancelar:not([hidden])') && window.APP.renderEmAndamento,
+    livre: document.querySelector('#topo-exportar:enabled') !== null,
+  }));
+}
+
+/** The test plays the engine's tasks: each request takes the next of `respostas`; a task it hasn't set is unknown. */
+async function comTarefas(t: TestContext, respostas: object[]) {
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*tarefa/ });
+  const tarefas = new Map<string | null, object>();
+  const pedidos: Record<string, unknown>[] = [];
+  await pagina.route('**/api/render', (rota) => {
+    pedidos.push(rota.request().postDataJSON());
+    return rota.fulfill({ json: respostas.shift() });
+  });
+  await pagina.route('**/api/tarefa?*', (rota) => {
+    const json = tarefas.get(new URL(rota.request().url()).searchParams.get('id'));
+    return json ? rota.fulfill({ json }) : rota.continue();
+  });
+  await porProjeto(pagina, projetoCom(filme, filme));
+  return { pagina, tarefas, pedidos };
+}
+
+test('missing media stop an export before it begins; a failed one is explained', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  await pagina.click('#topo-exportar');
+  assert.equal(await pagina.textContent('#aviso'), 'Sem clipes');
+
+  const sumido = join(dirname(filme), '<b>sumido.mp4');
+  await porProjeto(pagina, projetoCom(filme, sumido, sumido));
+  await pagina.evaluate(() => window.exportar());
+  assert.match(await pagina.innerText('.dlg-corpo p'), /^O projeto aponta para 1 arquivo/);
+  assert.equal(await pagina.textContent('.exp-ausentes'), `✕ ${sumido}`);
+  await pagina.keyboard.press('Escape');
+
+  // Into the folder of its own clip, and under its name.
+  await porProjeto(pagina, projetoCom(filme));
+  await pagina.evaluate((pasta) => {
+    window.APP.pastaSaida = pasta;
+  }, dirname(filme));
+  await pagina.click('#topo-exportar');
+  assert.match(await pagina.innerText('.exp-aviso'), /ele vai ser substituído/);
+  await pagina.check('#exp-cartela');
+  const [guardado] = await Promise.all([
+    pagina.waitForRequest('**/api/config'),
+    pagina.locator('.dlg-pe .acento').click(),
+  ]);
+  assert.deepEqual(guardado.postDataJSON(), { cartelaFinal: true });
+  assert.match((await pagina.textContent('.exp-detalhes:not([open]) pre')) ?? '', /Nada foi gerado/);
+  assert.match(await pagina.innerText('.dlg-corpo p'), /^O nome do vídeo final é o mesmo/);
+  assert.deepEqual(await mesa(pagina), {
+    estado: 'o render falhou',
+    barra: null,
+    cancela: null,
+    livre: true,
+  });
+});
+
+test('a refusal and the end of an older export leave the newest one its bar and its way out', async (t) => {
+  const recusa = { erro: 'ocupado' };
+  const { pagina, tarefas, pedidos } = await comTarefas(t, [recusa, { id: 'a' }, recusa, { id: 'b' }]);
+  const barraEm = (porcento: number) => pagina.locator(`#pe-barra[aria-valuenow="${porcento}"]`).waitFor();
+  await pagina.evaluate(() => {
+    Object.assign(window.APP, { exportDestino: 'tiktok', config: {} });
+    return window.exportar(['9:16', '1:1', '4:5']);
+  });
+  const { projeto: _, ...pedido } = pedidos[0]!;
+  const formatos = ['9:16', '1:1', '4:5'];
+  assert.deepEqual(pedido, { formatos, destino: 'tiktok', duracaoAlvo: 6, cartelaFinal: false });
+  assert.deepEqual(await mesa(pagina), {
+    estado: 'o render falhou',
+    barra: null,
+    cancela: null,
+    livre: true,
+  });
+
+  tarefas.set('a', { estado: 'rodando', progresso: 40 }).set('b', { estado: 'rodando', progresso: 10 });
+  const antiga = pagina.evaluate(() => window.exportar());
+  await barraEm(40);
+  assert.equal((await mesa(pagina)).livre, false);
+  await pagina.evaluate(() => window.exportar());
+  assert.deepEqual(await mesa(pagina), { estado: 'Renderizando…', barra: '40', cancela: 'a', livre: true });
+
+  const nova = pagina.evaluate(() => window.exportar());
+  await barraEm(10);
+  tarefas.set('a', { estado: 'cancelado' });
+  await antiga;
+  assert.deepEqual(await mesa(pagina), {
+    estado: 'render cancelado',
+    barra: '10',
+    cancela: 'b',
+    livre: false,
+  });
+
+  // As after a restart of the engine.
+  tarefas.clear();
+  await nova;
+  assert.match(await pagina.innerText('#aviso'), /^perdi a conexão com o motor durante a exportação/);
+  assert.deepEqual(await mesa(pagina), {
+    estado: 'o render falhou',
+    barra: null,
+    cancela: null,
+    livre: true,
+  });
+});
+
+test('a file that can not be measured is delivered without another word', async (t) => {
+  const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }]);
+  const saida = join(dirname(filme), 'ilegivel.mov');
+  await writeFile(saida, '');
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  tarefas.set('a', { estado: 'pronto', saida, segundos: '2.5', tamanho: 3_145_728 });
+  await Promise.all([
+    pagina.waitForResponse(
+      async (r) => r.url().includes('id=cf') && (await r.text()).includes('NÃO VERIFICADO'),
+    ),
+    pagina.evaluate(() => window.exportar()),
+  ]);
+  await pagina.locator('#pe-barra').waitFor({ state: 'hidden' });
+  const estado = `Pronto · 2.5s · 3.0 MB · ${saida}`;
+  assert.deepEqual(await mesa(pagina), { estado, barra: null, cancela: null, livre: true });
+  assert.equal(await pagina.isVisible('#veu'), false);
+});

@@ -1,0 +1,99 @@
+// From an empty desk to finished files, through the real render and the real check.
+
+import assert from 'node:assert/strict';
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { probe, rodar } from '../../motor/lib/ff.ts';
+import { pastaRenders } from '../../motor/lib/pastas.ts';
+import { video } from '../midia.ts';
+import { arrastar } from './mao.ts';
+import { abrirPagina } from './pagina.ts';
+
+const noDialogo = (pagina: Page, botao: string) => pagina.locator('.dlg-pe').getByText(botao).click();
+
+async function renderizar(pagina: Page): Promise<string[]> {
+  await pagina.click('#topo-exportar');
+  await pagina.locator('.exp-linhas').waitFor();
+  const linhas = await pagina.locator('.exp-linhas dd').allTextContents();
+  await noDialogo(pagina, 'Renderizar');
+  return linhas;
+}
+
+async function estadoCom(pagina: Page, texto: string): Promise<string[]> {
+  return (await pagina.locator('#estado', { hasText: texto }).innerText()).split(' · ');
+}
+
+/** What ffprobe and ffmpeg themselves say of a file. */
+async function medir(arquivo: string) {
+  const campos = ['-select_streams', 'v', '-show_entries', 'stream=width,height,nb_frames', '-of', 'csv=p=0'];
+  const [imagem, { stderr }] = await Promise.all([
+    probe([...campos, arquivo]),
+    rodar(['-i', arquivo, '-vn', '-af', 'ebur128=peak=true', '-f', 'null', '-']),
+  ]);
+  const ultimo = (linha: RegExp) => [...stderr.matchAll(linha)].at(-1)?.[1];
+  return { imagem: imagem.trim(), lufs: ultimo(/I: +(\S+) LUFS/g), pico: ultimo(/Peak: +(\S+) dBFS/g) };
+}
+
+test('import, cut, export; another format, cancelled and exported again', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
+  pagina.setDefaultTimeout(60_000);
+  const revelados: unknown[] = [];
+  // No window opens on the machine of whoever runs the tests.
+  await pagina.route('**/api/revelar?*', (rota) => {
+    revelados.push(new URL(rota.request().url()).searchParams.get('f'));
+    return rota.fulfill({ json: { ok: true } });
+  });
+  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#e-importar')]);
+  await seletor.setFiles(await video({ segundos: 2, imagem: 'color=c=teal' }));
+  await estadoCom(pagina, 'importado');
+  await pagina.keyboard.press('Shift+ArrowRight');
+  await pagina.keyboard.press('s');
+  await arrastar(pagina, [1.5, await pagina.evaluate(() => window.QTL.topoDe(0) + 40)]);
+  await pagina.keyboard.press('Delete');
+
+  const [nome = '', ...linhas] = await renderizar(pagina);
+  assert.match(nome, /^quobrin-\w+\.mp4$/);
+  assert.deepEqual(linhas, [
+    'Entregas do Quobrin',
+    '9:16 · 1080P · 30 fps · h264',
+    'Máxima qualidade',
+    '00:01.00',
+  ]);
+  const primeiro = join(pastaRenders(), nome);
+  assert.equal((await estadoCom(pagina, 'Pronto ·')).at(-1), primeiro);
+  const achado = await pagina.locator('.conf-item').innerText();
+  const vertical = await medir(primeiro);
+  assert.equal(vertical.imagem, '1080,1920,30');
+  const falta = (-14 - Number(vertical.lufs)).toFixed(1);
+  assert.ok(achado.includes(`${vertical.lufs} LUFS, ${falta} LU abaixo do alvo de -14 LUFS`), achado);
+  assert.match(achado, /O que mudar: Em Saída, escolha/);
+  await noDialogo(pagina, 'Fechar');
+  const entregue = await readFile(primeiro);
+
+  await pagina.click('#topo-formato');
+  await pagina.click('[data-escolha="1:1"]');
+  await pagina.evaluate(() =>
+    window.mudar('normalizar', () => {
+      window.APP.projeto.audio.normalizar = -13;
+    }),
+  );
+  await renderizar(pagina);
+  await pagina.click('#pe-cancelar');
+  await estadoCom(pagina, 'render cancelado');
+  assert.equal(await pagina.locator('#pe-barra:visible, #pe-cancelar:visible').count(), 0);
+
+  const [outro = ''] = await renderizar(pagina);
+  const [, , , lufs, pico = ''] = await estadoCom(pagina, 'conferido');
+  const segundo = join(pastaRenders(), outro);
+  const quadrado = await medir(segundo);
+  assert.deepEqual(
+    [quadrado.imagem, `${quadrado.lufs} LUFS`, lufs],
+    ['1080,1080,30', '-13.0 LUFS', '-13.0 LUFS'],
+  );
+  assert.ok(Math.abs(Number.parseFloat(pico) - Number(quadrado.pico)) < 0.11, `${pico} ${quadrado.pico}`);
+  assert.deepEqual(revelados, [primeiro, segundo]);
+  assert.deepEqual((await readdir(pastaRenders())).sort(), [nome, outro]);
+  assert.ok(entregue.equals(await readFile(primeiro)));
+});
