@@ -13,6 +13,7 @@ import {
 } from '../../comum/projeto.ts';
 import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { chave, T } from '../i18n.ts';
+import { CORES_TRILHA } from '../trilhas/novas.ts';
 import { APP, type Selecao } from './estado.ts';
 import { instantaneo } from './historico.ts';
 import { trocarProjeto } from './trocar-projeto.ts';
@@ -23,7 +24,8 @@ const LETRAS_DO_NOME = 80;
 
 /** In 1080p and H.264, which export quickly and play everywhere; the engine's own defaults are larger. */
 export function projetoEmBranco(): Projeto {
-  const video: Trilha = { ...copiar(TRILHA_PADRAO), id: 'v1', nome: 'Vídeo 1', cor: '#4a8fd6', altura: 100 };
+  const [azul, roxo] = CORES_TRILHA;
+  const video: Trilha = { ...copiar(TRILHA_PADRAO), id: 'v1', nome: 'Vídeo 1', cor: azul, altura: 100 };
   const texto: Trilha = { ...copiar(TRILHA_PADRAO), id: 't1', tipo: 'texto', nome: chave('Texto') };
   const { versao, nome, formato, rede, ...resto } = copiar(PROJETO_PADRAO);
   return {
@@ -36,7 +38,7 @@ export function projetoEmBranco(): Projeto {
     codec: 'h264',
     trilhas: [
       { ...video, envelope: '' },
-      { ...texto, cor: '#8b7ad6', altura: 62 },
+      { ...texto, cor: roxo, altura: 62 },
     ],
   };
 }

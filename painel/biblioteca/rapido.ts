@@ -1,7 +1,6 @@
 // The quick screen's grid, where the videos to export are picked in order.
 
 import type { ItemMidia } from '../../comum/api.ts';
-import { RE_AUDIO } from '../../comum/midia.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -33,7 +32,7 @@ function cartao(item: ItemMidia): Peca {
       miniatura(caminho),
       el('span', { class: 'nome' }, nome),
     );
-  return { id: caminho, mostra: 'sondando' in item ? RE_AUDIO.test(caminho) : item.soAudio, fazer };
+  return { id: caminho, mostra: 'sondando' in item, fazer };
 }
 
 function alternar(caminho: string): void {
