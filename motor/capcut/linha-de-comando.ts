@@ -2,9 +2,9 @@
 
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { mensagemDe } from '../../comum/erros.ts';
 import { comandoDesteProcesso, valorDe } from '../lib/argumentos.ts';
 import { tempoParado } from '../lib/projeto.ts';
-import { mensagemDe } from '../quobrin/linha-de-comando/recusa.ts';
 import { separarClipes, sondar } from '../quobrin.ts';
 import { exportar } from './exportar.ts';
 import type { Rascunho } from './gerar.ts';

@@ -1,6 +1,7 @@
 // The render as a program: a project file or a few flags become a film, or one for each format. The
 // engine's exports run through here too, in a process of their own.
 
+import { mensagemDe } from '../../comum/erros.ts';
 import { lista } from '../../comum/formatos.ts';
 import { DESTINOS } from '../lib/codecs.ts';
 import { cartelaFinalPadrao } from '../lib/config.ts';
@@ -9,7 +10,7 @@ import { projetoDeFlags } from './linha-de-comando/de-flags.ts';
 import { exportar } from './linha-de-comando/exportar.ts';
 import { CONHECIDAS, dada, desconhecidas, ligada, texto, uso } from './linha-de-comando/flags.ts';
 import { filtros, formatos, luts, modelos } from './linha-de-comando/listagens.ts';
-import { mensagemDe, recusar } from './linha-de-comando/recusa.ts';
+import { recusar } from './linha-de-comando/recusa.ts';
 import { validarProjeto } from './pedido.ts';
 
 export { projetoDeFlags, separarClipes } from './linha-de-comando/de-flags.ts';

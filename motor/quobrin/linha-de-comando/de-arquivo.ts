@@ -2,8 +2,9 @@
 // understands it: the file stays as it is, so nothing in it is lost.
 
 import { readFile } from 'node:fs/promises';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { ehRegistro, normalizar, type Projeto, type Registro, validarBruto } from '../../lib/projeto.ts';
-import { mensagemDe, recusar } from './recusa.ts';
+import { recusar } from './recusa.ts';
 
 /** Together with the frame rate as the file has it. */
 export async function projetoDeArquivo(arquivo: string): Promise<{ projeto: Projeto; fps: unknown }> {

@@ -1,13 +1,13 @@
 // One render after the other, one for each format asked for.
 
 import { constants } from 'node:os';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { existe } from '../../lib/existe.ts';
 import { arquivoDoFormato } from '../../lib/exportar/arquivos.ts';
 import { quandoOrfao } from '../../lib/orfao.ts';
 import type { Projeto } from '../../lib/projeto.ts';
 import { renderizar } from '../renderizar.ts';
-import { mensagemDe } from './recusa.ts';
 
 export type Exportacao = {
   projeto: Projeto;

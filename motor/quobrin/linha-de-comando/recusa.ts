@@ -4,7 +4,3 @@
 export function recusar(linhas: readonly string[]): void {
   if (linhas.length) throw new Error([...new Set(linhas)].join('\n'));
 }
-
-export function mensagemDe(erro: unknown): string {
-  return erro instanceof Error ? erro.message : String(erro);
-}
