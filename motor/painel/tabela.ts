@@ -19,6 +19,7 @@ import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
 import { RENDER } from '../rotas/render.ts';
 import type { Rota } from '../rotas/rota.ts';
+import { SISTEMA } from '../rotas/sistema.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
@@ -44,6 +45,7 @@ const TABELA: readonly Rota[] = [
   ...SRT,
   ...APRENDIZADO,
   ...ACERVO,
+  ...SISTEMA,
   ...TAREFAS,
 ];
 

@@ -1,0 +1,16 @@
+// The report on the command line.
+
+import { valorDe } from '../argumentos.ts';
+import { carregar } from '../env.ts';
+import { coletar } from './coletar.ts';
+import { gravar, resumoEmTexto } from './saida.ts';
+
+/** Gives the exit code: 1 when a probe failed. */
+export async function principal(args: readonly string[]): Promise<number> {
+  carregar();
+  const relatorio = await coletar();
+  console.log(resumoEmTexto(relatorio));
+  console.log(`\nRelatório gravado em: ${await gravar(relatorio, valorDe(args, 'pasta'))}`);
+  console.log('Envie esse arquivo (ele não contém seu nome, nome da máquina nem pastas pessoais).');
+  return relatorio.resumo.falhas.length > 0 ? 1 : 0;
+}
