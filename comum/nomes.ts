@@ -1,5 +1,8 @@
 // The name that a project gets on disk: the engine saves under it, and the page knows it beforehand.
 
+/** How the name of a project's file ends. */
+export const ARQUIVO_DE_PROJETO = /\.qbrn\.json$/i;
+
 const SEM_NOME = 'sem-nome';
 const UNIDADES = 120;
 /** Linux takes names of 255 bytes; the endings of the file and of its unfinished copy need 36 of them. */

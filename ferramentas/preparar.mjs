@@ -10,6 +10,8 @@ import { fileURLToPath } from 'node:url';
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 const PAGINA = join(RAIZ, 'dist/pagina');
 const PARA_TESTES = process.argv[2] === 'testes';
+/** For the environment report, which must also run where FFmpeg is what is missing. */
+const SEM_PROGRAMAS = process.argv[2] === 'sem-programas';
 const WINDOWS = process.platform === 'win32';
 
 /** Programs and files of the system: how to see that they are there, and how each system gets them. */
@@ -61,7 +63,7 @@ process.on('SIGINT', () => {
 });
 
 await prepararPacotes();
-await prepararSistema(PARA_TESTES ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
+if (!SEM_PROGRAMAS) await prepararSistema(PARA_TESTES ? [...FFMPEG, ...DOS_TESTES] : FFMPEG);
 await construir();
 
 async function prepararPacotes() {
@@ -111,7 +113,7 @@ function comoInstalar(itens) {
 /** Checks each room against what it may use, writes dist/ and removes files whose source is gone. */
 async function construir() {
   const tsc = join(RAIZ, 'node_modules/typescript/bin/tsc');
-  for (const sala of ['comum', 'painel', '.', ...(PARA_TESTES ? ['testes'] : [])])
+  for (const sala of ['comum', 'painel', 'app', '.', ...(PARA_TESTES ? ['testes'] : [])])
     await exigir(process.execPath, [tsc, '-p', join(RAIZ, sala)]);
   limpar(join(RAIZ, 'dist'));
   // Not among the imports: it needs a package, and those may just have been installed.

@@ -12,7 +12,7 @@ import { MAQUINA } from './plataforma.ts';
 
 export { dentroDe } from './permitidos/dentro.ts';
 export { dirsNavegados, registrarNavegada, renovarNavegadas } from './permitidos/navegadas.ts';
-export { registrarProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
+export { liberarProjeto, registrarProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
 export { raizesPermitidas } from './permitidos/raizes.ts';
 
 /** Subtitles as text. */

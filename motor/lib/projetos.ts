@@ -3,6 +3,7 @@
 import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../comum/api.ts';
+import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Registro, registro, registros } from '../../comum/projeto/registro.ts';
 import { existe } from './existe.ts';
@@ -12,9 +13,6 @@ import { caminhoPermitido } from './permitidos.ts';
 import { salvar } from './projeto.ts';
 
 const FINAL = '.qbrn.json';
-
-/** For `caminhoPermitido`. */
-export const ARQUIVO_DE_PROJETO = /\.qbrn\.json$/i;
 
 let pedidos = 0;
 const gravacoes = new Map<string, { pedido: number; feita: Promise<string> }>();

@@ -1,10 +1,11 @@
 // From the start of the process to the first request: data folder, signals, port, ready message.
 
 import type { Server } from 'node:http';
-import type { MotorPronto } from '../../comum/api.ts';
+import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
 import { valorDe } from '../lib/argumentos.ts';
 import { quandoOrfao } from '../lib/orfao.ts';
 import { pastasPadrao } from '../lib/pastas.ts';
+import { liberarProjeto } from '../lib/permitidos.ts';
 import { endurecerDados } from '../lib/plataforma.ts';
 import { lembrarPrograma } from '../lib/programa.ts';
 import { migrarDados } from './migrar.ts';
@@ -19,6 +20,8 @@ export async function iniciar(): Promise<void> {
   await migrarDados();
   endurecerDados();
   aceitarFim();
+  // Only whoever started the engine can speak on this channel; no request can widen what it may read.
+  process.on('message', (mensagem: Partial<CascaAbreArquivo> | null) => void liberarProjeto(mensagem?.abrir));
   const porta = portaPedida(process.argv, process.env);
   try {
     anunciar(await subir(criarServidor(), porta));

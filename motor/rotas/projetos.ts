@@ -8,11 +8,12 @@ import type {
   RespostaProjetos,
   RespostaVersaoDoProjeto,
 } from '../../comum/api.ts';
+import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/projeto/registro.ts';
 import { corpoDe, responder } from '../lib/http.ts';
 import { caminhoPermitido, registrarProjeto } from '../lib/permitidos.ts';
 import { carregar } from '../lib/projeto.ts';
-import { ARQUIVO_DE_PROJETO, guardarProjeto, listarProjetos } from '../lib/projetos.ts';
+import { guardarProjeto, listarProjetos } from '../lib/projetos.ts';
 import { recusarCom } from './recusar.ts';
 import { Recusa, type Rota } from './rota.ts';
 

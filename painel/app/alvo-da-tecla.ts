@@ -24,10 +24,14 @@ export function vigiarFoco(): void {
   window.addEventListener('pointerdown', esquecer, primeiro);
 }
 
-/** It has an undo and a clipboard of its own. */
 export function emCampoDeTexto(e: Event): boolean {
-  if (e.target instanceof HTMLInputElement) return TIPOS_DE_TEXTO.includes(e.target.type);
-  return e.target instanceof HTMLTextAreaElement || emTextoEditavel(e);
+  return ehCampoDeTexto(e.target);
+}
+
+/** It has an undo and a clipboard of its own. */
+export function ehCampoDeTexto(target: EventTarget | null): boolean {
+  if (target instanceof HTMLInputElement) return TIPOS_DE_TEXTO.includes(target.type);
+  return target instanceof HTMLTextAreaElement || emTextoEditavel({ target });
 }
 
 export function digitando(e: Event): boolean {
@@ -38,6 +42,6 @@ export function emControleFocadoPeloTeclado(e: Event): boolean {
   return e.target === focadoPeloTeclado && alvoEm(e, ACIONAVEL) === e.target;
 }
 
-export function emTextoEditavel({ target }: Event): boolean {
+export function emTextoEditavel({ target }: Pick<Event, 'target'>): boolean {
   return target instanceof HTMLElement && target.isContentEditable;
 }

@@ -11,6 +11,11 @@ export function acaoDe(id: string): Funcao['executar'] | undefined {
   return FUNCOES.find((funcao) => funcao.id === id)?.executar;
 }
 
+/** The row that names this control or menu command, when there is one. */
+export function funcaoLigadaA(gancho: Gancho): Funcao | undefined {
+  return FUNCOES.find(({ liga }) => liga.includes(gancho));
+}
+
 /** Makes a click run the row that names the control. */
 export function ligarControle(botao: HTMLButtonElement, gancho: Gancho): void {
   const funcao = exigirFuncao(botao, gancho);
@@ -19,7 +24,7 @@ export function ligarControle(botao: HTMLButtonElement, gancho: Gancho): void {
 
 /** Disables a control that no row names. */
 export function exigirFuncao(botao: HTMLButtonElement, gancho: Gancho): Funcao | undefined {
-  const funcao = FUNCOES.find(({ liga }) => liga.includes(gancho));
+  const funcao = funcaoLigadaA(gancho);
   if (!funcao) botao.disabled = true;
   return funcao;
 }

@@ -16,6 +16,8 @@ import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { observarPalco } from '../previa.ts';
 import { aviso, estado } from './aviso.ts';
+import { ligarCasca } from './casca.ts';
+import { fecharDialogo } from './dialogo.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
 import { ligarEventos } from './eventos.ts';
 import { vigiarFalhas } from './falhas.ts';
@@ -36,7 +38,7 @@ export async function iniciar(): Promise<void> {
   vigiarFalhas();
   adotarCatalogo(catalogo);
   montarEditor();
-  await Promise.all([oferecerPastas(), abrirPrimeiraTela(new URLSearchParams(location.hash.slice(1)))]);
+  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedidoDoEndereco())]);
   performance.mark('pronto');
 }
 
@@ -53,6 +55,7 @@ function adotarCatalogo(catalogo: RespostaCatalogo): void {
 
 function montarEditor(): void {
   conferirElementos();
+  ligarCasca();
   ligarTimeline();
   porIcones();
   montarCromo();
@@ -66,7 +69,7 @@ function montarEditor(): void {
   perguntarAntesDeSair();
   guardarAoSair();
   seguirArquivo();
-  seguirEndereco();
+  window.addEventListener('hashchange', () => void abrirOutroPedido(pedidoDoEndereco()));
 }
 
 /** In the desktop app the shell asks, in a box of its own. */
@@ -79,12 +82,18 @@ function perguntarAntesDeSair(): void {
   });
 }
 
-/** An address that differs only after the "#", as the shell's for another project does, loads no new page. */
-function seguirEndereco(): void {
-  window.addEventListener('hashchange', () => {
-    const projeto = new URLSearchParams(location.hash.slice(1)).get('projeto');
-    if (projeto) void abrirPorNome(projeto);
-  });
+function pedidoDoEndereco(): URLSearchParams {
+  return new URLSearchParams(location.hash.slice(1));
+}
+
+/** A project that the system hands to the running window: a new fragment loads no page. */
+async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
+  const projeto = pedido.get('projeto');
+  if (!projeto) return;
+  // Its buttons would act on another project than the one that it speaks of.
+  fecharDialogo();
+  await abrirPorNome(projeto);
+  trocarModo(modoInicial(pedido));
 }
 
 async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {

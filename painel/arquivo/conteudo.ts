@@ -1,13 +1,12 @@
 // Project records on their way between file and page: whether two say the same, and what one needs before
 // it is shown.
 
-import { nomeDeProjeto } from '../../comum/nomes.ts';
+import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
 import { criarNormalizador, ehRegistro, escrito, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 
 export const SEM_NOME = 'sem-nome';
 
-const FINAL_DO_ARQUIVO = /\.qbrn\.json$/i;
 const FINAL_DO_MODELO = /\s*\(modelo\)(?:\s*[0-9a-f]{6})?$/i;
 /** So many may be kept on purpose, for recording for instance. */
 const VAZIAS_TOLERADAS = 8;
@@ -25,7 +24,7 @@ export function digital(bruto: unknown): string {
 
 /** Completes a project as read from the file with this name. */
 export function completarLido(projeto: Projeto, nomeDoArquivo: string): void {
-  projeto.nome = escrito(projeto.nome) || nomeDoArquivo.replace(FINAL_DO_ARQUIVO, '');
+  projeto.nome = escrito(projeto.nome) || nomeDoArquivo.replace(ARQUIVO_DE_PROJETO, '');
   for (const trilha of projeto.trilhas) {
     if (trilha.tipo !== 'audio' || trilha.mostrarEnvelope !== undefined) continue;
     trilha.mostrarEnvelope = true;

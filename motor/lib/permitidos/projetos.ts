@@ -1,9 +1,12 @@
-// The media that the person's projects name, wherever they lie.
+// The media that the person's projects name, and the projects that they opened from the system, wherever
+// they lie.
 
 import { readdir, readFile, stat } from 'node:fs/promises';
-import { isAbsolute, join } from 'node:path';
+import { dirname, isAbsolute, join } from 'node:path';
 import { RE_MIDIA } from '../../../comum/midia.ts';
+import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { pastaProjetos } from '../pastas.ts';
+import { registrarNavegada } from './navegadas.ts';
 
 const PROFUNDIDADE = 12;
 
@@ -22,6 +25,13 @@ export function registrarProjeto(valor: unknown, profundidade = 0): void {
   } else if (typeof valor === 'object' && valor !== null && profundidade < PROFUNDIDADE) {
     for (const parte of Object.values(valor)) registrarProjeto(parte, profundidade + 1);
   }
+}
+
+/** The file passes at once. Its folder counts as browsed, which a disk root, the home or a hidden one never does. */
+export async function liberarProjeto(arquivo: unknown): Promise<void> {
+  if (typeof arquivo !== 'string' || !isAbsolute(arquivo) || !ARQUIVO_DE_PROJETO.test(arquivo)) return;
+  citados.add(arquivo);
+  await registrarNavegada(dirname(arquivo));
 }
 
 let ultima: Promise<void> = Promise.resolve();

@@ -1,0 +1,55 @@
+// The shell's child processes. The engine's code never runs in the shell itself, where it would hold
+// the window.
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import type { Consulta, Consultas, FimDeConsulta } from '../comum/api.ts';
+
+export function iniciarMotor(env: NodeJS.ProcessEnv): ChildProcess {
+  return iniciarScript('painel.js', [], env, 'pipe');
+}
+
+export function consultar<Nome extends keyof Consultas>(
+  nome: Nome,
+  pergunta: Consultas[Nome]['pergunta'],
+): Promise<Consultas[Nome]['resposta']> {
+  return new Promise((resolver, rejeitar) => {
+    const consulta: Consulta<Nome> = { nome, pergunta };
+    iniciarScript('consulta.js', [JSON.stringify(consulta)], {}, 'ignore')
+      .on('message', (fim: FimDeConsulta<Nome>) =>
+        'erro' in fim ? rejeitar(new Error(fim.erro)) : resolver(fim.resposta),
+      )
+      .on('error', rejeitar)
+      // Not 'exit', which may come before the last message has been read.
+      .on('close', (codigo) => rejeitar(new Error(`a consulta ao motor terminou com código ${codigo}`)));
+  });
+}
+
+export function matarArvore(pid: number): Promise<void> {
+  return new Promise((resolver) => {
+    spawn('taskkill', ['/PID', String(pid), '/T', '/F'], {
+      stdio: 'ignore',
+      windowsHide: true,
+      timeout: 5000,
+    })
+      .on('error', () => resolver())
+      .on('close', () => resolver());
+  });
+}
+
+/** The child ends by itself when the channel closes, also after a crash of the shell. */
+function iniciarScript(
+  programa: string,
+  args: readonly string[],
+  env: NodeJS.ProcessEnv,
+  saidas: 'pipe' | 'ignore',
+): ChildProcess {
+  const arquivo = fileURLToPath(new URL(`../motor/${programa}`, import.meta.url));
+  return spawn(process.execPath, [arquivo, ...args], {
+    stdio: ['ignore', saidas, saidas, 'ipc'],
+    env: { ...process.env, ...env, ELECTRON_RUN_AS_NODE: '1' },
+    // Or Ctrl+C in the terminal would end the exports while the window still asks whether it may.
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+  });
+}

@@ -1,0 +1,44 @@
+// Answers one question of the desktop shell and ends. The shell asks before there is an engine, and
+// about a broken one; in a process of its own no slow program holds the window.
+
+import type { Consulta, Consultas, FimDeConsulta } from '../comum/api.ts';
+import { mensagemDe } from '../comum/erros.ts';
+import { resumo } from './lib/capacidades.ts';
+import { carregar } from './lib/env.ts';
+import { quandoOrfao } from './lib/orfao.ts';
+import { escrever } from './lib/plataforma/requisitos.ts';
+import { conferir, recursos } from './lib/plataforma.ts';
+
+type Respostas = {
+  [Nome in keyof Consultas]: (pergunta: Consultas[Nome]['pergunta']) => Promise<Consultas[Nome]['resposta']>;
+};
+
+const RESPOSTAS: Respostas = {
+  async ambiente() {
+    const conferencia = await conferir();
+    return { ok: conferencia.ok, faltam: conferencia.faltando.length, texto: escrever(conferencia) };
+  },
+  versaoDoFfmpeg: async () => (await resumo()).versao ?? '',
+  recurso: async (partes) => recursos(...partes),
+  async relatorio({ pasta, chrome }) {
+    // Not among the imports: the check at every start would wait for all that the probes load.
+    const { coletar, gravar } = await import('./lib/relatorio-ambiente.ts');
+    const relatorio = await coletar({ ...process.versions, chrome });
+    return { ...relatorio.resumo, arquivo: await gravar(relatorio, pasta) };
+  },
+};
+
+carregar();
+quandoOrfao(() => process.exit(0));
+const fim = await responder(JSON.parse(process.argv[2] ?? ''));
+process.send?.(fim, () => process.exit(0));
+
+async function responder<Nome extends keyof Consultas>(
+  consulta: Consulta<Nome>,
+): Promise<FimDeConsulta<Nome>> {
+  try {
+    return { resposta: await RESPOSTAS[consulta.nome](consulta.pergunta) };
+  } catch (erro) {
+    return { erro: mensagemDe(erro) };
+  }
+}

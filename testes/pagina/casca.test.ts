@@ -1,0 +1,53 @@
+// The page in the desktop app's window: the menu's commands, and a project that the system hands over.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { enderecoDaMesa } from '../../app/pedido.ts';
+import { clicarNaTimeline, porEdicao } from './cromo.ts';
+import { abrirPagina, bancada } from './pagina.ts';
+
+const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
+
+test("the menu's commands edit like the keys, and a text field keeps its own undo", async (t) => {
+  const pagina = await abrirPagina(t, { antes: (nova) => nova.addInitScript(PONTE) });
+  assert.equal(await pagina.locator('html.no-app').count(), 1);
+  await porEdicao(pagina);
+  await pagina.click('#t-ajustar');
+  await clicarNaTimeline(pagina, 0, 0.5);
+  await pagina.evaluate(() => window.QTL.cursor(0.5));
+  const clipesDepoisDe = async (comando: string): Promise<number> => {
+    await pagina.evaluate(`doMenu('${comando}')`);
+    return pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes.length);
+  };
+  const passos = { duplicar: 3, excluir: 2, cortar: 3, desfazer: 2, refazer: 3, outro: 3 };
+  for (const [comando, clipes] of Object.entries(passos))
+    assert.equal(await clipesDepoisDe(comando), clipes, comando);
+
+  await pagina.locator('#e-busca').pressSequentially('a');
+  for (const [comando, texto] of Object.entries({ desfazer: '', refazer: 'a', duplicar: 'a' }))
+    assert.deepEqual(
+      [await clipesDepoisDe(comando), await pagina.inputValue('#e-busca')],
+      [3, texto],
+      comando,
+    );
+});
+
+test('a project handed to the running window opens, and the unsaved edit stays as a draft', async (t) => {
+  const pagina = await abrirPagina(t);
+  assert.equal(await pagina.locator('html.no-app').count(), 0);
+  const { motor, origem } = await bancada();
+  const abrir = join(homedir(), 'de fora #1.qbrn.json');
+  await writeFile(abrir, JSON.stringify({ versao: 2, nome: 'de fora', trilhas: [] }));
+  motor.processo.send({ abrir });
+  await porEdicao(pagina);
+  await pagina.evaluate(() => window.dialogoProjeto());
+
+  await pagina.goto(enderecoDaMesa(origem, abrir));
+  await pagina.waitForFunction((arquivo) => window.APP.arquivoProjeto === arquivo, abrir);
+  assert.equal(await pagina.isHidden('#veu'), true);
+  const rascunho = await pagina.evaluate(() => localStorage.getItem('quobrin.rascunho:sem-nome'));
+  assert.equal(JSON.parse(rascunho ?? '').projeto.trilhas[0].clipes.length, 2);
+});
