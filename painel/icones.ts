@@ -94,6 +94,11 @@ export function ic(nome: NomeDeIcone, px = 18): Element {
   return molde.content.firstElementChild!;
 }
 
+/** The icon's outline on its 24 grid, for a canvas to stroke. */
+export function tracoDoIcone(nome: NomeDeIcone): Path2D {
+  return new Path2D(ICONES[nome]);
+}
+
 /** Draws the icons that the page's markup asks for with `data-icone` and `data-px`. */
 export function porIcones(): void {
   for (const dono of document.querySelectorAll<HTMLElement>('[data-icone]')) {

@@ -45,8 +45,12 @@ function pintarTrilhaNova(p: Pincel, acima: boolean): void {
   const y = Math.round(topoDe(0) + (acima ? 0 : alturaTotalTrilhas()));
   preencher(p, { x: 0, y: y - 3, w: TELA.largura, h: 6 }, acentoA(0.16));
   preencher(p, { x: 0, y: y - 1, w: TELA.largura, h: 2 }, CORES.acento);
-  usarLetra(p, { fonte: `12px ${FONTE_UI}`, cor: CORES.acentoTexto });
-  p.fillText(T('nova trilha'), 10, acima ? y + 14 : y - 14);
+  const [texto, meio] = [T('nova trilha'), acima ? y + 14 : y - 14];
+  // The words stand where a clip may have its name or its badges.
+  usarLetra(p, { fonte: `12px ${FONTE_UI}`, cor: CORES.escuro });
+  p.fillRect(4, meio - 10, Math.round(p.measureText(texto).width) + 12, 20);
+  p.fillStyle = CORES.acentoTexto;
+  p.fillText(texto, 10, meio);
 }
 
 const linhaInteira = ({ topo, altura }: Linha): Caixa => ({ x: 0, y: topo, w: TELA.largura, h: altura });

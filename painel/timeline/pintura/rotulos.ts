@@ -6,6 +6,7 @@ import { chavesDe } from '../geometria.ts';
 import { TELA } from '../medidas.ts';
 
 export const SELO_DE_AVISO = '⚠';
+export const SELO_DE_MUDO = '🔇';
 
 /** In the order in which they stand on a clip. */
 const SELOS: readonly ((clipe: Clipe) => string | false)[] = [
@@ -13,7 +14,7 @@ const SELOS: readonly ((clipe: Clipe) => string | false)[] = [
   ({ velocidade }) => (numero(velocidade) || 1) !== 1 && `${Number(numero(velocidade).toFixed(2))}×`,
   ({ reverso }) => reverso && '◀',
   ({ congelar }) => congelar > 0 && '❄',
-  ({ mudo }) => mudo && '🔇',
+  ({ mudo }) => mudo && SELO_DE_MUDO,
   ({ espelhar }) => espelhar && '⇄',
   ({ movimento }) => escolhido(movimento) && '⤢',
   (clipe) => chavesDe(clipe).length > 0 && `◇${chavesDe(clipe).length}`,
