@@ -8,6 +8,8 @@ import { agendar } from './tela.ts';
 type Quadro = { caminho: string; decimos: number };
 
 const DE_CADA_VEZ = 3;
+/** How many tenths of a second a frame may be off that stands in for another. */
+const ALCANCE_DO_VIZINHO = 30;
 
 /** By file, then by time; null while it loads and after it failed. */
 const miniaturas = new Map<string, Map<number, HTMLImageElement | null>>();
@@ -21,12 +23,15 @@ export function recomecarFaltas(): void {
   foraDaVista = [];
 }
 
-/** The frame at `segundos` when it is here; otherwise it is noted for `buscarFaltas`. */
+/**
+ * The frame at `segundos`; one that is missing is noted for `buscarFaltas`. Until it is here a near one stands
+ * in, or the strip would go blank at every move of a trim and every step of a zoom.
+ */
 export function miniaturaEm(caminho: string, segundos: number, visivel: boolean): HTMLImageElement | null {
   const decimos = Math.round(segundos * 10);
   const imagem = miniaturas.get(caminho)?.get(decimos);
   if (imagem === undefined) (visivel ? emVista : foraDaVista).push({ caminho, decimos });
-  return imagem ?? null;
+  return imagem ?? (visivel ? vizinha({ caminho, decimos }) : null);
 }
 
 export function buscarFaltas(): void {
@@ -39,6 +44,15 @@ export function buscarFaltas(): void {
 
 export function esquecerMiniaturas(): void {
   miniaturas.clear();
+}
+
+function vizinha({ caminho, decimos }: Quadro): HTMLImageElement | null {
+  const doArquivo = miniaturas.get(caminho);
+  for (let longe = 1; doArquivo && longe <= ALCANCE_DO_VIZINHO; longe++) {
+    const imagem = doArquivo.get(decimos - longe) ?? doArquivo.get(decimos + longe);
+    if (imagem) return imagem;
+  }
+  return null;
 }
 
 function buscar({ caminho, decimos }: Quadro): void {

@@ -1,6 +1,7 @@
 // The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
 
 import { endereco } from '../app/motor.ts';
+import { medirMidia } from '../biblioteca/acervo.ts';
 import { lerOnda, type Onda } from './onda.ts';
 import { agendar } from './tela.ts';
 
@@ -26,12 +27,15 @@ export function esquecerEnvelopes(): void {
 async function buscar(caminho: string, guardadas: typeof envelopes): Promise<void> {
   guardadas.set(caminho, null);
   aCaminho += 1;
-  try {
-    const resposta = await fetch(endereco('/api/envelope', { f: caminho }));
-    if (resposta.ok) guardadas.set(caminho, lerOnda(await resposta.arrayBuffer()));
-  } catch {
-    // The clip goes without a waveform; a lost engine is announced where every request passes.
-  }
+  // The clip goes without a waveform; a lost engine is announced where every request passes.
+  guardadas.set(caminho, await pedirOnda(caminho).catch(() => null));
   aCaminho -= 1;
   agendar();
+}
+
+async function pedirOnda(caminho: string): Promise<Onda | null> {
+  // The engine answers with an error for a film without sound, and such films are nothing unusual.
+  if ((await medirMidia(caminho)).temAudio === false) return null;
+  const resposta = await fetch(endereco('/api/envelope', { f: caminho }));
+  return resposta.ok ? lerOnda(await resposta.arrayBuffer()) : null;
 }
