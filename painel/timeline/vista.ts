@@ -16,8 +16,7 @@ export function definirProjeto(projeto: Projeto): void {
     abandonarArrasto();
   }
   TL.projeto = projeto;
-  // Tracks may have gone or shrunk, and left the view over nothing.
-  TL.deslocamentoY = Math.min(TL.deslocamentoY, rolagemMaxima());
+  conterRolagem();
   agendar();
 }
 
@@ -62,6 +61,7 @@ export function enquadrar(de: number, ate: number): void {
 
 export function zoomVertical(fator: number): void {
   TL.zoomV = limitar(TL.zoomV * fator, ZOOM_V_MIN, ZOOM_V_MAX);
+  conterRolagem();
   TL.aoMudarAltura?.();
   agendar();
 }
@@ -100,4 +100,9 @@ export function ferramenta(nova?: Ferramenta): Ferramenta {
 export function destacar(destaque?: Destaque | null): void {
   TL.destaque = destaque ?? null;
   agendar();
+}
+
+/** Tracks that went or shrank may have left the view over nothing. */
+function conterRolagem(): void {
+  TL.deslocamentoY = Math.min(TL.deslocamentoY, rolagemMaxima());
 }
