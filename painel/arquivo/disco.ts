@@ -4,6 +4,7 @@
 import type { RespostaProjeto, RespostaProjetoSalvo, RespostaVersaoDoProjeto } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
+import { medirClipes } from '../biblioteca/acervo.ts';
 import { T } from '../i18n.ts';
 import { digital } from './conteudo.ts';
 import { anotarSalvo, type Sessao } from './sessao.ts';
@@ -44,14 +45,14 @@ export async function olhar(arquivo: string, visto: number | null): Promise<Olha
   if (mtime === visto) return { estado: 'intocado' };
   const resposta = await pedir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
   if (recusou(resposta)) return { estado: 'ilegivel' };
-  return { estado: 'lido', projeto: resposta.projeto, digital: digital(resposta.projeto), mtime };
+  return { estado: 'lido', ...(await comoLido(resposta.projeto, mtime)) };
 }
 
 /** The time comes first: a change between the two questions is then found by the next look. */
 export async function ler(arquivo: string): Promise<Lido> {
   const hora = await horaDe(arquivo);
   const { projeto } = await exigir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
-  return { projeto, digital: digital(projeto), mtime: typeof hora === 'number' ? hora : null };
+  return comoLido(projeto, typeof hora === 'number' ? hora : null);
 }
 
 /** Writes the session's project: to `arquivo`, or without one into the projects folder under its name. */
@@ -82,6 +83,16 @@ export async function exigir<Resposta>(rota: string, corpo?: unknown): Promise<R
   const resposta = await pedir<Resposta>(rota, corpo);
   if (recusou(resposta)) throw new Recusa(resposta.erro);
   return resposta;
+}
+
+/**
+ * A clip without an out point, as scripts and agents write them, is as long as its file. Unmeasured, the page
+ * would show it with another length than the export gives it.
+ */
+async function comoLido(projeto: Projeto, mtime: number | null): Promise<Lido> {
+  const lido = { projeto, digital: digital(projeto), mtime };
+  await medirClipes(projeto.trilhas.flatMap(({ clipes }) => clipes).filter(({ saida }) => saida === null));
+  return lido;
 }
 
 async function horaDe(arquivo: string): Promise<number | 'sumiu' | 'ilegivel'> {

@@ -1,6 +1,7 @@
 // What the page knows of media files: the open folder, the imported ones, and those it has had measured.
 
 import type { InfoDaMidia, ItemMidia, ItemPasta } from '../../comum/api.ts';
+import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import type { Info } from '../trilhas/chegada.ts';
@@ -25,6 +26,16 @@ export async function medirMidia(caminho: string): Promise<Info> {
     await sondas.get(caminho);
   }
   return infoDe(caminho);
+}
+
+/** Notes on the clips how long their files are. Null when there is nothing to wait for; never fails. */
+export function medirClipes(clipes: readonly Clipe[]): Promise<unknown> | null {
+  const semMedida = clipes.filter((clipe) => !clipe._duracaoArquivo && !tempoParado(clipe));
+  const medir = async (clipe: Clipe): Promise<void> => {
+    const { duracao } = await medirMidia(clipe.caminho);
+    if (duracao) clipe._duracaoArquivo = duracao;
+  };
+  return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
 }
 
 export function estaMedida(caminho: string): boolean {

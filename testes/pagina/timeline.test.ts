@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { normalizarClipe } from '../../comum/projeto.ts';
+import { salvar } from '../../motor/lib/projeto.ts';
 import { midia, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { arquivoDe } from './projetos.ts';
 
 const VERMELHO_DEPOIS_VERDE = "color=c=red:s=160x90:d=4,drawbox=c=lime:t=fill:enable='gte(t,2)'";
 const SILENCIO_DEPOIS_SOM = "aevalsrc='sin(2*PI*200*t)*gte(t,2)':d=4";
@@ -76,8 +78,34 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
   assert.equal(envelopes.length, 1);
 });
 
+test('a film without sound shows its last frames, which stay while others are on their way', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video({ imagem: 'color=c=lime', tom: 0 }), 'verde.mp4');
+  const clipes = [{ caminho, inicio: 1, entrada: 0.92, velocidade: 0.25, _duracaoArquivo: 1 }];
+  await mostrar(pagina, [{ id: 'v', tipo: 'video', cor: '#000000', clipes }]);
+  await temCores(pagina, { 'the end of the file': [115, 60, '#00d900'] });
+
+  await pagina.route('**/api/thumb-em?*', () => {});
+  await pagina.evaluate(() =>
+    window.mudar('aparar', () => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, { entrada: 0 })),
+  );
+  await temCores(pagina, { 'a frame that has not come': [450, 60, '#00d900'] });
+});
+
+test('a clip that was written without an out point is as long as its file', async (t) => {
+  const caminho = await nosVideos(video({ segundos: 2 }), 'inteiro.mp4');
+  const gravar = (velocidade: number) =>
+    salvar({ trilhas: [{ id: 'v', clipes: [{ caminho, velocidade }] }] }, arquivoDe('inteiro'));
+  const pagina = await abrirPagina(t, { endereco: `projeto=${await gravar(1)}` });
+  const lido = () => Promise.all(['#tl-total', '#salvo'].map((onde) => pagina.textContent(onde)));
+  assert.deepEqual(await lido(), ['00:02.00', 'salvo']);
+  await gravar(2);
+  await pagina.waitForFunction(() => window.APP.desfazer.length === 1);
+  assert.deepEqual(await lido(), ['00:01.00', 'salvo']);
+});
+
 test('a hidden track dims its clips but neither their outline nor its cards; marks lie over both', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /40\d|500/ });
+  const pagina = await abrirPagina(t);
   const clipes = [{ caminho: await nosVideos(video({ tom: 0 }), 'mudo.mp4'), inicio: 1, congelar: 3 }];
   await mostrar(pagina, [
     { id: 'a', tipo: 'audio', cor: '#ffffff', oculta: true, clipes },
@@ -160,15 +188,18 @@ test('the view keeps to its limits, and any number of changes cost one paint', a
     const ajuste = [clientWidth - estado.escala, estado.deslocamento];
     const rolou = ['v1', 'nenhuma', 'v3'].map(QTL.mostrarTrilha);
     const sobra = clientHeight - QTL.topoDe(3);
+    QTL.zoomVertical(0.4);
+    const rolagem = QTL.deslocamentoY();
     const agulha = QTL.cursor(-3);
     for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
-    return { vistas, ajuste, rolou, sobra, agulha, pinturas };
+    return { vistas, ajuste, rolou, sobra, rolagem, agulha, pinturas };
   });
   assert.deepEqual(lido, {
     vistas: ['3 from 0.00', '0.5 from 0.00', '600 from 9.98', '600 from 9.98'],
     ajuste: [24, 0],
     rolou: [false, false, true],
     sobra: 0,
+    rolagem: 0,
     agulha: 0,
     pinturas: 1,
   });

@@ -2,9 +2,9 @@
 // which the edge has passed over is back when the edge returns.
 
 import { arredondar } from '../../../comum/numeros.ts';
-import { type Cartela, type Clipe, duracaoNaTimeline, tempoParado } from '../../../comum/projeto.ts';
+import { type Cartela, duracaoNaTimeline } from '../../../comum/projeto.ts';
 import { instantaneo, mudar } from '../../app/historico.ts';
-import { medirMidia } from '../../biblioteca/acervo.ts';
+import { medirClipes } from '../../biblioteca/acervo.ts';
 import { fmt } from '../../controles/numero.ts';
 import { chave } from '../../i18n.ts';
 import { clipesJuntos } from '../escolha.ts';
@@ -44,7 +44,8 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
   const parceiros = clipesJuntos(alvo);
   const original = { ...item };
   const aparados = new Map(parceiros.map(({ clipe }) => [clipe, { ...clipe }])).set(item, original);
-  let medindo = medirArquivos([...aparados.values()]);
+  // Without its length a trim could run past the end of a file.
+  let medindo = medirClipes([...aparados.values()]);
   let percurso: number | null = null;
   let emCurso = true;
 
@@ -95,16 +96,6 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
         });
     },
   });
-}
-
-/** Without its length a trim could run past the end of a file. Null when there is nothing to wait for. */
-function medirArquivos(clipes: readonly Clipe[]): Promise<unknown> | null {
-  const semMedida = clipes.filter((clipe) => !clipe._duracaoArquivo && !tempoParado(clipe));
-  const medir = async (clipe: Clipe): Promise<void> => {
-    const { duracao } = await medirMidia(clipe.caminho);
-    if (duracao) clipe._duracaoArquivo = duracao;
-  };
-  return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
 }
 
 /** A hand quicker than the engine: the trim becomes a step of its own, unless the person has gone on editing. */
