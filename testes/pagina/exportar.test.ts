@@ -37,7 +37,7 @@ async function medir(arquivo: string) {
 }
 
 test('import, cut, export; another format, cancelled and exported again', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
+  const pagina = await abrirPagina(t);
   pagina.setDefaultTimeout(60_000);
   const revelados: unknown[] = [];
   // No window opens on the machine of whoever runs the tests.
