@@ -35,9 +35,13 @@ function textosDe(raiz: HTMLElement): Text[] {
   const textos: Text[] = [];
   const passeio = document.createTreeWalker(raiz, NodeFilter.SHOW_TEXT);
   for (let no = passeio.nextNode(); no; no = passeio.nextNode())
-    if (no instanceof Text && no.data.trim() && !INTOCADOS.has(no.parentElement?.tagName ?? ''))
-      textos.push(no);
+    if (no instanceof Text && no.data.trim() && traduzivel(no.parentElement)) textos.push(no);
   return textos;
+}
+
+/** `translate="no"` is for what code writes and can't say again: a kept text would come back in its place. */
+function traduzivel(pai: HTMLElement | null): boolean {
+  return pai?.translate === true && !INTOCADOS.has(pai.tagName);
 }
 
 function traduzirTexto(texto: Text): void {

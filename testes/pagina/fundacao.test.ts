@@ -104,6 +104,19 @@ test('markup is translated from its Portuguese, however often the language chang
   assert.equal(await pagina.getAttribute('body > p b', 'title'), 'Ctrl+Shift+Z');
 });
 
+test('a change of language leaves what a task has said on the status line', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.evaluate(() => {
+    window.QI18N.DIC.en = { pronto: 'ready' };
+    window.estado('pronto');
+    window.QI18N.traduzirTela();
+    window.estado('exportando', 'ok');
+    window.QI18N.definirIdioma('en');
+    window.aplicarIdiomaNaTela();
+  });
+  assert.equal(await pagina.textContent('#estado.ok'), 'exportando');
+});
+
 test('a dialog keeps the focus inside, gives it back, and asks twice before harm', async (t) => {
   const pagina = await abrirPagina(t);
   await pagina.clock.install();
