@@ -2,6 +2,7 @@
 // project and the selection.
 
 import { itemSelecionado } from './app/projeto.ts';
+import { pintarAbasDir } from './cromo/abas-direita.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { T } from './i18n.ts';
@@ -15,6 +16,7 @@ export { botaoGaleria } from './inspetor/galeria.ts';
 
 export function pintarInspetor(): void {
   pintarFerramentas();
+  pintarAbasDir();
   repintar(elemento('inspetor'), painel());
 }
 

@@ -2,7 +2,6 @@
 // has kept, also where code has written others since.
 
 import { marcarSujo } from '../arquivo/marca.ts';
-import { pintarAbasDir } from '../cromo/abas-direita.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { T, traduzirTela } from '../i18n.ts';
@@ -20,6 +19,5 @@ export function aplicarIdiomaNaTela(): void {
   traduzirEstadoOcioso();
   TL.rotuloVao = T('pausa');
   preencherSelects();
-  pintarAbasDir();
   pintarAbaEsquerda();
 }

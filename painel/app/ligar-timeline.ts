@@ -2,7 +2,7 @@
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
 import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
-import { abaParaSelecao, pintarAbasDir } from '../cromo/abas-direita.ts';
+import { abaParaSelecao } from '../cromo/abas-direita.ts';
 import { cortarClipeEm, recusarTrancada } from '../edicao/comandos.ts';
 import { ajustarTodosCrossfades } from '../edicao/crossfades.ts';
 import { type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
@@ -57,7 +57,6 @@ function editado(motivo: string): void {
 function selecionado(selecao: Selecao | null): void {
   selecionar(selecao, APP.selecaoMultipla);
   APP.abaDir = abaParaSelecao(selecao);
-  pintarAbasDir();
   pintarInspetor();
 }
 

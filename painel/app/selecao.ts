@@ -8,6 +8,10 @@ import { itemSelecionado, trilhaPorId } from './projeto.ts';
 
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
+  // The first tab is the card's or the clip's, also when an edit or an undo is what changed the selection.
+  const deCartela = selecao?.tipo === 'texto';
+  if (deCartela !== (APP.selecao?.tipo === 'texto') && (APP.abaDir === 'clipe' || APP.abaDir === 'texto'))
+    APP.abaDir = deCartela ? 'texto' : 'clipe';
   APP.selecao = selecao;
   APP.selecaoMultipla = multipla;
   TL.selecao = selecao;

@@ -36,7 +36,6 @@ export function montarAbasDir(): void {
 
 export function abrirAbaDir(aba: AbaDir): void {
   APP.abaDir = aba;
-  pintarAbasDir();
   pintarInspetor();
 }
 

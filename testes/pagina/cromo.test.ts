@@ -89,6 +89,19 @@ test('tools and inspector tab follow the selection', async (t) => {
   }
 });
 
+test('the first inspector tab follows a card that an edit takes away and an undo selects again', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  await pagina.click('#t-ajustar');
+  await clicarNaTimeline(pagina, 2, 8);
+  const lidas: string[] = [];
+  for (const tecla of ['Control+d', 'Delete', 'Control+z', 'Control+z']) {
+    await pagina.keyboard.press(tecla);
+    lidas.push(...(await textos(pagina, '#abas-dir .on')));
+  }
+  assert.deepEqual(lidas, ['Texto', 'Clipe', 'Clipe', 'Texto']);
+});
+
 test('a button is enabled exactly when a function names it', async (t) => {
   const pagina = await abrirPagina(t);
   const errados = await pagina.evaluate(() => {
