@@ -1,7 +1,7 @@
 // The media browser: what a folder holds, and what is known about one file.
 
 import type { Dirent } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
+import { mkdir, readdir, stat } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import type {
   InfoDaMidia,
@@ -15,7 +15,7 @@ import { RE_MIDIA } from '../../comum/midia.ts';
 import { existe } from '../lib/existe.ts';
 import { responder } from '../lib/http.ts';
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/midias.ts';
-import { pastasPadrao } from '../lib/pastas.ts';
+import { pastaEntrada, pastasPadrao } from '../lib/pastas.ts';
 import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/permitidos.ts';
 import { Recusa, type Rota } from './rota.ts';
 
@@ -25,6 +25,8 @@ export const LISTAR: readonly Rota[] = [
     async atender({ query }, resposta) {
       const dir = query.get('dir') || pastasPadrao()[0];
       if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
+      // Made by the first import, but the page looks into it before.
+      if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });
       if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');
       responder(resposta, 200, await listar(dir, query.get('parcial') === '1'));
     },
