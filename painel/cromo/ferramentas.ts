@@ -7,6 +7,7 @@ import { elemento } from '../elementos.ts';
 import { chave, idiomaAtual, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { classes, el } from '../kit/el.ts';
+import { repintar } from '../kit/repintar.ts';
 
 type Ferramenta = {
   id: `f-${string}`;
@@ -60,9 +61,7 @@ export function pintarFerramentas(): void {
     grupo.filter(({ quando }) => !quando || (tipo && quando.includes(tipo))),
   ).filter((grupo) => grupo.length > 0);
   const filhos = grupos.flatMap((grupo) => [el('i', { class: 'fio' }), ...grupo.map(botaoDe)]).slice(1);
-  const focada = document.activeElement?.id;
-  elemento('fer-contexto').replaceChildren(...filhos);
-  filhos.find(({ id }) => id && id === focada)?.focus({ preventScroll: true });
+  repintar(elemento('fer-contexto'), ...filhos);
 }
 
 function botaoDe(ferramenta: Ferramenta): HTMLButtonElement {

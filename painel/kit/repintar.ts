@@ -1,6 +1,7 @@
-// Rebuilds a region while someone may be working in it: the focus, the caret and the scroll stay.
+// Rebuilds a region while someone may be working in it: the focus, the caret and the scroll stay. A region
+// whose elements outlive a paint is arranged with `dispor` instead.
 
-/** The focus goes to the control that has taken the place of the one that had it, if one of its kind has. */
+/** The focus goes to the control with the id of the one that had it; without an id, to one of its kind in its place. */
 export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
   const antigo = document.activeElement;
   const caminho = antigo && regiao.contains(antigo) ? caminhoAte(antigo, regiao) : null;
@@ -8,8 +9,11 @@ export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
   regiao.replaceChildren(...filhos);
   regiao.scrollTop = scrollTop;
 
-  const novo = caminho?.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
-  if (!(novo instanceof HTMLElement) || novo.localName !== antigo?.localName) return;
+  if (!antigo || !caminho) return;
+  const novo = antigo.id
+    ? document.getElementById(antigo.id)
+    : caminho.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
+  if (!(novo instanceof HTMLElement) || novo.localName !== antigo.localName) return;
   novo.focus({ preventScroll: true });
   if (temCursor(antigo) && temCursor(novo))
     novo.setSelectionRange(antigo.selectionStart, antigo.selectionEnd, antigo.selectionDirection ?? 'none');
