@@ -69,7 +69,8 @@ function emTelaCheia(): boolean {
 
 function pedirAoSistema(cheia: boolean): void {
   if (cheia === Boolean(document.fullscreenElement)) return;
-  const pedido = cheia ? elemento('col-centro').requestFullscreen() : document.exitFullscreen();
+  // Of the whole page, which the stage covers: with the stage alone, a dialog would take the keys unseen.
+  const pedido = cheia ? document.documentElement.requestFullscreen() : document.exitFullscreen();
   // When the system refuses, the stage still fills the window.
   pedido.catch(() => {});
 }

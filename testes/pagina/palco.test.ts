@@ -47,6 +47,8 @@ test('the stage fills the screen by its button or F, until Escape or the system 
 
   await pagina.keyboard.press('f');
   await esperar(true);
+  await pagina.evaluate(() => window.dialogoProjeto());
+  await pagina.click('#prj-nome');
   await pagina.keyboard.press('Escape');
   await esperar(false);
 });
