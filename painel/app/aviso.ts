@@ -8,7 +8,7 @@ const DURACAO_DA_DICA = 2600;
 
 let sumico: number | undefined;
 
-/** Replaces the toast before it. A hint leaves by itself; an error stays until it is closed. */
+/** Replaces the toast before it, with nothing when there is no text. A hint leaves by itself; an error stays until it is closed. */
 export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
   const caixa = elemento('aviso');
   const erro = tipo === 'erro';
@@ -18,7 +18,7 @@ export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
   caixa.replaceChildren(texto);
   if (erro) caixa.append(el('button', { 'aria-label': T('fechar aviso'), onclick: fecharAviso }, '×'));
   else sumico = window.setTimeout(fecharAviso, DURACAO_DA_DICA);
-  caixa.hidden = false;
+  caixa.hidden = !texto;
 }
 
 /** True only when it was an error: Escape is spent on that, but not on a hint. */
