@@ -1,6 +1,7 @@
 // Live controls (bars, faders, colour pickers) write into the project at every value. A run of such changes
 // is a burst, and becomes one undo step when the control has been quiet for a moment.
 
+import { digitandoNumero } from '../controles.ts';
 import { encerrarGesto, gestoEmCurso, ponteiroApertado } from './gesto.ts';
 import { depoisDeEditar, fotografar, instantaneo, registrarPasso } from './historico.ts';
 import { redesenhar } from './redesenhar.ts';
@@ -42,7 +43,8 @@ function terminarEm(espera: number): void {
   window.clearTimeout(relogio);
   relogio = window.setTimeout(() => {
     // A hand that rests on the control hasn't finished, and the redraw would take the control from under it.
-    if (ponteiroApertado()) return terminarEm(espera);
+    // Nor has one that went on to type a number, of which the first digits would be taken.
+    if (ponteiroApertado() || digitandoNumero()) return terminarEm(espera);
     fecharRajadas();
     redesenhar();
   }, espera);

@@ -85,6 +85,10 @@ export function numero(opcoes: OpcoesDeNumero = {}): Controle {
   return Object.assign(campo, { definir, valor: () => valor });
 }
 
+export function digitandoNumero(): boolean {
+  return document.querySelector('.numero > input:focus') !== null;
+}
+
 /** With a decimal comma. What is no finite number reads 0, and so does what only rounds to "-0". */
 export function fmt(valor: number, casas: number): string {
   const texto = (Number.isFinite(valor) ? valor : 0).toFixed(casas);

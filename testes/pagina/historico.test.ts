@@ -126,3 +126,22 @@ test('a burst is one step, waits for the hand to let go, and is there for an und
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await pilhas(pagina), { nome: '2', desfazer: ['2'], refazer: ['4'] });
 });
+
+test('the end of a burst waits for a number that is being typed', async (t) => {
+  const pagina = await comTresClipes(t);
+  await pagina.evaluate(() => {
+    const aoMudar = (grao: number) =>
+      window.rajada({ rotulo: 'grão', espera: 5 }, () => Object.assign(window.APP.projeto, { grao }));
+    const campo = window.QB.numero({ aoMudar });
+    document.getElementById('inspetor')?.replaceChildren(campo);
+    aoMudar(0.1);
+    campo.click();
+  });
+  await pagina.keyboard.type('0,75', { delay: 20 });
+  await pagina.keyboard.press('Enter');
+  await pagina.waitForFunction(() => window.APP.desfazer.length > 0);
+  assert.deepEqual(
+    await pagina.evaluate(() => [window.APP.projeto.grao, window.APP.desfazer.length]),
+    [0.75, 1],
+  );
+});
