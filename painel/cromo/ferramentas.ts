@@ -29,7 +29,7 @@ export const FERRAMENTAS: readonly (readonly Ferramenta[])[] = [
   [
     { id: 'f-cortar', ic: 'dividir', rot: chave('Dividir'), dica: 'S' },
     { id: 'f-trecho', ic: 'trecho', rot: chave('Tirar trecho'), quando: CLIPE },
-    { id: 'f-excluir', ic: 'excluir', rot: chave('Excluir'), dica: 'Delete', quando: QUALQUER },
+    { id: 'f-excluir', ic: 'excluir', rot: chave('Excluir'), dica: chave('Delete'), quando: QUALQUER },
     { id: 'f-duplicar', ic: 'duplicar', rot: chave('Duplicar'), dica: '⌘D', quando: QUALQUER },
   ],
   [

@@ -37,6 +37,8 @@ let idioma: Idioma = 'pt';
 
 /** The text in the language of the page, with this system's names for the keys. */
 export function T(texto: string): string {
+  // Project files and the catalogue may hold anything where a name belongs.
+  if (typeof texto !== 'string') return texto;
   return comTeclasDaqui(traducao(texto, idioma) || texto);
 }
 

@@ -4,7 +4,7 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { estado } from '../app/aviso.ts';
 import { endereco } from '../app/motor.ts';
 import { anotar } from '../app/projeto.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { desenhar } from '../timeline.ts';
 import { PLAYER } from './estado.ts';
@@ -15,10 +15,10 @@ export const FORMATO_RECUSADO = 4;
 
 /** By the element's error code. */
 const MOTIVOS: Readonly<Record<number, string>> = {
-  1: 'carregamento interrompido',
-  2: 'falha de rede',
-  [NAO_DECODIFICA]: 'não consegui decodificar',
-  [FORMATO_RECUSADO]: 'formato recusado pelo navegador',
+  1: chave('carregamento interrompido'),
+  2: chave('falha de rede'),
+  [NAO_DECODIFICA]: chave('não consegui decodificar'),
+  [FORMATO_RECUSADO]: chave('formato recusado pelo navegador'),
 };
 
 export function vaiPeloProxy(caminho: string): boolean {
@@ -61,7 +61,7 @@ export function recorrerAoProxy(el: HTMLMediaElement, caminho: string, codigo: n
 }
 
 export function motivoDaFalha(el: HTMLMediaElement): string {
-  return MOTIVOS[el.error?.code ?? 0] ?? 'erro';
+  return T(MOTIVOS[el.error?.code ?? 0] ?? chave('erro'));
 }
 
 /** Marks the clip and writes the status line. */

@@ -57,7 +57,7 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
     dizerNoPalco(null);
     esquecerFalha(achado.c);
   } else if (video.readyState === video.HAVE_NOTHING) {
-    dizerNoPalco('preparando…');
+    dizerNoPalco(T('preparando…'));
   }
   let corredor: Corredor | null = null;
   if (tocando) corredor = acompanhar(video, achado, true);
