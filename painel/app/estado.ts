@@ -12,7 +12,13 @@ export type AbaDir = 'clipe' | 'cor' | 'audio' | 'recorte' | 'chaves' | 'saida' 
 export type Selecao = { trilha: string; tipo: 'clipe' | 'texto'; indice: number };
 
 /** A selection with what finds its item again in another copy of the project. */
-export type SelecaoMarcada = Selecao & { id?: string | undefined; texto?: string; inicio?: number };
+export type SelecaoMarcada = Selecao & {
+  id?: string | undefined;
+  /** A card's words and start, and how many cards its track held. */
+  texto?: string;
+  inicio?: number;
+  cartelas?: number;
+};
 
 export type Passo = {
   /** Only grows: tells what was recorded since a moment, which the length of a full stack can't. */

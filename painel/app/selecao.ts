@@ -46,7 +46,8 @@ export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
   if (!selecao || !achado?.item) return null;
   const lugar = { trilha: selecao.trilha, tipo: selecao.tipo, indice: selecao.indice };
   if (achado.tipo === 'clipe') return { ...lugar, id: achado.item._id };
-  return { ...lugar, texto: achado.item.texto, inicio: achado.item.inicio };
+  const { texto, inicio } = achado.item;
+  return { ...lugar, texto, inicio, cartelas: achado.trilha.textos.length };
 }
 
 /** Where the marked item stands in the open project, if it does. */
@@ -71,10 +72,12 @@ function todosOsLugares(): Map<Clipe | Cartela | string, Selecao> {
 }
 
 /** Cards have no id: it is the one with the same words and start, or one of the two at the same place. */
-function indiceDaCartela(trilha: Trilha | undefined, { indice, texto, inicio }: SelecaoMarcada): number {
+function indiceDaCartela(trilha: Trilha | undefined, marca: SelecaoMarcada): number {
+  const { indice, texto, inicio, cartelas } = marca;
   const textos = trilha?.textos ?? [];
   const igual = textos.findIndex((cartela) => cartela.texto === texto && cartela.inicio === inicio);
-  const noLugar = textos[indice];
+  // Where one has come or gone, the card at that place is a neighbour, which may well say the same.
+  const noLugar = textos.length === cartelas && textos[indice];
   return igual < 0 && noLugar && (noLugar.texto === texto || noLugar.inicio === inicio) ? indice : igual;
 }
 

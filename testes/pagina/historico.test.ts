@@ -84,6 +84,23 @@ test('the selection stays on its clip through edits and undo, and goes with it',
   assert.deepEqual(indices, [[0, 0, 1], [1], [0], [null]]);
 });
 
+test('a card that is removed does not hand the selection to a neighbour with the same words', async (t) => {
+  const pagina = await abrirPagina(t);
+  const textos = [0, 1].map((inicio) => ({ texto: 'Oi', inicio, fim: inicio + 1 }));
+  await porProjeto(pagina, { trilhas: [{ id: 't1', tipo: 'texto', textos }] });
+  const indices = await pagina.evaluate(() => {
+    const { APP, mudar } = window;
+    const cartelas = () => APP.projeto.trilhas[0]!.textos;
+    window.selecionar({ trilha: 't1', tipo: 'texto', indice: 0 });
+    const adiar = () => mudar('adiar', () => Object.assign(cartelas()[0]!, { inicio: 0.5 }));
+    return [adiar, window.desfazer, () => mudar('tirar', () => cartelas().shift())].map((acao) => {
+      acao();
+      return APP.selecao?.indice ?? null;
+    });
+  });
+  assert.deepEqual(indices, [0, 0, null]);
+});
+
 test('all that happens between press and release is one step, or none if it comes to nothing', async (t) => {
   const pagina = await comTresClipes(t);
   await renomear(pagina, 'desfeito');
