@@ -1,44 +1,49 @@
-// What the largest edit steps cost in a real browser, with all that they paint.
+// What edit steps and an undo cost on a long project in a real browser: each reads or writes all of it as text.
 
+import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
 import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
-import type { Medida } from './medida.ts';
+import { type Medida, mediana } from './medida.ts';
 
 const CLIPES = 2000;
-const VEZES = 7;
 
 export const EDICAO: readonly Medida[] = [
-  { nome: 'edit: deleting all of 2,000 clips', unidade: 'ms', medir: () => apagar(CLIPES) },
-  { nome: 'edit: deleting the first half of 2,000 clips', unidade: 'ms', medir: () => apagar(CLIPES / 2) },
+  edicao('splitting one of', 1, 's', 'passo'),
+  edicao('undoing a split among', 1, 's', 'volta'),
+  edicao('deleting all of', CLIPES, 'Delete', 'passo'),
+  edicao('deleting the first half of', CLIPES / 2, 'Delete', 'passo'),
 ];
 
-async function apagar(quantos: number): Promise<number> {
+function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | 'volta'): Medida {
+  const medir = () =>
+    comProjetoLongo(async (pagina) => (await pagina.evaluate(editarEDesfazer, { quantos, tecla }))[parte]);
+  return { nome: `edit: ${nome} 2,000 clips`, unidade: 'ms', medir };
+}
+
+async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promise<number> {
   const bancada = await montarBancada();
   try {
     const caminho = await nosVideos(video(), 'filme.mp4');
     const clipes = Array.from({ length: CLIPES }, (_, inicio) => ({ caminho, inicio, saida: 1 }));
     const { pagina } = await bancada.abrir();
     await porProjeto(pagina, { trilhas: [{ id: 'v1', clipes }] });
-    const duracoes: number[] = [];
-    while (duracoes.length < VEZES) {
-      duracoes.push(await pagina.evaluate(apagarEDesfazer, quantos));
-      await quadros(pagina);
-    }
-    return duracoes.sort((a, b) => a - b)[VEZES >> 1]!;
+    return await mediana(() => quadros(pagina).then(() => medir(pagina)));
   } finally {
     await bancada.desmontar();
   }
 }
 
-function apagarEDesfazer(quantos: number): number {
+/** Presses the key with the first clips selected and the needle inside the first. */
+function editarEDesfazer({ quantos, tecla }: { quantos: number; tecla: string }) {
   window.selecionar(
     null,
     Array.from({ length: quantos }, (_, indice) => ({ trilha: 'v1', tipo: 'clipe', indice })),
   );
+  window.QTL.cursor(0.5);
   const inicio = performance.now();
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }));
-  const duracao = performance.now() - inicio;
-  if (!window.APP.desfazer.length) throw new Error('nothing was deleted');
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: tecla, bubbles: true }));
+  const editado = performance.now();
+  if (!window.APP.desfazer.length) throw new Error('nothing was edited');
   window.desfazer();
-  return duracao;
+  return { passo: editado - inicio, volta: performance.now() - editado };
 }

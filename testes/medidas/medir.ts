@@ -5,7 +5,6 @@ import { ABERTURA } from './abertura.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
-import { HISTORICO } from './historico.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
@@ -25,7 +24,6 @@ const MEDIDAS: readonly Medida[] = [
   ...PROXIES,
   ...LEGENDAS,
   ...ABERTURA,
-  ...HISTORICO,
   ...EFEITOS,
   ...TIMELINE,
   ...REPRODUCAO,
