@@ -97,6 +97,12 @@ export function nomeDaTrilha({ nome }: Pick<Trilha, 'nome'>): string {
   return tipo ? `${T(tipo)} ${numero}` : T(escrito(nome));
 }
 
+/** The line under a sound input's name: "2 canais · USB". */
+export function detalheDaEntrada({ canais, transporte }: { canais?: number; transporte?: string }): string {
+  const contagem = canais && `${canais} ${canais > 1 ? T('canais') : T('canal')}`;
+  return [contagem, transporte].filter(Boolean).join(' · ');
+}
+
 /** Notes on a clip what only this page needs to know. JSON doesn't see it, so it never counts as a change. */
 export function anotar<Campo extends '_erroMidia' | '_recortando'>(
   clipe: Clipe,
