@@ -22,6 +22,11 @@ export function porSegundaFonte(transicao: TransicaoAchada | null): HTMLVideoEle
   }
   const { trilha, b, dentroB } = transicao;
   if (!temFonte(video, b.caminho)) abrir(video, b.caminho);
+  // A file that fails for good shows as a cut, and is reported when it comes on show.
+  if (recorrerAoProxy(video, b.caminho)) {
+    descartarMidia(video);
+    return porSegundaFonte(transicao);
+  }
   const pronto = temQuadro(video);
   const ponto = pontoDoQuadro({ trilha, c: b, dentro: dentroB });
   estacionar(video, ponto, PLAYER.tocando ? FOLGA_TOCANDO : undefined);
@@ -29,12 +34,6 @@ export function porSegundaFonte(transicao: TransicaoAchada | null): HTMLVideoEle
 }
 
 function abrir(video: HTMLVideoElement, caminho: string): void {
-  video.onloadeddata = video.onseeked = mostrarDeNovo;
-  // A file that fails for good shows as a cut, and is reported when it comes on show.
-  video.onerror = () => {
-    if (!recorrerAoProxy(video, caminho, video.error?.code ?? 0)) return;
-    descartarMidia(video);
-    mostrarDeNovo();
-  };
+  video.onloadeddata = video.onseeked = video.onerror = mostrarDeNovo;
   video.src = fonteDe(caminho);
 }

@@ -1,5 +1,6 @@
 // Where a media element gets a file from, how it lets go of it, and what the person is told when it fails.
 
+import { RE_IMAGEM } from '../../comum/midia.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { estado } from '../app/aviso.ts';
 import { endereco } from '../app/motor.ts';
@@ -10,8 +11,10 @@ import { desenhar } from '../timeline.ts';
 import { PLAYER } from './estado.ts';
 import { desligarDoMixer } from './mixer.ts';
 
+export type OndeFalhou = 'navegador' | 'motor';
+
 const NAO_DECODIFICA = 3;
-export const FORMATO_RECUSADO = 4;
+const FORMATO_RECUSADO = 4;
 
 /** By the element's error code. */
 const MOTIVOS: Readonly<Record<number, string>> = {
@@ -21,8 +24,9 @@ const MOTIVOS: Readonly<Record<number, string>> = {
   [FORMATO_RECUSADO]: chave('formato recusado pelo navegador'),
 };
 
+/** No media element opens a photo: its proxy is a film of one frame. */
 export function vaiPeloProxy(caminho: string): boolean {
-  return PLAYER.usarProxy || PLAYER.exigemProxy.has(caminho);
+  return PLAYER.usarProxy || PLAYER.exigemProxy.has(caminho) || RE_IMAGEM.test(caminho);
 }
 
 export function fonteDe(caminho: string): string {
@@ -49,8 +53,9 @@ export function aposentarMidia(el: HTMLMediaElement): void {
   desligarDoMixer(el);
 }
 
-/** True when the failure is worth one more try, through the file's proxy; that holds from now on. */
-export function recorrerAoProxy(el: HTMLMediaElement, caminho: string, codigo: number): boolean {
+/** True when the element has failed in a way that is worth one more try, through the proxy from now on. */
+export function recorrerAoProxy(el: HTMLMediaElement, caminho: string): boolean {
+  const codigo = soSom(el, caminho) ? FORMATO_RECUSADO : el.error?.code;
   if (codigo !== NAO_DECODIFICA && codigo !== FORMATO_RECUSADO) return false;
   // Picture and sound of one file fail each on its own: the second has not tried the proxy yet.
   if (PLAYER.exigemProxy.has(caminho)) return !temFonte(el, caminho);
@@ -64,14 +69,24 @@ export function motivoDaFalha(el: HTMLMediaElement): string {
   return T(MOTIVOS[el.error?.code ?? 0] ?? chave('erro'));
 }
 
-/** Marks the clip and writes the status line. */
-export function relatarFalha(c: Clipe, motivo: string): void {
-  marcarErro(c, `${motivo} — ${T('o export não passa pelo navegador e sai normal')}`);
+/** Marks the clip and writes the status line; false when that had been done already. */
+export function relatarFalha(c: Clipe, motivo: string, onde: OndeFalhou): boolean {
+  // What the engine can't read, the export can't either.
+  const consolo = onde === 'navegador' ? ` — ${T('o export não passa pelo navegador e sai normal')}` : '';
+  if (c._erroMidia === motivo + consolo) return false;
+  marcarErro(c, motivo + consolo);
   estado(`${nomeDoArquivo(c.caminho)} — ${motivo}`, 'erro');
+  return true;
 }
 
 export function esquecerFalha(c: Clipe): void {
   if (c._erroMidia !== undefined) marcarErro(c, undefined);
+}
+
+/** A picture that the browser can't decode raises no error when the file's sound plays. */
+function soSom(el: HTMLMediaElement, caminho: string): boolean {
+  const semImagem = el instanceof HTMLVideoElement && el.readyState >= el.HAVE_METADATA && !el.videoWidth;
+  return semImagem && !vaiPeloProxy(caminho);
 }
 
 function marcarErro(c: Clipe, texto: string | undefined): void {

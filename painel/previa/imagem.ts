@@ -12,17 +12,16 @@ import { fundoNoAr, PLAYER, videoNoAr } from './estado.ts';
 import {
   descartarMidia,
   esquecerFalha,
-  FORMATO_RECUSADO,
   fonteDe,
   motivoDaFalha,
+  type OndeFalhou,
   recorrerAoProxy,
   relatarFalha,
   temFonte,
-  vaiPeloProxy,
 } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
 import { mostrarDeNovo } from './mostrar.ts';
-import { exigirFonte } from './proxies.ts';
+import { exigirFonte, falhaDoProxy } from './proxies.ts';
 import { acompanhar, type Corredor, darTaxa, estacionar, pontoDoQuadro, tocarMidia } from './relogio.ts';
 import { assumirReserva, temFundo } from './reserva.ts';
 
@@ -40,19 +39,23 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
   const { caminho } = achado.c;
   if (!temFonte(videoNoAr(), caminho)) {
     if (!exigirFonte(caminho)) {
-      pausarImagem();
-      dizerNoPalco(T('preparando a prévia…'));
+      aguardarProxy(achado.c);
       return null;
     }
     abrir(achado);
   }
 
   const video = videoNoAr();
-  mixarClipe(video, achado, t);
+  if (recorrerAoProxy(video, caminho)) {
+    estado(`${nomeDoArquivo(caminho)} — ${T('preparando prévia leve')}`);
+    esvaziarImagem();
+    return mostrarImagem(achado, t, tocando);
+  }
   if (video.error) {
-    mostrarFalha(video, achado.c);
+    mostrarFalha(achado.c, motivoDaFalha(video), 'navegador');
     return null;
   }
+  mixarClipe(video, achado, t);
   if (video.readyState >= video.HAVE_CURRENT_DATA) {
     dizerNoPalco(null);
     esquecerFalha(achado.c);
@@ -83,17 +86,23 @@ function dizerNoPalco(texto: string | null): void {
   if (texto !== null && aviso.textContent !== texto) aviso.textContent = texto;
 }
 
+function aguardarProxy(c: Clipe): void {
+  const motivo = falhaDoProxy(c.caminho);
+  if (motivo) {
+    mostrarFalha(c, motivo, 'motor');
+    return;
+  }
+  pausarImagem();
+  dizerNoPalco(T('preparando a prévia…'));
+}
+
 function abrir(achado: ClipeAchado): void {
   const { caminho } = achado.c;
   if (!assumirReserva(caminho)) carregar(videoNoAr(), caminho, pontoDoQuadro(achado));
   PLAYER.clipeNoAr = caminho;
   const video = videoNoAr();
-  video.onerror = () => falhou(video, caminho, video.error?.code ?? 0);
   // The needle may have gone on meanwhile, and the colour layer needs the frame that has come.
-  video.onseeked = mostrarDeNovo;
-  video.onloadeddata = () =>
-    soSom(video, caminho) ? falhou(video, caminho, FORMATO_RECUSADO) : mostrarDeNovo();
-  if (soSom(video, caminho)) queueMicrotask(() => falhou(video, caminho, FORMATO_RECUSADO));
+  video.onloadeddata = video.onseeked = video.onerror = mostrarDeNovo;
 }
 
 function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {
@@ -102,24 +111,10 @@ function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {
   estacionar(el, ponto);
 }
 
-/** A picture that the browser can't decode raises no error when the file's sound plays. */
-function soSom(video: HTMLVideoElement, caminho: string): boolean {
-  return !vaiPeloProxy(caminho) && video.readyState >= video.HAVE_METADATA && video.videoWidth === 0;
-}
-
-function falhou(video: HTMLVideoElement, caminho: string, codigo: number): void {
-  if (recorrerAoProxy(video, caminho, codigo)) {
-    estado(`${nomeDoArquivo(caminho)} — ${T('preparando prévia leve')}`);
-    esvaziarImagem();
-  }
-  mostrarDeNovo();
-}
-
-function mostrarFalha(video: HTMLVideoElement, c: Clipe): void {
-  const motivo = motivoDaFalha(video);
+function mostrarFalha(c: Clipe, motivo: string, onde: OndeFalhou): void {
   pausarImagem();
   dizerNoPalco(`${nomeDoArquivo(c.caminho)}: ${motivo}`);
-  if (!c._erroMidia) relatarFalha(c, motivo);
+  relatarFalha(c, motivo, onde);
 }
 
 function acompanharFundo(video: HTMLVideoElement, caminho: string): void {

@@ -1,7 +1,12 @@
 // Has the engine make the light copies ahead of the edit, waits for one that is needed now, and shows in
 // the footer how far they are.
 
-import type { RespostaProxyAquecer, RespostaProxyEstado, ResumoDeProxies } from '../../comum/api.ts';
+import type {
+  RespostaErro,
+  RespostaProxyAquecer,
+  RespostaProxyEstado,
+  ResumoDeProxies,
+} from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
@@ -22,6 +27,10 @@ type Proxies = {
   vistos: Set<string>;
   /** Files that were asked about a moment ago. */
   perguntados: Set<string>;
+  /** Files whose proxy the page has ordered, and not yet heard the end of. */
+  encomendados: Set<string>;
+  /** Why a file has no proxy, in the engine's words. */
+  falhas: Map<string, string>;
 };
 
 const PROXIES: Proxies = {
@@ -31,10 +40,13 @@ const PROXIES: Proxies = {
   lote: new Set(),
   vistos: new Set(),
   perguntados: new Set(),
+  encomendados: new Set(),
+  falhas: new Map(),
 };
 
 const ESPERA_DO_AQUECIMENTO_MS = 400;
 const ENTRE_PERGUNTAS_MS = 1200;
+const DEPOIS_DA_FALHA_MS = 5000;
 
 /** An element given a proxy that is still being made would report a refused format. */
 export function fontePronta(caminho: string): boolean {
@@ -46,6 +58,11 @@ export function exigirFonte(caminho: string): boolean {
   if (fontePronta(caminho)) return true;
   if (!PROXIES.perguntados.has(caminho)) void esperarProxy(caminho);
   return false;
+}
+
+/** The reason why waiting for this file's proxy is of no use: it is gone, out of bounds, or no media. */
+export function falhaDoProxy(caminho: string): string | undefined {
+  return PROXIES.falhas.get(caminho);
 }
 
 export function caminhosEmOrdemDeEdicao(): string[] {
@@ -98,19 +115,43 @@ export function pintarProxies(resumo: ResumoDeProxies): void {
   }
 }
 
+/** One round of the wait. Showing the preview again starts the next, if the file is still needed. */
 async function esperarProxy(caminho: string): Promise<void> {
-  PROXIES.perguntados.add(caminho);
-  // Only moves the file to the head of the engine's queue; if it is lost, the next round sends it again.
-  fetch(fonteDe(caminho), { method: 'HEAD' }).catch(() => {});
-  if (!(await conferirProxy(caminho))) await new Promise((seguir) => setTimeout(seguir, ENTRE_PERGUNTAS_MS));
-  PROXIES.perguntados.delete(caminho);
+  const { perguntados, encomendados, falhas } = PROXIES;
+  perguntados.add(caminho);
+  const resposta = await conferirProxy(caminho);
+  // A job that failed before the page ordered it gets another try.
+  const falhou = recusou(resposta) && (!('estado' in resposta) || encomendados.has(caminho));
+  if (falhou) {
+    encomendados.delete(caminho);
+    falhas.set(caminho, resposta.erro);
+    // The file may come back, but only the person's next move asks again.
+    setTimeout(() => perguntados.delete(caminho), DEPOIS_DA_FALHA_MS);
+  } else {
+    if (resposta && !resposta.erro) falhas.delete(caminho);
+    if (!fontePronta(caminho)) await encomendar(caminho);
+    perguntados.delete(caminho);
+  }
   mostrarDeNovo();
 }
 
-async function conferirProxy(caminho: string): Promise<boolean> {
-  const resposta = await perguntar<RespostaProxyEstado>(endereco('/api/proxy-estado', { f: caminho }));
-  if (resposta?.pronto) PLAYER.proxiesProntos.add(caminho);
-  return PLAYER.proxiesProntos.has(caminho);
+/** Null when the engine doesn't answer. */
+async function conferirProxy(caminho: string): Promise<RespostaProxyEstado | RespostaErro | null> {
+  const rota = endereco('/api/proxy-estado', { f: caminho });
+  const resposta = await pedir<RespostaProxyEstado>(rota).catch(() => null);
+  if (resposta && 'pronto' in resposta && resposta.pronto) {
+    PLAYER.proxiesProntos.add(caminho);
+    PROXIES.encomendados.delete(caminho);
+  }
+  return resposta;
+}
+
+/** Puts the file at the head of the engine's queue, and gives it a while. */
+async function encomendar(caminho: string): Promise<void> {
+  // If the request is lost, the next round sends it again.
+  const aceito = await fetch(fonteDe(caminho), { method: 'HEAD' }).catch(() => null);
+  if (aceito) PROXIES.encomendados.add(caminho);
+  await new Promise((seguir) => setTimeout(seguir, ENTRE_PERGUNTAS_MS));
 }
 
 async function acompanharFila(): Promise<void> {

@@ -17,7 +17,7 @@ import {
 import { mixarClipe } from './mixer.ts';
 import { mostrarDeNovo } from './mostrar.ts';
 import { planejarSons, type SomPedido } from './plano-de-sons.ts';
-import { exigirFonte } from './proxies.ts';
+import { exigirFonte, falhaDoProxy } from './proxies.ts';
 import { acompanhar, type Corredor, estacionar } from './relogio.ts';
 
 /** Brings every sound near timeline second `t` to its point; answers those that may be the clock. */
@@ -44,9 +44,9 @@ function soltarSom(chave: string): void {
 }
 
 function conduzir(pedido: SomPedido, t: number, tocando: boolean): Corredor | null {
-  const { chave, c, noAr, dentro } = pedido;
-  const el = PLAYER.audios.get(chave) ?? (exigirFonte(c.caminho) ? criarSom(pedido) : null);
-  if (!el || el.error) return null;
+  const { c, noAr, dentro } = pedido;
+  const el = elementoDe(pedido);
+  if (!el) return null;
   if (el.readyState >= el.HAVE_CURRENT_DATA) esquecerFalha(c);
   mixarClipe(el, pedido, noAr ? t : Math.max(t, c.inicio));
   if (tocando && noAr) return acompanhar(el, pedido, false);
@@ -56,26 +56,25 @@ function conduzir(pedido: SomPedido, t: number, tocando: boolean): Corredor | nu
   return null;
 }
 
-function criarSom({ chave, c: { caminho } }: SomPedido): HTMLMediaElement {
-  const el = new Audio(fonteDe(caminho));
-  el.onerror = () => falhou(el, chave, caminho);
-  PLAYER.audios.set(chave, el);
-  return el;
+/** The clip's element; null while it waits for its proxy, and when its file has failed. */
+function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
+  const { chave, c } = pedido;
+  const el = PLAYER.audios.get(chave) ?? (exigirFonte(c.caminho) ? criarSom(pedido) : null);
+  if (el && !el.error) return el;
+  if (el && recorrerAoProxy(el, c.caminho)) {
+    estado(`${nomeDoArquivo(c.caminho)} — ${T('preparando o som')}`);
+    soltarSom(chave);
+    return elementoDe(pedido);
+  }
+  const motivo = el ? motivoDaFalha(el) : falhaDoProxy(c.caminho);
+  if (motivo && relatarFalha(c, motivo, el ? 'navegador' : 'motor'))
+    aviso(Tf('áudio de {nome}: {motivo}', { nome: nomeDoArquivo(c.caminho), motivo }));
+  return null;
 }
 
-function falhou(el: HTMLMediaElement, chave: string, caminho: string): void {
-  const codigo = el.error?.code ?? 0;
-  const nome = nomeDoArquivo(caminho);
-  if (recorrerAoProxy(el, caminho, codigo)) {
-    estado(`${nome} — ${T('preparando o som')}`);
-    soltarSom(chave);
-    mostrarDeNovo();
-    return;
-  }
-  // Looked up now: an undo since the element was made has replaced every clip's record.
-  const c = APP.projeto.trilhas.flatMap(({ clipes }) => clipes).find(({ _id }) => chave.endsWith(`|${_id}`));
-  if (!c) return;
-  const motivo = motivoDaFalha(el);
-  relatarFalha(c, motivo);
-  aviso(Tf('áudio de {nome}: {motivo}', { nome, motivo }));
+function criarSom({ chave, c }: SomPedido): HTMLMediaElement {
+  const el = new Audio(fonteDe(c.caminho));
+  el.onloadeddata = el.onerror = mostrarDeNovo;
+  PLAYER.audios.set(chave, el);
+  return el;
 }

@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict';
+import { rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { midia } from '../midia.ts';
+import { foto, midia } from '../midia.ts';
 import { apontar } from './mao.ts';
 import { amostrasMarcadas, instalarLeitor, montarEdicao, verQuadro } from './marcados.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { levarAgulha } from './previa-parada.ts';
 
 const { a, b, musica } = await amostrasMarcadas();
 
@@ -110,10 +113,11 @@ test('the footer tells how far a batch of proxies is, until the queue is idle', 
   await pagina.locator('#chip-proxies').waitFor({ state: 'hidden' });
 });
 
-test('with the originals chosen, only a file that the browser refuses goes through its proxy', async (t) => {
+test('with the originals chosen, only photos and what the browser refuses go through their proxies', async (t) => {
   const prores = midia('prores.mov', ['-i', b, '-t', '2', '-c:v', 'prores_ks', '-c:a', 'aac']);
   const trilha = doisArquivos();
   trilha.clipes[1] = { caminho: await nosVideos(prores, 'prores.mov'), inicio: 4, entrada: 1, saida: 2 };
+  trilha.clipes[2] = { caminho: await nosVideos(foto(), 'foto.png'), inicio: 5, entrada: 0, saida: 2 };
   const pagina = await abrirPagina(t);
   await montarEdicao(pagina, [trilha, umClipe('audio', musica)]);
   const rotas = () =>
@@ -128,6 +132,8 @@ test('with the originals chosen, only a file that the browser refuses goes throu
   assert.deepEqual(await rotas(), ['/api/video', '/api/video']);
   await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(4)));
   await verQuadro(pagina, 21);
+  assert.deepEqual(await rotas(), ['/api/proxy', '/api/video']);
+  await levarAgulha(pagina, 6);
   assert.deepEqual(await rotas(), ['/api/proxy', '/api/video']);
   assert.equal(await pagina.locator('#estado').textContent(), 'prores.mov — preparando prévia leve');
 });
@@ -162,6 +168,37 @@ test('a file that fails through its proxy too is reported once and marked, which
   await verQuadro(pagina, 22);
   await pagina.keyboard.press('Home');
   await verQuadro(pagina, 1);
+  assert.equal(await marca(), undefined);
+});
+
+test('a file that is gone, out of bounds or no media is told as a failure, and shows once it is back', async (t) => {
+  const [sumido, quebrado] = [await nosVideos(a, 'sumido.mp4'), join(dirname(a), 'quebrado.mp4')];
+  await Promise.all([rm(sumido), writeFile(quebrado, 'no film at all')]);
+  const casos = [
+    [sumido, 'sem arquivo'],
+    ['/etc/alheio.mp4', 'este arquivo não está numa pasta que o Quobrin abriu'],
+    [quebrado, 'o ffmpeg não conseguiu gerar a prévia de quebrado.mp4'],
+  ] as const;
+  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  await instalarLeitor(pagina);
+  const clipes = casos.map(([caminho], inicio) => ({ caminho, inicio, saida: 1 }));
+  const som = umClipe('audio', join(dirname(a), 'sumido.wav'));
+  await porProjeto(pagina, { versao: 2, trilhas: [{ tipo: 'video', clipes }, som] });
+  await pagina
+    .locator('#aviso', { hasText: 'áudio de sumido.wav: sem arquivo' })
+    .waitFor({ state: 'attached' });
+  for (const [i, [, motivo]] of casos.entries()) {
+    await levarAgulha(pagina, i);
+    await pagina.locator('#palco-vazio', { hasText: `.mp4: ${motivo}` }).waitFor();
+  }
+  const marca = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!._erroMidia);
+  assert.equal(await marca(), 'sem arquivo');
+
+  await nosVideos(a, 'sumido.mp4');
+  await pagina.waitForFunction(() => {
+    window.reposicionar(window.QTL.cursor(0.5));
+    return window.lerPrevia().imagem === 0.5 && document.getElementById('palco-vazio')!.hidden;
+  });
   assert.equal(await marca(), undefined);
 });
 
