@@ -7,8 +7,7 @@ import { PLAYER } from '../previa/estado.ts';
 import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from '../previa/fontes.ts';
 import { mostrarDeNovo } from '../previa/mostrar.ts';
 import { exigirFonte } from '../previa/proxies.ts';
-import { estacionar, pontoDoQuadro } from '../previa/relogio.ts';
-import { temQuadro } from './estado.ts';
+import { estacionar, pontoDoQuadro, temQuadro } from '../previa/relogio.ts';
 
 /** Seconds that it may be behind while the timeline plays: a seek on every frame would never arrive. */
 const FOLGA_TOCANDO = 0.14;
@@ -27,10 +26,9 @@ export function porSegundaFonte(transicao: TransicaoAchada | null): HTMLVideoEle
     descartarMidia(video);
     return porSegundaFonte(transicao);
   }
-  const pronto = temQuadro(video);
   const ponto = pontoDoQuadro({ trilha, c: b, dentro: dentroB });
   estacionar(video, ponto, PLAYER.tocando ? FOLGA_TOCANDO : undefined);
-  return pronto ? video : null;
+  return temQuadro(video) ? video : null;
 }
 
 function abrir(video: HTMLVideoElement, caminho: string): void {

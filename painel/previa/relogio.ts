@@ -34,6 +34,9 @@ let percursos = new WeakMap<HTMLMediaElement, Percurso>();
 /** The point that a paused element was last sent to. Some files stop beside it, however often they are asked. */
 const pontosPedidos = new WeakMap<HTMLMediaElement, number>();
 
+/** The elements that have shown a frame of the source they hold. */
+const jaMostraram = new WeakSet<HTMLMediaElement>();
+
 /** Seconds. Times are cut to microseconds, which would leave a frame's own start in the frame before. */
 const DENTRO_DO_QUADRO = 0.001;
 
@@ -81,6 +84,7 @@ export function acompanhar(el: HTMLMediaElement, achado: ClipeAchado, imagem: bo
 export function estacionar(el: HTMLMediaElement, ponto: number, folga = DENTRO_DO_QUADRO / 2): void {
   if (!el.paused) el.pause();
   percursos.delete(el);
+  anotarQuadro(el);
   // One seek after another on every frame would let none of them show its picture.
   if (el.error || (PLAYER.tocando && el.seeking)) return;
   const possivel = noArquivo(el, ponto);
@@ -94,6 +98,15 @@ export function estacionar(el: HTMLMediaElement, ponto: number, folga = DENTRO_D
 export function pontoDoQuadro({ c, dentro }: ClipeAchado): number {
   const recua = c.reverso && dentro > c.entrada + DENTRO_DO_QUADRO;
   return dentro + (recua ? -DENTRO_DO_QUADRO : DENTRO_DO_QUADRO);
+}
+
+/**
+ * Whether a picture can be taken from this element. One that seeks keeps its last frame until the next
+ * arrives: dropping the colour meanwhile would make every scrub flicker.
+ */
+export function temQuadro(video: HTMLVideoElement): boolean {
+  anotarQuadro(video);
+  return video.videoWidth > 0 && jaMostraram.has(video);
 }
 
 /** Chooses the clock for the next frame, among what runs at timeline second `t`. */
@@ -119,6 +132,12 @@ export function tocarMidia(el: HTMLMediaElement): void {
   if (el.paused && !el.ended) el.play().catch(() => {});
 }
 
+/** Before every seek, after which the element no longer tells that it has a frame. */
+function anotarQuadro(el: HTMLMediaElement): void {
+  if (el.readyState >= el.HAVE_CURRENT_DATA) jaMostraram.add(el);
+  else if (el.readyState === el.HAVE_NOTHING) jaMostraram.delete(el);
+}
+
 function acertarCronometro(t: number): void {
   PLAYER.cursorBase = t;
   PLAYER.relogioBase = performance.now();
@@ -129,6 +148,7 @@ function corre(el: HTMLMediaElement): boolean {
 }
 
 function levarAoPonto(el: HTMLMediaElement, { c, dentro }: ClipeAchado, { taxa }: Marcha): Percurso {
+  anotarQuadro(el);
   const { inicio, entrada, velocidade } = c;
   const trecho = { inicio, entrada, velocidade };
   const anterior = el.paused ? undefined : percursos.get(el);

@@ -120,15 +120,35 @@ test('every transition shows as a dissolve in light, and its second source goes 
   assert.equal(await pagina.locator('#video').evaluate((el) => getComputedStyle(el).opacity), '1');
 });
 
-test('a picture that moves by seeks keeps its colour on every frame', async (t) => {
+test('a picture that moves by seeks keeps its colour on every frame, across a cut to another file too', async (t) => {
   const pagina = await abrirPagina(t);
-  await porProjeto(pagina, naTrilha({ caminho: await liso('red'), saida: 1.5, reverso: true, filtro: 'pb' }));
+  const fontes = await Promise.all([liso('red'), liso('white')]);
+  const clipes = fontes.map((caminho, i) => ({
+    caminho,
+    inicio: i * 2,
+    saida: 2,
+    reverso: true,
+    filtro: 'pb',
+  }));
+  await porProjeto(pagina, naTrilha(...clipes));
+  await mostrar(pagina, 2);
   await mostrar(pagina, 0);
   const semCor = await pagina.locator('#tela-cor').evaluate(async (tela: HTMLElement) => {
     const instantes: number[] = [];
+    // Seen from outside, and just before each seek: whether the element on show has had a frame yet.
+    const comQuadro = new Set<HTMLMediaElement>();
+    const tempo = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'currentTime')!;
+    Object.defineProperty(HTMLMediaElement.prototype, 'currentTime', {
+      ...tempo,
+      set(this: HTMLMediaElement, ponto: number) {
+        if (this.readyState >= this.HAVE_CURRENT_DATA) comQuadro.add(this);
+        tempo.set!.call(this, ponto);
+      },
+    });
     window.tocar();
-    while (window.QTL.cursor() < 1) {
-      if (tela.hidden) instantes.push(window.QTL.cursor());
+    while (window.QTL.cursor() < 3) {
+      if (tela.hidden && comQuadro.has(document.querySelector('#video')!))
+        instantes.push(window.QTL.cursor());
       await new Promise(requestAnimationFrame);
     }
     return instantes;
