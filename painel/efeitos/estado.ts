@@ -2,10 +2,11 @@
 
 import { elemento } from '../elementos.ts';
 import { QGL } from '../gl.ts';
+import { mostrarDeNovo } from '../previa/mostrar.ts';
 
 type Efeitos = {
   iniciado: boolean;
-  /** Whether the GPU layer could be started. Without it the video shows as it is. */
+  /** Whether the GPU layer can draw. Without it the video shows as it is. */
   gl: boolean;
   /** The id of the look that the GPU has accepted. */
   lutCarregada: string | null;
@@ -18,6 +19,22 @@ export const EFEITOS: Efeitos = { iniciado: false, gl: false, lutCarregada: null
 export function iniciarEfeitos(): void {
   if (EFEITOS.iniciado) return;
   EFEITOS.iniciado = true;
-  EFEITOS.gl = QGL.ligar(elemento('tela-cor'));
+  const tela = elemento('tela-cor');
+  ligarPlaca(tela);
+  // The system takes the GPU away at times, as on waking up. Only a page that objects gets it back.
+  tela.addEventListener('webglcontextlost', (perda) => {
+    perda.preventDefault();
+    EFEITOS.gl = false;
+    mostrarDeNovo();
+  });
+  tela.addEventListener('webglcontextrestored', () => {
+    ligarPlaca(tela);
+    mostrarDeNovo();
+  });
+}
+
+function ligarPlaca(tela: HTMLCanvasElement): void {
+  EFEITOS.gl = QGL.ligar(tela);
+  EFEITOS.lutCarregada = EFEITOS.lutTecCarregada = null;
   if (!EFEITOS.gl) console.warn('sem GPU: a prévia mostra a imagem sem a correção de cor');
 }

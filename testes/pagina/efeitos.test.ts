@@ -179,15 +179,20 @@ test('a LUT is fetched once, and one that is missing leaves its clip without the
   perto(await naCamada(pagina), [255, 0, 0]);
 });
 
-test('when the GPU is lost the video shows by itself', async (t) => {
+test('while the GPU is lost the video shows by itself, and the look comes back with it', async (t) => {
   const pagina = await abrirPagina(t);
-  await porProjeto(pagina, naTrilha({ caminho: await liso('red'), saida: 1.5, filtro: 'pb' }));
+  const cor = { lut: 'lut:Preto e branco/Contrastado.cube' };
+  await porProjeto(pagina, naTrilha({ caminho: await liso('red'), saida: 1.5, cor }));
   await mostrar(pagina, 0);
-  await pagina
-    .locator('#tela-cor')
-    .evaluate((tela: HTMLCanvasElement) =>
-      tela.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext(),
-    );
-  await mostrar(pagina, 1);
-  assert.ok(await pagina.locator('#tela-cor').isHidden());
+  const antes = await naCamada(pagina);
+  const tela = pagina.locator('#tela-cor');
+  const placa = await tela.evaluateHandle(
+    (camada: HTMLCanvasElement) => camada.getContext('webgl2')!.getExtension('WEBGL_lose_context')!,
+  );
+  await placa.evaluate((controle) => controle.loseContext());
+  await tela.waitFor({ state: 'hidden' });
+  await placa.evaluate((controle) => controle.restoreContext());
+  await tela.waitFor();
+  await pagina.waitForFunction(() => window.EFEITOS.lutCarregada);
+  perto(await naCamada(pagina), antes);
 });
