@@ -16,8 +16,8 @@ type Player = {
   relogioBase: number;
   cursorBase: number;
   ancora: Ancora | null;
-  /** The pending animation frame of the play loop. */
-  quadro: number | null;
+  /** The play loop's next step: the animation frame, and the timer that stands in where none comes. */
+  quadro: { animacao: number; prazo: number } | null;
   /** The sound elements, by track id, "|" and the clip's `_id`. */
   audios: Map<string, HTMLMediaElement>;
   /** The file that the element on show holds or is loading. */

@@ -18,6 +18,9 @@ import { pausarSons } from './sons.ts';
 /** Seconds before the end from which play starts over. */
 const QUASE_NO_FIM = 0.05;
 
+/** Milliseconds that the loop waits for an animation frame. The window may be hidden during the wait. */
+const PRAZO_DO_QUADRO = { oculta: 16, visivel: 200 };
+
 export function tocar(): void {
   if (PLAYER.tocando) parar();
   else comecar();
@@ -36,15 +39,14 @@ export function comecar(): void {
   PLAYER.taxa = 1;
   pintarBotaoDeTocar();
   reposicionar(cursor());
-  PLAYER.quadro = requestAnimationFrame(() => passo(total));
+  pedirPasso(total);
 }
 
 export function parar(): void {
   if (!PLAYER.tocando) return;
   PLAYER.tocando = false;
   PLAYER.ancora = null;
-  if (PLAYER.quadro !== null) cancelAnimationFrame(PLAYER.quadro);
-  PLAYER.quadro = null;
+  cancelarPasso();
   pintarBotaoDeTocar();
   pausarImagem();
   pausarSons();
@@ -81,6 +83,23 @@ function mudarTaxa(nova: number): void {
   aviso(nova === 1 ? '' : `${nova < 0 ? '◀ ' : ''}${Math.abs(nova)}×`);
 }
 
+/** A hidden window gets no animation frames, while its elements would play on past every cut. */
+function pedirPasso(total: number): void {
+  cancelarPasso();
+  const seguir = (): void => passo(total);
+  PLAYER.quadro = {
+    animacao: requestAnimationFrame(seguir),
+    prazo: window.setTimeout(seguir, PRAZO_DO_QUADRO[document.hidden ? 'oculta' : 'visivel']),
+  };
+}
+
+function cancelarPasso(): void {
+  if (!PLAYER.quadro) return;
+  cancelAnimationFrame(PLAYER.quadro.animacao);
+  clearTimeout(PLAYER.quadro.prazo);
+  PLAYER.quadro = null;
+}
+
 function passo(total: number): void {
   const lido = tempoDaReproducao();
   const t = cursor(Math.min(lido, total));
@@ -90,7 +109,7 @@ function passo(total: number): void {
     return;
   }
   // Asked for first: a frame that fails to paint must not leave the transport running without a loop.
-  PLAYER.quadro = requestAnimationFrame(() => passo(total));
+  pedirPasso(total);
   irPara(t);
 }
 

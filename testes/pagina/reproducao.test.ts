@@ -157,6 +157,25 @@ test('the topmost clip is seen and the one that it covers is still heard', async
   await concordar(pagina, (agulha) => ({ imagem: agulha + 19.5, sons: { cima: agulha + 19.5, v: agulha } }));
 });
 
+test('a window that gets no animation frames still makes its cuts, and stops at the end', async (t) => {
+  const pagina = await abrirPagina(t);
+  await montarEdicao(pagina, [
+    deVideo({ caminho: a, saida: 0.5 }, { caminho: a, inicio: 0.5, entrada: 10, saida: 20 }),
+  ]);
+  await pagina.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    window.requestAnimationFrame = () => 0;
+    window.tocar();
+  });
+  const aguardar = (condicao: () => boolean) => pagina.waitForFunction(condicao, null, { polling: 20 });
+  await aguardar(() => {
+    const { agulha, sons } = window.lerPrevia();
+    return agulha > 0.5 && Math.abs((sons.v ?? 0) - (agulha + 9.5)) < 0.05;
+  });
+  await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(10.3)));
+  await aguardar(() => !window.PLAYER.tocando && window.QTL.cursor() === 10.5);
+});
+
 test('the shuttle doubles its rate, keeps the picture within half a second, and is silent backward', async (t) => {
   const pagina = await abrirPagina(t);
   const voltas = [0, 20, 40, 60].map((inicio) => ({ caminho: a, inicio, saida: 20 }));
