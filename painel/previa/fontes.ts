@@ -57,8 +57,7 @@ export function aposentarMidia(el: HTMLMediaElement): void {
 export function recorrerAoProxy(el: HTMLMediaElement, caminho: string): boolean {
   const codigo = soSom(el, caminho) ? FORMATO_RECUSADO : el.error?.code;
   if (codigo !== NAO_DECODIFICA && codigo !== FORMATO_RECUSADO) return false;
-  // Picture and sound of one file fail each on its own: the second has not tried the proxy yet.
-  if (PLAYER.exigemProxy.has(caminho)) return !temFonte(el, caminho);
+  if (PLAYER.exigemProxy.has(caminho)) return false;
   PLAYER.exigemProxy.add(caminho);
   // A proxy that was cleared from the cache fails the same way, and asking for it makes it again.
   PLAYER.proxiesProntos.delete(caminho);
