@@ -9,7 +9,8 @@ import type { Page } from 'playwright-core';
 import { exec } from '../../motor/lib/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { montarEdicao } from './marcados.ts';
+import { abrirPagina, nosVideos } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
 
 /** Eight by four flat patches. The square film shows the four columns in the middle. */
@@ -85,7 +86,8 @@ test('the preview stands within three levels of the export where they share the 
     ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', encaixe: 'cortar', nitidez: 0, denoise: 0 },
     trilhas: [{ id: 'v', tipo: 'video', clipes }],
   };
-  const [exportados, vistos] = await Promise.all([exportar(projeto), ver(pagina, projeto)]);
+  await montarEdicao(pagina, projeto.trilhas, projeto);
+  const [exportados, vistos] = await Promise.all([exportar(projeto), ver(pagina)]);
 
   const fora = CASOS.flatMap(([nome], i) => {
     if (!(nome in PARECIDOS)) {
@@ -128,8 +130,7 @@ async function exportar(projeto: object): Promise<number[][]> {
 }
 
 /** The same from the screen, where the framing has been applied. */
-async function ver(pagina: Page, projeto: object): Promise<number[][]> {
-  await porProjeto(pagina, projeto);
+async function ver(pagina: Page): Promise<number[][]> {
   const vistos: number[][] = [];
   for (const i of CASOS.keys()) {
     await mostrar(pagina, (i + 0.5) * DURA);

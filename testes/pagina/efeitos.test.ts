@@ -6,13 +6,17 @@ import type { Page } from 'playwright-core';
 import { TRANSICOES } from '../../motor/lib/filtros.ts';
 import type { Cima, ValoresDeCor } from '../../painel/gl.ts';
 import { video } from '../midia.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { type ClipeDeTeste, montarEdicao } from './marcados.ts';
+import { abrirPagina, nosVideos } from './pagina.ts';
 import { levarAgulha, mostrar } from './previa-parada.ts';
 
 const liso = (cor: string): Promise<string> =>
-  nosVideos(video({ imagem: `color=c=${cor}`, segundos: 2 }), `${cor}.mp4`);
+  nosVideos(video({ imagem: `color=c=${cor}`, segundos: 2.5, largura: 192, altura: 64 }), `${cor}.mp4`);
 
-const naTrilha = (...clipes: object[]): object => ({ trilhas: [{ id: 'v', tipo: 'video', clipes }] });
+const [preto, branco, vermelho] = await Promise.all([liso('black'), liso('white'), liso('red')]);
+
+const porClipes = (pagina: Page, ...clipes: ClipeDeTeste[]): Promise<void> =>
+  montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }]);
 
 /** The colour layer's last picture, half-way down and near its left edge. */
 function naCamada(pagina: Page): Promise<number[]> {
@@ -97,9 +101,8 @@ test('the colour layer draws its own formulas and the cut-out layer, with and wi
 
 test('every transition shows as a dissolve in light, and its second source goes with it', async (t) => {
   const pagina = await abrirPagina(t);
-  const fontes = await Promise.all([liso('black'), liso('white')]);
-  const clipes = fontes.map((caminho, inicio) => ({ caminho, inicio, saida: 1, transicao: 'fade' }));
-  await porProjeto(pagina, naTrilha(...clipes));
+  const clipes = [preto, branco].map((caminho, inicio) => ({ caminho, inicio, saida: 1, transicao: 'fade' }));
+  await porClipes(pagina, ...clipes);
   // A quarter of the way from black to white is a quarter of the light, and half-way half of it.
   await mostrar(pagina, 0.7);
   perto(await naCamada(pagina), [137, 137, 137]);
@@ -122,15 +125,14 @@ test('every transition shows as a dissolve in light, and its second source goes 
 
 test('a picture that moves by seeks keeps its colour on every frame, across a cut to another file too', async (t) => {
   const pagina = await abrirPagina(t);
-  const fontes = await Promise.all([liso('red'), liso('white')]);
-  const clipes = fontes.map((caminho, i) => ({
+  const clipes = [vermelho, branco].map((caminho, i) => ({
     caminho,
     inicio: i * 2,
     saida: 2,
     reverso: true,
     filtro: 'pb',
   }));
-  await porProjeto(pagina, naTrilha(...clipes));
+  await porClipes(pagina, ...clipes);
   await mostrar(pagina, 2);
   await mostrar(pagina, 0);
   const semCor = await pagina.locator('#tela-cor').evaluate(async (tela: HTMLElement) => {
@@ -158,11 +160,10 @@ test('a picture that moves by seeks keeps its colour on every frame, across a cu
 
 test('a LUT is fetched once, and one that is missing leaves its clip without the look of another', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /api\/lut/ });
-  const caminho = await liso('red');
   const luts = ['lut:Preto e branco/Contrastado.cube', 'lut:sumiu.cube'];
-  await porProjeto(
+  await porClipes(
     pagina,
-    naTrilha(...luts.map((lut, i) => ({ caminho, inicio: i + 1, saida: 1, cor: { lut } }))),
+    ...luts.map((lut, i) => ({ caminho: vermelho, inicio: i + 1, saida: 1, cor: { lut } })),
   );
   let pedidos = 0;
   pagina.on('request', (pedido) => {
@@ -182,7 +183,7 @@ test('a LUT is fetched once, and one that is missing leaves its clip without the
 test('while the GPU is lost the video shows by itself, and the look comes back with it', async (t) => {
   const pagina = await abrirPagina(t);
   const cor = { lut: 'lut:Preto e branco/Contrastado.cube' };
-  await porProjeto(pagina, naTrilha({ caminho: await liso('red'), saida: 1.5, cor }));
+  await porClipes(pagina, { caminho: vermelho, saida: 1.5, cor });
   await mostrar(pagina, 0);
   const antes = await naCamada(pagina);
   const tela = pagina.locator('#tela-cor');

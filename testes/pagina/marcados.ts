@@ -45,7 +45,7 @@ function filmeMarcado(nome: string, desde = 0): Promise<string> {
   const numero = `N+${desde * FPS + 1}`;
   const colunas = `color=s=${CODIGO.bits}x2:r=${FPS}:d=${SEGUNDOS},format=gray,geq=lum='255*mod(floor((${numero})/pow(2,X)),2)'`;
   const args = [
-    ...['-f', 'lavfi', '-i', `${colunas},scale=192:64:flags=neighbor`],
+    ...['-f', 'lavfi', '-i', `${colunas},scale=192:64:flags=neighbor,setsar=1`],
     ...[...tom(desde), '-c:a', 'aac'],
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '15', '-pix_fmt', 'yuv420p'],
   ];
@@ -62,10 +62,14 @@ export async function montarEdicao(
   trilhas: readonly TrilhaDeTeste[],
   projeto: object = {},
 ): Promise<void> {
+  const arquivos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+  // Those that the page orders ahead give way to every other program, and on a busy machine take half a minute.
+  await pagina.evaluate(async (todos) => {
+    for (const um of todos) await fetch(`/api/proxy?f=${encodeURIComponent(um)}`, { method: 'HEAD' });
+  }, arquivos);
   await instalarLeitor(pagina);
   await porProjeto(pagina, { versao: 2, formato: '16:9', encaixe: 'barras', ...projeto, trilhas });
   await pagina.evaluate(() => window.QTL.ajustar());
-  const arquivos = trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho));
   await pagina.waitForFunction(
     (todos) => todos.every((um) => window.PLAYER.proxiesProntos.has(um)),
     arquivos,

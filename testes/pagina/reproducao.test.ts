@@ -68,7 +68,9 @@ test('picture, sound and needle agree in play and after a click that jumps, far 
   const juntos: Esperado = (agulha) => ({ imagem: agulha, sons: { v: agulha, m: agulha } });
   await pagina.keyboard.press('Space');
   nuncaVolta(await concordar(pagina, juntos, { desde: 0.3 }));
-  assert.notEqual(await pagina.locator('#mestre-vu-e').evaluate(({ style }) => style.height), '0%');
+  await pagina.waitForFunction(
+    () => Number.parseFloat(document.getElementById('mestre-vu-e')!.style.height) > 50,
+  );
 
   await arrastar(pagina, [8, NA_REGUA]);
   const depois = await concordar(pagina, juntos);
@@ -125,7 +127,8 @@ test('playback follows the edit beyond a cut', async (t) => {
 
 test('at a cut to another file, elements that were opened ahead take the place of picture and copy', async (t) => {
   const pagina = await abrirPagina(t);
-  const trilha = deVideo({ caminho: a, saida: 2.5 }, { caminho: b, inicio: 2.5, entrada: 5, saida: 20 });
+  // So near that the start itself opens them, however late the next frame comes.
+  const trilha = deVideo({ caminho: a, saida: 1.5 }, { caminho: b, inicio: 1.5, entrada: 4, saida: 20 });
   await montarEdicao(pagina, [trilha], { encaixe: 'desfoque' });
   const antigos = await pagina.locator('#video, #video-fundo').elementHandles();
   await pagina.keyboard.press('Space');
@@ -178,7 +181,8 @@ test('a window that gets no animation frames still makes its cuts, and stops at 
 
 test('the shuttle doubles its rate, keeps the picture within half a second, and is silent backward', async (t) => {
   const pagina = await abrirPagina(t);
-  const voltas = [0, 20, 40, 60].map((inicio) => ({ caminho: a, inicio, saida: 20 }));
+  // Long enough that neither end is reached at four times the speed while a busy machine catches up.
+  const voltas = Array.from({ length: 24 }, (_, i) => ({ caminho: a, inicio: i * 20, saida: 20 }));
   await montarEdicao(pagina, [deVideo(...voltas)]);
   const apertar = async (teclas: string): Promise<number[]> => {
     const taxas: number[] = [];
@@ -193,7 +197,7 @@ test('the shuttle doubles its rate, keeps the picture within half a second, and 
   await concordar(pagina, (agulha) => ({ imagem: agulha % 20, sons: {} }), { desde: 4, folga: 0.5 });
   assert.equal(await pagina.locator('#video').evaluate((video: HTMLVideoElement) => video.playbackRate), 1);
 
-  await arrastar(pagina, [70, NA_REGUA]);
+  await arrastar(pagina, [240, NA_REGUA]);
   assert.deepEqual(await apertar('jjjj'), [-1, -2, -4, -4]);
   assert.equal(await pagina.locator('#aviso').textContent(), '◀ 4×');
   await concordar(pagina, (agulha) => ({ imagem: agulha % 20, sons: { v: null } }), { folga: 0.5 });
