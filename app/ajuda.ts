@@ -1,8 +1,9 @@
 // What the help menu tells about the installation. All of it is asked of the engine's code, in a
 // process of its own.
 
+import type { Licenca } from '../comum/api.ts';
 import { mensagemDe } from '../comum/erros.ts';
-import type { Casca } from './estado.ts';
+import { anotarErro, type Casca } from './estado.ts';
 import type { Caixa } from './hospedeiro.ts';
 
 const VEREDITOS = {
@@ -10,6 +11,14 @@ const VEREDITOS = {
   incompleto: { tipo: 'warning', mensagem: 'Funciona, com recursos de fora' },
   completo: { tipo: 'info', mensagem: 'Tudo pronto' },
 } as const;
+
+/** The FFmpeg in use may be the system's, or one that the person put in place of ours. */
+const TERMOS: Record<Licenca, string> = {
+  lgpl: 'sob licença LGPL 2.1, compilado sem componentes GPL',
+  lgplv3: 'sob licença LGPL 3, compilado sem componentes GPL',
+  gpl: 'sob licença GPL, compilado com componentes GPL',
+  nonfree: 'compilado com componentes não livres, que não pode ser redistribuído',
+};
 
 export async function mostrarAmbiente(casca: Casca): Promise<void> {
   try {
@@ -24,13 +33,13 @@ export async function mostrarAmbiente(casca: Casca): Promise<void> {
 
 export async function mostrarLicencas(casca: Casca): Promise<void> {
   // The notice is owed also without the number.
-  const versao = await casca.hospedeiro.consultar('versaoDoFfmpeg', null).catch(() => '');
+  const ffmpeg = await casca.hospedeiro.consultar('ffmpeg', null).catch(() => null);
   const escolha = await mostrar(casca, {
     tipo: 'info',
     titulo: 'Licenças',
     mensagem: 'Programas livres dentro do QUOBRIN',
     detalhe: [
-      `Este aplicativo carrega o FFmpeg ${versao} sob licença LGPL 2.1, compilado sem componentes GPL.`,
+      `Este aplicativo carrega o FFmpeg ${ffmpeg?.versao ?? ''} ${TERMOS[ffmpeg?.licenca ?? 'lgpl']}.`,
       'O FFmpeg é um executável separado: você pode substituí-lo pela sua própria versão trocando os arquivos da pasta ferramentas/bin da instalação.',
       'Também viajam aqui o Real-ESRGAN (MIT) e, quando instalado, o whisper.cpp (MIT).',
     ].join('\n\n'),
@@ -62,10 +71,18 @@ export async function salvarRelatorio(casca: Casca): Promise<void> {
   }
 }
 
-/** Like a folder that isn't there, one that can't be found opens nothing. */
-export async function abrirRecurso({ hospedeiro }: Casca, nome: string): Promise<void> {
-  const pasta = await hospedeiro.consultar('recurso', [nome]).catch(() => null);
-  if (pasta) hospedeiro.abrirPasta(pasta);
+export function abrirRecurso(casca: Casca, nome: string): Promise<void> {
+  return abrirPasta(casca, casca.hospedeiro.consultar('recurso', [nome]));
+}
+
+export function abrirFontes(casca: Casca): Promise<void> {
+  return abrirPasta(casca, casca.hospedeiro.consultar('fontes', null));
+}
+
+function abrirPasta(casca: Casca, pasta: Promise<string>): Promise<void> {
+  return pasta.then(casca.hospedeiro.abrirPasta, (erro: unknown) =>
+    anotarErro(casca, 'não achei a pasta:', mensagemDe(erro)),
+  );
 }
 
 function mostrar({ hospedeiro, janela }: Casca, caixa: Caixa): Promise<number> {

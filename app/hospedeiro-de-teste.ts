@@ -21,7 +21,8 @@ export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
   });
   const respostas = {
     ambiente: { ok: true, faltam: 0, texto: 'Tudo pronto.' },
-    versaoDoFfmpeg: '7.1',
+    ffmpeg: { versao: '7.1', licenca: 'lgpl' as const },
+    fontes: '/dados/fontes',
     recurso: '/recursos/x',
     relatorio: { arquivo: '/mesa/r.json', provas: 11, ok: 9, falhas: ['a', 'b'] },
   };

@@ -81,4 +81,11 @@ test('the help menu tells what was found', async () => {
   assert.match(cena.caixas.at(-1)!.detalhe, /^Falharam:\n· a\n· b\n\nO arquivo está .*\n\n\/mesa\/r\.json$/);
   cena.botao = 'Abrir a pasta de licenças';
   assert.equal((await escolher('Licenças de terceiros…')).at(-1), 'pasta /recursos/x');
+  assert.match(
+    cena.caixas.at(-1)!.detalhe,
+    /FFmpeg 7\.1 sob licença LGPL 2\.1, compilado sem componentes GPL\./,
+  );
+  Object.assign(cena.respostas.ffmpeg, { licenca: 'gpl' });
+  await escolher('Licenças de terceiros…');
+  assert.match(cena.caixas.at(-1)!.detalhe, /FFmpeg 7\.1 sob licença GPL, compilado com componentes GPL\./);
 });

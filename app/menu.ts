@@ -2,7 +2,7 @@
 // follow the page's language.
 
 import type { ComandoDeMenu } from '../comum/api.ts';
-import { abrirRecurso, mostrarAmbiente, mostrarLicencas, salvarRelatorio } from './ajuda.ts';
+import { abrirFontes, abrirRecurso, mostrarAmbiente, mostrarLicencas, salvarRelatorio } from './ajuda.ts';
 import type { Casca } from './estado.ts';
 import type { ItemDeMenu } from './hospedeiro.ts';
 
@@ -84,7 +84,7 @@ function ajuda(casca: Casca): ItemDeMenu[] {
       click: () => casca.endereco && casca.hospedeiro.abrirNoNavegador(casca.endereco),
     },
     { label: 'Pasta de LUTs', click: () => abrirRecurso(casca, 'luts') },
-    { label: 'Pasta de fontes', click: () => abrirRecurso(casca, 'fontes') },
+    { label: 'Pasta de fontes', click: () => abrirFontes(casca) },
     { type: 'separator' },
     conferir(casca),
     { label: 'Licenças de terceiros…', click: () => mostrarLicencas(casca) },

@@ -1,10 +1,13 @@
 // Answers one question of the desktop shell and ends. The shell asks before there is an engine, and
 // about a broken one; in a process of its own no slow program holds the window.
 
+import { mkdir } from 'node:fs/promises';
 import type { Consulta, Consultas, FimDeConsulta } from '../comum/api.ts';
 import { mensagemDe } from '../comum/erros.ts';
 import { resumo } from './lib/capacidades.ts';
 import { carregar } from './lib/env.ts';
+import { existe } from './lib/existe.ts';
+import { dir as pastaDeFontes } from './lib/fontes/catalogo.ts';
 import { quandoOrfao } from './lib/orfao.ts';
 import { escrever } from './lib/plataforma/requisitos.ts';
 import { conferir, recursos } from './lib/plataforma.ts';
@@ -18,8 +21,13 @@ const RESPOSTAS: Respostas = {
     const conferencia = await conferir();
     return { ok: conferencia.ok, faltam: conferencia.faltando.length, texto: escrever(conferencia) };
   },
-  versaoDoFfmpeg: async () => (await resumo()).versao ?? '',
+  ffmpeg: resumo,
   recurso: async (partes) => recursos(...partes),
+  async fontes() {
+    if (await existe(recursos('fontes'))) return recursos('fontes');
+    await mkdir(pastaDeFontes(), { recursive: true });
+    return pastaDeFontes();
+  },
   async relatorio({ pasta, chrome }) {
     // Not among the imports: the check at every start would wait for all that the probes load.
     const { coletar, gravar } = await import('./lib/relatorio-ambiente.ts');

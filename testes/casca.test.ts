@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, stat, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
@@ -55,6 +55,14 @@ test("the engine's code answers the shell without an engine, and tells a failure
   assert.equal(ok, true);
   assert.match(luts, /recursos.luts$/);
   await assert.rejects(consultar('recurso', JSON.parse('[1]')), /must be of type string/);
+});
+
+test('every folder that the help menu opens is there', async () => {
+  const pastas = [
+    consultar('fontes', null),
+    ...['luts', 'licencas'].map((nome) => consultar('recurso', [nome])),
+  ];
+  for (const pasta of await Promise.all(pastas)) assert.ok((await stat(pasta)).isDirectory(), pasta);
 });
 
 test('the engine tells its environment and its receipt, and asks the system only when told to', async (t) => {

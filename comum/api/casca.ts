@@ -21,12 +21,17 @@ export type ComandoDeMenu =
 /** `QBAPP`: all that the page has of the desktop app. */
 export type Ponte = { noAplicativo: true; aoComando(atender: (comando: ComandoDeMenu) => void): void };
 
+/** Of an FFmpeg build: what it was compiled with decides. */
+export type Licenca = 'nonfree' | 'gpl' | 'lgplv3' | 'lgpl';
+
 /** What the shell may ask of the engine's code without a running engine. */
 export type Consultas = {
   ambiente: { pergunta: null; resposta: { ok: boolean; faltam: number; texto: string } };
-  versaoDoFfmpeg: { pergunta: null; resposta: string };
+  ffmpeg: { pergunta: null; resposta: { versao: string | null; licenca: Licenca } };
   /** Where a shipped file or folder really lies. */
   recurso: { pergunta: string[]; resposta: string };
+  /** The folder of the shipped fonts; where none are shipped, that of the person's own. */
+  fontes: { pergunta: null; resposta: string };
   /** Writes the environment report. Only the shell knows the version of its web engine. */
   relatorio: {
     pergunta: { pasta: string; chrome: string | undefined };

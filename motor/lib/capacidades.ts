@@ -3,11 +3,10 @@
 
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Licenca } from '../../comum/api.ts';
 import { gravarAtomico } from './gravar.ts';
 import { bin, pastaDados, SUFIXO } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
-
-export type Licenca = 'nonfree' | 'gpl' | 'lgplv3' | 'lgpl';
 
 export type Capacidades = {
   /** Null when there is no ffmpeg. */
