@@ -1,9 +1,12 @@
-// The page's side of the desktop app: room for the window's own controls, and the commands of its menu.
+// The page's side of the desktop app: room for the window's own controls, the commands of its menu, and
+// the way back to the open project after a reload.
 
 import type { ComandoDeMenu, Ponte } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { escrito } from '../../comum/projeto/registro.ts';
 import { ehCampoDeTexto } from './alvo-da-tecla.ts';
 import { aviso } from './aviso.ts';
+import { APP } from './estado.ts';
 import { funcaoLigadaA } from './funcoes.ts';
 
 declare global {
@@ -27,6 +30,20 @@ export function ligarCasca(): void {
   if (!window.QBAPP?.noAplicativo) return;
   document.documentElement.classList.add('no-app');
   window.QBAPP.aoComando(atender);
+}
+
+/** The shell loads a crashed page again by its address, which must then name the project that was open. */
+export function lembrarProjetoAberto(): void {
+  if (!window.QBAPP?.noAplicativo) return;
+  const projeto = APP.arquivoProjeto;
+  if (history.state === projeto) return;
+  const pedido = new URLSearchParams({ modo: 'estudio', ...(projeto && { projeto }) });
+  history.replaceState(projeto, '', `#${pedido}`);
+}
+
+/** The file that was open before a reload, as the address was left; empty at a first load. */
+export function projetoLembrado(): string {
+  return escrito(history.state);
 }
 
 function atender(comando: ComandoDeMenu): void {

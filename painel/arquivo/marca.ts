@@ -1,5 +1,6 @@
 // The mark in the top bar that says whether the file has all that the page shows.
 
+import { lembrarProjetoAberto } from '../app/casca.ts';
 import { estaSujo } from '../app/projeto.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -14,6 +15,7 @@ export function marcarSujo(automatico?: Date): void {
   marca.classList.toggle('sujo', sujo);
   marca.title = sujo ? T('há alterações que ainda não foram salvas') : T('tudo salvo');
   marca.replaceChildren(ic(sujo ? 'relogio' : 'marcador', 16), el('span', {}, sujo ? T('não salvo') : salvo));
+  lembrarProjetoAberto();
 }
 
 function horaEMinuto(momento: Date): string {

@@ -17,9 +17,9 @@ import { sessaoAberta } from './sessao.ts';
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
 const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 
-/** Asks about the newest draft, and doesn't wait for the decision. */
-export function recuperarRascunho(): void {
-  const [rascunho] = rascunhosGuardados();
+/** Asks about the newest draft, of that file if one is named, and doesn't wait for the decision. */
+export function recuperarRascunho(arquivo = ''): void {
+  const rascunho = rascunhosGuardados().find(({ d }) => !arquivo || d.arquivo === arquivo);
   if (!rascunho) return;
   const { chave, d, clipes, quando } = rascunho;
   const frase = Tf('Havia uma edição em andamento: {nome} · {clipes} · {quando}.', {

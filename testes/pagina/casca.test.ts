@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { enderecoDaMesa } from '../../app/pedido.ts';
 import { clicarNaTimeline, porEdicao } from './cromo.ts';
-import { abrirPagina, bancada } from './pagina.ts';
+import { abrirPagina, bancada, pronta } from './pagina.ts';
 
 const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
 
@@ -50,4 +50,25 @@ test('a project handed to the running window opens, and the unsaved edit stays a
   assert.equal(await pagina.isHidden('#veu'), true);
   const rascunho = await pagina.evaluate(() => localStorage.getItem('quobrin.rascunho:sem-nome'));
   assert.equal(JSON.parse(rascunho ?? '').projeto.trilhas[0].clipes.length, 2);
+});
+
+test('a reloaded window comes back to the project that was open, and offers what its file lacks', async (t) => {
+  const pagina = await abrirPagina(t, { antes: (nova) => nova.addInitScript(PONTE) });
+  const recarregar = async (): Promise<unknown[]> => {
+    await pagina.reload();
+    await pronta(pagina);
+    return [await pagina.evaluate(() => window.APP.projeto.nome), await pagina.isVisible('#veu')];
+  };
+  await porEdicao(pagina);
+  await pagina.evaluate(() => Object.assign(window.APP.projeto, { nome: 'aula' }).nome);
+  await pagina.evaluate("doMenu('salvar')");
+  await pagina.waitForSelector('#salvo:not(.sujo)');
+  assert.deepEqual(await recarregar(), ['aula', false]);
+
+  // The autosave never gets through.
+  await pagina.route('**/api/projeto', () => {});
+  await pagina.evaluate("doMenu('duplicar')");
+  assert.deepEqual(await recarregar(), ['aula', true]);
+  await pagina.getByRole('button', { name: 'Recuperar', exact: true }).click();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length === 3);
 });
