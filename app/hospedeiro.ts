@@ -93,13 +93,14 @@ export type ItemDeMenu = {
   role?: AcaoPadrao;
   accelerator?: string;
   registerAccelerator?: boolean;
+  visible?: boolean;
   click?: () => unknown;
   submenu?: ItemDeMenu[];
 };
 
 type AcaoPadrao =
   | ('about' | 'hide' | 'hideOthers' | 'quit')
-  | ('copy' | 'paste' | 'selectAll')
+  | ('cut' | 'copy' | 'paste' | 'selectAll')
   | ('reload' | 'togglefullscreen' | 'zoomIn' | 'zoomOut' | 'resetZoom' | 'minimize');
 
 export type Filho = NodeJS.EventEmitter & {

@@ -54,6 +54,8 @@ function editar(casca: Casca): ItemDeMenu[] {
     { label: 'Duplicar', click: enviar(casca, 'duplicar'), ...teclaDaPagina(casca, 'CmdOrCtrl+D') },
     { label: 'Excluir', click: enviar(casca, 'excluir'), ...teclaDaPagina(casca, 'Delete') },
     { type: 'separator' },
+    // On macOS a text field cuts only through the menu.
+    ...(casca.hospedeiro.sistema === 'darwin' ? [{ role: 'cut', visible: false } as const] : []),
     { label: 'Copiar', role: 'copy' },
     { label: 'Colar', role: 'paste' },
     { label: 'Selecionar tudo', role: 'selectAll' },

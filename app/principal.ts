@@ -79,7 +79,7 @@ function criarJanela(eventos: EventosDaJanela): Janela {
 }
 
 function cercar(pagina: Electron.WebContents, eventos: EventosDaJanela): void {
-  // The page needs none: recording is done by the engine's programs.
+  // Recording is done by the engine's programs, and the stage's full screen fills the window instead.
   pagina.session.setPermissionRequestHandler((_pagina, _permissao, responder) => responder(false));
   pagina.session.setPermissionCheckHandler(() => false);
   pagina.on('will-attach-webview', (e) => e.preventDefault());

@@ -6,6 +6,7 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { escrito } from '../../comum/projeto/registro.ts';
 import { ehCampoDeTexto } from './alvo-da-tecla.ts';
 import { aviso } from './aviso.ts';
+import { dialogoAberto } from './dialogo.ts';
 import { APP } from './estado.ts';
 import { funcaoLigadaA } from './funcoes.ts';
 
@@ -17,8 +18,8 @@ declare global {
 }
 
 /**
- * macOS gives the menu every key that the page leaves to a text field, and the field undoes only when it
- * is told to.
+ * macOS gives the menu every key that the page leaves to a text field or a dialog, and the field undoes
+ * only when it is told to.
  */
 const NO_CAMPO = new Map<ComandoDeMenu, () => unknown>([
   ['desfazer', () => document.execCommand('undo')],
@@ -48,6 +49,7 @@ export function projetoLembrado(): string {
 
 function atender(comando: ComandoDeMenu): void {
   const doCampo = ehCampoDeTexto(document.activeElement) ? NO_CAMPO.get(comando) : undefined;
+  if (!doCampo && dialogoAberto() && NO_CAMPO.has(comando)) return;
   const acao = doCampo ?? funcaoLigadaA(`menu:${comando}`)?.executar;
   try {
     acao?.();

@@ -33,6 +33,9 @@ test("the menu's commands edit like the keys, and a text field keeps its own und
       [3, texto],
       comando,
     );
+
+  await pagina.evaluate("doMenu('novo'); document.activeElement.blur()");
+  assert.equal(await clipesDepoisDe('desfazer'), 3, 'behind a dialog');
 });
 
 test('a project handed to the running window opens, and the unsaved edit stays as a draft', async (t) => {
