@@ -6,6 +6,7 @@ import { abasDe, ligarAbasElasticas } from '../cromo/abas.ts';
 import { ligarLayout } from '../cromo/divisores.ts';
 import { menuPrincipal } from '../cromo/menus.ts';
 import { ligarMestreRecolhivel } from '../cromo/mestre.ts';
+import { vigiarRede } from '../cromo/selo.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
@@ -31,6 +32,7 @@ export function ligarEventos(): void {
   calarMenuDoNavegador();
   ligarBotoes();
   ligarBiblioteca();
+  vigiarRede();
   ligarMestreRecolhivel();
   ligarZoomDoPalco();
   ligarTelaCheia();

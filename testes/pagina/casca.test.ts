@@ -75,3 +75,18 @@ test('a reloaded window comes back to the project that was open, and offers what
   await pagina.getByRole('button', { name: 'Recuperar', exact: true }).click();
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length === 3);
 });
+
+test('the network seal is struck out while the receipt counts an attempt to go out', async (t) => {
+  let total = 1;
+  const pagina = await abrirPagina(t, {
+    async antes(nova) {
+      await nova.clock.install();
+      await nova.route('**/api/rede', (rota) => rota.fulfill({ json: { total } }));
+    },
+    esperar: false,
+  });
+  await pagina.waitForSelector('#selo-rede.teve');
+  total = 0;
+  await pagina.clock.fastForward(30_000);
+  await pagina.waitForSelector('#selo-rede:not(.teve)');
+});
