@@ -12,6 +12,6 @@ const fim = await abrirJanela(args);
 if ('codigo' in fim) {
   process.exitCode = fim.codigo;
 } else {
-  console.log(`Abrindo o Quobrin no navegador: ${fim.motivo}.\n`);
+  console.log(`Sem janela própria (${fim.motivo}): abrindo o Quobrin no navegador.\n`);
   await abrirNoNavegador(args);
 }

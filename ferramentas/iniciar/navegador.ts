@@ -5,7 +5,7 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { ehArquivo, enderecoDaMesa, enderecoDoMotor, pedidoDe } from '../../app/pedido.ts';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
-import { abrir, relatorio } from '../../motor/lib/plataforma.ts';
+import { abrir, EH_WIN, relatorio } from '../../motor/lib/plataforma.ts';
 
 const PAINEL = fileURLToPath(new URL('../../motor/painel.js', import.meta.url));
 
@@ -19,13 +19,22 @@ export async function abrirNoNavegador(args: readonly string[]): Promise<void> {
     });
   motor.on('exit', (codigo) => process.exit(codigo ?? 1));
 
-  const mensagem: Promise<MotorPronto[]> = once(motor, 'message');
-  console.log(await relatorio());
-  const [pronto] = await mensagem;
+  const ambiente = relatorio();
+  const [pronto]: MotorPronto[] = await once(motor, 'message');
   if (!motor.connected) return;
   const pedido = pedidoDe(args, process.cwd());
   if (ehArquivo(pedido)) motor.send({ abrir: pedido } satisfies CascaAbreArquivo);
   const endereco = enderecoDaMesa(enderecoDoMotor(pronto!.porta), pedido);
-  abrir(endereco);
-  console.log(`\nQuobrin: ${endereco}\nCtrl+C encerra.`);
+  const aberto = navegadorAbriu(endereco);
+  console.log(`${await ambiente}\n\nQuobrin: ${endereco}\nCtrl+C encerra.`);
+  if (!(await aberto)) console.log('\nO navegador não abriu sozinho: abra nele o endereço acima.');
+}
+
+/** Some systems answer only when the browser is closed again. */
+function navegadorAbriu(endereco: string): Promise<boolean> {
+  return once(abrir(endereco), 'exit').then(
+    // The explorer ends with 1 also when all went well.
+    ([codigo]) => codigo === 0 || EH_WIN,
+    () => false,
+  );
 }
