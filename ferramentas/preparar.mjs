@@ -3,12 +3,25 @@
 // Each step is skipped when it is already done, and one that fails is simply done again next time.
 
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 const PAGINA = join(RAIZ, 'dist/pagina');
+/** What the last whole build was made of, and what it made. */
+const CARIMBO = join(RAIZ, 'dist/.carimbo');
+const FONTES = [
+  'comum',
+  'motor',
+  'mcp',
+  'painel',
+  'app',
+  'ferramentas',
+  'tsconfig.json',
+  'package-lock.json',
+];
 const PARA_TESTES = process.argv[2] === 'testes';
 /** For the environment report, which must also run where FFmpeg is what is missing. */
 const SEM_PROGRAMAS = process.argv[2] === 'sem-programas';
@@ -112,6 +125,10 @@ function comoInstalar(itens) {
 
 /** Checks each room against what it may use, writes dist/ and removes files whose source is gone. */
 async function construir() {
+  const fontes = digital(FONTES);
+  // Not only for speed: a Quobrin that runs would lose its page for a moment, and take itself for outdated.
+  if (!PARA_TESTES && existsSync(CARIMBO) && readFileSync(CARIMBO, 'utf8') === fontes + digital(['dist']))
+    return;
   const tsc = join(RAIZ, 'node_modules/typescript/bin/tsc');
   for (const sala of ['comum', 'painel', 'app', '.', ...(PARA_TESTES ? ['testes'] : [])])
     await exigir(process.execPath, [tsc, '-p', join(RAIZ, sala)]);
@@ -119,6 +136,19 @@ async function construir() {
   // Not among the imports: it needs a package, and those may just have been installed.
   const { empacotar } = await import('./empacotar.mjs');
   await empacotar(PAGINA);
+  writeFileSync(CARIMBO, fontes + digital(['dist']));
+}
+
+/** Changes when a file in these places comes, goes or is written. */
+function digital(lugares) {
+  const soma = createHash('sha1');
+  const somar = (caminho) => {
+    const item = statSync(caminho, { throwIfNoEntry: false });
+    if (item?.isDirectory()) for (const nome of readdirSync(caminho)) somar(join(caminho, nome));
+    else if (item && caminho !== CARIMBO) soma.update(`${caminho} ${item.size} ${item.mtimeMs}\n`);
+  };
+  for (const lugar of lugares) somar(join(RAIZ, lugar));
+  return soma.digest('hex');
 }
 
 function limpar(pasta) {
