@@ -15,8 +15,8 @@ test('the report names every program, hides the home, and its exit code tells of
   await mkdir(pasta);
   const programa = fileURLToPath(new URL('relatorio-ambiente.js', import.meta.url));
   // With the temporary folder in the home, as on Windows.
-  const env = { ...process.env, TMPDIR: pasta, TEMP: pasta };
-  const { status, stdout } = await rodarPrograma(process.execPath, [programa, `--pasta=${pasta}`], { env });
+  const env = { ...process.env, TMPDIR: pasta, TEMP: pasta, INIT_CWD: homedir() };
+  const { status, stdout } = await rodarPrograma(process.execPath, [programa, '--pasta=relatórios'], { env });
 
   // The probes' own folder is gone; the one in which texts are measured is the engine's.
   const nomes = (await readdir(pasta)).filter((nome) => nome !== 'quobrin-texto');
