@@ -44,6 +44,8 @@ function soltar({ programa, args, literal = false }: Comando): ChildProcess {
     // Elsewhere an interrupt in the engine's terminal would close the opened program with it.
     detached: process.platform !== 'win32',
     windowsVerbatimArguments: literal,
+    // The desktop app's switch for the engine: a program built on the same host would open no window.
+    env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined },
   });
   // Without a listener Node would end the engine where there is no such program.
   filho.on('error', () => {});
