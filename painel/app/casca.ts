@@ -3,7 +3,6 @@
 
 import type { ComandoDeMenu, Ponte } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
-import { escrito } from '../../comum/projeto/registro.ts';
 import { ehCampoDeTexto } from './alvo-da-tecla.ts';
 import { aviso } from './aviso.ts';
 import { dialogoAberto } from './dialogo.ts';
@@ -37,14 +36,9 @@ export function ligarCasca(): void {
 export function lembrarProjetoAberto(): void {
   if (!window.QBAPP?.noAplicativo) return;
   const projeto = APP.arquivoProjeto;
-  if (history.state === projeto) return;
-  const pedido = new URLSearchParams({ modo: 'estudio', ...(projeto && { projeto }) });
-  history.replaceState(projeto, '', `#${pedido}`);
-}
-
-/** The file that was open before a reload, as the address was left; empty at a first load. */
-export function projetoLembrado(): string {
-  return escrito(history.state);
+  // All of it in the fragment: an entry's state doesn't outlive a crash.
+  const fragmento = `#${new URLSearchParams({ modo: 'estudio', ...(projeto && { projeto, retomar: '1' }) })}`;
+  if (location.hash !== fragmento) history.replaceState(null, '', fragmento);
 }
 
 function atender(comando: ComandoDeMenu): void {

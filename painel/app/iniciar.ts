@@ -16,7 +16,7 @@ import { porIcones } from '../icones.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { observarPalco } from '../previa.ts';
 import { aviso, estado } from './aviso.ts';
-import { ligarCasca, projetoLembrado } from './casca.ts';
+import { ligarCasca } from './casca.ts';
 import { fecharDialogo } from './dialogo.ts';
 import { APP, MODOS, type Modo } from './estado.ts';
 import { ligarEventos } from './eventos.ts';
@@ -38,9 +38,9 @@ export async function iniciar(): Promise<void> {
   vigiarFalhas();
   adotarCatalogo(catalogo);
   // First: the address follows the open project, and the editor starts with a blank one.
-  const [pedido, lembrado] = [pedidoDoEndereco(), projetoLembrado()];
+  const pedido = pedidoDoEndereco();
   montarEditor();
-  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, lembrado)]);
+  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido)]);
   performance.mark('pronto');
 }
 
@@ -98,13 +98,13 @@ async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
   trocarModo(modoInicial(pedido));
 }
 
-async function abrirPrimeiraTela(pedido: URLSearchParams, lembrado: string): Promise<void> {
+async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {
   const projeto = pedido.get('projeto');
   if (projeto) await abrirPorNome(projeto);
   trocarModo(modoInicial(pedido));
   guardar(JA_VISTO, '1');
   // After a reload the file may lack the last seconds of work.
-  if (!projeto || lembrado) recuperarRascunho(lembrado);
+  if (!projeto || pedido.has('retomar')) recuperarRascunho(projeto ?? '');
 }
 
 function modoInicial(pedido: URLSearchParams): Modo {
