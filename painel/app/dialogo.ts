@@ -22,6 +22,7 @@ const DIALOGOS_CLAROS = [
 
 const CONTROLES = 'button, input:not([type=hidden]), select, textarea';
 const TEMPO_ARMADO = 4500;
+const TEMPO_DO_CLIQUE_DUPLO = 500;
 
 let origem: Element | null = null;
 let aoFechar: (() => void) | null = null;
@@ -115,8 +116,19 @@ export function confirmarNoLugar(botao: HTMLElement | null, rotuloConfirma: stri
 
 function botaoDe({ rotulo, acento, acao }: BotaoDeDialogo, caixa: HTMLElement): HTMLButtonElement {
   const botao = el('button', { class: classes('botao', acento && 'acento') }, rotulo);
-  botao.addEventListener('click', () => acao(caixa, botao));
+  botao.addEventListener('click', (e) => {
+    void acao(caixa, botao);
+    if (e.detail && !dialogoAberto()) apararSegundoClique(e);
+  });
   return botao;
+}
+
+/** The dialog is gone after the first half of a double click: the second would work on the timeline under it. */
+function apararSegundoClique({ clientX, clientY }: MouseEvent): void {
+  const escudo = el('div', { class: 'dlg-escudo' });
+  escudo.style.translate = `${clientX}px ${clientY}px`;
+  document.body.append(escudo);
+  window.setTimeout(() => escudo.remove(), TEMPO_DO_CLIQUE_DUPLO);
 }
 
 function alcancaveis(dentro: HTMLElement, seletor: string): HTMLElement[] {

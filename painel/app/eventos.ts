@@ -65,7 +65,8 @@ function ligarVeu(): void {
     veioDaCaixa = e.target !== veu;
   });
   veu.addEventListener('click', (e) => {
-    if (e.target === veu && !veioDaCaixa) fecharDialogo();
+    // The second half of a double click on the button that opened the dialog lands here as well.
+    if (e.target === veu && !veioDaCaixa && e.detail < 2) fecharDialogo();
     veioDaCaixa = false;
   });
 }

@@ -131,7 +131,8 @@ test('a refusal and the end of an older export leave the newest one its bar and 
 
 test('a file that can not be measured is delivered without another word', async (t) => {
   const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }]);
-  const saida = join(dirname(filme), 'ilegivel.mov');
+  // Not beside the clip, where the library of the next test would ask for its picture.
+  const saida = await nosVideos(filme, 'entregas/ilegivel.mov');
   await writeFile(saida, '');
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   tarefas.set('a', { estado: 'pronto', saida, segundos: '2.5', tamanho: 3_145_728 });
@@ -145,4 +146,17 @@ test('a file that can not be measured is delivered without another word', async 
   const estado = `Pronto · 2.5s · 3.0 MB · ${saida}`;
   assert.deepEqual(await mesa(pagina), { estado, barra: null, cancela: null, livre: true });
   assert.equal(await pagina.isVisible('#veu'), false);
+});
+
+test('a double click opens the dialog, starts one export and touches nothing under it', async (t) => {
+  const { pagina, tarefas, pedidos } = await comTarefas(t, [{ id: 'a' }]);
+  tarefas.set('a', { estado: 'rodando', progresso: 40 });
+  await pagina.dblclick('#topo-exportar');
+  assert.equal(await pagina.isVisible('.exp-linhas'), true);
+  // However long a busy machine takes between the two clicks.
+  await pagina.clock.install({ time: 0 });
+  await pagina.clock.pauseAt(3_600_000);
+  await pagina.dblclick('.dlg-pe .acento');
+  await pagina.locator('#pe-cancelar').waitFor();
+  assert.deepEqual([pedidos.length, await pagina.locator('#tl-canvas:focus').count()], [1, 0]);
 });
