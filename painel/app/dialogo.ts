@@ -26,6 +26,7 @@ const TEMPO_DO_CLIQUE_DUPLO = 500;
 
 let origem: Element | null = null;
 let aoFechar: (() => void) | null = null;
+const aEspera: (() => void)[] = [];
 const armados = new WeakMap<HTMLElement, number>();
 
 /** Takes translated texts. A body given as text is fixed markup: values go in through an element. */
@@ -54,6 +55,12 @@ export function abrirDialogo(
   return caixa;
 }
 
+/** For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer. */
+export async function abrirNaVez(titulo: string, corpo: Node): Promise<void> {
+  while (dialogoAberto()) await new Promise<void>((seguir) => aEspera.push(seguir));
+  abrirDialogo(titulo, corpo);
+}
+
 /** For whoever waits for a decision: runs once, at the next close, also of a dialog that replaced theirs. */
 export function aoFecharDialogo(gancho: (() => void) | null): void {
   aoFechar = gancho;
@@ -74,6 +81,7 @@ export function fecharDialogo(): boolean {
   } catch (erro) {
     console.error(erro);
   }
+  for (const seguir of aEspera.splice(0)) seguir();
   return true;
 }
 

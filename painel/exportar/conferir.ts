@@ -4,7 +4,7 @@
 import type { Conferencia, ItemDeConferencia, PedidoConferir, RespostaNovaTarefa } from '../../comum/api.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { estado } from '../app/aviso.ts';
-import { abrirDialogo } from '../app/dialogo.ts';
+import { abrirNaVez } from '../app/dialogo.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T, Tf } from '../i18n.ts';
@@ -57,7 +57,7 @@ function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, n
       ),
     );
   const abertura = T('O vídeo foi exportado, mas medi o arquivo e há algo a ajustar antes de postar.');
-  abrirDialogo(T('Conferência da entrega'), el('div', {}, el('p', {}, abertura), ...entradas));
+  void abrirNaVez(T('Conferência da entrega'), el('div', {}, el('p', {}, abertura), ...entradas));
 }
 
 /** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */

@@ -1,6 +1,6 @@
 // The dialogs of an export that could not begin, or did not end well.
 
-import { abrirDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, abrirNaVez } from '../app/dialogo.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { explicarFalhaExportacao } from './explicar.ts';
@@ -26,5 +26,8 @@ export function dialogoFalha(log: string): void {
     el('summary', {}, T('Detalhes técnicos')),
     el('pre', {}, log || T('sem detalhe')),
   );
-  abrirDialogo(T('A exportação falhou'), el('div', {}, el('p', {}, explicarFalhaExportacao(log)), detalhes));
+  void abrirNaVez(
+    T('A exportação falhou'),
+    el('div', {}, el('p', {}, explicarFalhaExportacao(log)), detalhes),
+  );
 }

@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { before, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
 
 let filme: string;
 
@@ -159,4 +159,23 @@ test('a double click opens the dialog, starts one export and touches nothing und
   await pagina.dblclick('.dlg-pe .acento');
   await pagina.locator('#pe-cancelar').waitFor();
   assert.deepEqual([pedidos.length, await pagina.locator('#tl-canvas:focus').count()], [1, 0]);
+});
+
+test('what ends meanwhile waits until the open dialog is closed', async (t) => {
+  const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }, { id: 'b' }]);
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  await pagina.route('**/api/conferir', (rota) => rota.fulfill({ json: { id: 'c' } }));
+  tarefas.set('a', { estado: 'falhou', log: '' });
+  tarefas.set('b', { estado: 'pronto', saida: filme, segundos: '1', tamanho: 1 });
+  const pico = { id: 'picoReal', medida: { dBTP: -0.5 }, alvo: -1 };
+  tarefas.set('c', { estado: 'pronto', veredito: 'AJUSTAR', itens: [pico] });
+  await pagina.click('#topo-exportar');
+  await pagina.evaluate(() => window.exportar());
+  await Promise.all([pagina.waitForResponse('**/api/tarefa?id=c'), pagina.evaluate(() => window.exportar())]);
+  await quadros(pagina);
+  for (const texto of ['Cartela final', 'sem detalhe', 'pico de -0.5 dBTP, acima do teto de -1 dBTP']) {
+    await pagina.locator('.dlg-corpo', { hasText: texto }).waitFor();
+    await pagina.keyboard.press('Escape');
+  }
+  assert.equal(await pagina.isVisible('#veu'), false);
 });
