@@ -1,5 +1,5 @@
-// The engine gives out the files of a folder once it was browsed, and forgets that when it ends. A draft
-// outlives it, so the folders that the draft needs are looked into again, and no others.
+// The engine gives out the files of a folder once it was browsed, and forgets that when it ends. A draft or
+// an open project outlives it, so the folders that they need are looked into again, and no others.
 
 import type { Projeto } from '../../comum/projeto.ts';
 import { endereco } from '../app/motor.ts';
@@ -9,7 +9,7 @@ import { pastaDe } from '../kit/formatar.ts';
 const NEGADO = 403;
 
 /** Never fails: a file that stays out of reach shows as such on its clip. */
-export async function reabrirPastas({ trilhas, marca }: Projeto, arquivo: string): Promise<void> {
+export async function reabrirPastas({ trilhas, marca }: Projeto, arquivo = ''): Promise<void> {
   const midias = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
   const perguntas = [...midias.add(marca.arquivo)].map((f) => seNegado(f, endereco('/api/existe', { f })));
   perguntas.push(seNegado(arquivo, endereco('/api/projeto/versao', { arquivo })));

@@ -4,6 +4,7 @@ import type { RespostaExiste } from '../../comum/api.ts';
 import { copiar, escrito, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, salvarConfig } from '../app/motor.ts';
+import { reabrirPastas } from '../arquivo/reabrir.ts';
 import { nomeDoVideo } from './nome.ts';
 
 export function temClipes(): boolean {
@@ -37,14 +38,22 @@ export function guardarCartelaFinal(ligada: boolean): void {
 }
 
 /** The paths of the clips whose files are gone; null when the engine doesn't answer. */
-export async function conferirMidia({ trilhas } = APP.projeto): Promise<string[] | null> {
-  const caminhos = [...new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
-  const presentes = await Promise.all(caminhos.map(existe)).catch(() => null);
-  return presentes && caminhos.filter((_, i) => !presentes[i]);
+export async function conferirMidia(projeto: Projeto): Promise<string[] | null> {
+  const caminhos = new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  const suspeitos = await ausentes([...caminhos]);
+  if (!suspeitos?.length) return suspeitos;
+  // After a restart or some idle hours the engine denies files that are where they always were.
+  await reabrirPastas(projeto);
+  return ausentes(suspeitos);
 }
 
 /** False also for what lies outside the folders that the engine may read. */
 export async function existe(caminho: string): Promise<boolean> {
   const resposta = await pedir<RespostaExiste>(endereco('/api/existe', { f: caminho }));
   return 'existe' in resposta && resposta.existe;
+}
+
+async function ausentes(caminhos: readonly string[]): Promise<string[] | null> {
+  const presentes = await Promise.all(caminhos.map(existe)).catch(() => null);
+  return presentes && caminhos.filter((_, i) => !presentes[i]);
 }

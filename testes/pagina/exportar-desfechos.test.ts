@@ -1,7 +1,8 @@
 // What the desk says when an export is refused, fails, loses its engine or runs beside another one.
 
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { cp, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { before, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -30,8 +31,8 @@ function mesa(pagina: Page) {
 }
 
 /** The test plays the engine's tasks: each request takes the next of `respostas`; a task it hasn't set is unknown. */
-async function comTarefas(t: TestContext, respostas: object[]) {
-  const pagina = await abrirPagina(t, { errosEsperados: /404.*tarefa/ });
+async function comTarefas(t: TestContext, respostas: object[], errosEsperados?: RegExp) {
+  const pagina = await abrirPagina(t, { ...(errosEsperados && { errosEsperados }) });
   const tarefas = new Map<string | null, object>();
   const pedidos: Record<string, unknown>[] = [];
   await pagina.route('**/api/render', (rota) => {
@@ -83,7 +84,8 @@ test('missing media stop an export before it begins; a failed one is explained',
 
 test('a refusal and the end of an older export leave the newest one its bar and its way out', async (t) => {
   const recusa = { erro: 'ocupado' };
-  const { pagina, tarefas, pedidos } = await comTarefas(t, [recusa, { id: 'a' }, recusa, { id: 'b' }]);
+  const respostas = [recusa, { id: 'a' }, recusa, { id: 'b' }];
+  const { pagina, tarefas, pedidos } = await comTarefas(t, respostas, /404.*tarefa/);
   const barraEm = (porcento: number) => pagina.locator(`#pe-barra[aria-valuenow="${porcento}"]`).waitFor();
   await pagina.evaluate(() => {
     Object.assign(window.APP, { exportDestino: 'tiktok', config: {} });
@@ -178,4 +180,13 @@ test('what ends meanwhile waits until the open dialog is closed', async (t) => {
     await pagina.keyboard.press('Escape');
   }
   assert.equal(await pagina.isVisible('#veu'), false);
+});
+
+test('a clip in a folder that the engine has forgotten is not taken for gone', async (t) => {
+  const { pagina, pedidos } = await comTarefas(t, [{ erro: 'ocupado' }], /403.*Viagem/);
+  const esquecido = join(homedir(), 'Viagem', 'filme.mp4');
+  await cp(filme, esquecido);
+  await porProjeto(pagina, projetoCom(esquecido));
+  await pagina.evaluate(() => window.exportar());
+  assert.deepEqual([pedidos.length, await pagina.isVisible('#veu')], [1, false]);
 });
