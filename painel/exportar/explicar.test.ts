@@ -7,6 +7,7 @@ test('the first cause that the log shows gives the sentence', () => {
     ['a saída "a.mp4" é o mesmo arquivo do clipe de entrada "a.mp4"', /^O nome do vídeo final/],
     ['Permission denied\nno space left on device', /^Não há espaço/],
     ['ffmpeg falhou (saída 243)', /^Não consigo gravar/],
+    ['não consigo gravar na pasta "/Volumes/cartão" (EROFS)', /^Não consigo gravar/],
     ["ENOENT: no such file or directory, mkdir '/x'", /^A pasta ou o disco/],
     ['não consigo gravar na pasta "/x" (ENOTDIR) — escolha outra pasta de saída', /^A pasta ou o disco/],
     ['ENOENT\nmoov atom not found', /^Um dos arquivos/],

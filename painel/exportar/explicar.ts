@@ -17,7 +17,7 @@ const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
     ),
   },
   {
-    sinais: [/Permission denied|EACCES|EPERM|Operation not permitted|Error opening output|saída 243/i],
+    sinais: [/Permission denied|EACCES|EPERM|EROFS|Operation not permitted|Error opening output|saída 243/i],
     frase: chave('Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.'),
   },
   {
