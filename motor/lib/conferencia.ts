@@ -2,6 +2,7 @@
 // and the person would find out only after posting.
 
 import type { Conferencia, ItemDeConferencia, ItemMedido } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { duracao, legibilidade, loudness, picoReal, type Resultado } from './oraculos.ts';
 
@@ -73,7 +74,7 @@ async function item<const Id, Medida, Alvo>(
     const conselho = ok ? semConselho : { problema: mensagem, mudanca, quem: QUEM };
     return { id, nome, ok, naoVerificado, onde: null, medida, alvo, resumo: mensagem, ...conselho };
   } catch (erro) {
-    const resumo = (erro instanceof Error ? erro.message : String(erro)).slice(0, 200);
+    const resumo = mensagemDe(erro).slice(0, 200);
     const nada = { onde: null, medida: null, alvo: null };
     return { id, nome, ok: false, naoVerificado: true, ...nada, resumo, ...semConselho };
   }

@@ -3,6 +3,7 @@
 
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
 import { resolve } from 'node:path';
+import { numero } from '../../comum/numeros.ts';
 import { sondar } from './capacidades.ts';
 import { traduzirArgs } from './compat-filtros.ts';
 import { existe } from './existe.ts';
@@ -60,6 +61,15 @@ function comTeto(opcoes?: EmTexto): EmTexto {
 export function timeoutDoProbe(): number {
   const pedido = Number(process.env.QB_PROBE_TIMEOUT_MS);
   return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
+}
+
+/** Of a stream as ffprobe tells it: "30000/1001", or "0/0" for a rate that it doesn't know. 0 without any. */
+export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rate?: unknown }): number {
+  const taxa = (fracao: unknown): number => {
+    const [quadros, segundos] = String(fracao).split('/');
+    return numero(numero(quadros) / numero(segundos));
+  };
+  return taxa(faixa.avg_frame_rate) || taxa(faixa.r_frame_rate);
 }
 
 /** False also for what can't be read. */

@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename, resolve } from 'node:path';
 import { numero } from '../../comum/numeros.ts';
 import { RE_IMAGEM } from '../lib/codecs.ts';
-import { probe } from '../lib/ff.ts';
+import { probe, quadrosPorSegundo } from '../lib/ff.ts';
 import { type FaixaDeImagem, lerMatriz } from '../lib/filtros/rec709.ts';
 
 export type InfoDeMidia = {
@@ -71,17 +71,11 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe): InfoDeMi
     largura: deitado ? lados[1] : lados[0],
     altura: deitado ? lados[0] : lados[1],
     rotacao,
-    fps: quadrosPorSegundo(video.avg_frame_rate) || quadrosPorSegundo(video.r_frame_rate),
+    fps: quadrosPorSegundo(video),
     duracao: numero(video.duration || format?.duration),
     temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
     transfer: video.color_transfer ?? '',
     primaries: video.color_primaries ?? '',
     matriz: lerMatriz(video),
   };
-}
-
-/** "30000/1001" as a number; 0 for "0/0", which ffprobe gives when it can't tell. */
-function quadrosPorSegundo(fracao = '0/1'): number {
-  const [quadros, segundos] = fracao.split('/').map((parte) => numero(parte));
-  return quadros && segundos ? quadros / segundos : 0;
 }

@@ -2,9 +2,9 @@
 
 import { resolve } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
-import { escrito, registro, registros } from '../../../comum/projeto/registro.ts';
+import { registro, registros } from '../../../comum/projeto/registro.ts';
 import { existe } from '../existe.ts';
-import { probeSpawn, rodar } from '../ff.ts';
+import { probeSpawn, quadrosPorSegundo, rodar } from '../ff.ts';
 import type { Oraculo } from './resultado.ts';
 
 /** Of the first stream of each kind; times in seconds. */
@@ -40,7 +40,7 @@ export async function sondar(arquivo: string): Promise<Sonda> {
       ? {
           duracao: informado(video.duration),
           quadros: informado(video.nb_frames),
-          fps: razao(video.avg_frame_rate) || razao(video.r_frame_rate),
+          fps: quadrosPorSegundo(video),
           inicio: numero(video.start_time),
         }
       : null,
@@ -61,10 +61,4 @@ export async function ffTexto(args: readonly string[], timeout = 300_000): Promi
 function informado(valor: unknown): number | null {
   const lido = numero(valor, Number.NaN);
   return Number.isNaN(lido) ? null : lido;
-}
-
-/** "30000/1001"; 0 for the "0/0" of a stream that doesn't tell. */
-function razao(texto: unknown): number {
-  const [acima, abaixo] = escrito(texto).split('/');
-  return numero(numero(acima) / numero(abaixo));
 }
