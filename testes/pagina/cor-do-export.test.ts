@@ -9,7 +9,7 @@ import type { Page } from 'playwright-core';
 import { exec } from '../../motor/lib/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
-import { montarEdicao } from './marcados.ts';
+import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
 
@@ -79,7 +79,7 @@ const CASOS = Object.entries({ ...ENQUADRADOS, ...IGUAIS, ...PARECIDOS });
 const DURA = 0.2;
 
 test('the preview stands within three levels of the export where they share the formula, and leads the same way elsewhere', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
   const clipes = CASOS.map(([, campos], i) => ({ caminho, inicio: i * DURA, saida: DURA, ...campos }));
   const projeto = {

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { TRANSICOES } from '../../motor/lib/filtros.ts';
 import type { Cima, ValoresDeCor } from '../../painel/gl.ts';
 import { video } from '../midia.ts';
-import { type ClipeDeTeste, montarEdicao } from './marcados.ts';
+import { type ClipeDeTeste, montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
 import { levarAgulha, mostrar } from './previa-parada.ts';
 
@@ -63,7 +63,7 @@ test('the colour layer draws its own formulas and the cut-out layer, with and wi
       esperada: [192, 64, 64],
     },
   ];
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const desenhar = ({ cor, cima, forcaLut }: Caso): boolean => {
     const pintar = (cores: string[], width = 16): HTMLCanvasElement => {
       const tela = Object.assign(document.createElement('canvas'), { width, height: 16 });
@@ -100,7 +100,7 @@ test('the colour layer draws its own formulas and the cut-out layer, with and wi
 });
 
 test('every transition shows as a dissolve in light, and its second source goes with it', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const clipes = [preto, branco].map((caminho, inicio) => ({ caminho, inicio, saida: 1, transicao: 'fade' }));
   await porClipes(pagina, ...clipes);
   // A quarter of the way from black to white is a quarter of the light, and half-way half of it.
@@ -124,7 +124,7 @@ test('every transition shows as a dissolve in light, and its second source goes 
 });
 
 test('a picture that moves by seeks keeps its colour on every frame, across a cut to another file too', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const clipes = [vermelho, branco].map((caminho, i) => ({
     caminho,
     inicio: i * 2,
@@ -159,7 +159,7 @@ test('a picture that moves by seeks keeps its colour on every frame, across a cu
 });
 
 test('a LUT is fetched once, and one that is missing leaves its clip without the look of another', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /api\/lut/ });
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /api\/lut/ });
   const luts = ['lut:Preto e branco/Contrastado.cube', 'lut:sumiu.cube'];
   await porClipes(
     pagina,
@@ -181,7 +181,7 @@ test('a LUT is fetched once, and one that is missing leaves its clip without the
 });
 
 test('while the GPU is lost the video shows by itself, and the look comes back with it', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const cor = { lut: 'lut:Preto e branco/Contrastado.cube' };
   await porClipes(pagina, { caminho: vermelho, saida: 1.5, cor });
   await mostrar(pagina, 0);

@@ -3,7 +3,7 @@
 
 import type { Page } from 'playwright-core';
 import { midia } from '../midia.ts';
-import { nosVideos, porProjeto } from './bancada.ts';
+import { nosVideos, type OpcoesDaPagina, porProjeto } from './bancada.ts';
 
 /** One frame of the page. Times are those that the media name; null for black, and for silence. */
 export type Leitura = {
@@ -30,6 +30,20 @@ const SEGUNDOS = 20;
 /** A frame's number stands in so many black and white columns; the tone rises steadily from `grave` hertz. */
 const CODIGO = { bits: 12, grave: 400, hertzPorSegundo: 100, fps: FPS };
 
+/** For a page whose test is about the preview: every tile of a clip's strip would start an ffmpeg beside it. */
+export const SEM_MINIATURAS: OpcoesDaPagina = {
+  antes: (pagina) =>
+    pagina.addInitScript(() => {
+      const src = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
+      Object.defineProperty(HTMLImageElement.prototype, 'src', {
+        ...src,
+        set(endereco: string) {
+          if (!endereco.startsWith('/api/thumb')) src.set!.call(this, endereco);
+        },
+      });
+    }),
+};
+
 /** Two films, of which `b` names the times from 20 on, and a sound. */
 export async function amostrasMarcadas(): Promise<{ a: string; b: string; musica: string }> {
   const [a, b, musica] = await Promise.all([
@@ -45,7 +59,7 @@ function filmeMarcado(nome: string, desde = 0): Promise<string> {
   const numero = `N+${desde * FPS + 1}`;
   const colunas = `color=s=${CODIGO.bits}x2:r=${FPS}:d=${SEGUNDOS},format=gray,geq=lum='255*mod(floor((${numero})/pow(2,X)),2)'`;
   const args = [
-    ...['-f', 'lavfi', '-i', `${colunas},scale=192:64:flags=neighbor,setsar=1`],
+    ...['-f', 'lavfi', '-i', `${colunas},scale=192:16:flags=neighbor,setsar=1`],
     ...[...tom(desde), '-c:a', 'aac'],
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '15', '-pix_fmt', 'yuv420p'],
   ];

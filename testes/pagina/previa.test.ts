@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { foto, midia } from '../midia.ts';
 import { apontar } from './mao.ts';
-import { amostrasMarcadas, instalarLeitor, montarEdicao, verQuadro } from './marcados.ts';
+import { amostrasMarcadas, instalarLeitor, montarEdicao, SEM_MINIATURAS, verQuadro } from './marcados.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { levarAgulha } from './previa-parada.ts';
 
@@ -26,7 +26,7 @@ const ouvir = (pagina: Page, trilha: string) =>
   pagina.waitForFunction((id) => typeof window.lerPrevia().sons[id] === 'number', trilha);
 
 test('stopped, every step of the needle, every edit and every undo shows its own frame', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [doisArquivos()]);
   await verQuadro(pagina, 1);
   for (const quadro of [31, 32, 33, 34]) {
@@ -51,7 +51,7 @@ test('stopped, every step of the needle, every edit and every undo shows its own
 });
 
 test('skimming shows the frame under the pointer, leaves the needle, and gives way to it again', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [doisArquivos()]);
   for (const [tempo, quadro] of [
     [2.51, 3.5],
@@ -104,7 +104,7 @@ test('the footer tells how far a batch of proxies is, until the queue is idle', 
     total: 3,
     ocupado: true,
   };
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { ...fila, prontosLista: [] } }));
   await pagina.route('**/api/proxies', (rota) => rota.fulfill({ json: fila }));
   await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a)] });
@@ -118,7 +118,7 @@ test('with the originals chosen, only photos and what the browser refuses go thr
   const trilha = doisArquivos();
   trilha.clipes[1] = { caminho: await nosVideos(prores, 'prores.mov'), inicio: 4, entrada: 1, saida: 2 };
   trilha.clipes[2] = { caminho: await nosVideos(foto(), 'foto.png'), inicio: 5, entrada: 0, saida: 2 };
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [trilha, umClipe('audio', musica)]);
   const rotas = () =>
     pagina.evaluate(() =>
@@ -139,7 +139,7 @@ test('with the originals chosen, only photos and what the browser refuses go thr
 });
 
 test('a file that fails through its proxy too is reported once and marked, which is no edit', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   let cargas = 0;
   await pagina.route(/\/api\/proxy\?.*(a\.mp4|m\.wav)/, (rota) => {
     if (rota.request().method() === 'HEAD') return rota.continue();
@@ -179,7 +179,7 @@ test('a file that is gone, out of bounds or no media is told as a failure, and s
     ['/etc/alheio.mp4', 'este arquivo não está numa pasta que o Quobrin abriu'],
     [quebrado, 'o ffmpeg não conseguiu gerar a prévia de quebrado.mp4'],
   ] as const;
-  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /Failed to load resource/ });
   await instalarLeitor(pagina);
   const clipes = casos.map(([caminho], inicio) => ({ caminho, inicio, saida: 1 }));
   const som = umClipe('audio', join(dirname(a), 'sumido.wav'));
@@ -203,7 +203,7 @@ test('a file that is gone, out of bounds or no media is told as a failure, and s
 });
 
 test('pan, solo and the master fader shape what leaves, and a silenced sound plays on', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [
     umClipe('video', a),
     {
@@ -239,7 +239,7 @@ test('pan, solo and the master fader shape what leaves, and a silenced sound pla
 });
 
 test('sound elements follow the needle and their clips, and leave nothing in the mixer', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const clipes = [0, 5, 40].map((inicio) => ({ caminho: musica, inicio, saida: 2 }));
   await montarEdicao(pagina, [{ id: 'm', tipo: 'audio', clipes }]);
   const vivos = () => pagina.evaluate(() => [window.PLAYER.audios.size, window.MIX.nos.size]);
@@ -261,7 +261,7 @@ test('sound elements follow the needle and their clips, and leave nothing in the
 });
 
 test("the frame has the format's real shape and follows the stage", async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await porProjeto(pagina, { versao: 2, formato: '21:9', encaixe: 'cortar', trilhas: [] });
   await pagina.setViewportSize({ width: 1200, height: 1000 });
   await pagina.waitForFunction(() => {

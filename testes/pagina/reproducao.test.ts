@@ -9,6 +9,7 @@ import {
   type Leitura,
   lerQuadros,
   montarEdicao,
+  SEM_MINIATURAS,
   verQuadro,
 } from './marcados.ts';
 import { abrirPagina } from './pagina.ts';
@@ -63,7 +64,7 @@ function nuncaVolta(leituras: readonly Leitura[]): void {
 }
 
 test('picture, sound and needle agree in play and after a click that jumps, far or near', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [deVideo({ caminho: a, saida: 20 }), deMusica()]);
   const juntos: Esperado = (agulha) => ({ imagem: agulha, sons: { v: agulha, m: agulha } });
   await pagina.keyboard.press('Space');
@@ -91,7 +92,7 @@ test('picture, sound and needle agree in play and after a click that jumps, far 
 });
 
 test('playback follows the edit beyond a cut', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const soando = (fonte: number) => ({ imagem: fonte, som: fonte });
   const casos: Record<
     string,
@@ -126,7 +127,7 @@ test('playback follows the edit beyond a cut', async (t) => {
 });
 
 test('at a cut to another file, elements that were opened ahead take the place of picture and copy', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   // So near that the start itself opens them, however late the next frame comes.
   const trilha = deVideo({ caminho: a, saida: 1.5 }, { caminho: b, inicio: 1.5, entrada: 4, saida: 20 });
   await montarEdicao(pagina, [trilha], { encaixe: 'desfoque' });
@@ -153,7 +154,7 @@ test('at a cut to another file, elements that were opened ahead take the place o
 });
 
 test('the topmost clip is seen and the one that it covers is still heard', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const cima = { ...deVideo({ caminho: b, inicio: 0.5, saida: 19 }), id: 'cima' };
   await montarEdicao(pagina, [deVideo({ caminho: a, saida: 20 }), cima]);
   await pagina.keyboard.press('Space');
@@ -161,7 +162,7 @@ test('the topmost clip is seen and the one that it covers is still heard', async
 });
 
 test('a window that gets no animation frames still makes its cuts, and stops at the end', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [
     deVideo({ caminho: a, saida: 0.5 }, { caminho: a, inicio: 0.5, entrada: 10, saida: 20 }),
   ]);
@@ -180,7 +181,7 @@ test('a window that gets no animation frames still makes its cuts, and stops at 
 });
 
 test('the shuttle doubles its rate, keeps the picture within half a second, and is silent backward', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   // Long enough that neither end is reached at four times the speed while a busy machine catches up.
   const voltas = Array.from({ length: 24 }, (_, i) => ({ caminho: a, inicio: i * 20, saida: 20 }));
   await montarEdicao(pagina, [deVideo(...voltas)]);
@@ -210,7 +211,7 @@ test('the shuttle doubles its rate, keeps the picture within half a second, and 
 });
 
 test('playback stops at the end and starts over from there; an empty timeline only says so', async (t) => {
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await pagina.keyboard.press('Space');
   assert.equal(await pagina.locator('#aviso').textContent(), 'Sem clipes');
   assert.equal(await pagina.locator('#palco-vazio').innerText(), 'Arraste os clipes para a linha do tempo');
