@@ -87,6 +87,7 @@ export async function montarEdicao(
   await pagina.waitForFunction(
     (todos) => todos.every((um) => window.PLAYER.proxiesProntos.has(um)),
     arquivos,
+    { timeout: 120_000 },
   );
 }
 

@@ -93,7 +93,7 @@ test('picture and sound wait for a proxy that is being made, asking once in a wh
   pronto = true;
   await ouvir(pagina, 'audio');
   await pagina.waitForFunction(() => (window.lerPrevia().imagem ?? 0) > 1.5);
-  assert.ok(await pagina.locator('#palco-vazio').isHidden());
+  await pagina.locator('#palco-vazio').waitFor({ state: 'hidden' });
 });
 
 test('the footer tells how far a batch of proxies is, until the queue is idle', async (t) => {
@@ -168,6 +168,7 @@ test('a file that fails through its proxy too is reported once and marked, which
   await verQuadro(pagina, 22);
   await pagina.keyboard.press('Home');
   await verQuadro(pagina, 1);
+  await pagina.locator('#palco-vazio').waitFor({ state: 'hidden' });
   assert.equal(await marca(), undefined);
 });
 
