@@ -9,16 +9,16 @@ const DIGITAVEL =
   'input, textarea, select, [role=slider], [role=spinbutton], [role=combobox], [role=listbox], [role=textbox]';
 const ACIONAVEL = 'button, a[href], summary, [role=button], [role=tab]';
 
-let focadoPeloTeclado: EventTarget | null = null;
+/** On the element that has the focus by the keyboard. The styles read it too. */
+const PELO_TECLADO = 'data-pelo-teclado';
 
 /** Noted when the focus arrives: at the first key the browser shows it also on a button that was clicked. */
 export function vigiarFoco(): void {
   const primeiro = { capture: true };
+  const esquecer = (): void => document.querySelector(`[${PELO_TECLADO}]`)?.removeAttribute(PELO_TECLADO);
   const anotar = ({ target }: FocusEvent): void => {
-    focadoPeloTeclado = target instanceof Element && target.matches(':focus-visible') ? target : null;
-  };
-  const esquecer = (): void => {
-    focadoPeloTeclado = null;
+    esquecer();
+    if (target instanceof Element) target.toggleAttribute(PELO_TECLADO, target.matches(':focus-visible'));
   };
   window.addEventListener('focusin', anotar, primeiro);
   window.addEventListener('pointerdown', esquecer, primeiro);
@@ -39,7 +39,7 @@ export function digitando(e: Event): boolean {
 }
 
 export function emControleFocadoPeloTeclado(e: Event): boolean {
-  return e.target === focadoPeloTeclado && alvoEm(e, ACIONAVEL) === e.target;
+  return e.target instanceof Element && e.target.hasAttribute(PELO_TECLADO) && e.target.matches(ACIONAVEL);
 }
 
 export function emTextoEditavel({ target }: Pick<Event, 'target'>): boolean {

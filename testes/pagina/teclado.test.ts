@@ -89,6 +89,16 @@ test('Space plays after a click on a button, and presses a button that Tab has r
   assert.deepEqual(await ler(), [false, false, false]);
 });
 
+test('the timeline shows its focus when Tab brought it there, not when a key follows a click', async (t) => {
+  const pagina = await abrirPagina(t);
+  const contorno = () => pagina.$eval('#tl-canvas', (tela) => getComputedStyle(tela).outlineStyle);
+  await pagina.click('#tl-canvas');
+  await teclar(pagina, 'Home');
+  assert.equal(await contorno(), 'none');
+  await teclar(pagina, 'Tab', 'Shift+Tab');
+  assert.equal(await contorno(), 'solid');
+});
+
 test('a click on the veil closes the dialog, a drag out of the box does not', async (t) => {
   const pagina = await abrirPagina(t);
   await pagina.evaluate(() => void window.abrirDialogo('Aviso', '<input id="campo">'));
