@@ -8,16 +8,16 @@ import { type Medida, mediana } from './medida.ts';
 const CLIPES = 2000;
 
 export const EDICAO: readonly Medida[] = [
-  edicao('splitting one of', 1, 's', 'passo'),
-  edicao('undoing a split among', 1, 's', 'volta'),
-  edicao('deleting all of', CLIPES, 'Delete', 'passo'),
-  edicao('deleting the first half of', CLIPES / 2, 'Delete', 'passo'),
+  edicao('dividir um de', 1, 's', 'passo'),
+  edicao('desfazer uma divisão entre', 1, 's', 'volta'),
+  edicao('excluir todos os', CLIPES, 'Delete', 'passo'),
+  edicao('excluir a primeira metade de', CLIPES / 2, 'Delete', 'passo'),
 ];
 
 function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | 'volta'): Medida {
   const medir = () =>
     comProjetoLongo(async (pagina) => (await pagina.evaluate(editarEDesfazer, { quantos, tecla }))[parte]);
-  return { nome: `edit: ${nome} 2,000 clips`, unidade: 'ms', medir };
+  return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', medir };
 }
 
 async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promise<number> {

@@ -12,13 +12,13 @@ const SEGUNDOS_POR_CLIPE = 4;
 const tudoAVista = (pagina: Page) => pagina.evaluate(() => window.QTL.ajustar());
 
 export const TIMELINE: readonly Medida[] = [
-  pintura('all in view', tudoAVista),
-  pintura('all in view, while dragging', tudoAVista, medianaArrastando),
-  pintura('each just wide enough for a name', (pagina) => pagina.evaluate(() => window.QTL.escala(3.6))),
-  pintura('zoomed in', (pagina) => pagina.evaluate(() => window.QTL.enquadrar(500, 520))),
+  pintura('todos à vista', tudoAVista),
+  pintura('todos à vista, arrastando', tudoAVista, medianaArrastando),
+  pintura('cada um com lugar para o nome', (pagina) => pagina.evaluate(() => window.QTL.escala(3.6))),
+  pintura('de perto', (pagina) => pagina.evaluate(() => window.QTL.enquadrar(500, 520))),
   {
-    nome: 'timeline: thumbnails on their way at once, at most',
-    unidade: 'requests',
+    nome: 'linha do tempo: miniaturas a caminho de uma vez, no máximo',
+    unidade: 'pedidos',
     medir: () => comMilClipes(maisMiniaturasDeUmaVez),
   },
 ];
@@ -35,7 +35,7 @@ function pintura(
       await semPedidos(pagina);
       return mediana(pagina);
     });
-  return { nome: `timeline: script of a paint of 1,000 clips, ${vista}`, unidade: 'ms', medir };
+  return { nome: `linha do tempo: script de uma pintura de 1.000 clipes, ${vista}`, unidade: 'ms', medir };
 }
 
 /** Two tracks of pictures and two of sound, all low enough to be in view and high enough for waveforms. */
