@@ -37,6 +37,15 @@ export function estado(texto: string, tipo: '' | 'ok' | 'erro' = ''): void {
   linha.classList.toggle('erro', tipo === 'erro');
 }
 
+/** Says what is going on. What it returns makes the line idle again, unless something else was said since. */
+export function estadoPassageiro(texto: string): () => void {
+  estado(texto);
+  const dito = elemento('estado').firstChild;
+  return () => {
+    if (dito?.isConnected) estado(T('pronto'));
+  };
+}
+
 /** After a change of language; what a task has said stays as it is. */
 export function traduzirEstadoOcioso(): void {
   const linha = elemento('estado');

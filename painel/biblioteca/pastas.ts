@@ -1,7 +1,7 @@
 // The folders that the library reads: the one that is open, and the one where imports are kept.
 
 import type { RespostaErro, RespostaListar, RespostaPastas } from '../../comum/api.ts';
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
@@ -32,10 +32,10 @@ export async function oferecerPastas(): Promise<void> {
 
 export async function abrirPasta(dir: string): Promise<void> {
   const pedido = ++pedidos;
-  estado(T('lendo pasta…'));
+  const terminar = estadoPassageiro(T('lendo pasta…'));
   const lista = await listar(dir);
   if (pedido !== pedidos) return;
-  if (lista) estado(T('pronto'));
+  if (lista) terminar();
   if (recusou(lista)) aviso(lista.erro, 'erro');
   else if (lista) mostrar(lista);
   pintarEscolhas();

@@ -83,6 +83,8 @@ export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancad
 /** Until start-up has ended and the first screen has been measured and fitted. */
 export async function pronta(pagina: Page): Promise<void> {
   await pagina.waitForFunction(() => performance.getEntriesByName('pronto').length > 0);
+  // The library's first folder comes beside the rest, and would arrive in the middle of a test.
+  await pagina.waitForFunction(() => document.querySelector('#estado')?.textContent !== 'lendo pasta…');
   await quadros(pagina, 3);
 }
 

@@ -117,13 +117,15 @@ test('markup is translated from its Portuguese, however often the language chang
   assert.equal(await pagina.getAttribute('body > p b', 'title'), 'Ctrl+Shift+Z');
 });
 
-test('a change of language leaves what a task has said on the status line', async (t) => {
+test('what a task has said stays on the status line when a folder arrives or the language changes', async (t) => {
   const pagina = await abrirPagina(t);
-  await pagina.evaluate(() => {
+  await pagina.evaluate(async () => {
     window.QI18N.DIC.en = { pronto: 'ready' };
     window.estado('pronto');
     window.QI18N.traduzirTela();
+    const lendo = window.abrirPasta(window.APP.dir);
     window.estado('exportando', 'ok');
+    await lendo;
     window.QI18N.definirIdioma('en');
     window.aplicarIdiomaNaTela();
   });
