@@ -9,14 +9,14 @@ const MAIOR_FORMA = 60;
 const LINHAS_DO_HISTORICO = 200;
 
 /** `ouvido` is what recognition wrote in its place. */
-export function ensinarTermo(estado: Aprendizado, termo: string, ouvido = ''): void {
+export function ensinarTermo(estado: Aprendizado, termo: string, ouvido = '', quando = Date.now()): void {
   const correto = semPontuacao(termo);
   const variante = semPontuacao(ouvido);
   if (correto.length < MENOR_TERMO) return;
   const item = estado.lexico.get(correto) ?? { contagem: 0, variantes: new Map(), quando: 0 };
   estado.lexico.set(correto, item);
   item.contagem++;
-  item.quando = Date.now();
+  item.quando = quando;
   if (variante && normalizar(variante) !== normalizar(correto)) contar(item.variantes, variante);
 }
 
@@ -40,7 +40,7 @@ export function ensinarCorrecao(
   const contagem = (estado.correcoes.get(chave)?.contagem ?? 0) + 1;
   const quando = Date.now();
   estado.correcoes.set(chave, { ouvido: de, correto: para, contexto: lugar, contagem, quando });
-  ensinarTermo(estado, para, de);
+  ensinarTermo(estado, para, de, quando);
   estado.historico.unshift({ tipo: 'correcao', de, para, contexto: lugar, quando });
   estado.historico.splice(LINHAS_DO_HISTORICO);
   return true;
