@@ -2,8 +2,9 @@
 
 import type { Config, RespostaErro } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/projeto.ts';
+import { criarFila } from '../kit/fila.ts';
 
-let FILA_CONFIG: Promise<unknown> = Promise.resolve();
+const FILA_CONFIG = criarFila();
 
 /** `endereco('/api/existe', { f: caminho })` */
 export function endereco(rota: string, parametros: Readonly<Record<string, string | number>>): string {
@@ -22,10 +23,7 @@ export function recusou(resposta: unknown): resposta is RespostaErro {
 
 /** One write at a time and in order, so that the value written last is the one that stays. */
 export function salvarConfig(parcial: Config): Promise<Response> {
-  const escrita = FILA_CONFIG.then(() => enviar('/api/config', parcial));
-  // The caller hears of a failure; the next write must not.
-  FILA_CONFIG = escrita.catch(() => {});
-  return escrita;
+  return FILA_CONFIG(() => enviar('/api/config', parcial));
 }
 
 function enviar(rota: string, corpo: unknown): Promise<Response> {

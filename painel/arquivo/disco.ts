@@ -6,6 +6,7 @@ import type { Projeto } from '../../comum/projeto.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { medirClipes } from '../biblioteca/acervo.ts';
 import { T } from '../i18n.ts';
+import { criarFila } from '../kit/fila.ts';
 import { digital } from './conteudo.ts';
 import { anotarSalvo, type Sessao } from './sessao.ts';
 
@@ -23,15 +24,8 @@ export class Recusa extends Error {}
 
 const PACIENCIA = 3000;
 
-let fila: Promise<unknown> = Promise.resolve();
-
-/** Runs when all that was queued before has ended: saves never overtake each other. */
-export function naFila<Resultado>(trabalho: () => Promise<Resultado>): Promise<Resultado> {
-  const vez = fila.then(trabalho);
-  // The caller hears of a failure; the next in line must not.
-  fila = vez.catch(() => {});
-  return vez;
-}
+/** Saves never overtake each other. */
+export const naFila = criarFila();
 
 /** A disk that doesn't answer must not keep the person from a project; the work goes on behind it. */
 export function esperarUmPouco(trabalho: Promise<void>): Promise<void> {
