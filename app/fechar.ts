@@ -2,7 +2,7 @@
 
 import type { RespostaOcupado } from '../comum/api.ts';
 import { numero } from '../comum/numeros.ts';
-import { registro } from '../comum/projeto/registro.ts';
+import { registro } from '../comum/registro.ts';
 import type { Caixa, Hospedeiro, Janela } from './hospedeiro.ts';
 import { noPrazo } from './prazo.ts';
 

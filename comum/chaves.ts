@@ -2,8 +2,8 @@
 // the movement in the file.
 
 import { numero } from './numeros.ts';
-import { type Registro, registros } from './projeto/registro.ts';
 import type { Chave, NomeDeCurva } from './projeto/tipos.ts';
+import { type Registro, registros } from './registro.ts';
 
 export const PADRAO = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 

@@ -4,9 +4,9 @@
 import { CAMPOS, PADRAO } from './chaves.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
-import { copiar, ehRegistro } from './projeto/registro.ts';
 import { duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
+import { copiar, ehRegistro } from './registro.ts';
 import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
 
 /** Answers the id of the new group that stands for an old one: the same one each time it is asked. */

@@ -7,7 +7,6 @@ export * from './projeto/limites.ts';
 export type { MedirDuracao, NovoId } from './projeto/migrar.ts';
 export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
-export * from './projeto/registro.ts';
 export * from './projeto/tempo.ts';
 export type * from './projeto/tipos.ts';
 export * from './projeto/validar.ts';

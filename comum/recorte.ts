@@ -2,8 +2,8 @@
 
 import { numero } from './numeros.ts';
 import { LIMITES, prender } from './projeto/limites.ts';
-import { copiar, ehRegistro, escrito, sobre } from './projeto/registro.ts';
 import type { Chroma, Clipe, Recorte } from './projeto/tipos.ts';
+import { copiar, ehRegistro, escrito, sobre } from './registro.ts';
 
 /** What the mask keeps. */
 export const MODOS = {

@@ -3,8 +3,8 @@
 
 import { chaves as lerChaves, valorEm } from './chaves.ts';
 import { numero } from './numeros.ts';
-import { ehRegistro } from './projeto/registro.ts';
 import type { ChaveDeRosto } from './projeto/tipos.ts';
+import { ehRegistro } from './registro.ts';
 
 /** The crop's centre at `t` seconds of the file, in fractions of its frame. */
 export function centroEm(chaves: readonly ChaveDeRosto[], t: number): { x: number; y: number } {

@@ -9,9 +9,9 @@ import { join } from 'node:path';
 import { ANIMACOES_INTEIRAS, ESTILOS } from '../comum/legendas.ts';
 import type { Cartela } from '../comum/projeto/tipos.ts';
 import { TEXTO_PADRAO } from '../comum/projeto.ts';
-import { exec } from '../motor/lib/ff.ts';
-import { camadasDaCartela } from '../motor/lib/legenda-animada.ts';
-import { gerar } from '../motor/lib/texto.ts';
+import { camadasDaCartela } from '../motor/lib/letras/legenda-animada.ts';
+import { gerar } from '../motor/lib/letras/texto.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
 
 const [L, A, FPS] = [640, 360, 30];
 const MOMENTOS = [0.62, 1.45, 2.4];

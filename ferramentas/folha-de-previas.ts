@@ -6,10 +6,10 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { exec } from '../motor/lib/ff.ts';
-import { GALERIAS, TIPOS } from '../motor/lib/previas/catalogo.ts';
-import { previa } from '../motor/lib/previas.ts';
-import { gerar } from '../motor/lib/texto.ts';
+import { gerar } from '../motor/lib/letras/texto.ts';
+import { GALERIAS, TIPOS } from '../motor/lib/mesa/previas/catalogo.ts';
+import { previa } from '../motor/lib/mesa/previas.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
 
 const QUADROS = [0, 10, 19, 29];
 const [L, A] = [160, 90];

@@ -2,8 +2,8 @@
 //   node dist/ferramentas/gerar-luts.js
 
 import { limitar } from '../comum/numeros.ts';
-import { gravarAtomico } from '../motor/lib/gravar.ts';
-import { recursos } from '../motor/lib/plataforma.ts';
+import { gravarAtomico } from '../motor/lib/sistema/gravar.ts';
+import { recursos } from '../motor/lib/sistema/plataforma.ts';
 
 type Rgb = readonly [r: number, g: number, b: number];
 

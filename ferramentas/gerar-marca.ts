@@ -3,8 +3,8 @@
 //   node dist/ferramentas/gerar-marca.js
 
 import { pathToFileURL } from 'node:url';
-import { recursos } from '../motor/lib/plataforma.ts';
-import { exigirPrograma } from '../motor/lib/processo.ts';
+import { recursos } from '../motor/lib/sistema/plataforma.ts';
+import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 
 const desenho = recursos('marca', 'quobrin-logotipo-branco.svg');
 const imagem = recursos('marca', 'quobrin-logotipo-branco-2100.png');

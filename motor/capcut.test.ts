@@ -10,7 +10,7 @@ import { midia, pastaDeTeste, video } from '../testes/midia.ts';
 import { criarUid } from './capcut/ids.ts';
 import { principal } from './capcut/linha-de-comando.ts';
 import { exportar, gerar, nomeSeguro, raizCapcut, validar } from './capcut.ts';
-import { MAQUINA } from './lib/plataforma.ts';
+import { MAQUINA } from './lib/sistema/plataforma.ts';
 
 /** 4 s and 3 s. */
 const longo = (): Promise<string> => video({ segundos: 4, largura: 64, altura: 48, fps: 5 });

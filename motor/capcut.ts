@@ -2,7 +2,7 @@
 // The door to the export to CapCut, and its command line when it is started directly.
 
 import { principal } from './capcut/linha-de-comando.ts';
-import { iniciadoDireto } from './lib/direto.ts';
+import { iniciadoDireto } from './lib/sistema/direto.ts';
 
 export { exportar } from './capcut/exportar.ts';
 export { gerar, type Opcoes, type Rascunho } from './capcut/gerar.ts';

@@ -4,13 +4,13 @@
 import { mkdir } from 'node:fs/promises';
 import type { Consulta, Consultas, FimDeConsulta } from '../comum/api.ts';
 import { mensagemDe } from '../comum/erros.ts';
-import { resumo } from './lib/capacidades.ts';
-import { carregar } from './lib/env.ts';
-import { existe } from './lib/existe.ts';
-import { dir as pastaDeFontes } from './lib/fontes/catalogo.ts';
-import { quandoOrfao } from './lib/orfao.ts';
-import { escrever } from './lib/plataforma/requisitos.ts';
-import { conferir, recursos } from './lib/plataforma.ts';
+import { dir as pastaDeFontes } from './lib/letras/fontes/catalogo.ts';
+import { resumo } from './lib/programas/capacidades.ts';
+import { conferir, escrever } from './lib/programas/requisitos.ts';
+import { carregar } from './lib/sistema/env.ts';
+import { existe } from './lib/sistema/existe.ts';
+import { quandoOrfao } from './lib/sistema/orfao.ts';
+import { recursos } from './lib/sistema/plataforma.ts';
 
 type Respostas = {
   [Nome in keyof Consultas]: (pergunta: Consultas[Nome]['pergunta']) => Promise<Consultas[Nome]['resposta']>;

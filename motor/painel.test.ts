@@ -9,7 +9,7 @@ import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
 import { type Motor, PAINEL, subirMotor } from '../testes/motor.ts';
-import { arquivoConfig } from './lib/pastas.ts';
+import { arquivoConfig } from './lib/sistema/pastas.ts';
 import { portaPedida } from './painel/partida.ts';
 
 const MIDIA = join(homedir(), 'Downloads');

@@ -1,16 +1,16 @@
 #!/usr/bin/env node
 // The render core's door, and the command line when it is started directly.
 
-import { iniciadoDireto } from './lib/direto.ts';
+import { iniciadoDireto } from './lib/sistema/direto.ts';
 import { principal } from './quobrin/linha-de-comando.ts';
 
 export { ENQUADRA, FORMATOS, REDES } from '../comum/formatos.ts';
-export { MODELOS as MODELOS_NEURAIS } from './lib/neural.ts';
+export { MODELOS as MODELOS_NEURAIS } from './lib/programas/neural.ts';
+export { type InfoDeMidia, sondar } from './lib/programas/sonda.ts';
 export { causaDoFfmpeg } from './quobrin/causa.ts';
 export { projetoDeFlags, separarClipes } from './quobrin/linha-de-comando.ts';
 export { validarProjeto } from './quobrin/pedido.ts';
 export { type Estimativa, type OpcoesDeRender, type Render, renderizar } from './quobrin/renderizar.ts';
-export { type InfoDeMidia, sondar } from './quobrin/sonda.ts';
 export { upscaleNeural } from './quobrin/upscale.ts';
 
 if (iniciadoDireto(import.meta.url)) process.exitCode = await principal(process.argv.slice(2));

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { exec } from '../motor/lib/ff.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
 import { QCURVA } from './curvas.ts';
 
 test("a curve's table is the one that FFmpeg's filter makes of the same string", async () => {

@@ -2,10 +2,10 @@
 // project and the selection.
 
 import { itemSelecionado } from './app/projeto.ts';
-import { pintarAbasDir } from './cromo/abas-direita.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { T } from './i18n.ts';
+import { pintarAbasDir } from './inspetor/abas.ts';
 import { guia } from './inspetor/guia.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';

@@ -5,9 +5,9 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { duracaoClipe, normalizarClipe } from '../comum/projeto.ts';
-import { exec, probe } from '../motor/lib/ff.ts';
-import { cadeiaAudio, cadeiaVideo } from '../motor/lib/filtros.ts';
-import { EM_REC709 } from '../motor/lib/grafo.ts';
+import { cadeiaAudio, cadeiaVideo } from '../motor/lib/clipe/filtros.ts';
+import { exec, probe } from '../motor/lib/programas/ff.ts';
+import { EM_REC709 } from '../motor/lib/programas/grafo.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
 
 type Pedido = { clipe: object; L?: number; A?: number; encaixe?: string; comMascara?: boolean };

@@ -3,11 +3,11 @@
 
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { exec } from '../motor/lib/ff.ts';
-import { novoLixo } from '../motor/lib/lixo.ts';
-import { type ContextoDeMontagem, type Montagem, montar } from '../motor/lib/montagem.ts';
-import { normalizar } from '../motor/lib/projeto.ts';
-import { gerar } from '../motor/lib/texto.ts';
+import { type ContextoDeMontagem, type Montagem, montar } from '../motor/lib/filme/montagem.ts';
+import { normalizar } from '../motor/lib/filme/projeto.ts';
+import { gerar } from '../motor/lib/letras/texto.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
+import { novoLixo } from '../motor/lib/sistema/lixo.ts';
 import { abrirFontes, disporEntradas, prepararFontes } from '../motor/quobrin/entradas.ts';
 import { type InfoDeMidia, sondar } from '../motor/quobrin.ts';
 import { pastaDeTeste } from './midia.ts';

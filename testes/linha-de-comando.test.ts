@@ -9,9 +9,9 @@ import { join, relative } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { mudarConfig } from '../motor/lib/config.ts';
+import { sondar } from '../motor/lib/programas/sonda.ts';
+import { mudarConfig } from '../motor/lib/sistema/config.ts';
 import { principal, projetoDeFlags, separarClipes } from '../motor/quobrin/linha-de-comando.ts';
-import { sondar } from '../motor/quobrin/sonda.ts';
 import { pastaDeTeste, video } from './midia.ts';
 
 async function rodar(...args: string[]): Promise<{ codigo: number; texto: string }> {

@@ -3,7 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { exigirPrograma } from '../motor/lib/processo.ts';
+import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 
 let pasta: string | undefined;
 const feitas = new Map<string, Promise<string>>();

@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { exec } from '../motor/lib/ff.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
 import { type Filme, filmar, preparar } from './filme.ts';
 import { midia, video } from './midia.ts';
 

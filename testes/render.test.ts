@@ -6,8 +6,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { exec } from '../motor/lib/ff.ts';
-import { disponivel } from '../motor/lib/neural.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
+import { disponivel } from '../motor/lib/programas/neural.ts';
 import { renderizar } from '../motor/quobrin.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
 

@@ -11,7 +11,7 @@ import {
 } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { pastaDeModelos } from '../motor/lib/modelos.ts';
-import { MAQUINA } from '../motor/lib/plataforma.ts';
+import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { midia, pastaDeTeste } from './midia.ts';
 
 /** A WAV in which somebody seems to speak from `de` to `ate` (seconds), and nobody otherwise. */

@@ -3,8 +3,8 @@
 
 import { RE_IMAGEM } from '../midia.ts';
 import { numero } from '../numeros.ts';
+import { escrito } from '../registro.ts';
 import { ativa, duracaoFinal } from '../velocidade.ts';
-import { escrito } from './registro.ts';
 import type { Clipe } from './tipos.ts';
 
 export type Corte = Pick<

@@ -3,9 +3,9 @@
 import { COR_PADRAO } from '../cor.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
+import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
 import { GIROS, LIMITES, prender } from './limites.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
-import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from './registro.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 
 /** The colour fields that version 1 kept loose on the clip. */

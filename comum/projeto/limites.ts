@@ -2,7 +2,7 @@
 // refuses, and every control that sets one of these fields read this one table.
 
 import { limitar, numero } from '../numeros.ts';
-import type { Registro } from './registro.ts';
+import type { Registro } from '../registro.ts';
 import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Trilha } from './tipos.ts';
 
 export type Limite = {

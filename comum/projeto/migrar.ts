@@ -1,10 +1,10 @@
 // Version 1 held one sequence of clips, its cards, one music and one voice: the same film as tracks.
 
+import { copiar, type Registro, registro, registros, sobre } from '../registro.ts';
 import { duracaoClipe, tempoParado } from './duracao.ts';
 import { completarClipe, completarTexto } from './itens.ts';
 import { LIMITES, prender } from './limites.ts';
 import { CORES_TRILHA, TRILHA_PADRAO } from './padroes.ts';
-import { copiar, type Registro, registro, registros, sobre } from './registro.ts';
 import type { Clipe, Trilha } from './tipos.ts';
 
 /** Makes an id that nothing else in the project has, beginning with the given letter. */

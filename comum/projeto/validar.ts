@@ -7,10 +7,10 @@ import { lista } from '../formatos.ts';
 import { ANIMACOES_INTEIRAS, ESTILOS, SFX } from '../legendas.ts';
 import { numero } from '../numeros.ts';
 import { MODOS } from '../recorte.ts';
+import { ehRegistro, type Registro, registro } from '../registro.ts';
 import { VELOCIDADE_MAX, VELOCIDADE_MIN } from '../velocidade.ts';
 import { GIROS, LIMITES, type Limite } from './limites.ts';
 import { TIPOS_DE_TRILHA } from './padroes.ts';
-import { ehRegistro, type Registro, registro } from './registro.ts';
 
 /** Of the tables that live with the engine. */
 export type IdsDoProjeto = { transicoes: readonly string[]; movimentos: readonly string[] };

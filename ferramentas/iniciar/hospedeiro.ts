@@ -3,8 +3,8 @@
 import { mkdtemp, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { existe } from '../../motor/lib/existe.ts';
-import { rodarPrograma } from '../../motor/lib/processo.ts';
+import { existe } from '../../motor/lib/sistema/existe.ts';
+import { rodarPrograma } from '../../motor/lib/sistema/processo.ts';
 
 /** Milliseconds without a new byte. A network that swallows requests never says no. */
 const PACIENCIA = 6000;

@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { MAQUINA } from '../../motor/lib/plataforma.ts';
+import { MAQUINA } from '../../motor/lib/sistema/plataforma.ts';
 import { baixarPrograma } from './hospedeiro.ts';
 import { abrirJanela, type FimDaJanela } from './janela.ts';
 

@@ -2,8 +2,8 @@
 
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { valorDe } from '../../motor/lib/argumentos.ts';
-import { MAQUINA, type Maquina } from '../../motor/lib/plataforma.ts';
+import { valorDe } from '../../motor/lib/sistema/argumentos.ts';
+import { MAQUINA, type Maquina } from '../../motor/lib/sistema/plataforma.ts';
 import { baixarPrograma, programaDaJanela } from './hospedeiro.ts';
 
 /** The app's exit code, or why there was no window. */

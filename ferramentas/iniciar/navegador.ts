@@ -5,7 +5,8 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { ehArquivo, enderecoDaMesa, enderecoDoMotor, pedidoDe } from '../../app/pedido.ts';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
-import { abrir, EH_WIN, relatorio } from '../../motor/lib/plataforma.ts';
+import { relatorio } from '../../motor/lib/programas/requisitos.ts';
+import { abrir, EH_WIN } from '../../motor/lib/sistema/plataforma.ts';
 
 const PAINEL = fileURLToPath(new URL('../../motor/painel.js', import.meta.url));
 

@@ -2,7 +2,7 @@
 
 import { basename } from 'node:path';
 import type { Tamanho } from '../../comum/formatos.ts';
-import type { Trilha } from '../lib/projeto.ts';
+import type { Trilha } from '../lib/filme/projeto.ts';
 import type { MaterialDeAudio, MaterialDeVideo, MaterialTexto } from './materiais.ts';
 import type { Segmento } from './segmento.ts';
 

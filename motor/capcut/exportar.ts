@@ -3,7 +3,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { gravarAtomico } from '../lib/gravar.ts';
+import { gravarAtomico } from '../lib/sistema/gravar.ts';
 import { gerar, type Opcoes, type Rascunho } from './gerar.ts';
 import { validar } from './validar.ts';
 

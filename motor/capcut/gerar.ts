@@ -4,10 +4,11 @@ import { existsSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
 import { RESOLUCOES, type Tamanho, tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { numero } from '../../comum/numeros.ts';
-import { aosPoucos } from '../lib/aos-poucos.ts';
-import { RE_IMAGEM } from '../lib/codecs.ts';
-import { type Cartela, type Clipe, escrito, normalizar, type Projeto, type Trilha } from '../lib/projeto.ts';
-import { type InfoDeMidia, sondar } from '../quobrin/sonda.ts';
+import { escrito } from '../../comum/registro.ts';
+import { type Cartela, type Clipe, normalizar, type Projeto, type Trilha } from '../lib/filme/projeto.ts';
+import { RE_IMAGEM } from '../lib/programas/codecs.ts';
+import { type InfoDeMidia, sondar } from '../lib/programas/sonda.ts';
+import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import {
   type Draft,
   draftInfo,

@@ -3,8 +3,8 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { mensagemDe } from '../../comum/erros.ts';
-import { comandoDesteProcesso, valorDe } from '../lib/argumentos.ts';
-import { tempoParado } from '../lib/projeto.ts';
+import { tempoParado } from '../lib/filme/projeto.ts';
+import { comandoDesteProcesso, valorDe } from '../lib/sistema/argumentos.ts';
 import { separarClipes, sondar } from '../quobrin.ts';
 import { exportar } from './exportar.ts';
 import type { Rascunho } from './gerar.ts';

@@ -1,9 +1,9 @@
 // Where CapCut looks for drafts, and a folder name that stays there.
 
 import { StringDecoder } from 'node:string_decoder';
-import { nomeNoWindows } from '../lib/nomes.ts';
-import { caminhosDe, MAQUINA, type Maquina } from '../lib/plataforma.ts';
-import { escrito } from '../lib/projeto.ts';
+import { escrito } from '../../comum/registro.ts';
+import { nomeNoWindows } from '../lib/sistema/nomes.ts';
+import { caminhosDe, MAQUINA, type Maquina } from '../lib/sistema/plataforma.ts';
 
 export function raizCapcut(maquina: Maquina = MAQUINA): string {
   const { join } = caminhosDe(maquina);

@@ -1,6 +1,7 @@
 // What of a project becomes a piece of the draft.
 
-import { type Cartela, type Clipe, escrito, type Projeto, type Trilha } from '../lib/projeto.ts';
+import { escrito } from '../../comum/registro.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../lib/filme/projeto.ts';
 
 /** For the video and audio tracks. */
 export function clipesDe({ trilhas }: Projeto): Clipe[] {

@@ -1,8 +1,9 @@
 // What a draft leaves out of the project, in the sentences that the person reads after the export.
 
 import { numero } from '../../comum/numeros.ts';
-import { type Cartela, type Clipe, ehRegistro, type Projeto, type Trilha } from '../lib/projeto.ts';
-import { ativa } from '../lib/velocidade.ts';
+import { ehRegistro } from '../../comum/registro.ts';
+import { ativa } from '../lib/clipe/velocidade.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../lib/filme/projeto.ts';
 
 export type NaTrilha = { clipe: Clipe; trilha: Trilha; encurtado: boolean };
 

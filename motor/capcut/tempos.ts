@@ -1,8 +1,8 @@
 // Where a clip stands in a draft: its stretch of the file, its speed, its time on the timeline.
 
-import { RE_IMAGEM } from '../lib/codecs.ts';
-import { type Clipe, tempoParado } from '../lib/projeto.ts';
-import { ativa, duracaoFinal } from '../lib/velocidade.ts';
+import { ativa, duracaoFinal } from '../lib/clipe/velocidade.ts';
+import { type Clipe, tempoParado } from '../lib/filme/projeto.ts';
+import { RE_IMAGEM } from '../lib/programas/codecs.ts';
 import type { Trecho } from './segmento.ts';
 
 /** Seconds. */

@@ -3,7 +3,8 @@
 
 import { existsSync } from 'node:fs';
 import { numero } from '../../comum/numeros.ts';
-import { ehRegistro, escrito, normalizar, type Registro, registro, registros } from '../lib/projeto.ts';
+import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
+import { normalizar } from '../lib/filme/projeto.ts';
 import { cartelasDe, clipesDe } from './pecas.ts';
 
 const TIPOS: readonly unknown[] = ['video', 'audio', 'text'];

@@ -23,8 +23,8 @@ import {
   resolver,
   type SinalDePausa,
 } from './modelos.ts';
-import { MAQUINA } from './plataforma.ts';
-import { FalhaDePrograma } from './processo.ts';
+import { MAQUINA } from './sistema/plataforma.ts';
+import { FalhaDePrograma } from './sistema/processo.ts';
 
 const BASE = join(pastaDeModelos(), 'ggml-base.bin');
 const MEDIUM = join(pastaDeModelos(), 'ggml-medium.bin');

@@ -1,8 +1,8 @@
 // The speech models: which there are, where they lie on this machine, and how a missing one comes here.
 // Nothing is downloaded unless the person asks for it. Started directly, this is the command line for that.
 
-import { iniciadoDireto } from './direto.ts';
 import { principal } from './modelos/linha-de-comando.ts';
+import { iniciadoDireto } from './sistema/direto.ts';
 
 export {
   type Andamento,

@@ -4,11 +4,11 @@ import { homedir, tmpdir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
-import { bin } from './plataforma.ts';
-import { rodarPrograma } from './processo.ts';
 import { anonimizar } from './relatorio-ambiente/anonimo.ts';
 import { provar } from './relatorio-ambiente/provar.ts';
 import { gravar, type Relatorio } from './relatorio-ambiente.ts';
+import { bin } from './sistema/plataforma.ts';
+import { rodarPrograma } from './sistema/processo.ts';
 
 test('the report names every program, hides the home, and its exit code tells of a failed probe', async () => {
   const pasta = join(homedir(), 'relatórios');

@@ -4,9 +4,9 @@ import { readFile, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { extname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { responder } from '../lib/http.ts';
-import { MIME } from '../lib/mime.ts';
-import { dentroDe } from '../lib/permitidos.ts';
+import { responder } from '../lib/mesa/http.ts';
+import { MIME } from '../lib/mesa/mime.ts';
+import { dentroDe } from '../lib/mesa/permitidos.ts';
 
 /** The build writes the page beside the engine. */
 const PAGINA = fileURLToPath(new URL('../../pagina/', import.meta.url));

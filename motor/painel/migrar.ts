@@ -2,8 +2,8 @@
 
 import { chmod, cp, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { existe } from '../lib/existe.ts';
-import { pastaDados, raiz } from '../lib/plataforma.ts';
+import { existe } from '../lib/sistema/existe.ts';
+import { pastaDados, raiz } from '../lib/sistema/plataforma.ts';
 
 const ITENS = ['config.json', 'aprendizado.json', 'projetos', 'transcricoes'];
 

@@ -2,12 +2,12 @@
 
 import type { Server } from 'node:http';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
-import { valorDe } from '../lib/argumentos.ts';
-import { quandoOrfao } from '../lib/orfao.ts';
-import { pastasPadrao } from '../lib/pastas.ts';
-import { liberarProjeto } from '../lib/permitidos.ts';
-import { endurecerDados } from '../lib/plataforma.ts';
-import { lembrarPrograma } from '../lib/programa.ts';
+import { liberarProjeto } from '../lib/mesa/permitidos.ts';
+import { lembrarPrograma } from '../lib/mesa/programa.ts';
+import { valorDe } from '../lib/sistema/argumentos.ts';
+import { quandoOrfao } from '../lib/sistema/orfao.ts';
+import { pastasPadrao } from '../lib/sistema/pastas.ts';
+import { endurecerDados } from '../lib/sistema/plataforma.ts';
 import { migrarDados } from './migrar.ts';
 import { criarServidor, pilhaDe } from './servidor.ts';
 

@@ -2,7 +2,7 @@
 // page that the person visits can send requests here: what tells our page from theirs is checked first.
 
 import type { IncomingHttpHeaders } from 'node:http';
-import { caminhoPermitido } from '../lib/permitidos.ts';
+import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import type { Rota } from '../rotas/rota.ts';
 import type { Endereco } from './endereco.ts';
 

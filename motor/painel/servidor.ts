@@ -3,7 +3,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { finished } from 'node:stream/promises';
 import type { RespostaErro } from '../../comum/api.ts';
-import { responder } from '../lib/http.ts';
+import { responder } from '../lib/mesa/http.ts';
 import { lerEndereco } from './endereco.ts';
 import { servirPagina } from './estaticos.ts';
 import { CABECALHOS_SEGURANCA, motivoDeRecusa } from './portaria.ts';

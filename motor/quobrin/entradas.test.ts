@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { novoLixo } from '../lib/lixo.ts';
-import { normalizar } from '../lib/projeto.ts';
+import { normalizar } from '../lib/filme/projeto.ts';
+import type { InfoDeMidia } from '../lib/programas/sonda.ts';
+import { novoLixo } from '../lib/sistema/lixo.ts';
 import { tamanhoQueCobre } from './entradas/neural.ts';
 import { limiteReverso } from './entradas/reverso.ts';
 import { abrirFontes, disporEntradas, prepararFontes } from './entradas.ts';
-import type { InfoDeMidia } from './sonda.ts';
 
 /** A file as ffprobe would tell it. */
 const MEDIDA: InfoDeMidia = {

@@ -4,10 +4,10 @@
 import { basename, resolve } from 'node:path';
 import { tempoParado } from '../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
-import { aosPoucos } from '../lib/aos-poucos.ts';
-import { RE_IMAGEM } from '../lib/codecs.ts';
-import type { Lixo } from '../lib/lixo.ts';
-import { recorteAtivo } from '../lib/recorte.ts';
+import { recorteAtivo } from '../lib/clipe/recorte.ts';
+import { RE_IMAGEM } from '../lib/programas/codecs.ts';
+import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
+import type { Lixo } from '../lib/sistema/lixo.ts';
 import type { Fonte } from './entradas/fontes.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { COMO_CLIPE, comoFoto, parar } from './entradas/parado.ts';

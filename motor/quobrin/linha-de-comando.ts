@@ -3,8 +3,8 @@
 
 import { mensagemDe } from '../../comum/erros.ts';
 import { lista } from '../../comum/formatos.ts';
-import { DESTINOS } from '../lib/codecs.ts';
-import { cartelaFinalPadrao } from '../lib/config.ts';
+import { DESTINOS } from '../lib/programas/codecs.ts';
+import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { projetoDeArquivo } from './linha-de-comando/de-arquivo.ts';
 import { projetoDeFlags } from './linha-de-comando/de-flags.ts';
 import { exportar } from './linha-de-comando/exportar.ts';

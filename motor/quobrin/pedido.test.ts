@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { REDES } from '../../comum/formatos.ts';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
-import { normalizar } from '../lib/projeto.ts';
+import { normalizar } from '../lib/filme/projeto.ts';
 import { validarProjeto } from './pedido.ts';
 
 const FORMATOS = '9:16, 16:9, 1:1, 4:5, 2:3, 21:9, 2.39:1';

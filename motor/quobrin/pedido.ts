@@ -4,12 +4,12 @@
 import { ENCAIXES, FORMATOS, FPS_VALIDOS, lista, RESOLUCOES } from '../../comum/formatos.ts';
 import { numero } from '../../comum/numeros.ts';
 import type { Clipe, Projeto } from '../../comum/projeto/tipos.ts';
-import { DESTINOS, idsAceitos, resolverId } from '../lib/codecs.ts';
-import { existe } from '../lib/existe.ts';
-import { FILTROS_COR, MOVIMENTOS } from '../lib/filtros.ts';
-import { PERFIS } from '../lib/log.ts';
-import { conferir, resolver } from '../lib/luts.ts';
-import { validarModelo } from '../lib/neural.ts';
+import { FILTROS_COR, MOVIMENTOS } from '../lib/clipe/filtros.ts';
+import { PERFIS } from '../lib/clipe/log.ts';
+import { conferir, resolver } from '../lib/clipe/luts.ts';
+import { DESTINOS, idsAceitos, resolverId } from '../lib/programas/codecs.ts';
+import { validarModelo } from '../lib/programas/neural.ts';
+import { existe } from '../lib/sistema/existe.ts';
 
 /**
  * One sentence for each problem of a normalised project, none when it can be rendered. The frame rate is

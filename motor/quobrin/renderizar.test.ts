@@ -3,11 +3,11 @@ import { copyFile, link, mkdir, mkdtemp, readdir, readFile, writeFile } from 'no
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste, video } from '../../testes/midia.ts';
-import { novoLixo } from '../lib/lixo.ts';
-import { EH_WIN } from '../lib/plataforma.ts';
-import { exigirPrograma } from '../lib/processo.ts';
+import { caminhoDeSaida, colocarFilme } from '../lib/filme/destino.ts';
+import { novoLixo } from '../lib/sistema/lixo.ts';
+import { EH_WIN } from '../lib/sistema/plataforma.ts';
+import { exigirPrograma } from '../lib/sistema/processo.ts';
 import { codificar, comando, type Filme } from './renderizar/codificar.ts';
-import { caminhoDeSaida, colocarFilme } from './renderizar/destino.ts';
 import { lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { renderizar } from './renderizar.ts';
 

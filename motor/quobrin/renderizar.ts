@@ -4,15 +4,17 @@ import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
-import { aosPoucos } from '../lib/aos-poucos.ts';
-import { anexar } from '../lib/cartela-final.ts';
-import { SAIDA } from '../lib/codecs.ts';
-import { existe } from '../lib/existe.ts';
-import { avisoDeLetras } from '../lib/fontes.ts';
-import { decimais } from '../lib/grafo.ts';
-import { type Lixo, novoLixo, varrerRestos } from '../lib/lixo.ts';
-import { type ContextoDeMontagem, montar } from '../lib/montagem.ts';
-import { gerar } from '../lib/texto.ts';
+import { anexar } from '../lib/filme/cartela-final.ts';
+import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo, exigirPasta } from '../lib/filme/destino.ts';
+import { type ContextoDeMontagem, montar } from '../lib/filme/montagem.ts';
+import { avisoDeLetras } from '../lib/letras/fontes.ts';
+import { gerar } from '../lib/letras/texto.ts';
+import { SAIDA } from '../lib/programas/codecs.ts';
+import { decimais } from '../lib/programas/grafo.ts';
+import { type InfoDeMidia, sondar } from '../lib/programas/sonda.ts';
+import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
+import { existe } from '../lib/sistema/existe.ts';
+import { type Lixo, novoLixo, varrerRestos } from '../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './entradas/auxiliar.ts';
 import {
   abrirFontes,
@@ -24,10 +26,8 @@ import {
 } from './entradas.ts';
 import { type Andamento, type Aviso, apresentar, avisarInterpolacao, contar } from './renderizar/anuncios.ts';
 import { codificar } from './renderizar/codificar.ts';
-import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo, exigirPasta } from './renderizar/destino.ts';
 import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { prepararSom } from './renderizar/som.ts';
-import { type InfoDeMidia, sondar } from './sonda.ts';
 
 export type { Estimativa };
 

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
-import { exec, probe } from '../lib/ff.ts';
-import { disponivel } from '../lib/neural.ts';
-import { MAQUINA, type Maquina } from '../lib/plataforma.ts';
+import { exec, probe } from '../lib/programas/ff.ts';
+import { disponivel } from '../lib/programas/neural.ts';
+import { MAQUINA, type Maquina } from '../lib/sistema/plataforma.ts';
 import { bytesNecessarios, filtrosDeAcabamento, filtrosDePreparo, upscaleNeural } from './upscale.ts';
 
 /** A machine whose upscaler is this script; it gets -i, the frames, -o, the enlarged ones, -n, the model … */

@@ -4,13 +4,13 @@
 import { mkdir, mkdtemp, readdir, rm, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
-import { intermediario, RE_IMAGEM } from '../lib/codecs.ts';
-import { exec, probe } from '../lib/ff.ts';
-import { curto, decimais } from '../lib/grafo.ts';
-import type { Lixo } from '../lib/lixo.ts';
-import { ampliar, escalaDe, exigirModelo } from '../lib/neural.ts';
-import { MAQUINA, type Maquina } from '../lib/plataforma.ts';
-import { sondar } from './sonda.ts';
+import { intermediario, RE_IMAGEM } from '../lib/programas/codecs.ts';
+import { exec, probe } from '../lib/programas/ff.ts';
+import { curto, decimais } from '../lib/programas/grafo.ts';
+import { ampliar, escalaDe, exigirModelo } from '../lib/programas/neural.ts';
+import { sondar } from '../lib/programas/sonda.ts';
+import type { Lixo } from '../lib/sistema/lixo.ts';
+import { MAQUINA, type Maquina } from '../lib/sistema/plataforma.ts';
 
 export type OpcoesDeUpscale = {
   /** Seconds: where the piece begins, and how long it is. */

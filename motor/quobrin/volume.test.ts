@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
-import { exec } from '../lib/ff.ts';
-import { novoLixo } from '../lib/lixo.ts';
+import { exec } from '../lib/programas/ff.ts';
+import { novoLixo } from '../lib/sistema/lixo.ts';
 import {
   acertarVolume,
   type Correcao,

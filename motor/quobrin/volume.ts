@@ -7,11 +7,11 @@ import { mkdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { limitar } from '../../comum/numeros.ts';
-import { rodar } from '../lib/ff.ts';
-import { curto, decimais, linha } from '../lib/grafo.ts';
-import type { Lixo } from '../lib/lixo.ts';
-import { argumentosDoGrafo } from '../lib/passar-grafo.ts';
-import type { Fim } from '../lib/processo.ts';
+import { rodar } from '../lib/programas/ff.ts';
+import { curto, decimais, linha } from '../lib/programas/grafo.ts';
+import { argumentosDoGrafo } from '../lib/programas/passar-grafo.ts';
+import type { Lixo } from '../lib/sistema/lixo.ts';
+import type { Fim } from '../lib/sistema/processo.ts';
 
 export type Som = {
   entradas: readonly string[];

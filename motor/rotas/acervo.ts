@@ -2,11 +2,11 @@
 
 import type { RespostaAcervo, RespostaBuscarFala, RespostaNovaTarefa } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito } from '../../comum/projeto/registro.ts';
-import { indexarEmFilho } from '../lib/acervo/tarefa.ts';
-import { buscar, estado, pendentes } from '../lib/acervo.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { pastasPadrao } from '../lib/pastas.ts';
+import { escrito } from '../../comum/registro.ts';
+import { indexarEmFilho } from '../lib/fala/acervo/tarefa.ts';
+import { buscar, estado, pendentes } from '../lib/fala/acervo.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { pastasPadrao } from '../lib/sistema/pastas.ts';
 import type { Rota } from './rota.ts';
 
 const ACHADOS = 40;

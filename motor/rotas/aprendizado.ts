@@ -1,7 +1,7 @@
 // What the program has learned about the person's words: reading, teaching and forgetting it.
 
 import type { RespostaAprendido, RespostaAprendizado } from '../../comum/api.ts';
-import { escrito, type Registro, registro, registros } from '../../comum/projeto/registro.ts';
+import { escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import {
   type Aprendizado,
   aprenderDeEdicao,
@@ -13,9 +13,9 @@ import {
   esquecerTudo,
   estiloSugerido,
   salvar,
-} from '../lib/aprendizado.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { endurecerDados } from '../lib/plataforma.ts';
+} from '../lib/fala/aprendizado.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { endurecerDados } from '../lib/sistema/plataforma.ts';
 import type { Rota } from './rota.ts';
 
 const LINHAS_DO_HISTORICO = 30;

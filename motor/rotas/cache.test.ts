@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { subirMotor } from '../../testes/motor.ts';
-import { pastaDados } from '../lib/plataforma.ts';
+import { pastaDados } from '../lib/sistema/plataforma.ts';
 
 test('emptying a cache deletes what the program made there, and nothing of the person', async () => {
   const proxies = join(pastaDeTeste(), 'minha pasta');

@@ -4,10 +4,10 @@ import { readdir, stat, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MedidaDePasta, RespostaCacheInfo, RespostaCacheLimpar } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { lerConfig } from '../lib/config.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { pastaDados } from '../lib/plataforma.ts';
-import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/proxy.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/mesa/proxy.ts';
+import { lerConfig } from '../lib/sistema/config.ts';
+import { pastaDados } from '../lib/sistema/plataforma.ts';
 import type { Rota } from './rota.ts';
 
 const pastaTranscricoes = (): string => join(pastaDados(), 'transcricoes');

@@ -5,8 +5,8 @@ import { after, before, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import type { RespostaCatalogo } from '../../comum/api.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import * as luts from '../lib/luts.ts';
-import { pastaEntrada } from '../lib/pastas.ts';
+import * as luts from '../lib/clipe/luts.ts';
+import { pastaEntrada } from '../lib/sistema/pastas.ts';
 
 let motor: Motor;
 before(async () => {

@@ -2,14 +2,14 @@
 
 import type { RespostaNovaTarefa } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import type { Registro } from '../../comum/projeto/registro.ts';
+import type { Registro } from '../../comum/registro.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
-import type { OpcoesDeConferencia } from '../lib/conferencia.ts';
-import { existe } from '../lib/existe.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { novaTarefa, rodarEmFilho } from '../lib/tarefas.ts';
+import type { OpcoesDeConferencia } from '../lib/analise/conferencia.ts';
+import { corpoDe, Recusa, responder } from '../lib/mesa/http.ts';
+import { existe } from '../lib/sistema/existe.ts';
+import { novaTarefa, rodarEmFilho } from '../lib/sistema/tarefas.ts';
 import { caminhoDeMidia } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import type { Rota } from './rota.ts';
 
 export const CONFERIR: readonly Rota[] = [
   {

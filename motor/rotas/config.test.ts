@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Registro, registro } from '../../comum/projeto/registro.ts';
+import { type Registro, registro } from '../../comum/registro.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { subirMotor } from '../../testes/motor.ts';
 

@@ -1,7 +1,7 @@
 // The settings dialog: reading the person's settings and changing some of them.
 
-import { lerConfig, mascarar, mudarConfig } from '../lib/config.ts';
-import { corpoDe, responder } from '../lib/http.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { lerConfig, mascarar, mudarConfig } from '../lib/sistema/config.ts';
 import type { Rota } from './rota.ts';
 
 export const CONFIG: readonly Rota[] = [

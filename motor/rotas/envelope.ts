@@ -1,7 +1,7 @@
 // The waveforms that the timeline draws.
 
-import { envelopeEmCache } from '../lib/envelope-de-som.ts';
-import { enviarArquivo, responder } from '../lib/http.ts';
+import { envelopeEmCache } from '../lib/mesa/envelope-de-som.ts';
+import { enviarArquivo, responder } from '../lib/mesa/http.ts';
 import type { Rota } from './rota.ts';
 
 export const ENVELOPE: readonly Rota[] = [

@@ -4,13 +4,13 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { type Registro, registro } from '../../comum/projeto/registro.ts';
+import { type Registro, registro } from '../../comum/registro.ts';
 import { pastaDeTeste, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
-import { pastaRenders } from '../lib/pastas.ts';
-import { NEGADO } from '../lib/permitidos.ts';
-import { transcrever } from '../lib/transcricao.ts';
+import { transcrever } from '../lib/fala/transcricao.ts';
+import { NEGADO } from '../lib/mesa/permitidos.ts';
+import { pastaRenders } from '../lib/sistema/pastas.ts';
 
 const PASTA = join(homedir(), 'Downloads');
 const DITOS: Dito[] = [

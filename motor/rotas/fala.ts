@@ -2,11 +2,11 @@
 
 import type { RespostaNovaTarefa, RespostaTranscricao } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/projeto/registro.ts';
-import { exigirAudio } from '../lib/ff.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { novaTarefa, rodarEmFilho } from '../lib/tarefas.ts';
-import { doCache, normalizarIdioma } from '../lib/transcricao.ts';
+import { escrito, type Registro } from '../../comum/registro.ts';
+import { doCache, normalizarIdioma } from '../lib/fala/transcricao.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { exigirAudio } from '../lib/programas/ff.ts';
+import { novaTarefa, rodarEmFilho } from '../lib/sistema/tarefas.ts';
 import { caminhoDeMidia, recusarCom } from './recusar.ts';
 import type { Rota } from './rota.ts';
 

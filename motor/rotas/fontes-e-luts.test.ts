@@ -4,8 +4,8 @@ import { delimiter, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import * as fontes from '../lib/fontes.ts';
-import * as luts from '../lib/luts.ts';
+import * as luts from '../lib/clipe/luts.ts';
+import * as fontes from '../lib/letras/fontes.ts';
 
 const ORIGEM = join(pastaDeTeste(), 'origem');
 

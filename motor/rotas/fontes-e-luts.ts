@@ -4,14 +4,14 @@
 import { mkdir, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/projeto/registro.ts';
-import * as fontes from '../lib/fontes.ts';
-import { corpoDe, enviarArquivo, responder } from '../lib/http.ts';
-import { lutDoPerfil } from '../lib/log.ts';
-import * as luts from '../lib/luts.ts';
-import { abrir } from '../lib/plataforma.ts';
+import { escrito, type Registro } from '../../comum/registro.ts';
+import { lutDoPerfil } from '../lib/clipe/log.ts';
+import * as luts from '../lib/clipe/luts.ts';
+import * as fontes from '../lib/letras/fontes.ts';
+import { corpoDe, enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { abrir } from '../lib/sistema/plataforma.ts';
 import { recusarCom } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import type { Rota } from './rota.ts';
 
 export const FONTES_E_LUTS: readonly Rota[] = [
   ...rotasDaBiblioteca('fontes', 'fonte', fontes),

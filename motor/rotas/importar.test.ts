@@ -4,11 +4,11 @@ import { request } from 'node:http';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
-import { type Registro, registro } from '../../comum/projeto/registro.ts';
+import { type Registro, registro } from '../../comum/registro.ts';
 import { midia } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { receberArquivo } from '../lib/entrada.ts';
-import { pastaEntrada } from '../lib/pastas.ts';
+import { receberArquivo } from '../lib/mesa/entrada.ts';
+import { pastaEntrada } from '../lib/sistema/pastas.ts';
 
 let motor: Motor;
 let som: Buffer;

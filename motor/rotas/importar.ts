@@ -3,10 +3,10 @@
 import { basename, extname } from 'node:path';
 import type { RespostaImportar } from '../../comum/api.ts';
 import { RE_IMAGEM, RE_MIDIA } from '../../comum/midia.ts';
-import { FalhaDeEntrada, receberArquivo } from '../lib/entrada.ts';
-import { responder } from '../lib/http.ts';
-import { nomeDeEntrada } from '../lib/nomes.ts';
-import { type Pedido, Recusa, type Rota } from './rota.ts';
+import { FalhaDeEntrada, receberArquivo } from '../lib/mesa/entrada.ts';
+import { Recusa, responder } from '../lib/mesa/http.ts';
+import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
+import type { Pedido, Rota } from './rota.ts';
 
 export const IMPORTAR: readonly Rota[] = [
   {

@@ -4,10 +4,10 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { RespostaListar } from '../../comum/api.ts';
-import { type Registro, registro } from '../../comum/projeto/registro.ts';
+import { type Registro, registro } from '../../comum/registro.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { NEGADO } from '../lib/permitidos.ts';
+import { NEGADO } from '../lib/mesa/permitidos.ts';
 
 const PASTA = join(homedir(), 'gravações');
 const FORA = join(homedir(), '..');

@@ -12,12 +12,12 @@ import type {
   RespostaListar,
 } from '../../comum/api.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
-import { existe } from '../lib/existe.ts';
-import { responder } from '../lib/http.ts';
-import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/midias.ts';
-import { pastaEntrada, pastasPadrao } from '../lib/pastas.ts';
-import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/permitidos.ts';
-import { Recusa, type Rota } from './rota.ts';
+import { Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/mesa/permitidos.ts';
+import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
+import { existe } from '../lib/sistema/existe.ts';
+import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
+import type { Rota } from './rota.ts';
 
 export const LISTAR: readonly Rota[] = [
   {

@@ -2,11 +2,11 @@
 
 import type { ServerResponse } from 'node:http';
 import type { RespostaAudio } from '../../comum/api.ts';
-import { quadroDeComparacao, type Tratamento } from '../lib/comparacao.ts';
-import { existe } from '../lib/existe.ts';
-import { responder } from '../lib/http.ts';
-import { medirSom } from '../lib/medidor.ts';
-import { type Pedido, Recusa, type Rota } from './rota.ts';
+import { medirSom } from '../lib/analise/medidor.ts';
+import { quadroDeComparacao, type Tratamento } from '../lib/mesa/comparacao.ts';
+import { Recusa, responder } from '../lib/mesa/http.ts';
+import { existe } from '../lib/sistema/existe.ts';
+import type { Pedido, Rota } from './rota.ts';
 
 export const MEDIDOR: readonly Rota[] = [
   {

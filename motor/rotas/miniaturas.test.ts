@@ -5,8 +5,8 @@ import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { exec } from '../lib/ff.ts';
-import { alvosDoProxy } from '../lib/proxy.ts';
+import { alvosDoProxy } from '../lib/mesa/proxy.ts';
+import { exec } from '../lib/programas/ff.ts';
 
 const PASTA = join(homedir(), 'Downloads');
 let motor: Motor;

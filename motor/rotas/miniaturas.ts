@@ -3,9 +3,9 @@
 import type { ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { numero } from '../../comum/numeros.ts';
-import { enviarArquivo, responder } from '../lib/http.ts';
-import { miniatura, quadroDaTira } from '../lib/miniaturas.ts';
-import { type Pedido, Recusa, type Rota } from './rota.ts';
+import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { miniatura, quadroDaTira } from '../lib/mesa/miniaturas.ts';
+import type { Pedido, Rota } from './rota.ts';
 
 /** What browsers show, by extension. */
 const FOTOS: ReadonlyMap<string, string> = new Map([

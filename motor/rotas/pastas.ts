@@ -2,11 +2,11 @@
 
 import { stat } from 'node:fs/promises';
 import type { RespostaOk, RespostaPastas } from '../../comum/api.ts';
-import { responder } from '../lib/http.ts';
-import { pastasPadrao } from '../lib/pastas.ts';
-import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/permitidos.ts';
-import { revelar } from '../lib/plataforma.ts';
-import { Recusa, type Rota } from './rota.ts';
+import { Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
+import { pastasPadrao } from '../lib/sistema/pastas.ts';
+import { revelar } from '../lib/sistema/plataforma.ts';
+import type { Rota } from './rota.ts';
 
 export const PASTAS: readonly Rota[] = [
   {

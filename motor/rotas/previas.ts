@@ -1,11 +1,11 @@
 // The moving pictures on the cards of the galleries.
 
 import type { RespostaAquecer } from '../../comum/api.ts';
-import { enviarArquivo, responder } from '../lib/http.ts';
-import { caminhoPermitido } from '../lib/permitidos.ts';
-import { aquecer, estado, FalhaDePrevia, previa } from '../lib/previas.ts';
+import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
+import { aquecer, estado, FalhaDePrevia, previa } from '../lib/mesa/previas.ts';
 import { recusarCom } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import type { Rota } from './rota.ts';
 
 export const PREVIAS: readonly Rota[] = [
   {

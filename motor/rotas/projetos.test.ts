@@ -6,8 +6,8 @@ import { after, before, test } from 'node:test';
 import type { ProjetoSalvo } from '../../comum/api.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { pastaProjetos } from '../lib/pastas.ts';
-import { guardarProjeto } from '../lib/projetos.ts';
+import { guardarProjeto } from '../lib/mesa/projetos.ts';
+import { pastaProjetos } from '../lib/sistema/pastas.ts';
 
 const ABERTA = join(homedir(), 'Downloads');
 const FORA = join(pastaDeTeste(), 'fora');

@@ -9,13 +9,13 @@ import type {
   RespostaVersaoDoProjeto,
 } from '../../comum/api.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
-import { ehRegistro, escrito } from '../../comum/projeto/registro.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { caminhoPermitido, registrarProjeto } from '../lib/permitidos.ts';
-import { carregar } from '../lib/projeto.ts';
-import { guardarProjeto, listarProjetos } from '../lib/projetos.ts';
+import { ehRegistro, escrito } from '../../comum/registro.ts';
+import { carregar } from '../lib/filme/projeto.ts';
+import { corpoDe, Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido, registrarProjeto } from '../lib/mesa/permitidos.ts';
+import { guardarProjeto, listarProjetos } from '../lib/mesa/projetos.ts';
 import { recusarCom } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import type { Rota } from './rota.ts';
 
 const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas que você abriu';
 

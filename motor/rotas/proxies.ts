@@ -8,12 +8,12 @@ import type {
   RespostaProxyEstado,
   ResumoDeProxies,
 } from '../../comum/api.ts';
-import { corpoDe, enviarArquivo, responder } from '../lib/http.ts';
-import { caminhoPermitido } from '../lib/permitidos.ts';
-import type { JobDeProxy } from '../lib/proxies.ts';
-import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/proxy.ts';
-import { estaFeito } from '../lib/uma-vez.ts';
-import { Recusa, type Rota } from './rota.ts';
+import { corpoDe, enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
+import type { JobDeProxy } from '../lib/mesa/proxies.ts';
+import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/mesa/proxy.ts';
+import { estaFeito } from '../lib/sistema/uma-vez.ts';
+import type { Rota } from './rota.ts';
 
 const MAXIMO_A_AQUECER = 200;
 

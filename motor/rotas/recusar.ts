@@ -1,7 +1,7 @@
 // The refusals that several routes answer alike.
 
-import { caminhoPermitido, NEGADO } from '../lib/permitidos.ts';
-import { Recusa } from './rota.ts';
+import { Recusa } from '../lib/mesa/http.ts';
+import { caminhoPermitido, NEGADO } from '../lib/mesa/permitidos.ts';
 
 /** For `catch`: the client gets the message as it is. */
 export function recusarCom(status: number): (erro: unknown) => never {

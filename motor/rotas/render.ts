@@ -3,13 +3,13 @@
 import { basename, isAbsolute, join } from 'node:path';
 import type { RespostaErro, RespostaRender, RespostaRenderOcupado } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/projeto/registro.ts';
-import { cartelaFinalPadrao } from '../lib/config.ts';
-import { type Exportacao, exportar } from '../lib/exportar.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { nomeDeEntrada, nomeDeProjeto } from '../lib/nomes.ts';
-import { pastaRenders } from '../lib/pastas.ts';
-import { normalizar, type Projeto } from '../lib/projeto.ts';
+import { escrito, type Registro } from '../../comum/registro.ts';
+import { type Exportacao, exportar } from '../lib/filme/exportar.ts';
+import { normalizar, type Projeto } from '../lib/filme/projeto.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
+import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
+import { pastaRenders } from '../lib/sistema/pastas.ts';
 import type { Rota } from './rota.ts';
 
 export const RENDER: readonly Rota[] = [

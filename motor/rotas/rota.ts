@@ -22,13 +22,3 @@ export type Rota = {
   /** An error that it throws is answered: with its `status` when it carries one, else with 500. */
   atender(pedido: Pedido, resposta: ServerResponse): Promise<void> | void;
 };
-
-/** A refusal that the client brought about: its message is the whole answer. */
-export class Recusa extends Error {
-  readonly status: number;
-
-  constructor(status: number, mensagem: string) {
-    super(mensagem);
-    this.status = status;
-  }
-}

@@ -1,8 +1,8 @@
 // What the machine has for the engine, and what has left it.
 
-import { responder } from '../lib/http.ts';
-import { conferir } from '../lib/plataforma.ts';
-import { estado, verificar } from '../lib/rede.ts';
+import { responder } from '../lib/mesa/http.ts';
+import { conferir } from '../lib/programas/requisitos.ts';
+import { estado, verificar } from '../lib/sistema/rede.ts';
 import type { Rota } from './rota.ts';
 
 export const SISTEMA: readonly Rota[] = [

@@ -3,15 +3,15 @@
 import { join } from 'node:path';
 import type { RespostaSrtEscrito, RespostaSrtLido } from '../../comum/api.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { escrito } from '../../comum/projeto/registro.ts';
-import { gravarAtomico } from '../lib/gravar.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { nomeDeEntrada } from '../lib/nomes.ts';
-import { pastaRenders } from '../lib/pastas.ts';
-import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/permitidos.ts';
-import { gerar, lerArquivo } from '../lib/srt.ts';
+import { escrito } from '../../comum/registro.ts';
+import { gerar, lerArquivo } from '../lib/fala/srt.ts';
+import { corpoDe, Recusa, responder } from '../lib/mesa/http.ts';
+import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
+import { gravarAtomico } from '../lib/sistema/gravar.ts';
+import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
+import { pastaRenders } from '../lib/sistema/pastas.ts';
 import { recusarCom } from './recusar.ts';
-import { Recusa, type Rota } from './rota.ts';
+import type { Rota } from './rota.ts';
 
 export const SRT: readonly Rota[] = [
   {

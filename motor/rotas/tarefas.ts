@@ -1,8 +1,8 @@
 // How the page follows and cancels long work, and how the app learns that some is still going on.
 
 import type { RespostaOcupado, RespostaOk, RespostaTarefa } from '../../comum/api.ts';
-import { corpoDe, responder } from '../lib/http.ts';
-import { cancelarTarefa, emCurso, type Tarefa, tarefas } from '../lib/tarefas.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { cancelarTarefa, emCurso, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
 import type { Rota } from './rota.ts';
 
 export const TAREFAS: readonly Rota[] = [

@@ -1,8 +1,8 @@
 // Media files as they are on disk, for the page's players.
 
 import { extname } from 'node:path';
-import { enviarArquivo, responder } from '../lib/http.ts';
-import { MIME, MIME_AUDIO } from '../lib/mime.ts';
+import { enviarArquivo, responder } from '../lib/mesa/http.ts';
+import { MIME, MIME_AUDIO } from '../lib/mesa/mime.ts';
 import type { Rota } from './rota.ts';
 
 export const VIDEO: readonly Rota[] = [

@@ -2,10 +2,10 @@
 
 import { basename } from 'node:path';
 import type { FalaOuvida, LegendasDeFala, ResumoDoAcervo } from '../../comum/api.ts';
-import * as acervo from '../lib/acervo.ts';
-import * as legendas from '../lib/legenda.ts';
-import type { Avisos } from '../lib/tarefas/trabalho.ts';
-import * as fala from '../lib/transcricao.ts';
+import * as acervo from '../lib/fala/acervo.ts';
+import * as legendas from '../lib/fala/legenda.ts';
+import * as fala from '../lib/fala/transcricao.ts';
+import type { Avisos } from '../lib/sistema/tarefas/trabalho.ts';
 
 export async function transcrever(
   { caminho, opcoes }: { caminho: string; opcoes: fala.OpcoesDeTranscricao },

@@ -1,8 +1,8 @@
 // Every kind of work that the engine gives to a process of its own. What a row returns is what its task
 // shows at the end.
 
-import { conferir } from '../lib/conferencia.ts';
-import type { Trabalhos } from '../lib/tarefas/trabalho.ts';
+import { conferir } from '../lib/analise/conferencia.ts';
+import type { Trabalhos } from '../lib/sistema/tarefas/trabalho.ts';
 import { indexar, legenda, transcrever } from './fala.ts';
 
 export const TAREFAS = { transcrever, legenda, indexar, conferir } satisfies Trabalhos;

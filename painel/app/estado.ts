@@ -1,7 +1,8 @@
 // All that the page keeps while it is open, the one working copy of the project first.
 
 import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
-import { type Clipe, copiar, PROJETO_PADRAO, type Projeto, type TipoDeTrilha } from '../../comum/projeto.ts';
+import { type Clipe, PROJETO_PADRAO, type Projeto, type TipoDeTrilha } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
 
 export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
 export type Modo = (typeof MODOS)[number];

@@ -1,10 +1,10 @@
 // Everything that a person can ask for by name. Buttons, tools, tabs, menus and keys find their action
 // here, so that each door does the same thing; a control that no row names is disabled.
 
-import { FUNCOES, type Funcao, type Gancho } from './funcoes/tabela.ts';
+import { FUNCOES, type Funcao, type Gancho } from '../partida/funcoes.ts';
 
-export * from './funcoes/foco.ts';
-export * from './funcoes/tabela.ts';
+export * from '../partida/foco.ts';
+export * from '../partida/funcoes.ts';
 
 /** What the row with this id does, when there is one. */
 export function acaoDe(id: string): Funcao['executar'] | undefined {

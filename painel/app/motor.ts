@@ -1,7 +1,7 @@
 // Requests to the engine.
 
 import type { Config, RespostaErro } from '../../comum/api.ts';
-import { ehRegistro } from '../../comum/projeto.ts';
+import { ehRegistro } from '../../comum/registro.ts';
 import { criarFila } from '../kit/fila.ts';
 
 const FILA_CONFIG = criarFila();

@@ -3,14 +3,13 @@
 import {
   type Cartela,
   type Clipe,
-  copiar,
   duracaoNaTimeline,
-  escrito,
   PROJETO_PADRAO,
   type Projeto,
   TRILHA_PADRAO,
   type Trilha,
 } from '../../comum/projeto.ts';
+import { copiar, escrito } from '../../comum/registro.ts';
 import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { chave, T } from '../i18n.ts';
 import { CORES_TRILHA } from '../trilhas/novas.ts';

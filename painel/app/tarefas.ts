@@ -1,7 +1,7 @@
 // Long work of the engine: starting it, and following it to its end.
 
 import type { RespostaErro, RespostaTarefa } from '../../comum/api.ts';
-import { escrito, registro } from '../../comum/projeto.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import { T } from '../i18n.ts';
 import { aviso, estado } from './aviso.ts';
 import { endereco, pedir } from './motor.ts';

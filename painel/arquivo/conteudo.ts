@@ -2,7 +2,8 @@
 // it is shown.
 
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
-import { criarNormalizador, ehRegistro, escrito, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { criarNormalizador, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 
 export const SEM_NOME = 'sem-nome';

@@ -3,8 +3,8 @@
 
 import type { RespostaProjeto, RespostaProjetoSalvo, RespostaVersaoDoProjeto } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
+import { medirClipes } from '../app/midias.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
-import { medirClipes } from '../biblioteca/acervo.ts';
 import { T } from '../i18n.ts';
 import { criarFila } from '../kit/fila.ts';
 import { digital } from './conteudo.ts';

@@ -2,7 +2,7 @@
 // has, so one that another session wrote is never written over.
 
 import { numero } from '../../comum/numeros.ts';
-import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/projeto.ts';
+import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import { apagarGuardado, chavesGuardadas, guardar, lerJsonGuardado } from '../kit/armazenamento.ts';
 import { SEM_NOME } from './conteudo.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';

@@ -1,6 +1,7 @@
 // Offers back the work that a closed window left in a draft.
 
-import { CLIPE_PADRAO, criarNormalizador, escrito, type Registro } from '../../comum/projeto.ts';
+import { CLIPE_PADRAO, criarNormalizador } from '../../comum/projeto.ts';
+import { escrito, type Registro } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { novoId } from '../app/projeto.ts';

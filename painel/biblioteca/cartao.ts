@@ -2,12 +2,12 @@
 // and why it has no picture. None of them holds the card up, and a failed request only leaves its mark out.
 
 import type { RespostaExiste, RespostaProxyEstado } from '../../comum/api.ts';
+import { medirMidia } from '../app/midias.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { usarMidia } from '../trilhas/adicionar.ts';
-import { medirMidia } from './acervo.ts';
 import { miniatura, type Peca } from './grade.ts';
 
 export type Selo = { texto: string; classe?: string };

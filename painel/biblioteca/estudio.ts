@@ -2,11 +2,11 @@
 
 import type { ItemMidia } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
+import { infoDe } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { infoDe } from './acervo.ts';
 import {
   cartaoDeMidia,
   completarDuracoes,

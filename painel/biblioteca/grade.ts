@@ -3,12 +3,12 @@
 
 import type { ItemPasta } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
+import { infoDe } from '../app/midias.ts';
 import { endereco } from '../app/motor.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el, type Filho } from '../kit/el.ts';
-import { infoDe } from './acervo.ts';
 import { abrirPasta } from './pastas.ts';
 
 export type Peca = {

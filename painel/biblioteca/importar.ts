@@ -5,12 +5,12 @@ import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/ap
 import { duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { registrarMidia } from './acervo.ts';
 import { pintarMidia } from './pintar.ts';
 
 export type AlvoDaSolta = { trilha: Trilha | undefined; tempo: number };

@@ -3,12 +3,12 @@
 import type { RespostaErro, RespostaListar, RespostaPastas } from '../../comum/api.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { soMidias } from '../app/midias.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { partesDoCaminho, pastaDe } from '../kit/formatar.ts';
-import { soMidias } from './acervo.ts';
 import { pintarMidia } from './pintar.ts';
 
 export const ESCOLHAS_DE_PASTA = ['r-pastas', 'e-pastas'] as const;

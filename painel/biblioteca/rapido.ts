@@ -2,10 +2,10 @@
 
 import type { ItemMidia } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
+import { soMidias } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { soMidias } from './acervo.ts';
 import { miniatura, type Peca, pastaSemVideos, pecaDePasta, pintarGrade } from './grade.ts';
 
 export function pintarMidiaRapida(): void {

@@ -1,12 +1,12 @@
 // Drag and drop: cards of the library onto the timeline, files of the system onto the timeline or anywhere.
 
 import { APP } from '../app/estado.ts';
+import { estaListada } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
 import { linhas, seg } from '../timeline/geometria.ts';
 import { imantar } from '../timeline/imantar.ts';
 import { usarMidia } from '../trilhas/adicionar.ts';
-import { estaListada } from './acervo.ts';
 import { type AlvoDaSolta, soltarArquivos } from './importar.ts';
 
 export function ligarArrastarSoltar(): void {

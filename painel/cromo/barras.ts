@@ -3,10 +3,10 @@
 import { elemento, type IdDeElemento } from '../elementos.ts';
 import { aoTraduzir, chave, idiomaAtual, T, traducao } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
+import { montarAbasDir } from '../inspetor/abas.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { pintarBotaoDeTocar } from '../previa.ts';
-import { montarAbasDir } from './abas-direita.ts';
 import { montarAbasEsq } from './abas-esquerda.ts';
 import { pintarFerramentas } from './ferramentas.ts';
 import { ligarGaveta } from './gaveta.ts';

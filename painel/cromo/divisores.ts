@@ -5,8 +5,8 @@ import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { classes, el } from '../kit/el.ts';
+import { guardarMedida, lerLayout } from '../kit/layout.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
-import { guardarMedida, lerLayout } from './layout.ts';
 
 type Lado = 'esq' | 'dir';
 

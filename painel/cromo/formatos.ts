@@ -4,14 +4,14 @@ import type { Opcao } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { adotarMenu, fecharMenu, posicionarMenu } from '../controles/menu.ts';
+import { focarAoAbrir, marcarAberto, tecladoDeMenu } from '../controles/teclado-de-menu.ts';
 import { elemento } from '../elementos.ts';
 import { chave, idiomaAtual, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { formaDaProporcao } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
 import { proporcaoDe } from '../previa.ts';
-import { formaDaProporcao } from './medidas.ts';
-import { adotarMenu, fecharMenu, posicionarMenu } from './menu.ts';
-import { focarAoAbrir, marcarAberto, tecladoDeMenu } from './teclado-de-menu.ts';
 
 export const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
 

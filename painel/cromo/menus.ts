@@ -1,10 +1,10 @@
 // The gear menu and the new-track menu.
 
 import { acaoDe } from '../app/funcoes.ts';
+import { type Abridor, alternarMenu, donoDe, type ItemDeMenu } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
-import { type Abridor, alternarMenu, donoDe, type ItemDeMenu } from './menu.ts';
 
 export function menuPrincipal(abridor?: Abridor): void {
   const maquina = elemento('topo-maquina').textContent;

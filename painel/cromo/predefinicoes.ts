@@ -2,12 +2,12 @@
 // afterwards holds over them.
 
 import { aviso } from '../app/aviso.ts';
+import { type Abridor, alternarMenu, donoDe } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { guardarMedida } from '../kit/layout.ts';
 import { ALTURA_DA_TL, aplicarAlturaTL, darLargura } from './divisores.ts';
-import { guardarMedida } from './layout.ts';
-import { type Abridor, alternarMenu, donoDe } from './menu.ts';
 
 /** Pixels of library, inspector and timeline; null is the automatic size. */
 type Predefinicao = { id: string; rot: string; esq: number | null; dir: number | null; tl: number | null };

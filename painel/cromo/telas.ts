@@ -3,13 +3,13 @@
 import { APP, type Modo } from '../app/estado.ts';
 import { redesenhar } from '../app/redesenhar.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
+import { fecharMenu } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
 import { irPara } from '../previa.ts';
 import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
-import { fecharMenu } from './menu.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {

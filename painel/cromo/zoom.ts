@@ -2,8 +2,8 @@
 
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { barraDaEscala, CURSO_DO_ZOOM, escalaDaBarra } from '../kit/medidas.ts';
 import { escala, TL } from '../timeline.ts';
-import { barraDaEscala, CURSO_DO_ZOOM, escalaDaBarra } from './medidas.ts';
 
 export function barraDeZoom(): HTMLInputElement {
   const nome = chave('zoom da linha do tempo');

@@ -1,7 +1,8 @@
 // Splitting, duplicating and removing. Each is one undo step, and none writes into a locked track.
 
 import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
-import { type Cartela, type Clipe, copiar, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';

@@ -1,7 +1,8 @@
 // What the engine is asked to export: the copy of the project, where it goes, and whether its media are there.
 
 import type { RespostaExiste } from '../../comum/api.ts';
-import { copiar, escrito, type Projeto } from '../../comum/projeto.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { copiar, escrito } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, salvarConfig } from '../app/motor.ts';
 import { reabrirPastas } from '../arquivo/reabrir.ts';

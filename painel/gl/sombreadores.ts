@@ -1,4 +1,4 @@
-// The colour stages as a GPU program, in nearly the order of the render's chain (motor/lib/cor.ts).
+// The colour stages as a GPU program, in nearly the order of the render's chain (motor/lib/clipe/cor.ts).
 
 /** The first row of a frame is its top, so nothing is flipped on the way to the GPU. */
 export const VERTICE = `#version 300 es

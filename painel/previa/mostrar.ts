@@ -1,10 +1,10 @@
 // Shows the timeline at a moment: picture, sounds, meters and effects. Every edit, seek, skim and frame
 // of playback comes through here.
 
-import { pintarEfeitos } from '../efeitos.ts';
 import { TL } from '../timeline/estado.ts';
 import { FRESTA } from './cena.ts';
 import { clipeEm } from './clipes.ts';
+import { pintarEfeitos } from './efeitos.ts';
 import { ESPIA, PLAYER } from './estado.ts';
 import { mostrarImagem } from './imagem.ts';
 import { atualizarMedidores } from './medidores.ts';

@@ -2,7 +2,8 @@
 
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { numero } from '../../comum/numeros.ts';
-import { type Clipe, duracaoBruta, escrito, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';
+import { escrito } from '../../comum/registro.ts';
 import { escreverPontos, type Ponto, pontosEscritos } from '../../comum/velocidade.ts';
 
 export function pontosEnvelope(trilha: Trilha): Ponto[] {

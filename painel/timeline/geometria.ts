@@ -9,10 +9,10 @@ import {
   duracaoBruta,
   duracaoNaTimeline,
   fimNoArquivo,
-  registros,
   TIPOS_DE_TRILHA,
   type Trilha,
 } from '../../comum/projeto.ts';
+import { registros } from '../../comum/registro.ts';
 import { TL } from './estado.ts';
 import { ALTURA_MAX, ALTURA_MIN, ALTURA_VISAO, TELA } from './medidas.ts';
 

@@ -1,7 +1,7 @@
 // The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
 
+import { medirMidia } from '../app/midias.ts';
 import { endereco } from '../app/motor.ts';
-import { medirMidia } from '../biblioteca/acervo.ts';
 import { lerOnda, type Onda } from './onda.ts';
 import { agendar } from './tela.ts';
 

@@ -1,11 +1,11 @@
 // The width of the header column, which the person drags and the page remembers.
 
 import { limitar } from '../../comum/numeros.ts';
-import { guardarMedida, lerLayout } from '../cromo/layout.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
+import { guardarMedida, lerLayout } from '../kit/layout.ts';
 import { desenhar } from '../timeline.ts';
 
 const NO_LAYOUT = 'tl.cabecas';

@@ -1,12 +1,7 @@
 // New tracks, with their names and colours.
 
-import {
-  copiar,
-  TIPOS_DE_TRILHA,
-  type TipoDeTrilha,
-  TRILHA_PADRAO,
-  type Trilha,
-} from '../../comum/projeto.ts';
+import { TIPOS_DE_TRILHA, type TipoDeTrilha, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { novoId } from '../app/projeto.ts';

@@ -2,7 +2,7 @@
 
 import type { Cartela } from '../../comum/projeto/tipos.ts';
 import { TEXTO_PADRAO } from '../../comum/projeto.ts';
-import { prepararCartela } from '../../motor/lib/legenda-animada.ts';
+import { prepararCartela } from '../../motor/lib/letras/legenda-animada.ts';
 import { pastaDeTeste } from '../midia.ts';
 import type { Medida } from './medida.ts';
 

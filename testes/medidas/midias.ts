@@ -2,8 +2,8 @@
 
 import { link, mkdir, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
-import { calcularEnvelope } from '../../motor/lib/envelope-de-som.ts';
-import { exec } from '../../motor/lib/ff.ts';
+import { calcularEnvelope } from '../../motor/lib/mesa/envelope-de-som.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
 import { midia, pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 import { baixar, subir } from './motor.ts';

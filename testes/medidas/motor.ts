@@ -3,7 +3,7 @@
 import { mkdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { Agent, get } from 'node:http';
 import { join } from 'node:path';
-import { exigirPrograma } from '../../motor/lib/processo.ts';
+import { exigirPrograma } from '../../motor/lib/sistema/processo.ts';
 import { pastaDeTeste } from '../midia.ts';
 import { type Motor, subirMotor } from '../motor.ts';
 import { type Medida, tempo } from './medida.ts';

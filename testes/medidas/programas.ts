@@ -1,7 +1,7 @@
 // What the outside programs cost before they do any work.
 
-import { exec } from '../../motor/lib/ff.ts';
-import { relatorio } from '../../motor/lib/plataforma.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
+import { relatorio } from '../../motor/lib/programas/requisitos.ts';
 import { sondar } from '../../motor/quobrin.ts';
 import { video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';

@@ -2,11 +2,11 @@
 
 import { rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { encoderDe } from '../../motor/lib/codecs.ts';
-import { exec } from '../../motor/lib/ff.ts';
-import { matrizDe } from '../../motor/lib/leitura-de-cor.ts';
-import { argumentosProxy } from '../../motor/lib/plataforma.ts';
-import { alvosDoProxy, gerarProxy } from '../../motor/lib/proxy.ts';
+import { argumentosProxy } from '../../motor/lib/mesa/proxy/argumentos.ts';
+import { alvosDoProxy, gerarProxy } from '../../motor/lib/mesa/proxy.ts';
+import { encoderDe } from '../../motor/lib/programas/codecs.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
+import { matrizDe } from '../../motor/lib/programas/leitura-de-cor.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 

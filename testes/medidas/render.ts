@@ -1,8 +1,8 @@
 // What a render costs beside what ffmpeg alone would take, and how much memory the cuts of a talk need.
 
 import { join } from 'node:path';
-import { exec } from '../../motor/lib/ff.ts';
-import { rodarPrograma } from '../../motor/lib/processo.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
+import { rodarPrograma } from '../../motor/lib/sistema/processo.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';

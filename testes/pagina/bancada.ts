@@ -5,8 +5,8 @@ import { copyFile, mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { pastaVideos } from '../../motor/lib/plataforma.ts';
-import { normalizar } from '../../motor/lib/projeto.ts';
+import { normalizar } from '../../motor/lib/filme/projeto.ts';
+import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
 import { type Motor, subirMotor } from '../motor.ts';
 

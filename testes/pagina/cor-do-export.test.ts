@@ -6,7 +6,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { exec } from '../../motor/lib/ff.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
 import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';

@@ -3,7 +3,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { TRANSICOES } from '../../motor/lib/filtros.ts';
+import { TRANSICOES } from '../../motor/lib/clipe/filtros.ts';
 import type { Cima, ValoresDeCor } from '../../painel/gl.ts';
 import { video } from '../midia.ts';
 import { type ClipeDeTeste, montarEdicao, SEM_MINIATURAS } from './marcados.ts';

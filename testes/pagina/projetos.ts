@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Projeto } from '../../comum/projeto.ts';
-import { pastaProjetos } from '../../motor/lib/pastas.ts';
-import { salvar } from '../../motor/lib/projeto.ts';
+import { salvar } from '../../motor/lib/filme/projeto.ts';
+import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
 import { video } from '../midia.ts';
 import { nosVideos } from './pagina.ts';
 

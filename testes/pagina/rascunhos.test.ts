@@ -4,7 +4,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { salvar } from '../../motor/lib/projeto.ts';
+import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { video } from '../midia.ts';
 import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
 import {

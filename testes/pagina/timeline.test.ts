@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { normalizarClipe } from '../../comum/projeto.ts';
-import { salvar } from '../../motor/lib/projeto.ts';
+import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { midia, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe } from './projetos.ts';

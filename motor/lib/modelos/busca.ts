@@ -2,7 +2,7 @@
 // runs is found at the next question.
 
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
-import { caminhosDe, MAQUINA, type Maquina, pastaDados } from '../plataforma.ts';
+import { caminhosDe, MAQUINA, type Maquina, pastaDados } from '../sistema/plataforma.ts';
 import { exigirId, IDS, type IdDeModelo, MODELOS, type ModeloDeFala } from './tabela.ts';
 
 /** Where downloads go. */

@@ -2,8 +2,8 @@
 
 import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { rotular } from '../rede.ts';
-import { resumoDe } from '../resumo.ts';
+import { rotular } from '../sistema/rede.ts';
+import { resumoDe } from '../sistema/resumo.ts';
 import { type Andamento, baixarPara, type SinalDePausa } from './baixar.ts';
 import { pareceModelo, pastaDeModelos, procurar } from './busca.ts';
 import { enderecoDe, exigirId, MODELOS, type ModeloDeFala } from './tabela.ts';

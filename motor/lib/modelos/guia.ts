@@ -2,8 +2,8 @@
 
 import { join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { raiz } from '../plataforma.ts';
-import { FalhaDePrograma } from '../processo.ts';
+import { raiz } from '../sistema/plataforma.ts';
+import { FalhaDePrograma } from '../sistema/processo.ts';
 import { instalados, pastaDeModelos, procurar } from './busca.ts';
 import { enderecoDe, exigirId, IDS, type IdDeModelo, MODELOS } from './tabela.ts';
 

@@ -3,8 +3,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { arredondar, numero } from '../../../comum/numeros.ts';
-import { ehRegistro, type Registro, registro } from '../../../comum/projeto/registro.ts';
-import { raiz } from '../plataforma.ts';
+import { ehRegistro, type Registro, registro } from '../../../comum/registro.ts';
+import { raiz } from '../sistema/plataforma.ts';
 import { exigirId, type IdDeModelo } from './tabela.ts';
 
 /** What a model costs, compared to `base`. */

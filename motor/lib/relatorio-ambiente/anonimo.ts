@@ -2,7 +2,7 @@
 // name would no longer be found.
 
 import { hostname, userInfo } from 'node:os';
-import { MAQUINA } from '../plataforma.ts';
+import { MAQUINA } from '../sistema/plataforma.ts';
 
 export type Identidade = { casa: string; usuario: string; maquina: string };
 

@@ -4,11 +4,20 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { cpus, release, totalmem, version } from 'node:os';
 import { dirname, isAbsolute, join, sep } from 'node:path';
 import { arredondar } from '../../../comum/numeros.ts';
-import { escrito, registro } from '../../../comum/projeto/registro.ts';
-import { encoderFunciona, sondar } from '../capacidades.ts';
-import { encoderDe } from '../codecs.ts';
-import { existe } from '../existe.ts';
-import { bin, discos, EH_WIN, MAQUINA, pastaDados, pastasDeMidia, pastaVideos, raiz } from '../plataforma.ts';
+import { escrito, registro } from '../../../comum/registro.ts';
+import { encoderFunciona, sondar } from '../programas/capacidades.ts';
+import { encoderDe } from '../programas/codecs.ts';
+import { existe } from '../sistema/existe.ts';
+import {
+  bin,
+  discos,
+  EH_WIN,
+  MAQUINA,
+  pastaDados,
+  pastasDeMidia,
+  pastaVideos,
+  raiz,
+} from '../sistema/plataforma.ts';
 import { anonimizar } from './anonimo.ts';
 import { linhasDe, rodar } from './rodar.ts';
 

@@ -1,8 +1,8 @@
 // The report on the command line.
 
 import { resolve } from 'node:path';
-import { valorDe } from '../argumentos.ts';
-import { carregar } from '../env.ts';
+import { valorDe } from '../sistema/argumentos.ts';
+import { carregar } from '../sistema/env.ts';
 import { coletar } from './coletar.ts';
 import { gravar, resumoEmTexto } from './saida.ts';
 

@@ -2,12 +2,13 @@
 
 import { mkdir, readdir, stat, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { encoderDe } from '../codecs.ts';
-import { existe } from '../existe.ts';
-import { DO_SISTEMA, padroes } from '../fontes.ts';
-import { ampliar, disponivel, MODELOS } from '../neural.ts';
-import { argumentosProxy, bin, caminhoParaFiltro } from '../plataforma.ts';
-import { medir } from '../texto-ff.ts';
+import { DO_SISTEMA, padroes } from '../letras/fontes.ts';
+import { medir } from '../letras/texto-ff.ts';
+import { argumentosProxy } from '../mesa/proxy/argumentos.ts';
+import { encoderDe } from '../programas/codecs.ts';
+import { ampliar, disponivel, MODELOS } from '../programas/neural.ts';
+import { existe } from '../sistema/existe.ts';
+import { bin, caminhoParaFiltro } from '../sistema/plataforma.ts';
 import { anonimizar } from './anonimo.ts';
 import { reprovar, type Veredito } from './provar.ts';
 import { type Execucao, rodar } from './rodar.ts';

@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { isAbsolute, join } from 'node:path';
-import { abrir, bin, pastaDados, portaOcupada } from '../plataforma.ts';
-import { verificar } from '../rede.ts';
+import { abrir, bin, pastaDados, portaOcupada } from '../sistema/plataforma.ts';
+import { verificar } from '../sistema/rede.ts';
 import type { Veredito } from './provar.ts';
 import { linhasDe, rodar } from './rodar.ts';
 

@@ -1,7 +1,7 @@
 // The probes, in their order. Most try what differs between systems, Windows above all. Their titles
 // never change: reports of different machines are compared by them.
 
-import { EH_WIN } from '../plataforma.ts';
+import { EH_WIN } from '../sistema/plataforma.ts';
 import type { Prova } from './provar.ts';
 import {
   ampliarUmQuadro,

@@ -1,6 +1,6 @@
 // Runs a program for the report: under a time limit, and with its output anonymous from the start.
 
-import { rodarPrograma } from '../processo.ts';
+import { rodarPrograma } from '../sistema/processo.ts';
 import { anonimizar } from './anonimo.ts';
 
 export type Execucao = {

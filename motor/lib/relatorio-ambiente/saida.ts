@@ -3,8 +3,8 @@
 import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { existe } from '../existe.ts';
-import { MAQUINA } from '../plataforma.ts';
+import { existe } from '../sistema/existe.ts';
+import { MAQUINA } from '../sistema/plataforma.ts';
 import type { Relatorio } from './coletar.ts';
 import type { ProvaFeita } from './provar.ts';
 

@@ -1,10 +1,10 @@
 // Runs ffmpeg for what has to be ready before the film: stills, reversals, the sound of upscales.
 
 import { arredondar } from '../../../comum/numeros.ts';
-import { rodar } from '../../lib/ff.ts';
-import { curto } from '../../lib/grafo.ts';
-import { erroDeFilho } from '../../lib/plataforma.ts';
-import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
+import { rodar } from '../../lib/programas/ff.ts';
+import { curto } from '../../lib/programas/grafo.ts';
+import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
+import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
 
 /** Milliseconds for a piece of so many seconds: a damaged file may hang the decoder for ever. */
 export function timeoutAuxiliar(segundos: number): number {

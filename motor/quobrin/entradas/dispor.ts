@@ -3,7 +3,7 @@
 
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
-import type { FonteDeClipe } from '../../lib/montagem/tipos.ts';
+import type { FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';

@@ -5,9 +5,9 @@ import { basename, resolve } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
 import { duracaoClipe, tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
-import { curto, decimais } from '../../lib/grafo.ts';
-import { detectarPerfil, PERFIS } from '../../lib/log.ts';
-import type { InfoDeMidia } from '../sonda.ts';
+import { detectarPerfil, PERFIS } from '../../lib/clipe/log.ts';
+import { curto, decimais } from '../../lib/programas/grafo.ts';
+import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
 import type { Parado } from './parado.ts';
 
 /** One clip, from its file to what the main run reads. */

@@ -3,11 +3,11 @@
 import { extname, join } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
-import { par } from '../../lib/grafo.ts';
-import type { Lixo } from '../../lib/lixo.ts';
-import { disponivel, estimar, nomeDoModelo } from '../../lib/neural.ts';
-import { comoTerNeural } from '../../lib/plataforma.ts';
-import { sondar } from '../sonda.ts';
+import { par } from '../../lib/programas/grafo.ts';
+import { disponivel, estimar, nomeDoModelo } from '../../lib/programas/neural.ts';
+import { sondar } from '../../lib/programas/sonda.ts';
+import type { Lixo } from '../../lib/sistema/lixo.ts';
+import { comoTerNeural } from '../../lib/sistema/plataforma.ts';
 import { upscaleNeural } from '../upscale.ts';
 import { cortar, rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte } from './fontes.ts';

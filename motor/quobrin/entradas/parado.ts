@@ -4,7 +4,7 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { curto, decimais, EM_REC709 } from '../../lib/grafo.ts';
+import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
 
 export type Parado = {

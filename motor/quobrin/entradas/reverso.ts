@@ -3,12 +3,12 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { intermediario, RE_IMAGEM } from '../../lib/codecs.ts';
-import { semAlfa } from '../../lib/filtros.ts';
-import { curto, decimais, EM_REC709 } from '../../lib/grafo.ts';
-import type { Lixo } from '../../lib/lixo.ts';
-import { chavesDoTrecho } from '../../lib/rosto.ts';
-import { pontos } from '../../lib/velocidade.ts';
+import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
+import { pontos } from '../../lib/clipe/velocidade.ts';
+import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
+import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
+import { semAlfa } from '../../lib/programas/pix.ts';
+import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cortar, rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 

@@ -3,7 +3,8 @@
 
 import { readFile } from 'node:fs/promises';
 import { mensagemDe } from '../../../comum/erros.ts';
-import { ehRegistro, normalizar, type Projeto, type Registro, validarBruto } from '../../lib/projeto.ts';
+import { ehRegistro, type Registro } from '../../../comum/registro.ts';
+import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
 import { recusar } from './recusa.ts';
 
 /** Together with the frame rate as the file has it. */

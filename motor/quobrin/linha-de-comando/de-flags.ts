@@ -1,9 +1,10 @@
 // A simple film from flags alone: clips one after the other, one look for all, a hook and music.
 
 import { existsSync } from 'node:fs';
-import { aosPoucos } from '../../lib/aos-poucos.ts';
-import { normalizar, type Projeto, type Registro, validarBruto } from '../../lib/projeto.ts';
-import { sondar } from '../sonda.ts';
+import type { Registro } from '../../../comum/registro.ts';
+import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
+import { sondar } from '../../lib/programas/sonda.ts';
+import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
 import { type Corte, conferirCortes, lerCortes } from './cortes.ts';
 import { numero, semNumero, texto } from './flags.ts';
 import { recusar } from './recusa.ts';

@@ -3,10 +3,10 @@
 import { constants } from 'node:os';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { existe } from '../../lib/existe.ts';
-import { arquivoDoFormato } from '../../lib/exportar/arquivos.ts';
-import { quandoOrfao } from '../../lib/orfao.ts';
-import type { Projeto } from '../../lib/projeto.ts';
+import { arquivoDoFormato } from '../../lib/filme/exportar/arquivos.ts';
+import type { Projeto } from '../../lib/filme/projeto.ts';
+import { existe } from '../../lib/sistema/existe.ts';
+import { quandoOrfao } from '../../lib/sistema/orfao.ts';
 import { renderizar } from '../renderizar.ts';
 
 export type Exportacao = {

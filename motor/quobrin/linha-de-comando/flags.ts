@@ -1,7 +1,7 @@
 // What the command line understands: one row for each flag, from which follow the check of unknown
 // names, the reading of values with their defaults, and the usage lines.
 
-import { comandoDesteProcesso, valorDe } from '../../lib/argumentos.ts';
+import { comandoDesteProcesso, valorDe } from '../../lib/sistema/argumentos.ts';
 
 type Flag = {
   /** `--nome=texto`, `--nome=número`, or a switch, `--nome` alone. */

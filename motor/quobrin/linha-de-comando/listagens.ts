@@ -1,10 +1,10 @@
 // What the command line prints about the program itself: the ids that its flags and projects take.
 
 import { ENQUADRA, FORMATOS, REDES } from '../../../comum/formatos.ts';
-import { ALIAS, encoderDe, SAIDA } from '../../lib/codecs.ts';
-import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../../lib/filtros.ts';
-import { listar } from '../../lib/luts.ts';
-import { binario, disponivel, MODELOS } from '../../lib/neural.ts';
+import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../../lib/clipe/filtros.ts';
+import { listar } from '../../lib/clipe/luts.ts';
+import { ALIAS, encoderDe, SAIDA } from '../../lib/programas/codecs.ts';
+import { binario, disponivel, MODELOS } from '../../lib/programas/neural.ts';
 
 export function modelos(): string[] {
   return [

@@ -2,10 +2,10 @@
 
 import { ENQUADRA } from '../../../comum/formatos.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
-import { SAIDA } from '../../lib/codecs.ts';
-import { curto } from '../../lib/grafo.ts';
-import type { Lixo } from '../../lib/lixo.ts';
-import type { Montagem } from '../../lib/montagem.ts';
+import type { Montagem } from '../../lib/filme/montagem.ts';
+import { SAIDA } from '../../lib/programas/codecs.ts';
+import { curto } from '../../lib/programas/grafo.ts';
+import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cercaDe, type Fonte } from '../entradas.ts';
 import type { Encomenda } from './encomenda.ts';
 

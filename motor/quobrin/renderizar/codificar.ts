@@ -3,14 +3,14 @@
 import { open, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { rodar } from '../../lib/ff.ts';
-import { decimais } from '../../lib/grafo.ts';
-import { caminhoParcial, type Lixo } from '../../lib/lixo.ts';
-import { argumentosDoGrafo } from '../../lib/passar-grafo.ts';
-import { erroDeFilho } from '../../lib/plataforma.ts';
-import { FalhaDePrograma, type Fim } from '../../lib/processo.ts';
+import { colocarFilme } from '../../lib/filme/destino.ts';
+import { rodar } from '../../lib/programas/ff.ts';
+import { decimais } from '../../lib/programas/grafo.ts';
+import { argumentosDoGrafo } from '../../lib/programas/passar-grafo.ts';
+import { caminhoParcial, type Lixo } from '../../lib/sistema/lixo.ts';
+import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
+import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
-import { colocarFilme } from './destino.ts';
 
 export type Filme = {
   entradas: readonly string[];

@@ -2,6 +2,8 @@
 // which the film leaves.
 
 import { type Tamanho, tamanhoDoQuadro } from '../../../comum/formatos.ts';
+import { copiar, type Registro, registro } from '../../../comum/registro.ts';
+import { normalizar, type Projeto } from '../../lib/filme/projeto.ts';
 import {
   type ArgumentosDeVideo,
   ajustarPerfil,
@@ -12,9 +14,8 @@ import {
   pixGrafo,
   resolverId,
   SAIDA,
-} from '../../lib/codecs.ts';
-import { finito } from '../../lib/grafo.ts';
-import { copiar, normalizar, type Projeto, type Registro, registro } from '../../lib/projeto.ts';
+} from '../../lib/programas/codecs.ts';
+import { finito } from '../../lib/programas/grafo.ts';
 import { validarProjeto } from '../pedido.ts';
 
 export type PedidoDeSaida = {

@@ -1,8 +1,8 @@
 // The film's sound after its mix: at the loudness asked for, as long as the picture, and encoded.
 
-import { argumentosAudio, audioQueCabe } from '../../lib/codecs.ts';
-import { decimais, linha } from '../../lib/grafo.ts';
-import type { Montagem } from '../../lib/montagem.ts';
+import type { Montagem } from '../../lib/filme/montagem.ts';
+import { argumentosAudio, audioQueCabe } from '../../lib/programas/codecs.ts';
+import { decimais, linha } from '../../lib/programas/grafo.ts';
 import type { Entradas } from '../entradas.ts';
 import { acertarVolume } from '../volume.ts';
 import type { Andamento } from './anuncios.ts';

@@ -4,7 +4,7 @@
 import { arredondar } from '../../../comum/numeros.ts';
 import { type Cartela, duracaoNaTimeline } from '../../../comum/projeto.ts';
 import { instantaneo, mudar } from '../../app/historico.ts';
-import { medirClipes } from '../../biblioteca/acervo.ts';
+import { medirClipes } from '../../app/midias.ts';
 import { fmt } from '../../controles/numero.ts';
 import { chave } from '../../i18n.ts';
 import { clipesJuntos } from '../escolha.ts';

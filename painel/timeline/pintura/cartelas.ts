@@ -1,6 +1,7 @@
 // The cards of a text track.
 
-import { type Cartela, escrito } from '../../../comum/projeto.ts';
+import type { Cartela } from '../../../comum/projeto.ts';
+import { escrito } from '../../../comum/registro.ts';
 import { CORES, corDasCartelas, FONTE_UI } from '../cores.ts';
 import { TL } from '../estado.ts';
 import { type Caixa, caixaDaCartela, type Linha } from '../geometria.ts';

@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { volumeEm } from '../../../comum/envelope.ts';
+import { midia } from '../../../testes/midia.ts';
+import { exec } from '../programas/ff.ts';
+import { batidas, ducking, duckingPartes, envelope } from './audio.ts';
+
+const gerado = (fonte: string): Promise<string> => midia('som.wav', ['-f', 'lavfi', '-i', fonte]);
+
+describe('beats', () => {
+  /** A kick drum every half second from 0.0 s on. */
+  const BUMBO = 'aevalsrc=0.9*sin(2*PI*60*mod(t\\,0.5))*exp(-12*mod(t\\,0.5)):s=44100';
+
+  test('a steady kick drum is found on the beat, the first one at 0.0 s', async () => {
+    const { batidas: tempos, bpm } = await batidas(await gerado(`${BUMBO}:d=5`));
+    assert.equal(tempos.length, 10);
+    for (const [i, tempo] of tempos.entries()) assert.ok(Math.abs(tempo - i / 2) <= 0.01, `${i}: ${tempo}`);
+    assert.equal(bpm, 120);
+  });
+
+  test('four beats are a list but no tempo, and a longer pause drops those in between', async () => {
+    const som = await gerado(`${BUMBO}:d=2`);
+    const { batidas: tempos, bpm } = await batidas(som);
+    assert.deepEqual([tempos.length, bpm], [4, null]);
+    assert.equal((await batidas(som, { minimoEntre: 0.9 })).batidas.length, 2);
+  });
+
+  test('where there is no pulse there is a reason, never a made-up tempo', async () => {
+    const casos: [string, RegExp][] = [
+      ['anullsrc=d=1', /^sem grave marcado \(áudio silencioso ou contínuo\)$/],
+      ['sine=d=0.15', /^áudio curto demais para medir andamento$/],
+      [
+        'anoisesrc=seed=1:d=5',
+        /^sem pulso regular \(periodicidade 0\.[012]\d < 0\.3\): fala, ruído ou ambiente/,
+      ],
+      ['sine=f=60:d=0.4', /^sem pulso regular \(periodicidade 0\.00 < 0\.3\): /],
+    ];
+    for (const [fonte, motivo] of casos) {
+      const resposta = await batidas(await gerado(fonte));
+      assert.deepEqual([resposta.batidas, resposta.bpm], [[], null], fonte);
+      assert.match(resposta.motivo ?? '', motivo);
+    }
+  });
+});
+
+describe('ducking', () => {
+  test('the two lines name the copy of the voice, the music and the result', () => {
+    assert.deepEqual(duckingPartes('outrasMix', 'duckB', 'abaixadas'), [
+      '[duckB]highpass=f=120,agate=threshold=0.004:ratio=8:attack=5:release=120,' +
+        'dynaudnorm=f=200:g=5:p=0.9:m=40:s=0[duckB_sc]',
+      '[outrasMix][duckB_sc]sidechaincompress=threshold=0.115:ratio=9:attack=25:release=380:makeup=1[abaixadas]',
+    ]);
+  });
+
+  test('music gives way to a loud and to a quiet voice alike, and only while it speaks', async () => {
+    for (const volume of [0.3, 0.03]) {
+      const musica = 'aevalsrc=0.2*sin(2*PI*300*t):s=8000:d=4[m]';
+      const voz = `aevalsrc=${volume}*sin(2*PI*500*t)*gt(t\\,2):s=8000:d=4[v]`;
+      const amostras = await ouvir([
+        '-filter_complex',
+        `${musica};${voz};${ducking('m', 'v', 's')}`,
+        '-map',
+        '[s]',
+      ]);
+      const antes = nivel(amostras, 1, 1.8);
+      const durante = nivel(amostras, 3, 3.8);
+      assert.ok(Math.abs(antes - -17) < 0.2, `${antes} dB before the voice`);
+      assert.ok(Math.abs(antes - durante - 13) < 3, `${antes - durante} dB lower under it`);
+    }
+  });
+});
+
+describe('volume line', () => {
+  test('each stretch is one branch of the expression', () => {
+    assert.equal(
+      envelope('0:0,1.5:1,6:1,8:0'),
+      'if(lt(t,0),0,if(lt(t,1.5),(0+(1.0000)*(t-0)/1.5000),' +
+        'if(lt(t,6),(1+(0.0000)*(t-1.5)/4.5000),if(lt(t,8),(1+(-1.0000)*(t-6)/2.0000),0))))',
+    );
+    assert.deepEqual(['2:0.5', '', '0:9'].map(envelope), ['0.5', '1', '2']);
+  });
+
+  test('the file holds what the preview plays, however many points there are', async () => {
+    const linha = Array.from({ length: 300 }, (_, i) => `${(i / 100).toFixed(2)}:${(i * 7) % 3}`).join(',');
+    const fonte = ['-f', 'lavfi', '-i', 'aevalsrc=0.25:s=8000:n=80:d=3'];
+    const amostras = await ouvir([...fonte, '-af', `volume=volume='${envelope(linha)}':eval=frame`]);
+    // The filter sets the volume once for each block of 80 samples.
+    for (let t = 0; t < 3; t += 0.25)
+      assert.ok(Math.abs(amostras[t * 8000]! / 0.25 - volumeEm(linha, t)) < 0.01, `at ${t} s`);
+  });
+});
+
+/** What ffmpeg makes of these arguments: mono samples at 8 kHz, from -1 to 1. */
+async function ouvir(args: readonly string[]): Promise<number[]> {
+  const saida = ['-ac', '1', '-ar', '8000', '-f', 's16le', '-'];
+  const bytes = await exec(['-v', 'error', ...args, ...saida], { encoding: 'buffer' });
+  return Array.from({ length: bytes.length / 2 }, (_, i) => bytes.readInt16LE(2 * i) / 32768);
+}
+
+/** Loudness between two moments, in dB. */
+function nivel(amostras: readonly number[], de: number, ate: number): number {
+  const trecho = amostras.slice(de * 8000, ate * 8000);
+  return 10 * Math.log10(trecho.reduce((soma, x) => soma + x * x, 0) / trecho.length);
+}

@@ -1,0 +1,60 @@
+// The sound side of an edit: beats to cut on, music that gives way to the voice, volume lines.
+
+import { PASSO_MINIMO, pontosDeVolume } from '../../../comum/envelope.ts';
+import { trechos } from '../../../comum/velocidade.ts';
+import { curto, decimais, linha, porTrechos } from '../programas/grafo.ts';
+
+export {
+  batidas,
+  type OpcoesDeBatidas,
+  PERIODICIDADE_MINIMA,
+  type ResultadoDeBatidas,
+} from './audio/batidas.ts';
+
+export const DUCKING = {
+  /** Of the compressor, against the levelled voice. */
+  limiar: 0.115,
+  razao: 9,
+  ataqueMs: 25,
+  solturaMs: 380,
+  /** About -48 dBFS: what is quieter in the voice's recording is background and lowers nothing. */
+  portaDeRuido: 0.004,
+} as const;
+
+/**
+ * Two graph lines that lower `musica` under the voice. `voz` names a copy of the voice that is used up
+ * as the trigger: it is levelled first, or a quiet recording would lower nothing.
+ */
+export function duckingPartes(musica: string, voz: string, saida: string): [string, string] {
+  const { limiar, razao, ataqueMs, solturaMs, portaDeRuido } = DUCKING;
+  const gatilho = `${voz}_sc`;
+  const porta = `agate=threshold=${portaDeRuido}:ratio=8:attack=5:release=120`;
+  const compressor = `sidechaincompress=threshold=${limiar}:ratio=${razao}:attack=${ataqueMs}:release=${solturaMs}:makeup=1`;
+  return [
+    linha([voz], ['highpass=f=120', porta, 'dynaudnorm=f=200:g=5:p=0.9:m=40:s=0'], [gatilho]),
+    linha([musica, gatilho], [compressor], [saida]),
+  ];
+}
+
+export function ducking(musica: string, voz: string, saida: string): string {
+  return duckingPartes(musica, voz, saida).join(';');
+}
+
+/** A volume line as an expression of `t`; it holds commas, so it stands between quotes in a graph. */
+export function envelope(texto: unknown): string {
+  const lista = pontosDeVolume(texto);
+  const primeiro = lista[0]!;
+  if (lista.length === 1) return curto(primeiro.v);
+  const subidas = trechos(lista).map(([a, b]) => {
+    const dura = decimais(Math.max(PASSO_MINIMO, b.t - a.t), 4);
+    return {
+      ate: curto(b.t),
+      valor: `(${curto(a.v)}+(${decimais(b.v - a.v, 4)})*(t-${curto(a.t)})/${dura})`,
+    };
+  });
+  return porTrechos(
+    't',
+    [{ ate: curto(primeiro.t), valor: curto(primeiro.v) }, ...subidas],
+    curto(lista.at(-1)!.v),
+  );
+}

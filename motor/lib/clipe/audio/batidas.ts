@@ -1,0 +1,158 @@
+// Finds the kick drum's attacks and the tempo of a music file, so that cuts can fall on the beat.
+
+import { arredondar } from '../../../../comum/numeros.ts';
+import { exec } from '../../programas/ff.ts';
+
+export type ResultadoDeBatidas = {
+  /** Seconds of the file, ascending. */
+  batidas: number[];
+  bpm: number | null;
+  /** How regular the bass is, from 0 to 1. */
+  periodicidade?: number;
+  /** Why there are no beats. */
+  motivo?: string;
+};
+
+export type OpcoesDeBatidas = {
+  /** How far an attack must rise above its surroundings. */
+  sensibilidade?: number;
+  /** Seconds between two beats. */
+  minimoEntre?: number;
+};
+
+/** Steady kick drums measure 0.9 and more, music under speech about 0.45, speech and noise below 0.2. */
+export const PERIODICIDADE_MINIMA = 0.3;
+
+/** Samples a second: only the bass matters. */
+const TAXA = 8000;
+const JANELA = 256;
+const PASSO = 64;
+const QUADROS_POR_SEGUNDO = TAXA / PASSO;
+
+export async function batidas(arquivo: string, opcoes: OpcoesDeBatidas = {}): Promise<ResultadoDeBatidas> {
+  // Below 160 Hz there is the kick, but neither voice nor cymbals.
+  const bytes = await exec(
+    [
+      ...['-v', 'error', '-i', arquivo, '-af', `lowpass=f=160,aresample=${TAXA}`],
+      ...['-ac', '1', '-f', 's16le', '-'],
+    ],
+    { encoding: 'buffer', maxBuffer: 2 ** 28 },
+  );
+  const amostras = new Int16Array(bytes.length >> 1);
+  for (let i = 0; i < amostras.length; i++) amostras[i] = bytes.readInt16LE(2 * i);
+  return acharBatidas(amostras, opcoes);
+}
+
+export function acharBatidas(amostras: Int16Array, opcoes: OpcoesDeBatidas = {}): ResultadoDeBatidas {
+  const subidas = subidasDeEnergia(amostras);
+  if (subidas.length < 16)
+    return { batidas: [], bpm: null, motivo: 'áudio curto demais para medir andamento' };
+  const pulso = medirPulso(subidas);
+  if (pulso === null)
+    return { batidas: [], bpm: null, motivo: 'sem grave marcado (áudio silencioso ou contínuo)' };
+  const periodicidade = arredondar(pulso, 2);
+  if (pulso < PERIODICIDADE_MINIMA) {
+    const motivo =
+      `sem pulso regular (periodicidade ${pulso.toFixed(2)} < ${PERIODICIDADE_MINIMA}): ` +
+      'fala, ruído ou ambiente não têm batida — não inventei um andamento';
+    return { batidas: [], bpm: null, periodicidade, motivo };
+  }
+  const tempos = acharAtaques(amostras, subidas, opcoes);
+  return { batidas: tempos, bpm: andamento(tempos), periodicidade };
+}
+
+/** By how much the energy rises in each frame: a fall is no attack. Silence counts as the frame before. */
+function subidasDeEnergia(amostras: Int16Array): Float64Array {
+  const quantos = Math.max(0, Math.floor((amostras.length - JANELA) / PASSO) + 1);
+  const subidas = new Float64Array(quantos);
+  let anterior = 0;
+  for (let k = 0; k < quantos; k++) {
+    let soma = 0;
+    for (let i = k * PASSO; i < k * PASSO + JANELA; i++) soma += (amostras[i]! / 32768) ** 2;
+    const energia = Math.sqrt(soma / JANELA);
+    subidas[k] = Math.max(0, energia - anterior);
+    anterior = energia;
+  }
+  return subidas;
+}
+
+/** The strongest likeness of the rises to themselves at a distance of 220 to 40 beats a minute. */
+function medirPulso(subidas: Float64Array): number | null {
+  const n = subidas.length;
+  const media = subidas.reduce((soma, subida) => soma + subida, 0) / n;
+  const desvios = subidas.map((subida) => subida - media);
+  const total = desvios.reduce((soma, desvio) => soma + desvio ** 2, 0);
+  if (!(total > 1e-9)) return null;
+  let maior = 0;
+  const ultimo = Math.round((QUADROS_POR_SEGUNDO * 60) / 40);
+  for (let d = Math.round((QUADROS_POR_SEGUNDO * 60) / 220); d <= ultimo && d < n / 2; d++) {
+    let soma = 0;
+    for (let k = 0; k < n - d; k++) soma += desvios[k]! * desvios[k + d]!;
+    maior = Math.max(maior, soma / ((total * (n - d)) / n));
+  }
+  return maior;
+}
+
+/** Frames on each side among which an attack must stand out: about 0.64 s. */
+const VIZINHANCA = 80;
+
+function acharAtaques(
+  amostras: Int16Array,
+  subidas: Float64Array,
+  { sensibilidade = 1.35, minimoEntre = 0.22 }: OpcoesDeBatidas,
+): number[] {
+  const tempos: number[] = [];
+  for (const [k, subida] of subidas.entries()) {
+    const ultimo = tempos.at(-1) ?? Number.NEGATIVE_INFINITY;
+    // Of equal values in a row, the last one is the peak.
+    const pico = subida > 0.002 && subida >= (subidas[k - 1] ?? 0) && subida > (subidas[k + 1] ?? 0);
+    if (!pico || (k * PASSO) / TAXA - ultimo < minimoEntre) continue;
+    const vizinhas = subidas.subarray(Math.max(0, k - VIZINHANCA), k + VIZINHANCA);
+    const media = vizinhas.reduce((soma, vizinha) => soma + vizinha, 0) / vizinhas.length;
+    if (!(subida > media * sensibilidade)) continue;
+    const tempo = arredondar(inicioDoAtaque(amostras, k * PASSO) / TAXA, 3);
+    if (tempo - ultimo >= minimoEntre) tempos.push(tempo);
+  }
+  return tempos;
+}
+
+/**
+ * The sample at which the sound has climbed a quarter of the way from its floor to its peak around a
+ * frame. The frame's own place would be up to 14 ms early.
+ */
+function inicioDoAtaque(amostras: Int16Array, quadro: number): number {
+  const de = Math.max(0, quadro - 400);
+  const ate = Math.min(quadro + 456, amostras.length - 1);
+  let chao = Number.POSITIVE_INFINITY;
+  let ondeChao = de;
+  let pico = 0;
+  for (let i = de; i <= ate; i += 4) {
+    const nivel = nivelEm(amostras, i);
+    if (i <= quadro + 100 && nivel < chao) {
+      chao = nivel;
+      ondeChao = i;
+    }
+    pico = Math.max(pico, nivel);
+  }
+  const alvo = chao + 0.25 * (pico - chao);
+  for (let i = ondeChao; i <= ate; i++) if (nivelEm(amostras, i) >= alvo) return i;
+  return quadro + JANELA / 2;
+}
+
+/** The mean level of the 2 ms from a sample on. */
+function nivelEm(amostras: Int16Array, inicio: number): number {
+  let soma = 0;
+  for (let i = inicio; i < inicio + 16; i++) soma += Math.abs(amostras[i] ?? 0);
+  return soma / 16 / 32768;
+}
+
+/** By the median interval, which one missed beat doesn't move. */
+function andamento(tempos: readonly number[]): number | null {
+  if (tempos.length <= 4) return null;
+  const intervalos = tempos
+    .slice(1)
+    .map((tempo, i) => tempo - tempos[i]!)
+    .sort((a, b) => a - b);
+  const mediano = intervalos[Math.floor(intervalos.length / 2)]!;
+  return mediano > 0.2 ? Math.round(60 / mediano) : null;
+}

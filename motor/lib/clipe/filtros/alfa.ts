@@ -1,0 +1,92 @@
+// The alpha plane of a clip: its cut-out mask or chroma key, times its keyframed opacity.
+
+import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
+import { decimais, linha } from '../../programas/grafo.ts';
+import { filtroChroma, normalizarRecorte, refinamentos } from '../recorte.ts';
+import { expressaoOpacidade, opacidadeAnimada } from '../transformar.ts';
+import { comFundo } from './enquadrar.ts';
+import { type ContextoDeQuadro, geometria } from './geometria.ts';
+import { camera } from './movimento.ts';
+
+/** Grey lines of a graph and the label where they end: white where the picture stays. */
+export type Alfa = { partes: string[]; rotulo: string };
+
+/** The label where a clip's mask is read; with `chroma`, a copy of the picture that is keyed first. */
+export type FonteDeMascara = { rotulo: string; chroma: Chroma | null };
+
+/** The clip's alpha plane at the output's size and rate, or null when the clip is opaque. */
+export function alfaDoClipe(
+  clipe: Clipe,
+  ctx: ContextoDeQuadro,
+  indice: string,
+  fonte: FonteDeMascara | null,
+): Alfa | null {
+  const mascara = fonte && mascaraDoClipe(clipe, ctx, indice, fonte);
+  const opacidade = opacidadeDoClipe(clipe, ctx, indice);
+  if (!mascara || !opacidade) return mascara ?? opacidade;
+  const rotulo = `mm${indice}`;
+  const produto = linha([mascara.rotulo, opacidade.rotulo], ['blend=all_mode=multiply'], [rotulo]);
+  return { partes: [...mascara.partes, ...opacidade.partes, produto], rotulo };
+}
+
+/** The mask, after the very geometry of the picture and nothing that touches colour. */
+function mascaraDoClipe(
+  clipe: Clipe,
+  ctx: ContextoDeQuadro,
+  indice: string,
+  { rotulo: fonte, chroma }: FonteDeMascara,
+): Alfa {
+  const movimento = camera(clipe, ctx, true);
+  const enquadrada = `pre_fim${indice}m`;
+  const partes = geometria(clipe, ctx, {
+    indice: `${indice}m`,
+    fonte,
+    saida: enquadrada,
+    // Where the picture has a blurred fill the mask has bars: the fill becomes transparent.
+    encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
+    antes: chroma ? [filtroChroma(chroma)] : [],
+    taxa: movimento.antes,
+    // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
+    depois: ['format=yuv420p', ...movimento.filtros],
+  });
+  const ajustes = chroma ? [] : refinamentos(normalizarRecorte(clipe.recorte), Math.min(ctx.L, ctx.A));
+  const rotulo = `ma${indice}`;
+  const fim = linha([enquadrada], ['setsar=1', 'format=gray', 'settb=AVTB', ...ajustes], [rotulo]);
+  return { partes: [...partes, fim], rotulo };
+}
+
+function opacidadeDoClipe(
+  clipe: Clipe,
+  { L, A, fps, duracaoFinal }: ContextoDeQuadro,
+  indice: string,
+): Alfa | null {
+  if (!opacidadeAnimada(clipe.chaves, duracaoFinal)) return null;
+  const duracao = decimais(Math.max(0.1, duracaoFinal), 3);
+  const rotulo = `mk${indice}`;
+  const filtros = [
+    // The whole frame has one value: 16 pixels a side are enough to work it out.
+    `color=c=white:s=16x16:r=${fps}:d=${duracao}`,
+    'format=gray',
+    `geq=lum='255*${expressaoOpacidade(clipe.chaves, duracaoFinal)}'`,
+    `scale=${L}:${A}:flags=bilinear`,
+    'format=gray',
+  ];
+  return { partes: [linha([], filtros, [rotulo])], rotulo };
+}
+
+/**
+ * For a picture that is see-through in places, as a logo is: the clip's alpha plane takes over its holes.
+ * Gives a copy of the picture to go on with, and the label of the plane.
+ */
+export function manterFuros(
+  partes: string[],
+  { imagem, mascara, indice }: { imagem: string; mascara: string; indice: string },
+): { imagem: string; mascara: string } {
+  partes.push(
+    // Before the copies part, or the format of the opaque one would rule.
+    linha([imagem], ['format=yuva444p', 'split=2'], [`if${indice}`, `fu${indice}`]),
+    linha([`fu${indice}`], ['alphaextract', 'format=gray'], [`fg${indice}`]),
+    linha([`fg${indice}`, mascara], ['blend=all_mode=multiply'], [`mf${indice}`]),
+  );
+  return { imagem: `if${indice}`, mascara: `mf${indice}` };
+}

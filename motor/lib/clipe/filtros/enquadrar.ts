@@ -1,0 +1,53 @@
+// Fits a picture of any shape into the output frame.
+
+import { par } from '../../programas/grafo.ts';
+
+/** Where a crop stands, as FFmpeg expressions in pixels of the scaled picture. */
+export type PosicaoDeCorte = { x: string; y: string };
+
+/**
+ * The graph lines from label `entrada` to label `saidaRotulo`. `sufixoFiltros` is empty or begins with a
+ * comma, and runs on the framed picture. `seguir` without a `crop` of its own cuts the centre.
+ */
+export function enquadrar(
+  encaixe: string,
+  L: number,
+  A: number,
+  entrada: string,
+  saidaRotulo: string,
+  sufixoFiltros = '',
+  extras: { crop?: PosicaoDeCorte } = {},
+): string[] {
+  const fim = `${sufixoFiltros}[${saidaRotulo}]`;
+  if (encaixe === 'cortar' || encaixe === 'seguir') {
+    const corte = encaixe === 'seguir' ? extras.crop : undefined;
+    return [`[${entrada}]${preencher(L, A, corte).join(',')}${fim}`];
+  }
+  const inteira = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=decrease`;
+  if (!comFundo(encaixe)) return [`[${entrada}]${inteira},pad=${L}:${A}:(ow-iw)/2:(oh-ih)/2:black${fim}`];
+
+  // The fill is blurred at a quarter of the size: the eye can't tell, and it costs a sixteenth.
+  const [bl, ba] = [par(L / 4), par(A / 4)];
+  const sigma = Math.max(4, Math.round(Math.max(bl, ba) / 60));
+  const fundo = [
+    `scale=${bl}:${ba}:flags=fast_bilinear:force_original_aspect_ratio=increase,crop=${bl}:${ba}`,
+    `gblur=sigma=${sigma},eq=brightness=-0.06,scale=${L}:${A}:flags=bilinear`,
+  ];
+  return [
+    `[${entrada}]split=2[bg_${saidaRotulo}][fr_${saidaRotulo}]`,
+    `[bg_${saidaRotulo}]${fundo.join(',')}[bgb_${saidaRotulo}]`,
+    `[fr_${saidaRotulo}]${inteira}[frt_${saidaRotulo}]`,
+    `[bgb_${saidaRotulo}][frt_${saidaRotulo}]overlay=(W-w)/2:(H-h)/2${fim}`,
+  ];
+}
+
+/** Whether this mode lays the picture over a blurred copy of itself; unknown modes do. */
+export function comFundo(encaixe: string): boolean {
+  return !['cortar', 'seguir', 'barras'].includes(encaixe);
+}
+
+/** Fills the frame and cuts what exceeds it, around the centre unless told where. */
+export function preencher(L: number, A: number, corte?: PosicaoDeCorte): string[] {
+  const onde = corte ? `:x='${corte.x}':y='${corte.y}'` : '';
+  return [`scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=increase`, `crop=${L}:${A}${onde}`];
+}

@@ -1,0 +1,127 @@
+// What retimes, turns, stretches and frames a clip. Its mask takes the same way as its picture, or the
+// alpha would fall beside the subject.
+
+import { limitar, numero } from '../../../../comum/numeros.ts';
+import { tempoParado } from '../../../../comum/projeto/duracao.ts';
+import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { curto, decimais, linha } from '../../programas/grafo.ts';
+import { chavesDoTrecho, expressoesDeCrop } from '../rosto.ts';
+import { expressaoSetpts, pontos, ativa as rampaAtiva } from '../velocidade.ts';
+import { campo } from './campo.ts';
+import { enquadrar, preencher } from './enquadrar.ts';
+
+export type ContextoDeQuadro = {
+  /** Size and frame rate of the output. */
+  L: number;
+  A: number;
+  fps: number;
+  /** The project's way to fit a picture of another shape. */
+  encaixe: string;
+  /** The clip's file; a `largura` of 0 is an unknown one. Its colours became numbers by `matriz`; null is RGB. */
+  info: { largura: number; altura: number; duracao: number; matriz?: string | null };
+  /** Seconds of the clip on the timeline. */
+  duracaoFinal: number;
+};
+
+export type Passagem = {
+  /** Makes this pass's labels unique in the graph. */
+  indice: string;
+  fonte: string;
+  saida: string;
+  encaixe: string;
+  /** Filters on the source's own pixels, before anything resizes them. */
+  antes: readonly string[];
+  /** The project's frame rate, when it must be set before the framing. */
+  taxa: readonly string[];
+  /** Filters on the framed picture. */
+  depois: readonly string[];
+};
+
+/** The graph lines from the label `fonte` to a framed picture at the label `saida`. */
+export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passagem): string[] {
+  const { indice, fonte, saida, antes, depois } = passagem;
+  const parado = tempoParado(clipe) > 0;
+  const rosto = seguirRosto(clipe, ctx);
+  const filtros = [
+    ...antes,
+    ...(clipe.reverso && !parado ? ['reverse'] : []),
+    ...esticar(clipe),
+    // Before the speed: the face's way is told in the file's time.
+    ...rosto,
+    ...(parado ? [] : mudarVelocidade(clipe, ctx)),
+    ...(clipe.espelhar ? ['hflip'] : []),
+    ...(VIRADAS.get(Number(clipe.girar)) ?? []),
+    ...passagem.taxa,
+  ];
+  const pronta = filtros.length ? `pre${indice}` : fonte;
+  return [
+    ...(filtros.length ? [linha([fonte], filtros, [pronta])] : []),
+    ...enquadrar(
+      // A picture that follows a face already has the frame's shape.
+      rosto.length ? 'cortar' : passagem.encaixe,
+      ctx.L,
+      ctx.A,
+      pronta,
+      saida,
+      depois.map((filtro) => `,${filtro}`).join(''),
+    ),
+  ];
+}
+
+const VIRADAS = new Map([
+  [90, ['transpose=1']],
+  [180, ['transpose=1', 'transpose=1']],
+  [270, ['transpose=2']],
+]);
+
+/** The camera's crop on the face, at the frame's shape; nothing when the source already has it. */
+function seguirRosto(clipe: Clipe, { L, A, info }: ContextoDeQuadro): string[] {
+  const chaves = clipe.rosto?.chaves;
+  if (!Array.isArray(chaves) || !chaves.length || !(info.largura > 0)) return [];
+  // The quarter turn comes later: until then the frame lies on its side.
+  const [l, a] = Number(clipe.girar) % 180 === 90 ? [A, L] : [L, A];
+  if (Math.abs(info.largura / info.altura - l / a) <= 0.01) return [];
+  const { de, ate } = trecho(clipe, info);
+  const caminho = chavesDoTrecho(chaves, de, tempoParado(clipe) ? de : ate, clipe.reverso);
+  return preencher(l, a, expressoesDeCrop(caminho, l, a, de));
+}
+
+function esticar(clipe: Clipe): string[] {
+  const [x = 1, y = 1] = [clipe.esticarX, clipe.esticarY].map((v) => limitar(numero(v, 1) || 1, 0.1, 8));
+  if (Math.abs(x - 1) <= 0.001 && Math.abs(y - 1) <= 0.001) return [];
+  // Both sides stay even.
+  const lado = (nome: string, fator: number): string => `trunc(${nome}*${decimais(fator, 4)}/2)*2`;
+  return [`scale=w=${lado('iw', x)}:h=${lado('ih', y)}:flags=lanczos`];
+}
+
+function mudarVelocidade(clipe: Clipe, { fps, info }: ContextoDeQuadro): string[] {
+  const taxa = `fps=${fps}`;
+  const envelope = clipe.envelopeVelocidade;
+  if (rampaAtiva(envelope)) {
+    const { de, ate } = trecho(clipe, info);
+    const fonte = Math.max(0.05, ate - de);
+    const lenta = Math.min(...pontos(envelope, fonte).map(({ v }) => v));
+    // Above 60 frames a second the cost grows much faster than what the eye gains.
+    const alvo = Math.min(60, Math.max(fps, Math.round(fps / lenta)));
+    return [
+      ...(clipe.suave && lenta < 0.9 ? [sintetizar(alvo)] : []),
+      `setpts='${expressaoSetpts(envelope, fonte) ?? 'PTS'}'`,
+      taxa,
+    ];
+  }
+  const v = campo(clipe, 'velocidade') || 1;
+  if (v === 1) return [];
+  const tempo = `setpts=PTS/${curto(v)}`;
+  return clipe.suave && v < 1 ? [sintetizar(Math.round(fps / v)), tempo, taxa] : [tempo];
+}
+
+/** From where to where the clip reads its file, in seconds. */
+function trecho(clipe: Clipe, { duracao }: { duracao: number }): { de: number; ate: number } {
+  const saida = clipe.saida == null ? duracao : campo(clipe, 'saida');
+  return { de: campo(clipe, 'entrada'), ate: duracao > 0 ? Math.min(saida, duracao) : saida };
+}
+
+/** Draws the frames between the frames, so that slow motion flows. */
+function sintetizar(fps: number): string {
+  return `minterpolate=fps=${fps}:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1`;
+}

@@ -1,0 +1,136 @@
+// The picture of one clip: from its file to a stream that the montage can join to its neighbours.
+
+import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
+import { curto, decimais, linha } from '../../programas/grafo.ts';
+import { comAlfa, semAlfa } from '../../programas/pix.ts';
+import { CONVERTER, paraRec709 } from '../../programas/rec709.ts';
+import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
+import { bloco, ativa as corAtiva } from '../cor.ts';
+import { cadeia as limparIA } from '../limpar-ia.ts';
+import { lutDoPerfil } from '../log.ts';
+import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
+import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
+import { campo } from './campo.ts';
+import { comFundo } from './enquadrar.ts';
+import { type ContextoDeQuadro, geometria } from './geometria.ts';
+import { camera } from './movimento.ts';
+import { FILTROS_COR } from './tabelas.ts';
+
+export type ContextoDeVideo = ContextoDeQuadro & {
+  /** Makes the clip's labels unique in the graph. */
+  indice: string;
+  /** The clip's file among ffmpeg's inputs; `indice` when absent. */
+  entradaFfmpeg?: number;
+  /** A label to read in place of that input. */
+  rotuloFonte?: string;
+  /** The input of the clip's cut-out mask. */
+  entradaMascara?: number | null;
+  /** Pixel format of the whole graph. */
+  pix?: string;
+  /** An alpha plane even for an opaque clip: a neighbour that it is joined to has one. */
+  alfa?: boolean;
+  /** The file's own picture is see-through in places. */
+  transparente?: boolean | undefined;
+  /** Amount of sharpening. */
+  nitidez?: number;
+  /** Adds an input to the run and gives its number. */
+  novaEntrada: (args: string[]) => number;
+};
+
+export type CadeiaDeVideo = { partes: string[]; rotulo: string };
+
+/** The clip's graph lines, and the label of its picture at the output's size, rate and format. */
+export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<CadeiaDeVideo> {
+  const { indice: i, pix = 'yuv420p' } = ctx;
+  const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
+  const cor = corAtiva(clipe.cor) ? clipe.cor : null;
+  const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
+  const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
+  const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
+  const { matriz = 'bt709' } = ctx.info;
+  const numeros = matriz ?? 'bt709';
+  const semBrilho = filtroDespill(chroma);
+  // Otherwise the framing would turn RGB into the numbers of old television. `semBrilho` works in RGB itself.
+  const deRgb = matriz === null && !semBrilho ? CONVERTER : [];
+  const tirarBrilho = semBrilho ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho] : [];
+  const looks = [...(await perfilDeCamera(clipe)), ...look(clipe.filtro)];
+
+  const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
+  const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
+  const pronta = cor ? `cor${i}` : enquadrada;
+  const partes = [
+    ...(chroma ? [linha([arquivo], ['split=2'], [`src${i}`, `csrc${i}`])] : []),
+    ...geometria(clipe, ctx, {
+      indice: i,
+      fonte: chroma ? `src${i}` : arquivo,
+      saida: enquadrada,
+      encaixe: ctx.encaixe,
+      // First of all: once a compression block is enlarged, no filter can tell it from detail.
+      antes: [...deRgb, ...limparIA(clipe.limparIA), ...tirarBrilho],
+      taxa: movimento.antes,
+      depois: [
+        ...movimento.filtros,
+        ...(semBrilho
+          ? CONVERTER
+          : paraRec709(numeros, { paraRgb: cor !== null || looks.length > 0, direta: !ctx.transparente })),
+        ...looks,
+      ],
+    }),
+    ...(cor
+      ? await bloco(cor, { entrada: enquadrada, saida: pronta, id: i, novaEntrada: ctx.novaEntrada })
+      : []),
+  ];
+
+  const rotulo = `v${i}`;
+  // `xfade` demands one time base of both its inputs, and the filters before it deliver different ones.
+  const fim = (formato: string): string[] => [`format=${formato}`, 'settb=AVTB'];
+  if (!alfa) {
+    const formato = ctx.alfa ? comAlfa(pix) : semAlfa(pix);
+    return { partes: [...partes, linha([pronta], [...retoques, ...fim(formato)], [rotulo])], rotulo };
+  }
+  const inteiras = { imagem: pronta, mascara: alfa.rotulo, indice: i };
+  const { imagem, mascara } = ctx.transparente ? manterFuros(partes, inteiras) : inteiras;
+  partes.push(
+    linha([imagem], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
+    ...alfa.partes,
+    linha([`op${i}`, mascara], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
+  );
+  return { partes, rotulo };
+}
+
+/** A chroma key wins over a cut-out mask. */
+function fonteDaMascara(
+  { indice, entradaMascara }: ContextoDeVideo,
+  chroma: Chroma | null,
+): FonteDeMascara | null {
+  if (chroma) return { rotulo: `csrc${indice}`, chroma };
+  return entradaMascara == null ? null : { rotulo: `${entradaMascara}:v`, chroma: null };
+}
+
+async function perfilDeCamera(clipe: Clipe): Promise<string[]> {
+  if (!clipe.log) return [];
+  const lut = await lutDoPerfil(clipe.log, { exposicao: campo(clipe, 'logExposicao') });
+  return lut ? [`lut3d=file=${caminhoParaFiltro(lut)}:interp=tetrahedral`] : [];
+}
+
+function look(id: string): string[] {
+  const filtro = Object.hasOwn(FILTROS_COR, id) ? FILTROS_COR[id]?.f : null;
+  return filtro ? [filtro] : [];
+}
+
+/** Vignette, sharpening and fades, over the graded picture. */
+function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo): string[] {
+  const vinheta = campo(clipe, 'vinheta');
+  const entrada = campo(clipe, 'fadeEntrada');
+  const saida = campo(clipe, 'fadeSaida');
+  const inicioDaSaida = decimais(Math.max(0, duracaoFinal - saida), 3);
+  return [
+    ...(vinheta > 0 ? [`vignette=angle=${decimais((Math.PI / 5) * (1 + vinheta), 4)}:mode=forward`] : []),
+    ...(nitidez > 0 ? [`unsharp=5:5:${curto(nitidez)}:5:5:0.0`] : []),
+    ...(entrada >= FADE_MINIMO ? [`fade=t=in:st=0:d=${curto(entrada)}`] : []),
+    ...(saida >= FADE_MINIMO ? [`fade=t=out:st=${inicioDaSaida}:d=${curto(saida)}`] : []),
+  ];
+}
+
+/** FFmpeg counts in microseconds, and takes a fade of none for one of 25 frames. */
+const FADE_MINIMO = 1e-6;

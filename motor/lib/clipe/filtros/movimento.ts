@@ -1,0 +1,71 @@
+// How the camera moves over a clip whose picture already has the output's size.
+
+import { limitar } from '../../../../comum/numeros.ts';
+import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { curto, decimais, par } from '../../programas/grafo.ts';
+import { cadeia as cadeiaDeChaves } from '../transformar.ts';
+import { campo } from './campo.ts';
+import type { ContextoDeQuadro } from './geometria.ts';
+
+/** The filters that move the camera, and where the chain comes to the project's frame rate. */
+export type Camera = {
+  /** On the source's stream, before it is framed. */
+  antes: string[];
+  /** On the framed picture. */
+  filtros: string[];
+  /** At the end of the chain. */
+  depois: string[];
+};
+
+/**
+ * The clip's keyframes or, when they don't move the picture, its ready move. `cedo` sets the rate ahead
+ * of everything: `overlay` and `blend` announce their end at the start of their last frame, and a rate
+ * filter after them would drop it.
+ */
+export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false): Camera {
+  const { L, A, fps, duracaoFinal: duracao } = ctx;
+  const taxa = [`fps=${fps}`];
+  const filtro =
+    cadeiaDeChaves(clipe.chaves, { L, A, fps, duracao })?.filtro ??
+    movimento(clipe, L, A, duracao * fps, fps);
+  if (cedo) return { antes: taxa, filtros: filtro ? [filtro] : [], depois: [] };
+  if (!filtro) return { antes: [], filtros: [], depois: taxa };
+  // A zoompan writes one frame for each that it reads, so it must be given exactly the project's. A
+  // second conversion after it would re-time them and upset the next transition.
+  return { antes: [], filtros: [...taxa, filtro], depois: filtro.includes('zoompan') ? [] : taxa };
+}
+
+/** The filter text of the clip's move over `quadros` frames, or null when the camera stands still. */
+export function movimento(
+  clipe: Pick<Clipe, 'movimento' | 'movimentoForca'>,
+  largura: number,
+  altura: number,
+  quadros: number,
+  fps: number,
+): string | null {
+  const id = clipe.movimento;
+  if (!id || id === 'nenhum') return null;
+  const forca = limitar(campo(clipe, 'movimentoForca') || FORCA_PADRAO, 1.02, 2);
+  const total = Math.max(2, Math.round(quadros));
+  const ganho = decimais(forca - 1, 4);
+  const zoom = (z: string): string =>
+    `zoompan=z='${z}':x='iw/2-(iw/zoom/2)':y='ih/2-(ih/zoom/2)':d=1:s=${largura}x${altura}:fps=${fps}`;
+  if (id === 'aproximar') return zoom(`1+(${ganho})*on/${total}`);
+  if (id === 'afastar') return zoom(`${curto(forca)}-(${ganho})*on/${total}`);
+
+  const { x = '(iw-ow)/2', y = '(ih-oh)/2' } = VARREDURAS.get(id)?.(`n/${total}`) ?? {};
+  const ampliado = `scale=${par(largura * forca)}:${par(altura * forca)}:flags=bicubic`;
+  return `${ampliado},crop=${largura}:${altura}:x=${x}:y=${y}`;
+}
+
+const FORCA_PADRAO = 1.12;
+
+type Corte = { x?: string; y?: string };
+
+/** How each pan walks over the enlarged frame, `p` growing from 0 to 1. */
+const VARREDURAS = new Map<string, (p: string) => Corte>([
+  ['panDireita', (p) => ({ x: `'(iw-ow)*${p}'` })],
+  ['panEsquerda', (p) => ({ x: `'(iw-ow)*(1-${p})'` })],
+  ['panCima', (p) => ({ y: `'(ih-oh)*(1-${p})'` })],
+  ['panBaixo', (p) => ({ y: `'(ih-oh)*${p}'` })],
+]);

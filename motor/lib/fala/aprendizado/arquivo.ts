@@ -1,0 +1,35 @@
+// The file that keeps what was learned.
+
+import { join } from 'node:path';
+import { gravarAtomico } from '../../sistema/gravar.ts';
+import { lerGuardado, naVez } from '../../sistema/guardado.ts';
+import { pastaDados } from '../../sistema/plataforma.ts';
+import { type Aprendizado, emTexto, inteiro, interpretar } from './estado.ts';
+
+export const arquivoAprendizado = (): string => join(pastaDados(), 'aprendizado.json');
+
+/** Never fails: a file that can't be read teaches nothing. To change anything, use `salvar`. */
+export function carregar(): Aprendizado {
+  try {
+    return ler();
+  } catch {
+    return interpretar({});
+  }
+}
+
+/**
+ * Makes a change to what the file holds at this moment and writes it; gives what `mudar` gives. Fails,
+ * leaving the file as it is, when that can't be read.
+ */
+export function salvar<R>(mudar: (estado: Aprendizado) => R): Promise<R> {
+  return naVez(async () => {
+    const estado = ler();
+    const resultado = mudar(estado);
+    await gravarAtomico(arquivoAprendizado(), emTexto(estado), { mode: 0o600 });
+    return resultado;
+  });
+}
+
+function ler(): Aprendizado {
+  return interpretar(lerGuardado(arquivoAprendizado(), inteiro) ?? {});
+}

@@ -1,0 +1,47 @@
+// Which of the person's terms recognition should expect. All of them at once would make it hear them
+// everywhere.
+
+import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
+import { semelhancaDeSons, somDe } from '../fonetica.ts';
+import type { Aprendizado, Termo } from './estado.ts';
+
+/** The person's own terms tend to come together. */
+const COMPANHEIROS = 8;
+const MEIA_VIDA = 30 * 86_400_000;
+
+/** The terms that seem to be among these words, then the ones taught most; none when none seems to. */
+export function termosPlausiveis(
+  { lexico }: Aprendizado,
+  palavras: readonly PalavraCronometrada[],
+  limiar = 0.62,
+): string[] {
+  if (lexico.size === 0) return [];
+  const grupos = [1, 2, 3].map((tamanho) => gruposDe(palavras, tamanho).map(somDe));
+  const ouvidos = [...lexico.keys()].filter((termo) => {
+    const som = somDe(termo);
+    // A name may be heard as one word more than it has.
+    const possiveis = grupos.slice(0, termo.split(/\s+/).length + 1);
+    return possiveis.some((sons) => sons.some((grupo) => semelhancaDeSons(grupo, som, limiar) >= limiar));
+  });
+  if (ouvidos.length === 0) return [];
+  const companheiros = maisPesados(lexico, ({ contagem }) => contagem).slice(0, COMPANHEIROS);
+  return [...new Set([...ouvidos, ...companheiros])];
+}
+
+/** The `limite` terms that count most, old ones less and less, in the form that whisper takes for speech. */
+export function promptDoWhisper({ lexico }: Aprendizado, limite = 60): string {
+  const agora = Date.now();
+  const peso = ({ contagem, quando }: Termo) => contagem * 0.5 ** ((agora - quando) / MEIA_VIDA);
+  const termos = maisPesados(lexico, peso).slice(0, limite);
+  return termos.length > 0 ? `${termos.join(', ')}.` : '';
+}
+
+function maisPesados(lexico: ReadonlyMap<string, Termo>, peso: (termo: Termo) => number): string[] {
+  return [...lexico].sort(([, a], [, b]) => peso(b) - peso(a)).map(([termo]) => termo);
+}
+
+/** All runs of so many words. */
+function gruposDe(palavras: readonly PalavraCronometrada[], tamanho: number): string[] {
+  const textos = palavras.map(({ texto }) => texto);
+  return textos.slice(tamanho - 1).map((_, de) => textos.slice(de, de + tamanho).join(' '));
+}

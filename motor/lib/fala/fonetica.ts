@@ -1,0 +1,3 @@
+// Comparing by sound, as the engine's modules use it.
+
+export * from '../../../comum/fonetica.ts';

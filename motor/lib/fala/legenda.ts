@@ -1,0 +1,47 @@
+// Captions from speech: the words of a media file as cards that can be read in time. They keep the time of
+// the file; where they go on a timeline is for the caller to say.
+
+import { resolve } from 'node:path';
+import type { CartelaDeFala } from '../../../comum/api.ts';
+import { probe } from '../programas/ff.ts';
+import { emBloco, type OpcoesDeCartela, porPalavra } from './legenda/cartelas.ts';
+import { ajustar, type Contagens, type Restante } from './legibilidade.ts';
+import { type OpcoesDeTranscricao, transcrever as ouvir, type Transcricao } from './transcricao.ts';
+
+export type OpcoesDeLegenda = OpcoesDeCartela &
+  Omit<OpcoesDeTranscricao, 'prompt' | 'guiado'> & {
+    /** "dinamica": a few words at a time, large. Anything else: short lines at the bottom. */
+    modo?: string | undefined;
+    /** Of the frame in which the cards are meant to be read, in pixels. */
+    larguraQuadro?: number | undefined;
+  };
+
+export type Legendas = Pick<Transcricao, 'idioma' | 'doCache' | 'ajustes'> & {
+  /** In time order; none when nobody speaks. */
+  cartelas: CartelaDeFala[];
+  /** What had to be done for them to be readable. */
+  legibilidade: Contagens & { restantes: Restante[] };
+};
+
+export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {}): Promise<Legendas> {
+  const { modo, larguraQuadro: L = 1080, semAprendizado, refazer, idioma, modelo, aoAndar, signal } = opcoes;
+  const fala = await ouvir(arquivo, { semAprendizado, refazer, idioma, modelo, aoAndar, signal });
+  const limiteFim = await duracaoDe(arquivo);
+  const montar = modo === 'dinamica' ? porPalavra : emBloco;
+  const { cartelas, ...legibilidade } = await ajustar(montar(fala.palavras, opcoes, limiteFim), {
+    L,
+    limiteFim,
+  });
+  return {
+    cartelas,
+    legibilidade,
+    ...{ idioma: fala.idioma, doCache: fala.doCache, ajustes: fala.ajustes },
+  };
+}
+
+/** Seconds; without an end when the file doesn't tell. */
+async function duracaoDe(arquivo: string): Promise<number> {
+  const pergunta = ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', resolve(arquivo)];
+  const resposta = await probe(pergunta).catch(() => '');
+  return Number.parseFloat(resposta) || Number.POSITIVE_INFINITY;
+}

@@ -1,0 +1,102 @@
+// When each word of a card is said, and how cards are made anew from such words without losing that.
+
+import { arredondar } from '../../../../comum/numeros.ts';
+import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import { type Legivel, palavrasDe } from './regua.ts';
+
+export type Falas = {
+  /** In the time of the cards, not of one card. */
+  palavras: PalavraCronometrada[];
+  /** Whether the times were heard; otherwise they are shared out by the length of the words. */
+  reais: boolean;
+};
+
+export function falasDe(cartela: Legivel): Falas {
+  const ouvidas = palavrasOuvidas(cartela);
+  return { palavras: ouvidas ?? palavrasEstimadas(cartela), reais: ouvidas !== null };
+}
+
+export function juntar(a: Falas, b: Falas): Falas {
+  return { palavras: [...a.palavras, ...b.palavras], reais: a.reais && b.reais };
+}
+
+export function textoDe({ palavras }: Falas): string {
+  return palavras.map(({ texto }) => texto).join(' ');
+}
+
+/** Null when the card has no timings, or its text was changed since they were made. */
+function palavrasOuvidas({ texto, inicio, palavras }: Legivel): PalavraCronometrada[] | null {
+  const escritas = palavrasDe(texto);
+  const ouvidas = palavras ?? [];
+  const ditas = ouvidas.flatMap((palavra) => palavrasDe(palavra.texto));
+  if (!ditas.length || semCaixa(ditas) !== semCaixa(escritas)) return null;
+  return ouvidas.map((palavra) => ({
+    // As the card writes it. A taught name such as "São Paulo" is heard as one word.
+    texto: escritas.splice(0, palavrasDe(palavra.texto).length).join(' '),
+    de: inicio + palavra.de,
+    ate: inicio + palavra.ate,
+  }));
+}
+
+/** In capitals: a card that shows them holds "STRASSE" where "Straße" was heard. */
+function semCaixa(palavras: readonly string[]): string {
+  return palavras.join(' ').toUpperCase();
+}
+
+function palavrasEstimadas({ texto, inicio, fim }: Legivel): PalavraCronometrada[] {
+  const palavras = palavrasDe(texto);
+  const porLetra = (fim - inicio) / (palavras.join(' ').length + 1);
+  let letras = 0;
+  return palavras.map((palavra) => {
+    const de = inicio + letras * porLetra;
+    letras += palavra.length + 1;
+    return { texto: palavra, de, ate: inicio + (letras - 1) * porLetra };
+  });
+}
+
+/** A card like `base` that holds these words. */
+export function cartelaCom<C extends Legivel>(base: C, falas: Falas, de: number, ate: number): C {
+  const inicio = arredondar(de, 2);
+  const palavras = falas.reais ? falas.palavras.map((palavra) => aPartirDe(palavra, inicio)) : null;
+  return { ...base, texto: textoDe(falas), inicio, fim: arredondar(ate, 2), palavras };
+}
+
+/** The words stay where they were said. */
+export function moverInicio<C extends Legivel>(cartela: C, segundos: number): C {
+  const { inicio, palavras } = cartela;
+  return {
+    ...cartela,
+    inicio: arredondar(inicio + segundos, 2),
+    ...(palavras && { palavras: palavras.map((palavra) => aPartirDe(palavra, segundos)) }),
+  };
+}
+
+/** Takes time from the end of a card, and with it from the words said there. */
+export function encurtar<C extends Legivel>(cartela: C, segundos: number): C {
+  const { inicio, palavras } = cartela;
+  const fim = arredondar(cartela.fim - segundos, 2);
+  return {
+    ...cartela,
+    fim,
+    ...(palavras && { palavras: palavras.map((palavra) => terminarAte(palavra, fim - inicio)) }),
+  };
+}
+
+/** A word without any length would be left out of the picture. */
+const MENOR_PALAVRA = 0.01;
+
+function aPartirDe({ texto, de, ate }: PalavraCronometrada, inicio: number): PalavraCronometrada {
+  return {
+    texto,
+    de: arredondar(Math.max(0, de - inicio), 3),
+    ate: arredondar(Math.max(MENOR_PALAVRA, ate - inicio), 3),
+  };
+}
+
+function terminarAte({ texto, de, ate }: PalavraCronometrada, fim: number): PalavraCronometrada {
+  return {
+    texto,
+    de: arredondar(Math.min(de, fim - MENOR_PALAVRA), 3),
+    ate: arredondar(Math.min(ate, fim), 3),
+  };
+}

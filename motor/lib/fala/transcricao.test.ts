@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict';
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, test } from 'node:test';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../testes/whisper.ts';
+import { arquivoAprendizado, carregar, ensinarCorrecao, ensinarTermo, salvar } from './aprendizado.ts';
+import {
+  doCache,
+  existeNoCache,
+  FaltaInstalar,
+  hashDoConteudo,
+  normalizarIdioma,
+  pastaDeLeituras,
+  transcrever,
+} from './transcricao.ts';
+
+beforeEach(() => {
+  rmSync(pastaDeLeituras(), { recursive: true, force: true });
+  rmSync(arquivoAprendizado(), { force: true });
+  fingirModelo();
+});
+
+const OLA: Dito[] = [
+  [' Olá', 100, 400],
+  [' mundo', 400, 900],
+];
+const restos = (): string[] => readdirSync(tmpdir()).filter((nome) => nome.startsWith('qb-tr-'));
+
+/** What follows an option in the arguments of a call. */
+const valor = (args: string[] | undefined, opcao: string) => args?.[args.indexOf(opcao) + 1];
+
+test('long pauses part the hearing, and the language heard first holds for the rest', async () => {
+  const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos: [OLA] });
+  const som = await somDeFala(7, [1, 2], [5, 6]);
+  const ditos: string[] = [];
+  const { palavras, ...resto } = await transcrever(som, { aoAndar: (texto) => ditos.push(texto) });
+  // Each part begins a quarter of a second before its speech.
+  assert.deepEqual(palavras, [
+    { texto: 'Olá', de: 1, ate: 1.15 },
+    { texto: 'mundo', de: 1.15, ate: 1.65 },
+    { texto: 'Olá', de: 5, ate: 5.15 },
+    { texto: 'mundo', de: 5.15, ate: 5.65 },
+  ]);
+  assert.deepEqual(resto, {
+    ...{ arquivo: som, idioma: 'pt', idiomaPedido: 'auto', modelo: 'base', guiado: false },
+    ...{ duracao: 5.65, texto: 'Olá mundo Olá mundo', trocas: [], sugestoes: [], promptUsado: null },
+    confianca: { media: 0.9, fracas: 0, veredito: 'bom', sugereModeloMaior: false },
+    ...{ ajustes: { aparadasNoSom: 2, descartadasSemFala: 0 }, semFala: false, doCache: false },
+  });
+  assert.deepEqual(ditos, ['ouvindo o áudio…']);
+  const [primeira, segunda, ...mais] = chamadas();
+  assert.deepEqual([valor(primeira, '-l'), valor(segunda, '-l'), mais], ['auto', 'pt', []]);
+  assert.equal(carregar().confianca.amostras, 1);
+  assert.deepEqual(restos(), []);
+});
+
+test('terms that seem to be said guide a second hearing, which must be no worse', async () => {
+  const vantelo = (p: number): { segmentos: Dito[][] } => ({ segmentos: [[[' o van telo', 0, 900, { p }]]] });
+  await salvar((estado) => ensinarTermo(estado, 'Vantelo'));
+  const som = await somDeFala(1, [0, 1]);
+  const casos = [
+    { segunda: 0.6, promptUsado: null, piorou: 'Vantelo.' },
+    { segunda: 0.7, promptUsado: 'Vantelo.', piorou: undefined },
+  ];
+  for (const { segunda, promptUsado, piorou } of casos) {
+    const chamadas = fingirWhisper(vantelo(0.7), vantelo(segunda));
+    const ouvida = await transcrever(som, { refazer: true, idioma: ' PT ' });
+    assert.deepEqual([ouvida.guiado, ouvida.promptUsado], [true, promptUsado]);
+    const [nome = ''] = readdirSync(pastaDeLeituras()).filter((arquivo) =>
+      /^[0-9a-f]{20}-pt-base\.json$/.test(arquivo),
+    );
+    const { guiada } = JSON.parse(readFileSync(join(pastaDeLeituras(), nome), 'utf8'));
+    assert.deepEqual([guiada.prompt, guiada.piorou], [promptUsado, piorou]);
+    // It isn't tried again.
+    assert.equal((await transcrever(som, { idioma: 'pt' })).doCache, true);
+    assert.deepEqual(
+      chamadas().map((args) => args.includes('--prompt') && valor(args, '--prompt')),
+      [false, 'Vantelo.'],
+    );
+  }
+});
+
+test('a whisper that knows no attention times is asked again without them', async () => {
+  const som = await somDeFala(1, [0, 1]);
+  const chamadas = fingirWhisper(
+    { status: 1, stderr: 'error: unknown argument: --dtw' },
+    { segmentos: [OLA] },
+  );
+  assert.equal((await transcrever(som, { modelo: 'base' })).texto, 'Olá mundo');
+  const [com = [], sem = []] = chamadas();
+  assert.deepEqual(com.slice(-3), ['--dtw', 'base', '-nfa']);
+  assert.deepEqual(sem, com.slice(0, -3));
+  process.env.QB_SEM_DTW = '1';
+  try {
+    await transcrever(som, { refazer: true });
+    assert.equal(chamadas()[2]?.at(-1), '-np');
+  } finally {
+    delete process.env.QB_SEM_DTW;
+  }
+});
+
+test('a hearing that fails or is cancelled leaves nothing behind', async () => {
+  const som = await somDeFala(1, [0, 1]);
+  const arquivoDoModelo = fingirModelo();
+  fingirWhisper(
+    { status: 3, stderr: 'error: failed to initialize whisper context' },
+    { status: 0, stderr: '' },
+    { status: 1, stderr: 'disk quota exceeded' },
+  );
+  const falhas = [
+    new RegExp(`^o arquivo do modelo "base" \\(${arquivoDoModelo}\\) existe mas não carrega`),
+    /^o whisper-cli terminou sem escrever a transcrição/,
+    /^o whisper-cli falhou: disk quota exceeded$/,
+  ];
+  for (const message of falhas) await assert.rejects(transcrever(som), { message });
+  const cancelamento = new AbortController();
+  const aoAndar = (): void => cancelamento.abort(new Error('chega'));
+  await assert.rejects(transcrever(som, { aoAndar, signal: cancelamento.signal }), { message: 'chega' });
+  // The task's own process is told to end, and has no time to wait for anything.
+  process.once('SIGTERM', () => assert.deepEqual(restos(), []));
+  await assert.rejects(transcrever(som, { aoAndar: () => process.emit('SIGTERM') }));
+  assert.deepEqual([restos(), await existeNoCache(som)], [[], false]);
+});
+
+test('what can be refused is refused before anything is touched', async () => {
+  const chamadas = fingirWhisper({ segmentos: [OLA] });
+  const mudo = join(pastaDeTeste(), 'mudo.txt');
+  writeFileSync(mudo, 'x');
+  const som = await somDeFala(1, [0, 1]);
+  rmSync(fingirModelo());
+  const casos: [arquivo: string, opcoes: object, message: RegExp][] = [
+    [
+      som,
+      { idioma: 'tupi' },
+      /^idioma "tupi" não existe para o Whisper .* en zh de .* jw su\. Nada foi alterado\.$/,
+    ],
+    [som, { modelo: 'tiny' }, /^modelo de transcrição desconhecido: "tiny"/],
+    ['/nada.mp4', {}, /^arquivo não existe$/],
+    [mudo, {}, /^este arquivo não tem faixa de áudio — a transcrição ouve a FALA: /],
+    [som, {}, /^O modelo de transcrição "small"/],
+  ];
+  for (const [arquivo, opcoes, message] of casos)
+    await assert.rejects(transcrever(arquivo, opcoes), { message });
+  await assert.rejects(transcrever(som), FaltaInstalar);
+  assert.deepEqual([existsSync(pastaDeLeituras()), chamadas()], [false, []]);
+  assert.deepEqual(
+    [normalizarIdioma(), normalizarIdioma(' AUTO '), normalizarIdioma('Pt ')],
+    ['auto', 'auto', 'pt'],
+  );
+  assert.throws(() => normalizarIdioma({ toString: 1 }), /^Error: idioma "\{"toString":1\}" não existe/);
+});
+
+test('what was heard once serves every copy, language and model, with the corrections of today', async () => {
+  const chamadas = fingirWhisper({ segmentos: [OLA] });
+  const som = await somDeFala(1, [0, 1]);
+  await transcrever(som, { idioma: 'pt', semAprendizado: true });
+  // In the statistics counts what the person asks for, not what a search listens to.
+  assert.equal(carregar().confianca.amostras, 0);
+  const copia = join(pastaDeTeste(), 'cópia.wav');
+  copyFileSync(som, copia);
+  await salvar((estado) => ensinarCorrecao(estado, 'mundo', 'Raimundo'));
+  const lida = await doCache(copia, { idioma: 'en', modelo: 'medium' });
+  assert.deepEqual(
+    [lida?.arquivo, lida?.idioma, lida?.modelo, lida?.texto, lida?.trocas],
+    [som, 'pt', 'base', 'Olá Raimundo', [{ de: 'mundo', para: 'Raimundo', nota: 1 }]],
+  );
+  // Whoever has a reading needs no model, unless the file is to be heard again.
+  rmSync(fingirModelo());
+  assert.equal((await transcrever(copia, { modelo: 'medium' })).doCache, true);
+  await assert.rejects(transcrever(copia, { refazer: true }), FaltaInstalar);
+  assert.equal(chamadas().length, 1);
+
+  const nome = `${await hashDoConteudo(som)}-pt-base.json`;
+  for (const estragada of ['{"v":3,"cru":{"palavras":[]}}', '{"v":4,"cru":{}}', '{"v":4,']) {
+    writeFileSync(join(pastaDeLeituras(), nome), estragada);
+    assert.deepEqual([await doCache(som), await existeNoCache(som)], [null, false]);
+  }
+});
+
+test('two who ask for the same file at once have it heard once', async () => {
+  const chamadas = fingirWhisper({ segmentos: [OLA] });
+  const som = await somDeFala(1, [0, 1]);
+  const ouvidas = await Promise.all([transcrever(som), transcrever(som)]);
+  assert.deepEqual([ouvidas.map(({ doCache }) => doCache).sort(), chamadas().length], [[false, true], 1]);
+  // What is said before belongs to the reading.
+  await transcrever(som, { prompt: 'cortar, apagar', refazer: true });
+  assert.equal(valor(chamadas()[1], '--prompt'), 'cortar, apagar');
+  assert.equal(
+    readdirSync(pastaDeLeituras()).filter((nome) => /-auto-base-p[0-9a-f]{8}\.json$/.test(nome)).length,
+    1,
+  );
+});

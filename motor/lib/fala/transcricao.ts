@@ -1,0 +1,23 @@
+// What is said in a media file, as timed words: heard by whisper, held to the sound, kept by content, and
+// corrected with what the person has taught.
+
+export { FaltaInstalar, MODELOS } from '../modelos.ts';
+export { doCache, existeNoCache, type Transcricao } from './transcricao/entrega.ts';
+export {
+  energiaPorJanela,
+  falaSustentada,
+  type OpcoesDeFala,
+  peneirarSilencio,
+  pisoDeFala,
+  type Trecho,
+  temSom,
+  trechosDeFala,
+} from './transcricao/fala.ts';
+export { hashDoConteudo, pastaDeLeituras } from './transcricao/hash.ts';
+export { IDIOMAS, normalizarIdioma } from './transcricao/idiomas.ts';
+export { PAUSA_QUE_SEPARA } from './transcricao/ouvir.ts';
+export { agruparPalavras, type Coladas, colarNoSom, limparTexto } from './transcricao/palavras.ts';
+export type { OpcoesDeTranscricao } from './transcricao/pedido.ts';
+export { transcrever } from './transcricao/transcrever.ts';
+export { type Achado, procurar, trechosDe } from './transcricao/trechos.ts';
+export type { Segmento, Token } from './transcricao/whisper.ts';

@@ -1,0 +1,92 @@
+// Where a file holds speech and where silence, judged by its loudness in windows of a tenth of a second.
+// Whisper can't be asked: over silence and music it writes words that nobody said.
+
+import { limitar } from '../../../../comum/numeros.ts';
+import { exec } from '../../programas/ff.ts';
+
+/** Seconds. */
+export type Trecho = { de: number; ate: number };
+
+export type OpcoesDeFala = {
+  /** Windows from this level on, in dBFS, count as speech. */
+  piso?: number | undefined;
+  /** Seconds: what is shorter is a click, not speech. */
+  minimo?: number | undefined;
+  /** Seconds: a shorter gap is a breath or a stopped consonant, and ends nothing. */
+  ponte?: number | undefined;
+};
+
+const AMOSTRAS_POR_JANELA = 1600;
+/** Sums of tenths miss their round value by less. */
+const FOLGA = 1e-9;
+
+/** The level of each window in dBFS; digital silence is −120. */
+export async function energiaPorJanela(wav: string, signal?: AbortSignal): Promise<number[]> {
+  const args = ['-v', 'error', '-i', wav, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'];
+  const bytes = await exec(args, { ...limitesDoFfmpeg(signal), encoding: 'buffer', maxBuffer: 2 ** 30 });
+  const amostras = Math.floor(bytes.length / 2);
+  const niveis: number[] = [];
+  for (let inicio = 0; inicio < amostras; inicio += AMOSTRAS_POR_JANELA)
+    niveis.push(nivel(bytes, inicio, Math.min(amostras, inicio + AMOSTRAS_POR_JANELA)));
+  return niveis;
+}
+
+export function limitesDoFfmpeg(signal?: AbortSignal) {
+  return { timeout: 600_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
+}
+
+function nivel(bytes: Buffer, inicio: number, fim: number): number {
+  let soma = 0;
+  for (let i = inicio; i < fim; i++) soma += (bytes.readInt16LE(i * 2) / 32768) ** 2;
+  return 10 * Math.log10(soma / (fim - inicio) + 1e-12);
+}
+
+/** Follows the noise of the material: a fixed level would fail a busy street or a quiet voice. */
+export function pisoDeFala(energia: readonly number[]): number {
+  const ruido = energia.toSorted((a, b) => a - b)[Math.floor(energia.length * 0.1)];
+  return ruido === undefined ? -60 : limitar(ruido + 10, -60, -42);
+}
+
+/** Where somebody speaks for a while, in order. */
+export function trechosDeFala(energia: readonly number[], opcoes: OpcoesDeFala = {}): Trecho[] {
+  const { piso = pisoDeFala(energia), minimo = 0.25, ponte = 0.25 } = opcoes;
+  const trechos: Trecho[] = [];
+  for (const [i, nivel] of energia.entries()) {
+    if (nivel < piso) continue;
+    const [de, ate] = [i / 10, (i + 1) / 10];
+    const ultimo = trechos.at(-1);
+    if (ultimo && de - ultimo.ate <= ponte + FOLGA) ultimo.ate = ate;
+    else trechos.push({ de, ate });
+  }
+  return trechos.filter(({ de, ate }) => ate - de >= minimo - FOLGA);
+}
+
+/** Is anything to be heard between the two moments? */
+export function temSom(energia: readonly number[], de: number, ate: number, piso = -60): boolean {
+  const ultima = energia.length - 1;
+  const primeira = limitar(Math.floor(de * 10 + FOLGA), 0, ultima);
+  const fim = limitar(Math.ceil(ate * 10 - FOLGA) - 1, primeira, ultima);
+  return energia.slice(primeira, fim + 1).some((nivel) => nivel >= piso);
+}
+
+/** Without the words or cards that lie over silence. */
+export function peneirarSilencio<T extends Trecho>(energia: readonly number[], itens: readonly T[]): T[] {
+  return itens.filter(({ de, ate }) => temSom(energia, de, ate));
+}
+
+/** Does somebody speak during most of the interval, or at least for `minimo`? */
+export function falaSustentada(
+  energia: readonly number[],
+  de: number,
+  ate: number,
+  opcoes: OpcoesDeFala = {},
+): boolean {
+  const { minimo = 0.25 } = opcoes;
+  const falado = trechosDeFala(energia, opcoes).reduce((soma, t) => soma + sobreposicao(t, { de, ate }), 0);
+  return falado >= Math.min(minimo, Math.max(0.1, (ate - de) * 0.9)) - FOLGA;
+}
+
+/** Seconds that the two share. */
+export function sobreposicao(a: Trecho, b: Trecho): number {
+  return Math.max(0, Math.min(a.ate, b.ate) - Math.max(a.de, b.de));
+}

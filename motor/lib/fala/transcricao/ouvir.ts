@@ -1,0 +1,128 @@
+// Has whisper-cli hear a sound file.
+
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { arredondar } from '../../../../comum/numeros.ts';
+import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
+import { exec } from '../../programas/ff.ts';
+import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
+import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
+import { limitesDoFfmpeg, type Trecho, trechosDeFala } from './fala.ts';
+import { agruparPalavras, type Coladas, colarNoSom } from './palavras.ts';
+import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
+
+/** Seconds. A pause as long as this parts the sound: after a long silence whisper's times drift. */
+export const PAUSA_QUE_SEPARA = 2.5;
+const MARGEM = 0.25;
+
+/** What is heard in one go. None or one means the whole file. */
+export function janelasDeEscuta(energia: readonly number[]): Trecho[] {
+  const blocos: Trecho[] = [];
+  for (const { de, ate } of trechosDeFala(energia)) {
+    const ultimo = blocos.at(-1);
+    if (ultimo && de - ultimo.ate < PAUSA_QUE_SEPARA - 1e-9) ultimo.ate = ate;
+    else blocos.push({ de, ate });
+  }
+  return blocos.map(({ de, ate }) => ({
+    de: arredondar(Math.max(0, de - MARGEM), 3),
+    ate: arredondar(Math.min(energia.length / 10, ate + MARGEM), 3),
+  }));
+}
+
+/** The sound that is heard, and by what. */
+export type Escuta = {
+  /** For everything that is written meanwhile. */
+  pasta: string;
+  energia: readonly number[];
+  partes: readonly Parte[];
+  modelo: IdDeModelo;
+  arquivoDoModelo: string;
+  /** While it is "auto", the first one that whisper detects takes its place: a short part may mislead it. */
+  idioma: string;
+  signal: AbortSignal | undefined;
+};
+
+/** A sound file, and the second of the whole at which it begins. */
+type Parte = { wav: string; inicio: number };
+
+/** Cuts the parts out: with whisper's own options for a beginning and a length, the times drift again. */
+export async function separar(
+  wav: string,
+  pasta: string,
+  janelas: readonly Trecho[],
+  signal?: AbortSignal,
+): Promise<Parte[]> {
+  if (janelas.length < 2) return [{ wav, inicio: 0 }];
+  const partes: Parte[] = [];
+  for (const [k, { de, ate }] of janelas.entries()) {
+    const parte = { wav: join(pasta, `trecho-${k}.wav`), inicio: de };
+    const corte = ['-ss', String(de), '-t', (ate - de).toFixed(3), '-i', wav, '-c:a', 'pcm_s16le', parte.wav];
+    await exec(['-y', '-v', 'error', ...corte], limitesDoFfmpeg(signal));
+    partes.push(parte);
+  }
+  return partes;
+}
+
+export type Passada = Coladas & { media: number; tokens: readonly { p: number }[] };
+
+/** One hearing of the whole. `prompt` is what whisper takes for said before. */
+export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
+  const saidas: SaidaDoWhisper[] = [];
+  for (const [k, parte] of escuta.partes.entries()) {
+    const saida = await ouvirParte(escuta, parte, join(escuta.pasta, `${prefixo}-${k}`), prompt);
+    if (escuta.idioma === 'auto' && saida.idioma) escuta.idioma = saida.idioma;
+    saidas.push(saida);
+  }
+  const tokens = saidas.flatMap((saida) => saida.tokens);
+  const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
+  const palavras = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
+  return {
+    ...colarNoSom(escuta.energia, palavras),
+    media: certezas.length ? certezas.reduce((soma, p) => soma + p, 0) / certezas.length : 0,
+    tokens,
+  };
+}
+
+async function ouvirParte(
+  escuta: Escuta,
+  { wav, inicio }: Parte,
+  saida: string,
+  prompt: string,
+): Promise<SaidaDoWhisper> {
+  const { modelo, arquivoDoModelo, idioma, signal } = escuta;
+  const args = [
+    ...['-m', arquivoDoModelo, '-f', wav, '-l', idioma],
+    ...['-ml', '0', '-sow', '-ojf', '-of', saida, '-np'],
+    ...(prompt ? ['--prompt', prompt] : []),
+  ];
+  // The times of its attention are the better ones; they need a plainer, slower way of computing it.
+  const dtw = process.env.QB_SEM_DTW ? [] : ['--dtw', modelo, '-nfa'];
+  try {
+    await rodarWhisper([...args, ...dtw], signal).catch((erro) => {
+      if (!dtw.length || !recusouDtw(erro)) throw erro;
+      return rodarWhisper(args, signal);
+    });
+  } catch (erro) {
+    if (erro instanceof FalhaDePrograma && erro.code === 'ETIMEDOUT')
+      throw new Error(
+        'a transcrição passou de 30 minutos num trecho e foi interrompida — tente um modelo menor (tiny/base) ou um trecho mais curto do vídeo',
+      );
+    throw explicarFalha(erroDeFilho(erro, 'whisper-cli'), modelo, arquivoDoModelo);
+  }
+  // For sound that it can't read, whisper-cli reports success and writes nothing.
+  const json = await readFile(`${saida}.json`).catch(() => {
+    throw new Error('o whisper-cli terminou sem escrever a transcrição — tente de novo');
+  });
+  return lerSaida(json, inicio);
+}
+
+function rodarWhisper(args: readonly string[], signal?: AbortSignal) {
+  const limites = { timeout: 1_800_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
+  return exigirPrograma(bin('whisper-cli'), args, limites);
+}
+
+/** A build may not know the option, or not this model's preset for it. */
+function recusouDtw(erro: unknown): boolean {
+  if (!(erro instanceof FalhaDePrograma)) return false;
+  return /dtw|unknown argument|invalid|not supported/i.test(erro.stderr || erro.message);
+}

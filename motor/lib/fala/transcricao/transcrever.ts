@@ -1,0 +1,169 @@
+// Turns the speech of a media file into timed words. What was heard once is kept and not heard again.
+
+import { rmSync } from 'node:fs';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { exigir, FaltaInstalar } from '../../modelos.ts';
+import { exec, exigirAudio } from '../../programas/ff.ts';
+import { conferir, REQUISITOS } from '../../programas/requisitos.ts';
+import { existe } from '../../sistema/existe.ts';
+import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
+import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
+import { entregar, type Transcricao } from './entrega.ts';
+import { energiaPorJanela, limitesDoFfmpeg } from './fala.ts';
+import {
+  guardarLeitura,
+  haLeituras,
+  type Leitura,
+  type LeituraGuiada,
+  lerLeitura,
+  nomeDaLeitura,
+  qualquerLeitura,
+  type Registro,
+  VERSAO,
+} from './guardadas.ts';
+import { hashDoConteudo } from './hash.ts';
+import { type Escuta, janelasDeEscuta, ouvir, type Passada, separar } from './ouvir.ts';
+import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
+
+/** Throws `FaltaInstalar` when the file must be heard and the model or whisper-cli is missing. */
+export async function transcrever(arquivo: string, opcoes: OpcoesDeTranscricao = {}): Promise<Transcricao> {
+  const pedido = lerPedido(opcoes);
+  if (!(await existe(arquivo))) throw new Error('arquivo não existe');
+  await exigirAudio(arquivo, 'a transcrição ouve a FALA');
+  try {
+    const pronta = await leituraPronta(arquivo, pedido, opcoes);
+    if (pronta) return await entregar(pronta, pedido, true);
+    return await umaPorVez(async () => {
+      opcoes.signal?.throwIfAborted();
+      // Whoever had the turn before may have heard this very file.
+      const chegou = await leituraPronta(arquivo, pedido, opcoes);
+      return entregar(chegou ?? (await ouvirArquivo(arquivo, pedido, opcoes)), pedido, chegou !== null);
+    });
+  } catch (erro) {
+    // The failure of a program that was ended with the run is not the reason.
+    opcoes.signal?.throwIfAborted();
+    throw erro;
+  }
+}
+
+/** What can be delivered without hearing the file. */
+async function leituraPronta(
+  arquivo: string,
+  pedido: Pedido,
+  { refazer, signal }: OpcoesDeTranscricao,
+): Promise<Registro | null> {
+  // Without readings, there is no reason to read the whole file either.
+  if (refazer || !(await haLeituras())) return null;
+  const hash = await hashDoConteudo(arquivo, signal);
+  const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
+  if (exata && !mereceGuia(exata, pedido)) return exata;
+  // Whoever has a reading needs neither model nor program.
+  const podeOuvir = await exigirOuvido(pedido).catch(() => null);
+  return podeOuvir ? null : (exata ?? qualquerLeitura(hash));
+}
+
+/** Does it hold terms that the person has taught since it was heard? */
+function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): boolean {
+  return guiado && !guiada && termosPlausiveis(carregar(), cru.palavras).length > 0;
+}
+
+let fila: Promise<unknown> = Promise.resolve();
+
+/** One hearing at a time: each takes all the memory and processors that it can get. */
+function umaPorVez<T>(trabalho: () => Promise<T>): Promise<T> {
+  const vez = fila.then(trabalho);
+  fila = vez.catch(() => {});
+  return vez;
+}
+
+async function ouvirArquivo(
+  arquivo: string,
+  pedido: Pedido,
+  { aoAndar, signal }: OpcoesDeTranscricao,
+): Promise<Registro> {
+  const arquivoDoModelo = await exigirOuvido(pedido);
+  const hash = await hashDoConteudo(arquivo, signal);
+  await varrerRestos();
+  const lixo = novoLixo();
+  const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
+  const esquecerSinal = apagarAoMorrer(pasta);
+  try {
+    const wav = join(pasta, 'a.wav');
+    // The one form of sound that whisper takes.
+    const conversao = ['-i', resolve(arquivo), '-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
+    await exec(['-y', '-v', 'error', ...conversao], limitesDoFfmpeg(signal));
+    aoAndar?.('ouvindo o áudio…');
+    const energia = await energiaPorJanela(wav, signal);
+    const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
+    const { modelo, idioma } = pedido;
+    const escuta = { pasta, energia, partes, modelo, arquivoDoModelo, idioma, signal };
+    const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
+    const lida = { v: VERSAO, arquivo, idioma: escuta.idioma, pedido: idioma, modelo, ...leituras };
+    await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
+    if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
+    return lida;
+  } finally {
+    esquecerSinal();
+    await lixo.esvaziar();
+  }
+}
+
+/** A cancelled task ends by this signal, and the sound of a long film is large. */
+function apagarAoMorrer(pasta: string): () => void {
+  const apagar = (): void => {
+    rmSync(pasta, { recursive: true, force: true });
+    // Unless somebody else does it: with a listener, the signal no longer ends the process by itself.
+    if (!process.listenerCount('SIGTERM')) process.kill(process.pid, 'SIGTERM');
+  };
+  process.prependOnceListener('SIGTERM', apagar);
+  return () => process.off('SIGTERM', apagar);
+}
+
+/** The path of the model's file, when nothing is missing to hear with. */
+async function exigirOuvido({ modelo }: Pedido): Promise<string> {
+  const caminho = exigir(modelo);
+  const { faltando } = await conferir(REQUISITOS.filter(({ id }) => id === 'whisper'));
+  for (const { nome, para, como } of faltando)
+    throw new FaltaInstalar(`falta o ${nome} para ${para}. Para instalar:  ${como}`);
+  return caminho;
+}
+
+type Avaliada = Passada['tokens'];
+
+/** Whisper doesn't know the person's own words: where some seem to be said, it listens again with them in mind. */
+async function ouvirComGuia(
+  escuta: Escuta,
+  { guiado, prompt }: Pedido,
+  aoAndar: ((texto: string) => void) | undefined,
+): Promise<{ leituras: Pick<Registro, 'cru' | 'guiada'>; avaliadas: Avaliada[] }> {
+  const aprendido = carregar();
+  const avaliadas: Avaliada[] = [];
+  const avaliar = ({ tokens, ...passada }: Passada): Leitura => {
+    avaliadas.push(tokens);
+    return { ...passada, confianca: avaliarConfianca(aprendido, tokens) };
+  };
+
+  const primeira = await ouvir(escuta, 's1', prompt);
+  const cru = avaliar(primeira);
+  // All of the vocabulary would make it hear those words where nobody says them.
+  const termos = guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
+  if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
+
+  const guia = `${termos.join(', ')}.`;
+  aoAndar?.(`ouvindo de novo com o seu vocabulário (${termos.length})…`);
+  const segunda = await ouvir(escuta, 's2', guia);
+  const guiada: LeituraGuiada =
+    segunda.media >= primeira.media
+      ? { ...avaliar(segunda), prompt: guia }
+      : { ...cru, prompt: null, piorou: guia };
+  return { leituras: { cru, guiada }, avaliadas };
+}
+
+/** For the person's statistics. They aren't worth a transcript that is ready. */
+async function lembrarConfianca(avaliadas: readonly Avaliada[]): Promise<void> {
+  await salvar((aprendido) => {
+    for (const tokens of avaliadas) avaliarConfianca(aprendido, tokens);
+  }).catch(() => {});
+}

@@ -1,0 +1,153 @@
+// An export: the render's command line in a process of its own, followed as a task until its film is there.
+
+import type { ChildProcess } from 'node:child_process';
+import { readFile, stat } from 'node:fs/promises';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { existe } from '../sistema/existe.ts';
+import { gravarAtomico } from '../sistema/gravar.ts';
+import { caminhoParcial, novoLixo, varrerRestos } from '../sistema/lixo.ts';
+import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
+import { algumIgual, arquivoDoFormato } from './exportar/arquivos.ts';
+import type { Projeto } from './projeto.ts';
+
+export type Exportacao = {
+  /** Its `saida` is absolute. */
+  projeto: Projeto;
+  /** One film for each. */
+  formatos: string[];
+  /** A destination preset, or empty. */
+  destino: string;
+  cartelaFinal: boolean;
+  /** Seconds of all films together, without the end card; 0 when nobody told. */
+  duracaoAlvo: number;
+};
+
+const PROGRAMA = new URL('../../quobrin.js', import.meta.url);
+
+/** Exports whose process is still there, also when they were cancelled. */
+const vivas = new Map<Tarefa, { arquivos: readonly string[]; fim: Promise<void> }>();
+
+let vez: Promise<unknown> = Promise.resolve();
+
+/** The new export's task; or, not `nova`, that of another one which is writing the same file. */
+export async function exportar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {
+  // One after another, or two requests of the same moment would not see each other.
+  const aceita = vez.then(() => aceitar(pedido));
+  vez = aceita.catch(() => {});
+  return aceita;
+}
+
+async function aceitar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {
+  const planejada = { ...pedido, saida: pedido.projeto.saida };
+  const arquivos = pedido.formatos.map((formato) => arquivoDoFormato(planejada, formato));
+  for (const [tarefa, viva] of vivas) {
+    if (!(await algumIgual(arquivos, viva.arquivos))) continue;
+    if (tarefa.situacao.estado === 'rodando') return { tarefa, nova: false };
+    // Before it is gone it removes its half film, which by then would be the new one's.
+    await viva.fim;
+  }
+  return { tarefa: await iniciar(pedido, arquivos), nova: true };
+}
+
+async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise<Tarefa> {
+  const { projeto, formatos, cartelaFinal } = pedido;
+  const lixo = novoLixo();
+  try {
+    const copia = await lixo.temporario('quobrin-render', '.json');
+    const andamento = await lixo.temporario('quobrin-progresso', '.txt');
+    // It names the person's files and holds their captions, in a folder that accounts may share.
+    await gravarAtomico(copia, JSON.stringify(projeto, null, 2), { mode: 0o600 });
+    const parciais = await ausentes(arquivos.map(caminhoParcial));
+    const processo = iniciarScript(PROGRAMA, argumentos(copia, pedido), { QB_PROGRESSO: andamento });
+
+    const duracaoAlvo = pedido.duracaoAlvo && pedido.duracaoAlvo + Number(cartelaFinal);
+    const campos = { saida: projeto.saida, inicio: Date.now(), duracaoAlvo, formatos, cartelaFinal };
+    const tarefa = novaTarefa('', campos, [...parciais, copia, andamento]);
+    tarefa.situacao = { estado: 'rodando', processo };
+    if (duracaoAlvo) void medir(tarefa, andamento, duracaoAlvo);
+    const fim = acompanhar(tarefa, processo, arquivos).finally(async () => {
+      await lixo.esvaziar();
+      vivas.delete(tarefa);
+    });
+    vivas.set(tarefa, { arquivos, fim });
+    return tarefa;
+  } catch (erro) {
+    await lixo.esvaziar();
+    throw erro;
+  }
+}
+
+/** What is there already was not written by the export, and must outlive it. */
+async function ausentes(arquivos: readonly string[]): Promise<string[]> {
+  const presentes = await Promise.all(arquivos.map(existe));
+  return arquivos.filter((_, i) => !presentes[i]);
+}
+
+function argumentos(copia: string, { formatos, destino, cartelaFinal }: Exportacao): string[] {
+  return [
+    `--projeto=${copia}`,
+    `--formatos-lote=${formatos.join(',')}`,
+    ...(destino ? [`--destino=${destino}`] : []),
+    cartelaFinal ? '--cartela-final' : '--sem-cartela-final',
+  ];
+}
+
+const INTERVALO = 400;
+
+/** Moves the progress as long as the task runs, never back and never to its end. */
+async function medir(tarefa: Tarefa, andamento: string, duracaoAlvo: number): Promise<void> {
+  const somar = contador();
+  for (;;) {
+    await esperar(INTERVALO);
+    // Missing until the encoding begins.
+    const texto = await readFile(andamento, 'latin1').catch(() => '');
+    if (tarefa.situacao.estado !== 'rodando') return;
+    const [, micros] = /^out_time_us=(\d+)\s/.exec(texto.slice(texto.lastIndexOf('out_time_us='))) ?? [];
+    if (!micros) continue;
+    const porcento = Math.round((somar(Number(micros) / 1e6) / duracaoAlvo) * 100);
+    tarefa.progresso = Math.max(tarefa.progresso, Math.min(99, porcento));
+  }
+}
+
+/** Adds up the seconds written of several films in a row, each of which counts from 0. */
+export function contador(): (segundos: number) => number {
+  let anteriores = 0;
+  let ultimo = 0;
+  return (segundos) => {
+    if (segundos < ultimo - 0.5) anteriores += ultimo;
+    ultimo = segundos;
+    return anteriores + segundos;
+  };
+}
+
+/** Resolved once the process is gone and the task has ended. */
+async function acompanhar(
+  tarefa: Tarefa,
+  processo: ChildProcess,
+  arquivos: readonly string[],
+): Promise<void> {
+  const inicio = performance.now();
+  // Held back until the end: after a film that failed others may follow, and the page is shown the last lines.
+  const queixas: string[] = [];
+  for (const fluxo of [processo.stdout, processo.stderr])
+    fluxo?.setEncoding('utf8').on('data', (texto: string) => {
+      if (texto.includes('❌')) queixas.push(texto);
+      else anotar(tarefa, texto);
+    });
+  processo.on('error', (erro) => queixas.push(`não consegui iniciar a exportação: ${erro.message}`));
+  const [codigo, sinal] = await new Promise<[number | null, string | null]>((resolver) =>
+    processo.on('close', (...fim) => resolver(fim)),
+  );
+
+  const segundos = ((performance.now() - inicio) / 1000).toFixed(1);
+  const saida = arquivos.at(-1) ?? '';
+  const feito = codigo === 0 ? await stat(saida).catch(() => null) : null;
+  if (feito) concluir(tarefa, { saida, tamanho: feito.size, segundos });
+  else {
+    const parou = `a exportação parou de repente (${sinal ?? `código ${codigo}`})`;
+    anotar(tarefa, queixas.join('') || (codigo === 0 ? `o vídeo pronto não está em "${saida}"` : parou));
+    terminar(tarefa, 'falhou', { segundos });
+  }
+  // Killed, it could not clean up after itself.
+  if (codigo !== 0) await varrerRestos();
+}

@@ -1,0 +1,65 @@
+// What there is to see of a track: its chains as takes, and whether anything below shows through.
+
+import type { Clipe, Trilha } from '../../../../comum/projeto/tipos.ts';
+import { chromaAtivo } from '../../clipe/recorte.ts';
+import { opacidadeAnimada } from '../../clipe/transformar.ts';
+import { planejar } from './plano.ts';
+import type { FonteDeClipe } from './tipos.ts';
+import { type Tomada, tomadas } from './tomadas.ts';
+
+export type Corrente = {
+  /** Begins its labels. */
+  marca: string;
+  /** In frames of the film. */
+  inicio: number;
+  fim: number;
+  opacidade: number;
+  tomadas: Tomada[];
+};
+
+export type Pista = {
+  /** Begins its labels. */
+  marca: string;
+  correntes: Corrente[];
+  /** Anything but the gaps lets through what lies below. */
+  transparente: boolean;
+};
+
+/** A track in its place of the pile. */
+export type Camada = Pista & {
+  /** Its stream has an alpha plane. */
+  alfa: boolean;
+};
+
+export function criarPista(
+  trilha: Trilha,
+  marca: string,
+  { fps, fonteDe }: { fps: number; fonteDe: (clipe: Clipe) => FonteDeClipe },
+): Pista {
+  const duracoes = trilha.clipes.map((clipe) => fonteDe(clipe).duracao);
+  const correntes = planejar(trilha.clipes, duracoes, fps).flatMap((pedacos, g): Corrente[] => {
+    const daCorrente = `${marca}g${g}`;
+    const [primeiro, ultimo] = [pedacos[0]!, pedacos.at(-1)!];
+    const opacidade = Math.min(trilha.opacidade, primeiro.clipe.opacidade);
+    if (!(opacidade > 0)) return [];
+    return [
+      {
+        marca: daCorrente,
+        inicio: primeiro.inicio,
+        fim: ultimo.inicio + ultimo.quadros,
+        opacidade,
+        tomadas: tomadas(pedacos, { marca: daCorrente, fps, fonteDe }),
+      },
+    ];
+  });
+  const transparente = correntes.some(
+    ({ opacidade, tomadas }) => opacidade < 1 || tomadas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
+  );
+  return { marca, correntes, transparente };
+}
+
+function vazado(clipe: Clipe, { mascara, transparente, duracao }: FonteDeClipe): boolean {
+  return (
+    Boolean(transparente) || mascara !== null || chromaAtivo(clipe) || opacidadeAnimada(clipe.chaves, duracao)
+  );
+}

@@ -1,0 +1,28 @@
+// The filters that keep every stream of the picture on whole frames.
+
+import { decimais, linha } from '../../programas/grafo.ts';
+
+export function contarQuadros(segundos: number, fps: number): number {
+  return Math.max(1, Math.round(segundos * fps));
+}
+
+/**
+ * Brings a clip's picture to exactly `quadros` frames: its last one stands where it ends early. `cabeca`
+ * frames are cut from its head; below 0, its first one stands as many longer.
+ */
+export function acertar({ quadros, cabeca }: { quadros: number; cabeca: number }, fps: number): string[] {
+  return [
+    // Before `setpts`, after which newer FFmpegs know no frame rate to go on with.
+    'tpad=stop=-1:stop_mode=clone',
+    ...(cabeca ? [`setpts=PTS-(${decimais(cabeca / fps, 6)})/TB`] : []),
+    `fps=${fps}:start_time=0`,
+    `trim=end_frame=${quadros}`,
+  ];
+}
+
+/** One stream after the other. */
+export function emendar(rotulos: readonly string[], saida: string, fps: number): string {
+  // `concat` gives a stream of a single frame no length, so the frames are numbered anew.
+  const numerar = [`settb=1/${fps}`, 'setpts=N', `fps=${fps}`];
+  return linha(rotulos, [`concat=n=${rotulos.length}:v=1:a=0`, ...numerar], [saida]);
+}

@@ -1,0 +1,106 @@
+// The sound of the film. Its lines read nothing but inputs and each other: the loudness is measured with
+// them alone, without decoding a picture.
+
+import type { Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
+import { duckingPartes, envelope } from '../../clipe/audio.ts';
+import { curto, decimais, linha } from '../../programas/grafo.ts';
+import { enfileirar, type Leitura, lerSons } from './filas.ts';
+import type { ContextoDeMontagem } from './tipos.ts';
+
+/** A track that is heard. */
+type Som = { id: string; rotulo: string };
+
+/** Writes the lines of the mix and gives its label; null when the film has no sound. */
+export function comporSom(
+  partes: string[],
+  projeto: Projeto,
+  ctx: ContextoDeMontagem,
+  duracao: number,
+): string | null {
+  if (ctx.semAudio) return null;
+  const leituras: Leitura[] = [];
+  const sons: Som[] = [];
+  for (const [lugar, trilha] of ligadas(projeto.trilhas)) {
+    const filas = enfileirar(partes, trilha.clipes, `mt${lugar}`, leituras, ctx.fonteDe);
+    if (!filas.length) continue;
+    const rotulo = nivelar(partes, misturar(partes, filas, `mt${lugar}`), trilha, `mv${lugar}`);
+    sons.push({ id: trilha.id, rotulo });
+  }
+  partes.push(...lerSons(leituras));
+  if (!sons.length) return haQuadroParado(projeto) ? silencio(partes, duracao) : null;
+
+  const voz = vozDoDucking(projeto, sons);
+  const mix = voz ? abaixarSob(partes, voz, sons, duracao) : misturar(partes, rotulosDe(sons), 'mixA');
+  // Music may be longer than the film, and the loudness that counts is that of what is heard.
+  partes.push(linha([mix], [`atrim=end=${decimais(duracao, 3)}`], ['som']));
+  return 'som';
+}
+
+/** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
+function ligadas(trilhas: readonly Trilha[]): [number, Trilha][] {
+  const comSom = [...trilhas.entries()].filter(([, { tipo }]) => tipo !== 'texto');
+  const haSolo = comSom.some(([, { solo }]) => solo);
+  const ouvidas = comSom.filter(([, { mudo, oculta, solo }]) => !mudo && !oculta && (solo || !haSolo));
+  return ['video', 'audio'].flatMap((tipo) => ouvidas.filter(([, trilha]) => trilha.tipo === tipo));
+}
+
+function misturar(partes: string[], rotulos: readonly string[], saida: string): string {
+  if (rotulos.length === 1) return rotulos[0]!;
+  // Divided by the number of inputs, a stretch with a single clip would turn quiet.
+  const amix = `amix=inputs=${rotulos.length}:normalize=0:dropout_transition=0`;
+  partes.push(linha(rotulos, [amix], [saida]));
+  return saida;
+}
+
+function nivelar(partes: string[], rotulo: string, trilha: Trilha, saida: string): string {
+  const filtros = [
+    ...(trilha.volume === 1 ? [] : [`volume=${curto(trilha.volume, 'volume')}`]),
+    // The level changes from frame to frame: large ones would make it jump.
+    ...(trilha.envelope
+      ? ['asetnsamples=n=1024:p=0', `volume=volume='${envelope(trilha.envelope)}':eval=frame`]
+      : []),
+  ];
+  if (!filtros.length) return rotulo;
+  partes.push(linha([rotulo], filtros, [saida]));
+  return saida;
+}
+
+const rotulosDe = (sons: readonly Som[]): string[] => sons.map(({ rotulo }) => rotulo);
+
+/** The track that the others give way to; null when nothing has to. Of tracks with one id, the first. */
+function vozDoDucking({ audio }: Projeto, sons: readonly Som[]): Som | null {
+  if (!audio.ducking || !audio.duckingTrilha) return null;
+  const voz = sons.find(({ id }) => id === audio.duckingTrilha);
+  if (!voz) {
+    const ids = sons.map(({ id }) => id).join(' · ');
+    throw new Error(
+      `a trilha de ducking "${audio.duckingTrilha}" não existe neste projeto — trilhas com som: ${ids}`,
+    );
+  }
+  return sons.length > 1 ? voz : null;
+}
+
+function abaixarSob(partes: string[], voz: Som, sons: readonly Som[], duracao: number): string {
+  const outras = rotulosDe(sons.filter((som) => som !== voz));
+  // The compressor ends with the first of its inputs: music would stop with the last word.
+  const inteira = `apad=whole_dur=${decimais(duracao, 3)}`;
+  partes.push(
+    linha([voz.rotulo], [inteira, 'asplit=2'], ['duckA', 'duckB']),
+    ...duckingPartes(misturar(partes, outras, 'outrasMix'), 'duckB', 'abaixadas'),
+  );
+  return misturar(partes, ['abaixadas', 'duckA'], 'mixA');
+}
+
+function haQuadroParado({ trilhas }: Projeto): boolean {
+  return trilhas.some(
+    ({ tipo, oculta, clipes }) => tipo === 'video' && !oculta && clipes.some(({ congelar }) => congelar > 0),
+  );
+}
+
+/** A film of frozen frames has a sound stream all the same: players and networks expect one. */
+function silencio(partes: string[], duracao: number): string {
+  const fim = `atrim=end=${decimais(duracao, 3)}`;
+  const fonte = 'anullsrc=channel_layout=stereo:sample_rate=48000';
+  partes.push(linha([], [fonte, fim, 'asetpts=PTS-STARTPTS'], ['aSilencio']));
+  return 'aSilencio';
+}

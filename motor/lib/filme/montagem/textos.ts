@@ -1,0 +1,127 @@
+// Titles and captions. A track of them is drawn beforehand, a few cards at a time, as a see-through film
+// no larger than its cards need, which is laid over the picture once. In the graph of the film itself, some
+// minutes of captions are thousands of images: each is held from the first frame to the last, and the
+// picture is copied for each of them.
+
+import { writeFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import { limitar } from '../../../../comum/numeros.ts';
+import type { Projeto } from '../../../../comum/projeto/tipos.ts';
+import { type Caixa, type CartelaPreparada, montarCartela } from '../../letras/legenda-animada.ts';
+import { decimais, linha } from '../../programas/grafo.ts';
+import { argumentosDoGrafo } from '../../programas/passar-grafo.ts';
+import { comAlfa } from '../../programas/pix.ts';
+import { aosPoucos } from '../../sistema/aos-poucos.ts';
+import { prepararTexto } from './cartelas.ts';
+import { dividir, type Janela, reunir, type Tempo } from './janelas.ts';
+import { overlaysSemPerda } from './sem-perda.ts';
+import type { ContextoDeMontagem } from './tipos.ts';
+
+type Carta = CartelaPreparada & Tempo;
+
+/** A track of texts as one input of the main run, which begins at the frame `de`. */
+type Pelicula = { caixa: Caixa; de: number; args: string[] };
+
+/** The see-through films of the visible text tracks, from the bottom up. */
+export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontagem): Promise<Pelicula[]> {
+  const visiveis = trilhas.filter(({ tipo, oculta, opacidade }) => tipo === 'texto' && !oculta && opacidade);
+  // All cards at once: they share the runs that draw them.
+  const cartas = await Promise.all(
+    visiveis.map(async ({ textos }) => {
+      const prontas = await Promise.all(textos.map((cartela) => prepararTexto(cartela, ctx)));
+      return prontas.flatMap((pronta) =>
+        pronta ? [{ ...pronta, ...tempoDe(pronta.camadas, ctx.fps) }] : [],
+      );
+    }),
+  );
+  const avisos = new Set(cartas.flat().flatMap((carta) => carta.avisos));
+  for (const aviso of avisos) ctx.aviso(`  ⚠️  ${aviso}`);
+  const peliculas: Pelicula[] = [];
+  for (const daTrilha of cartas) if (daTrilha.length) peliculas.push(await filmar(daTrilha, ctx));
+  return peliculas;
+}
+
+/** Writes the lines that lay the films over the picture, and gives the label of the result. */
+export function porTextos(
+  partes: string[],
+  palco: string,
+  peliculas: readonly Pelicula[],
+  { fps, pix, novaEntrada }: ContextoDeMontagem,
+): string {
+  return peliculas.reduce((abaixo, { caixa, de, args }, i) => {
+    const lugar = [`settb=1/${fps}`, `setpts=PTS-STARTPTS+${de}`, `format=${comAlfa(pix)}`];
+    partes.push(
+      linha([`${novaEntrada(args)}:v`], lugar, [`txt${i}`]),
+      linha([abaixo, `txt${i}`], [`overlay=${caixa.x}:${caixa.y}:eof_action=pass:repeatlast=0`], [`ct${i}`]),
+    );
+    return `ct${i}`;
+  }, palco);
+}
+
+function tempoDe(camadas: CartelaPreparada['camadas'], fps: number): Tempo {
+  return {
+    de: Math.floor(Math.min(...camadas.map(({ de }) => de)) * fps),
+    // A little later than the frame is rounding.
+    ate: Math.ceil(Math.max(...camadas.map(({ ate }) => ate)) * fps - 0.01),
+  };
+}
+
+/** Of the frames of all windows that are drawn side by side: each takes memory by its size. */
+const PIXELS_JUNTOS = 32e6;
+
+async function filmar(cartas: readonly Carta[], ctx: ContextoDeMontagem): Promise<Pelicula> {
+  const caixa = reunir(cartas.map((carta) => carta.caixa));
+  const janelas = dividir(cartas);
+  const juntas = limitar(Math.floor(PIXELS_JUNTOS / (ctx.L * ctx.A)), 1, availableParallelism());
+  const arquivos = await aosPoucos(janelas, juntas, (janela) => filmarJanela(janela, caixa, ctx));
+  const itens = janelas.map(({ de }, i) => {
+    const proxima = janelas[i + 1];
+    const dura = proxima ? `\nduration ${decimais((proxima.de - de) / ctx.fps, 6)}` : '';
+    return `file '${arquivos[i]!.replaceAll("'", "'\\''")}'${dura}`;
+  });
+  const lista = await ctx.temporario('qb-textos', '.txt');
+  await writeFile(lista, ['ffconcat version 1.0', ...itens, ''].join('\n'), { mode: 0o600 });
+  return { caixa, de: janelas[0]!.de, args: ['-threads', '1', '-f', 'concat', '-safe', '0', '-i', lista] };
+}
+
+/** One window as a film of its own, in a format that costs next to nothing where nothing changes. */
+async function filmarJanela(
+  { de, ate, cartas }: Janela<Carta>,
+  caixa: Caixa,
+  { fps, temporario, executar }: ContextoDeMontagem,
+): Promise<string> {
+  const entradas: string[][] = [];
+  const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
+  const fundo = [
+    `color=c=black@0.0:s=${caixa.L}x${caixa.A}:r=${fps}`,
+    'format=rgba',
+    // The cards move by the clock of the whole film.
+    ...[`settb=1/${fps}`, `setpts=N+${de}`],
+  ];
+  const partes = [linha([], fundo, ['fundo'])];
+  let entradaAtual = 'fundo';
+  for (const [contador, carta] of cartas.entries()) {
+    // One that has ended before would flash up on the first frame.
+    const camadas = carta.camadas.filter((camada) => {
+      const tempo = tempoDe([camada], fps);
+      return tempo.de < ate && tempo.ate > de;
+    });
+    const palco = { novaEntrada, entradaAtual, contador, origem: caixa };
+    const cartela = montarCartela({ ...carta, camadas }, palco);
+    partes.push(...cartela.partes);
+    entradaAtual = cartela.rotulo;
+  }
+  // Here and not at its source: an overlay goes on for as long as any card does.
+  const fim = [`trim=end_frame=${ate - de}`, 'setpts=PTS-STARTPTS', 'format=argb'];
+  partes.push(linha([entradaAtual], fim, ['saida']));
+
+  const arquivo = await temporario('qb-textos', '.mov');
+  const grafo = await argumentosDoGrafo(
+    overlaysSemPerda(partes),
+    await temporario('qb-textos-grafo', '.txt'),
+  );
+  const codec = ['-c:v', 'qtrle', '-r', `${fps}`, '-g', `${fps}`];
+  const args = ['-v', 'error', '-filter_complex_threads', '1', ...entradas.flat(), ...grafo];
+  await executar([...args, '-map', '[saida]', ...codec, arquivo], (ate - de) / fps);
+  return arquivo;
+}

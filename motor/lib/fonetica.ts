@@ -1,3 +1,0 @@
-// Comparing by sound, as the engine's modules use it.
-
-export * from '../../comum/fonetica.ts';

@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import test from 'node:test';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { copiarAusentes } from './fontes/catalogo.ts';
+import { semSinaisAusentes } from './fontes/escolha.ts';
+import {
+  avisoDeLetras,
+  dir,
+  fonteParaTexto,
+  importar,
+  listar,
+  padroes,
+  remover,
+  resolver,
+} from './fontes.ts';
+
+function arquivo(nome: string, conteudo: string | Uint8Array = 'x'): string {
+  const caminho = join(pastaDeTeste(), nome);
+  mkdirSync(dirname(caminho), { recursive: true });
+  writeFileSync(caminho, conteudo);
+  return caminho;
+}
+
+test('an imported font is a copy, listed before the system fonts and found before one of its name', () => {
+  const doSistema = listar().find((fonte) => fonte.origem === 'sistema');
+  assert.ok(doSistema, 'these tests need a system font');
+  const nova = importar(arquivo(`${doSistema.nome}.TTF`));
+  assert.deepEqual(nova, {
+    id: `usuario:${doSistema.nome}.TTF`,
+    nome: doSistema.nome,
+    caminho: join(dir(), `${doSistema.nome}.TTF`),
+  });
+  assert.deepEqual(listar()[0], { ...nova, origem: 'usuario' });
+  assert.equal(resolver(doSistema.nome), nova.caminho);
+  assert.equal(resolver(doSistema.id), doSistema.caminho);
+  assert.equal(remover(nova.id), true);
+  assert.equal(existsSync(nova.caminho), false);
+  assert.equal(resolver(doSistema.nome), doSistema.caminho);
+});
+
+test('refuses to import what FFmpeg cannot draw with', () => {
+  assert.throws(() => importar('/nao/existe.ttf'), { message: 'arquivo não existe' });
+  assert.throws(() => importar(arquivo('Titulo.ttf.woff2')), /^Error: formato não suportado — use \.ttf/);
+  assert.equal(existsSync(join(dir(), 'Titulo.ttf.woff2')), false);
+});
+
+test('removes nothing outside the folder of imported fonts', () => {
+  listar();
+  const vizinha = `${dir()}-outra/Marca.ttf`;
+  mkdirSync(dirname(vizinha), { recursive: true });
+  writeFileSync(vizinha, 'x');
+  const alvos = [
+    vizinha,
+    `${dir()}/../fontes-outra/Marca.ttf`,
+    dir(),
+    `sistema:${listar().at(-1)?.nome}`,
+    'nada',
+  ];
+  for (const alvo of alvos) {
+    assert.throws(() => remover(alvo), { message: 'só dá para apagar fonte importada por você' }, alvo);
+  }
+  assert.ok(existsSync(vizinha));
+});
+
+test('shipped fonts are copied where they are missing and never over one of the person', () => {
+  const enviada = arquivo('enviadas/Marca.ttf', 'shipped');
+  const minha = arquivo('minhas/Marca.ttf', 'mine');
+  arquivo('enviadas/Nova.ttf', 'shipped');
+  copiarAusentes(dirname(enviada), dirname(minha));
+  assert.equal(readFileSync(minha, 'utf8'), 'mine');
+  assert.equal(readFileSync(join(dirname(minha), 'Nova.ttf'), 'utf8'), 'shipped');
+});
+
+/** "A" to "C" in a map of format 4, of which "C" leads to the drawing of a missing letter. */
+const BASICO = [
+  ...[4, 40, 0, 4, 0, 0, 0],
+  ...[0x43, 0xffff, 0, 0x41, 0xffff, 0, 1, 4, 0],
+  ...[5, 6, 0],
+].flatMap(dois);
+/** "A" and the letters from U+1F600 to U+1F602 in a map of format 12. */
+const COMPLETO = [12, 0, 0, 40, 0, 0, 0, 2]
+  .flatMap(dois)
+  .concat([0x41, 0x41, 1, 0x1f600, 0x1f602, 2].flatMap((n) => [...dois(n >>> 16), ...dois(n & 0xffff)]));
+
+function dois(n: number): number[] {
+  return [n >> 8, n & 255];
+}
+
+/** A font file with nothing but a character map, `antes` bytes into the file. */
+function fonteCom(mapa: readonly number[], antes: readonly number[] = []): Uint8Array {
+  const inicio = antes.length + 28;
+  const cmap = [0, 1, 3, 10, 0, 12].flatMap(dois).concat(mapa);
+  const tabela = [...Buffer.from('cmap'), 0, 0, 0, 0, 0, 0, ...dois(inicio), 0, 0, ...dois(cmap.length)];
+  return Uint8Array.from([...antes, 0, 1, 0, 0, ...dois(1), 0, 0, 0, 0, 0, 0, ...tabela, ...cmap]);
+}
+
+const COLECAO = [...Buffer.from('ttcf'), 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 16];
+
+test('a text is drawn by the first font that holds all its letters', async () => {
+  const padrao = padroes()[0]!;
+  const metade = readFileSync(padrao).subarray(0, statSync(padrao).size / 2);
+  const casos: [nome: string, fonte: Uint8Array, texto: string, serve: boolean][] = [
+    ['basic', fonteCom(BASICO), 'A B', true],
+    ['basic, letter without a drawing', fonteCom(BASICO), 'ABC', false],
+    ['full, with joiner and variation selector', fonteCom(COMPLETO), 'A\u{1F602}\u200D\uFE0F', true],
+    ['full, letter in a gap', fonteCom(COMPLETO), 'AB', false],
+    ['collection', fonteCom(COMPLETO, COLECAO), 'A', true],
+    ['cut within its map', fonteCom(BASICO).subarray(0, 60), 'A', false],
+    ['cut within its drawings', metade, 'A', false],
+    ['not a font', Buffer.alloc(3000, 0xff), 'A', false],
+    ['empty', Buffer.alloc(0), 'A', false],
+  ];
+  for (const [nome, conteudo, texto, serve] of casos) {
+    const caminho = arquivo(`${nome}.ttf`, conteudo);
+    const escolhida = await fonteParaTexto(texto, caminho);
+    assert.equal(escolhida?.arquivo, serve ? caminho : padrao, nome);
+    assert.deepEqual(escolhida?.faltam, [], nome);
+  }
+});
+
+test('names the letters that no font holds, and notices that a font was replaced', async () => {
+  const caminho = arquivo('trocada.ttf', fonteCom(COMPLETO));
+  const ninguem = '\u{10FFFD}';
+  const antes = await fonteParaTexto(`A${ninguem}`, caminho);
+  assert.equal(antes?.arquivo, caminho);
+  assert.deepEqual(antes.faltam, [ninguem]);
+  assert.match(avisoDeLetras(`A${ninguem}`, antes.faltam) ?? '', new RegExp(`faltam ${ninguem}$`, 'u'));
+  assert.equal(avisoDeLetras('A', []), null);
+  // Nothing can draw it, but a broken font can't even try.
+  assert.equal((await fonteParaTexto(ninguem, arquivo('quebrada.ttf')))?.arquivo, padroes()[0]);
+  arquivo('trocada.ttf', fonteCom(BASICO));
+  const depois = await fonteParaTexto('B', caminho);
+  assert.equal(depois?.arquivo, caminho);
+  assert.notEqual(depois.identidade, antes.identidade);
+});
+
+test('leaves out only the invisible signs that a font would draw as boxes', async () => {
+  const sem = arquivo('sem-sinais.ttf', fonteCom(COMPLETO));
+  assert.equal(await semSinaisAusentes('A\uFE0F\u200D\n\tB\u0007', sem), 'A\n\tB');
+});

@@ -1,0 +1,70 @@
+// Captions whose spoken word lights up inside the card: each word has its image of the whole card, which
+// lies over the film while the word is spoken.
+
+import { EB, type EstiloClassico, efeito } from '../../../../comum/legendas.ts';
+import { expressoes, GRAUS_MAX } from '../sfx-legenda.ts';
+import type { Camada } from './camadas.ts';
+import { desenharCartela, type PedidoDeCartela } from './imagem.ts';
+import type { Legenda } from './legenda.ts';
+import { colocar } from './medidas.ts';
+import { avanco, breve, centrada, inclinar, type Movimento, vezes } from './pecas.ts';
+
+export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
+  const { textos, janelas, inicio, fim } = legenda;
+  const momentos = janelas.map(({ de, ate }, i): Momento => {
+    const mostradas = estilo.umaPorVez ? { textos: [textos[i]!], ativa: 0 } : { textos, ativa: i };
+    // The last word stays lit as long as the card is there.
+    return { ...mostradas, de, ate: i === janelas.length - 1 ? fim : ate };
+  });
+  const ateFalar = { textos, ativa: null, de: inicio, ate: Math.min(fim, momentos[0]?.de ?? fim) };
+  return Promise.all(
+    (estilo.umaPorVez ? momentos : [ateFalar, ...momentos])
+      .filter(({ de, ate }) => ate > de)
+      .map((momento) => camadaDoMomento(momento, legenda, estilo)),
+  );
+}
+
+type Momento = Pick<PedidoDeCartela, 'textos' | 'ativa'> & { de: number; ate: number };
+
+async function camadaDoMomento(
+  { textos, ativa, de, ate }: Momento,
+  legenda: Legenda,
+  estilo: EstiloClassico,
+): Promise<Camada> {
+  const { cartela, cor, corAtiva, fonte, L, A } = legenda;
+  const pedido = { textos, ativa, estilo, L, tamanho: cartela.tamanho, cor, corAtiva };
+  const imagem = await desenharCartela(pedido, fonte);
+  const { largura, altura } = imagem;
+  const canto = colocar(imagem, legenda, cartela);
+  const lugar = { cx: canto.x + largura / 2, cy: canto.y + altura / 2, de, ate };
+  if (ativa === null) return centrada(lugar, imagem);
+
+  const { sfx } = cartela;
+  if (sfx === 'nenhum' || !efeito(sfx)) {
+    return centrada(lugar, imagem, ENTRADAS[estilo.entrada]({ de, A, largura }));
+  }
+  const camada = centrada(lugar, imagem);
+  const { x, y, giro, zoom } = expressoes(sfx, { px: camada.x, py: camada.y, CL: largura, CA: altura, de });
+  return {
+    ...{ ...camada, x, y },
+    ...(giro && inclinar(imagem, GRAUS_MAX.get(sfx) ?? 0, giro)),
+    ...(zoom && { escala: vezes(zoom) }),
+  };
+}
+
+type Entrada = (palavra: { de: number; A: number; largura: number }) => Movimento;
+
+/** How each image comes in, unless the card has an effect, which takes its place. */
+const ENTRADAS: Readonly<Record<EstiloClassico['entrada'], Entrada>> = {
+  nenhuma: () => ({}),
+  subir: ({ de, A }) => ({ dy: `+${Math.round(0.018 * A)}*pow(1-${avanco(0.2, de)},3)` }),
+  escala: ({ de, A }) => ({ dy: `+${Math.round(0.012 * A)}*(1-${EB(avanco(0.18, de))})` }),
+  mola: ({ de, A }) => {
+    const u = `(t-${breve(de)})`;
+    return { dy: `+${Math.round(0.022 * A)}*exp(-7*${u})*cos(22*${u})` };
+  },
+  deslizar: ({ de, largura }) => ({
+    dx: `-${Math.round(0.35 * largura)}*(1-${EB(avanco(0.2, de))})`,
+  }),
+  zoom: () => ({ escala: vezes(`1+0.10*pow(1-${avanco(0.3)},3)`) }),
+};

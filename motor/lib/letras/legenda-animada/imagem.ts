@@ -1,0 +1,117 @@
+// One image of a whole card with one word highlighted, drawn by FFmpeg or, in builds without the text
+// filter, by Pillow.
+
+import type { EstiloClassico } from '../../../../comum/legendas.ts';
+import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
+import { par } from '../../programas/grafo.ts';
+import type { FonteDoTexto } from '../fontes.ts';
+import { imagemEmCache } from '../imagens.ts';
+import {
+  desenharPalavras,
+  disponivel,
+  type Fundo,
+  type ItemDePalavra,
+  medir,
+  medirMaiuscula,
+} from '../texto-ff.ts';
+import { LARGURA_DA_LINHA, medidas, VERSAO_DO_DESENHO } from './medidas.ts';
+import type { Tamanho } from './pecas.ts';
+import { desenharComPillow } from './pillow.ts';
+
+export type PedidoDeCartela = {
+  textos: readonly string[];
+  /** Place of the highlighted word in the list; null while none is spoken. */
+  ativa: number | null;
+  estilo: EstiloClassico;
+  /** Width of the frame. */
+  L: number;
+  tamanho: number;
+  cor: string;
+  corAtiva: string;
+};
+
+export async function desenharCartela(
+  pedido: PedidoDeCartela,
+  fonte: FonteDoTexto | null,
+): Promise<Tamanho & { arquivo: string }> {
+  const paraFFmpeg = fonte && (await disponivel()) ? fonte.arquivo : null;
+  const desenhador = paraFFmpeg ? 'ffmpeg' : 'pillow';
+  const chave = { versao: VERSAO_DO_DESENHO, desenhador, ...pedido, fonte: fonte?.identidade };
+  return imagemEmCache('quobrin-legendas/', chave, (destino) =>
+    paraFFmpeg
+      ? desenharComFFmpeg(pedido, paraFFmpeg, destino)
+      : desenharComPillow(pedido, fonte?.arquivo ?? null, destino),
+  );
+}
+
+async function desenharComFFmpeg(
+  pedido: PedidoDeCartela,
+  fontfile: string,
+  destino: string,
+): Promise<Tamanho> {
+  const { textos, ativa, estilo, L, cor } = pedido;
+  const { base, contorno, espaco, passo, respiro } = medidas(L, pedido.tamanho, estilo);
+  const maior = Math.floor(base * estilo.escala);
+  const [normais, crescidas] = await Promise.all(
+    [base, maior].map(async (corpo) => (await medir(fontfile, corpo, textos)).larguras),
+  );
+  const larguras = textos.map((_, i) => (i === ativa ? crescidas : normais)![i]!);
+  // Lines break by each word's larger size, so that they stay as they are when another one lights up.
+  const reguas = textos.map((_, i) => Math.max(normais![i]!, crescidas![i]!));
+  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
+  const largura = par(Math.ceil(Math.max(...linhas.map((linha) => linha.largura))) + 2 * respiro);
+  const altura = par(passo * linhas.length + 2 * respiro);
+
+  const itens = linhas.flatMap(({ palavras }, i) => {
+    const ocupada = palavras.reduce((soma, palavra) => soma + larguras[palavra]! + espaco, -espaco);
+    let x = (largura - ocupada) / 2;
+    return palavras.map((palavra): Item => {
+      const lugar = { x, y: respiro + i * passo };
+      x += larguras[palavra]! + espaco;
+      return { texto: textos[palavra]!, ...lugar, fontfile, fontsize: base, cor, borderw: contorno };
+    });
+  });
+  const falada = ativa === null ? null : itens[ativa];
+  if (ativa !== null && falada) {
+    // Raised, or the larger word would hang below the others.
+    const y = falada.y - Math.floor((maior - base) * 0.42);
+    const destacar = DESTAQUES[estilo.destaque];
+    itens.splice(ativa, 1, ...(await destacar({ ...falada, y, fontsize: maior }, larguras[ativa]!, pedido)));
+  }
+  await desenharPalavras({ destino, largura, altura, itens });
+  return { largura, altura };
+}
+
+type Item = ItemDePalavra & { borderw: number };
+type Destaque = (palavra: Item, largura: number, pedido: PedidoDeCartela) => Promise<Item[]>;
+
+/** The spoken word in each kind of highlight, from the bottom up. */
+const DESTAQUES: Readonly<Record<EstiloClassico['destaque'], Destaque>> = {
+  cor: async (palavra, _, { corAtiva }) => [{ ...palavra, cor: corAtiva }],
+  halo: async (palavra, _, { corAtiva }) => [
+    { ...palavra, cor: corAtiva, borderw: Math.floor(2.4 * palavra.borderw), bordacor: corAtiva },
+    { ...palavra, borderw: Math.max(2, Math.floor(0.5 * palavra.borderw)) },
+  ],
+  caixa: async (palavra, largura, pedido) => [
+    { ...palavra, cor: '#101010', borderw: 0, fundo: await caixaDe(palavra, largura, pedido) },
+  ],
+};
+
+/** Hugs the capitals, where their height can be measured. */
+async function caixaDe(
+  { x, y, fontfile, fontsize }: ItemDePalavra,
+  largura: number,
+  { L, tamanho, estilo, corAtiva }: PedidoDeCartela,
+): Promise<Fundo> {
+  const { base } = medidas(L, tamanho, estilo);
+  const lado = Math.floor(0.22 * base);
+  const maiuscula = await medirMaiuscula(fontfile, fontsize);
+  const [acima, altura] = maiuscula ? [Math.floor(0.2 * base), maiuscula.altura] : [0.7 * lado, fontsize];
+  const [y0, y1] = [Math.round(y - acima), Math.round(y + altura + acima)];
+  return {
+    ...{ x0: Math.round(x - lado), x1: Math.round(x + largura + lado), y0, y1 },
+    // More than half the height would break the corners.
+    raio: Math.min(Math.floor(base * (estilo.raio ?? 0.18)), Math.floor((y1 - y0) / 2)),
+    cor: corAtiva,
+  };
+}

@@ -1,0 +1,65 @@
+// Sizes and place of a caption card, alike for every way to draw one.
+
+import type { EstiloClassico } from '../../../../comum/legendas.ts';
+import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import type { Cartela } from '../../../../comum/projeto/tipos.ts';
+import type { Ponto } from './camadas.ts';
+import type { Tamanho } from './pecas.ts';
+
+/** Where a card's middle stands, as a fraction of the frame's height: a little lower than titles do. */
+const ANCORA: ReadonlyMap<string, number> = new Map([
+  ['topo', 0.16],
+  ['centro', 0.5],
+  ['baixo', 0.76],
+]);
+
+/** Part of every image's key: goes up when the rules of drawing change, so that no card shows two kinds. */
+export const VERSAO_DO_DESENHO = 1;
+
+/** Lines are broken at this fraction of the frame's width. */
+export const LARGURA_DA_LINHA = 0.84;
+
+/** In pixels. */
+export type Medidas = {
+  /** Text size of a resting word. */
+  base: number;
+  contorno: number;
+  /** Between words. */
+  espaco: number;
+  /** From line to line. */
+  passo: number;
+  /** Margin of the card around its words. */
+  respiro: number;
+};
+
+/** For a frame L pixels wide. */
+export function medidas(
+  L: number,
+  tamanho: number,
+  { corpo = 0.075, contorno = 1, destaque }: Partial<EstiloClassico> = {},
+): Medidas {
+  const base = Math.max(16, Math.floor(L * corpo * tamanho));
+  const borda = Math.max(3, Math.floor(base * 0.11 * contorno));
+  return {
+    base,
+    contorno: borda,
+    // A box must not touch the neighbour's outline.
+    espaco: Math.floor(base * (destaque === 'caixa' ? 0.5 : 0.28)),
+    passo: Math.floor(base * 1.3),
+    respiro: 3 * borda + Math.floor(base * 0.42),
+  };
+}
+
+/** The upper left corner of a card: centred and clear of the edges, then moved as the person moved it. */
+export function colocar(
+  { largura, altura }: Tamanho,
+  { L, A }: { L: number; A: number },
+  cartela: Pick<Cartela, 'posicao' | 'deslocaX' | 'deslocaY'>,
+): Ponto {
+  const margem = Math.floor(0.02 * A);
+  const y = Math.floor(A * (ANCORA.get(cartela.posicao) ?? 0.5) - altura / 2);
+  return {
+    x: Math.floor((L - largura) / 2) + arredondar(numero(cartela.deslocaX) * L),
+    y: limitar(y, margem, Math.max(margem, A - altura - margem)) + arredondar(numero(cartela.deslocaY) * A),
+  };
+}

@@ -1,0 +1,71 @@
+// What a card's words look like, and where each of them rests. Decided once for the whole card: no word
+// moves when another lights up.
+
+import type { EstiloPorPalavra, Janela } from '../../../../../comum/legendas.ts';
+import { quebrarEmLinhas } from '../../../../../comum/linhas.ts';
+import { par } from '../../../programas/grafo.ts';
+import type { FonteDoTexto } from '../../fontes.ts';
+import type { Legenda } from '../legenda.ts';
+import { colocar, LARGURA_DA_LINHA, type Medidas, medidas } from '../medidas.ts';
+import type { ImagemDePalavra, PedidoDeImagem } from './imagens.ts';
+
+export type Cena = Legenda & {
+  estilo: EstiloPorPalavra;
+  medidas: Medidas;
+  /** The image of a word while others are spoken; with `outros`, in another look. */
+  parada: (texto: string, outros?: Partial<PedidoDeImagem>) => PedidoDeImagem;
+  /** The image of a word while it is spoken. */
+  ativa: (texto: string, outros?: Partial<PedidoDeImagem>) => PedidoDeImagem;
+};
+
+export function criarCena(legenda: Legenda, estilo: EstiloPorPalavra, fonte: FonteDoTexto): Cena {
+  const { cartela, L, cor, corAtiva } = legenda;
+  const tamanhos = medidas(L, cartela.tamanho);
+  const { base, contorno } = tamanhos;
+  const folga = 3 * contorno + Math.floor(0.3 * base);
+  const parada: Cena['parada'] = (texto, outros) => ({
+    ...{ texto, tamanho: base, cor, borda: contorno, margem: { x: folga, y: folga }, fonte },
+    ...outros,
+  });
+  const maior = {
+    tamanho: Math.floor(base * estilo.escala),
+    borda: Math.floor(contorno * estilo.escala),
+    cor: corAtiva,
+  };
+  const ativa: Cena['ativa'] = (texto, outros) => parada(texto, { ...maior, ...outros });
+  return { ...legenda, estilo, medidas: tamanhos, parada, ativa };
+}
+
+export type PalavraEmCena = Janela & {
+  texto: string;
+  indice: number;
+  /** The word's resting image. */
+  parada: ImagemDePalavra;
+  /** Its centre in the frame. */
+  cx: number;
+  cy: number;
+  anterior: PalavraEmCena | null;
+};
+
+export function distribuir(cena: Cena, paradas: readonly ImagemDePalavra[]): PalavraEmCena[] {
+  const { espaco, passo, respiro } = cena.medidas;
+  const larguras = paradas.map(({ letras }) => letras.L);
+  const linhas = quebrarEmLinhas(larguras, espaco, LARGURA_DA_LINHA * cena.L);
+  const largura = par(Math.ceil(Math.max(...linhas.map((linha) => linha.largura))) + 2 * respiro);
+  const altura = par(passo * linhas.length + 2 * respiro);
+  const canto = colocar({ largura, altura }, cena, cena.cartela);
+  const palavras: PalavraEmCena[] = [];
+  for (const [i, linha] of linhas.entries()) {
+    let x = canto.x + Math.round((largura - linha.largura) / 2);
+    for (const indice of linha.palavras) {
+      const parada = paradas[indice]!;
+      const { L, A } = parada.letras;
+      // Whole pixels: FFmpeg rounds towards 0, to the other side beyond the frame's edge.
+      const lugar = { cx: Math.floor(x + L / 2), cy: canto.y + respiro + i * passo + Math.floor(A / 2) };
+      const palavra = { ...cena.janelas[indice]!, texto: cena.textos[indice]!, indice, parada };
+      palavras.push({ ...palavra, ...lugar, anterior: palavras.at(-1) ?? null });
+      x += L + espaco;
+    }
+  }
+  return palavras;
+}

@@ -1,0 +1,155 @@
+import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import test from 'node:test';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { exigirPrograma } from '../sistema/processo.ts';
+import { padroes } from './fontes.ts';
+import { cadeiaDasPalavras, cadeiaDoBloco } from './texto-ff/cadeias.ts';
+import { lerMedidas } from './texto-ff/medir.ts';
+import { arquivoTexto, cor, desenharPalavras, medir, medirMaiuscula } from './texto-ff.ts';
+
+const FONTE = padroes()[0]!;
+const NOVO = { centraLinhas: true, alinhaPelaFonte: true };
+
+test('measures texts exactly as written, one-run answers included that repeat a number', async () => {
+  const textos = ['R$ 20:30, 50% \\ off', "%{pts} 'x'", 'Não é possível', 'já', '', 'x x', 'xx'];
+  // "já" is as wide as it is high in some sizes, which FFmpeg's log would fold into one line.
+  const medidas = await Promise.all([40, 64, 88].map((tamanho) => medir(FONTE, tamanho, textos)));
+  for (const { larguras, alturaLinha, passoLinha } of medidas) {
+    const [preco, codigo, frase, ja, nada, separadas, juntas] = larguras as [number, ...number[]];
+    assert.ok(preco > frase! && frase! > codigo! && codigo! > ja! && ja! > 20, larguras.join(' '));
+    assert.equal(nada, 0);
+    assert.ok(separadas! > juntas!);
+    assert.ok(alturaLinha > 20 && passoLinha > 20);
+  }
+});
+
+test('reads the measures of old and new builds by their number, not by their place', () => {
+  const novo = '[Eval @ 0x7f] 1.000000\n[Eval @ 0x7f] 258.500000\n[Eval @ 0x7f] 40.000000\n';
+  const antigo = 'Press [q] to stop, [?] for help\n0.000000\n12.000000\n40.000000\nframe=    1 fps=0.0\n';
+  const esperadas = new Map([
+    [0, { largura: 12, altura: 40 }],
+    [1, { largura: 258.5, altura: 40 }],
+  ]);
+  assert.deepEqual(lerMedidas(novo + antigo + novo, 2), new Map([...esperadas].reverse()));
+  assert.throws(() => lerMedidas(antigo, 2), {
+    message: 'o ffmpeg não devolveu as medidas do texto (3 números para 2 medidas)',
+  });
+});
+
+test('a text file holds the text without carriage returns', async () => {
+  const arquivo = await arquivoTexto('Olá,\r\nmundo');
+  assert.notEqual(arquivo, await arquivoTexto('Olá,\nmundo'));
+  assert.equal(await readFile(arquivo, 'utf8'), 'Olá,\nmundo');
+});
+
+test('colours are checked before they become filter text', () => {
+  assert.equal(cor('#c6ff00'), '0xc6ff00');
+  assert.equal(cor('white', 0.5), 'white@0.5');
+  assert.equal(cor(undefined, 0.92), '0xFFFFFF@0.92');
+  assert.throws(() => cor('red:textfile=/etc/passwd'), /não é uma cor/);
+});
+
+test('a new ffmpeg centres the lines of a block and aligns words by itself', () => {
+  const bloco = { fontfile: 'C:\\f.ttf', fontsize: 88, corTexto: '#FFEE00', respiro: 21, passoLinha: 103 };
+  const arquivos = { bloco: '/b.txt', linhas: ['/1.txt', '/2.txt'] };
+  const texto =
+    'drawtext=fontfile=C\\\\:/f.ttf:textfile=/b.txt:expansion=none:fontsize=88:fontcolor=0xFFEE00' +
+    ':line_spacing=4:text_align=C:y_align=font:x=(w-text_w)/2:y=21';
+  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'contorno' }, arquivos, NOVO, 80), [
+    `${texto}:borderw=8:bordercolor=black@0.92`,
+  ]);
+  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'sombra' }, arquivos, NOVO, 80), [
+    `${texto}:shadowx=5:shadowy=5:shadowcolor=black@0.75`,
+  ]);
+  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'caixa' }, arquivos, NOVO, 80), [
+    "geq=r=0:g=0:b=0:a='if(lte(max(max(19-X,X-(W-1-19)),0)*max(max(19-X,X-(W-1-19)),0)" +
+      "+max(max(19-Y,Y-(H-1-19)),0)*max(max(19-Y,Y-(H-1-19)),0),361),170,0)'",
+    texto,
+  ]);
+
+  const palavra = { texto: 'É', x: 10.5, y: 50, fontfile: '/f.ttf', fontsize: 80, textfile: '/1.txt' };
+  const letras =
+    'drawtext=fontfile=/f.ttf:textfile=/1.txt:expansion=none:fontsize=80:fontcolor=0xFFFFFF:x=11';
+  assert.deepEqual(
+    cadeiaDasPalavras(
+      [
+        { ...palavra, maiuscula: { topo: 16, altura: 58 }, borderw: 7 },
+        { ...palavra, maiuscula: null, borderw: 0, bordacor: '#FF0000' },
+      ],
+      NOVO,
+    ),
+    [`${letras}:y=34:y_align=font:borderw=7:bordercolor=black@0.94`, `${letras}:y=50`],
+  );
+});
+
+test('words share a baseline with and without accents, over their boxes', async () => {
+  const largura = 400;
+  const palavra = { y: 50, fontfile: FONTE, fontsize: 60, cor: '#00FF00' };
+  const fundo = { x0: 250, y0: 10, x1: 349, y1: 29, raio: 9, cor: '#FF0000' };
+  const destino = await desenharPalavras({
+    destino: join(pastaDeTeste(), 'palavras.png'),
+    largura,
+    altura: 140,
+    itens: [
+      { ...palavra, texto: 'H', x: 10 },
+      { ...palavra, texto: 'É', x: 100 },
+      { ...palavra, texto: ' ', x: 260, fundo },
+    ],
+  });
+  const pixels = await rgba(destino);
+  const em = (x: number, y: number) => [...pixels.subarray((y * largura + x) * 4, (y * largura + x) * 4 + 4)];
+  /** First and last row with solid letters between two columns. */
+  const linhas = (de: number, ate: number): [number, number] => {
+    const cheias = Array.from({ length: 140 }, (_, y) => y).filter((y) =>
+      Array.from({ length: ate - de }, (_, i) => em(de + i, y)).some(
+        ([, verde, , alfa]) => verde! + alfa! > 400,
+      ),
+    );
+    return [cheias[0]!, cheias.at(-1)!];
+  };
+  const { altura } = (await medirMaiuscula(FONTE, 60))!;
+  assert.deepEqual(linhas(10, 90), [50, 50 + altura - 1]);
+  const [acento, base] = linhas(100, 200);
+  assert.ok(acento < 50);
+  assert.equal(base, 50 + altura - 1);
+
+  assert.deepEqual(em(300, 10), [255, 0, 0, 255]);
+  assert.deepEqual(em(349, 20), [255, 0, 0, 255]);
+  for (const [x, y] of [
+    [250, 10],
+    [349, 29],
+    [350, 20],
+    [300, 30],
+    [0, 0],
+  ] as const) {
+    assert.equal(em(x, y)[3], 0, `${x},${y} stays clear`);
+  }
+});
+
+test('what fails in a shared run fails alone', async () => {
+  const pedir = (nome: string, largura: number) =>
+    desenharPalavras({
+      destino: join(pastaDeTeste(), nome),
+      largura,
+      altura: 60,
+      itens: [{ texto: 'oi', x: 5, y: 5, fontfile: FONTE, fontsize: 20 }],
+    });
+  const fins = await Promise.allSettled([pedir('a.png', 60), pedir('b.png', 0), pedir('c.png', 60)]);
+  assert.deepEqual(
+    fins.map(({ status }) => status),
+    ['fulfilled', 'rejected', 'fulfilled'],
+  );
+  assert.match(
+    String(fins[1]?.status === 'rejected' && fins[1].reason),
+    /o ffmpeg não desenhou a cartela:\n/,
+  );
+  assert.ok(existsSync(join(pastaDeTeste(), 'c.png')));
+});
+
+async function rgba(imagem: string): Promise<Buffer> {
+  const args = ['-v', 'error', '-i', imagem, '-f', 'rawvideo', '-pix_fmt', 'rgba', '-'];
+  return (await exigirPrograma('ffmpeg', args, { encoding: 'buffer' })).stdout;
+}

@@ -1,0 +1,33 @@
+// How texts and colours reach the text filter. Visible text goes by file only: a title is full of what
+// FFmpeg reads as syntax (an apostrophe, the colon of "20:30", a comma).
+
+import { createHash } from 'node:crypto';
+import { join } from 'node:path';
+import { corFF, curto } from '../../programas/grafo.ts';
+import { existe } from '../../sistema/existe.ts';
+import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
+import { semSinaisAusentes } from '../fontes/escolha.ts';
+import { gravarInteiro, pastaTemporaria } from '../imagens.ts';
+
+/** A path made safe for a filter value. */
+export const esc = caminhoParaFiltro;
+
+/** "#RRGGBB" or a colour name as FFmpeg reads it; white when there is none. */
+export function cor(valor: string | null | undefined, opacidade = 1): string {
+  const base = corFF(valor || '#FFFFFF');
+  return opacidade < 1 ? `${base}@${curto(opacidade, 'opacidade')}` : base;
+}
+
+/**
+ * The file that holds `texto` for the filter's `textfile`, named by its content and written once.
+ * With `fonte`, the font file that will draw it, invisible signs that the font lacks are left out.
+ */
+export async function arquivoTexto(texto: string, fonte?: string): Promise<string> {
+  const escrito = fonte ? await semSinaisAusentes(texto, fonte) : texto;
+  const chave = createHash('sha1').update(escrito).digest('hex').slice(0, 20);
+  const arquivo = join(await pastaTemporaria('quobrin-texto'), `txt-${chave}.txt`);
+  // Looked for each time: some systems clear old temporary files under a running engine.
+  // A carriage return would be drawn as a box, and an empty file is refused.
+  if (!(await existe(arquivo))) await gravarInteiro(arquivo, escrito.replaceAll('\r', '') || '\n');
+  return arquivo;
+}

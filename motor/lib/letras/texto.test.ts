@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { pythonComPillow } from '../sistema/plataforma/programas.ts';
+import { padroes } from './fontes.ts';
+import { colocar } from './texto/medidas.ts';
+import { gerar, medidas, medidorDeLinhas, quebrar } from './texto.ts';
+
+test('works out sizes and places in whole pixels', () => {
+  assert.deepEqual(medidas(1080, 1, 'caixa'), {
+    tamanho: 88,
+    alturaLinha: 107,
+    contorno: 7,
+    respiro: 50,
+    larguraMaxima: 928.8,
+  });
+  assert.equal(medidas(1080, 1, 'contorno').respiro, 21);
+  const imagem = { largura: 600, altura: 264 };
+  const alturas = ['baixo', 'centro', 'topo', 'constructor'].map(
+    (onde) => colocar(imagem, 1080, 1920, onde).y,
+  );
+  assert.deepEqual(alturas, [1288, 828, 117, 828]);
+  // Wider and higher than the frame: centred, and held at the upper margin.
+  assert.deepEqual(colocar({ largura: 1200, altura: 2000 }, 1080, 1920, 'baixo'), { x: -60, y: 57 });
+  assert.deepEqual(quebrar(['um', 'dois', 'três'], [40, 50, 10], 10, 100), ['um dois', 'três']);
+});
+
+test('draws the same block alike with both drawers, and each look once', async (t) => {
+  const desenhadores = (await pythonComPillow()) ? ['ffmpeg', 'pillow'] : ['ffmpeg'];
+  t.after(() => delete process.env.QUOBRIN_TEXTO);
+  for (const desenhador of desenhadores) {
+    process.env.QUOBRIN_TEXTO = desenhador;
+    const pedir = (estilo: string, fonte?: string) => gerar("50%, 'já'", 1080, 1920, { estilo, fonte });
+    const [caixa, outra, sombra, sumida] = await Promise.all([
+      pedir('caixa'),
+      pedir('caixa'),
+      pedir('sombra'),
+      pedir('caixa', 'usuario:Sumida.ttf'),
+    ]);
+    assert.equal(caixa.motor, desenhador);
+    assert.deepEqual([caixa.altura, caixa.y, caixa.linhas, caixa.largura % 2], [208, 856, 1, 0]);
+    assert.deepEqual(caixa, outra);
+    assert.notEqual(caixa.arquivo, sombra.arquivo);
+    // A font that is gone is replaced by the first of the system.
+    assert.equal(caixa.arquivo, sumida.arquivo);
+  }
+});
+
+test('counts lines as they will be drawn', async () => {
+  const palavras = 'palavra '.repeat(6).trim().split(' ');
+  const contar = await medidorDeLinhas(palavras, 1080, 1, 'contorno', padroes()[0]);
+  const { linhas } = await gerar(palavras.join(' '), 1080, 1920);
+  assert.equal(contar(palavras), linhas);
+  assert.equal(contar([]), 0);
+});

@@ -1,0 +1,90 @@
+// The small pictures of media files: thumbnails for the library, frames for the timeline's film strips.
+// Kept in the temporary folder under the file's path alone, so that they outlive the engine and the file.
+
+import { createHash } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { InfoDaMidia } from '../../../comum/api.ts';
+import { RE_IMAGEM } from '../../../comum/midia.ts';
+import { pastaTemporaria } from '../letras/imagens.ts';
+import { exec } from '../programas/ff.ts';
+import { CONVERSAO_EXATA } from '../programas/grafo.ts';
+import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
+import { sondarMidia } from '../programas/midias.ts';
+import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
+import { alvosDoProxy } from './proxy.ts';
+
+const LARGURA = 200;
+const ALTURA_TIRA = 160;
+const TETO = { timeout: 15_000, killSignal: 'SIGKILL' } as const;
+
+/** The path of the file's thumbnail: a JPEG, or a PNG for sound alone. Null when none can be made. */
+export async function miniatura(arquivo: string): Promise<string | null> {
+  const base = join(await pastaTemporaria('quobrin-thumbs'), resumo(arquivo));
+  const [foto, desenho] = [`${base}.jpg`, `${base}.png`];
+  // Looked for before the file is probed, which takes many times as long.
+  for (const pronta of [foto, desenho]) if (await estaFeito(pronta)) return pronta;
+  const info = await sondarMidia(arquivo, undefined, { insistir: true });
+  if (!info) return null;
+  const feita = info.soAudio
+    ? feitoUmaVez(desenho, miniaturaDeAudio)
+    : feitoUmaVez(foto, (alvo) => fotografar(arquivo, info, alvo));
+  return feita.catch(() => null);
+}
+
+/** A dark play sign on the house's lime. */
+async function miniaturaDeAudio(alvo: string): Promise<void> {
+  const [largura, altura] = [LARGURA, 112];
+  // A triangle that points right: its upright side at 80, its tip at 120, half way down.
+  const noSinal = (x: number, y: number): boolean =>
+    x >= 80 && x <= 120 && Math.abs(y - 56) <= 21 * (1 - (x - 80) / 40);
+  const pontos = Array.from({ length: largura * altura }, (_, i) =>
+    noSinal(i % largura, Math.floor(i / largura)) ? [15, 15, 15] : [198, 255, 0],
+  );
+  const entrada = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${largura}x${altura}`, '-i', 'pipe:0'];
+  await exec(['-y', '-loglevel', 'error', ...entrada, '-frames:v', '1', '-update', '1', alvo], {
+    ...TETO,
+    input: Uint8Array.from(pontos.flat()),
+  });
+}
+
+/** From some way into the film: many begin in black. */
+async function fotografar(arquivo: string, { duracao }: InfoDaMidia, alvo: string): Promise<void> {
+  const tirar = async (segundo: number): Promise<boolean> => {
+    await tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
+    // Past the end, ffmpeg writes nothing and calls it a success.
+    return estaFeito(alvo);
+  };
+  const achado = await tirar(Math.max(0.3, 0.15 * (duracao || 4))).catch(() => false);
+  if (!achado) await tirar(0);
+}
+
+/** The path of the frame at `segundo`, or null when there is none. */
+export async function quadroDaTira(arquivo: string, segundo: number): Promise<string | null> {
+  const versao = await stat(arquivo).catch(() => null);
+  if (!versao) return null;
+  const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
+  const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
+  return feitoUmaVez(alvo, async (provisorio) => {
+    const { mp4 } = await alvosDoProxy(arquivo, versao);
+    // Decodes far faster than the film of a camera. That of a photo has but a moment.
+    const leve = !RE_IMAGEM.test(arquivo) && (await estaFeito(mp4));
+    const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
+    await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
+  }).catch(() => null);
+}
+
+function resumo(texto: string): string {
+  return createHash('sha1').update(texto).digest('hex').slice(0, 32);
+}
+
+async function tirarQuadro(
+  { entrada, leitura }: FonteDeQuadro,
+  { escala, qualidade }: { escala: string; qualidade: number },
+  alvo: string,
+): Promise<void> {
+  // Whoever shows a JPEG reads its colours as those of old television.
+  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`];
+  const saida = ['-frames:v', '1', '-update', '1', '-vf', filtros.join(','), '-q:v', String(qualidade), alvo];
+  await exec(['-y', '-loglevel', 'error', ...entrada, ...saida], TETO);
+}

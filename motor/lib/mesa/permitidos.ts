@@ -1,0 +1,66 @@
+// Which files a request may name. A path passes when it looks like what the route expects and really
+// lies in a folder that the person opened, or is named by one of their projects.
+
+import { realpath } from 'node:fs/promises';
+import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path';
+import { RE_MIDIA } from '../../../comum/midia.ts';
+import { MAQUINA } from '../sistema/plataforma.ts';
+import { dentroDe } from './permitidos/dentro.ts';
+import { renovarNavegadas } from './permitidos/navegadas.ts';
+import { citadoEmProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
+import { raizesPermitidas } from './permitidos/raizes.ts';
+
+export { dentroDe } from './permitidos/dentro.ts';
+export { dirsNavegados, registrarNavegada, renovarNavegadas } from './permitidos/navegadas.ts';
+export { liberarProjeto, registrarProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
+export { raizesPermitidas } from './permitidos/raizes.ts';
+
+/** Subtitles as text. */
+export const LEGENDA_TXT = /\.(?:srt|vtt|ass|ssa|txt)$/i;
+
+/** What a route answers, with 403, for a path that doesn't pass; never the reason. */
+export const NEGADO =
+  'este arquivo não está numa pasta que o Quobrin abriu (escolha a pasta no seletor de mídia ou use um arquivo do projeto/entregas)';
+
+/** Never fails. A file that doesn't exist passes where it would if it did: the route answers 404. */
+export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA): Promise<boolean> {
+  if (typeof caminho !== 'string' || caminho.includes('\0')) return false;
+  if (!isAbsolute(caminho) || !tipo.test(caminho)) return false;
+  const real = await caminhoReal(caminho);
+  // A link called "x.mp4" may lead to any file.
+  if (real === null || !tipo.test(real)) return false;
+  if (await liberado(caminho, real)) {
+    renovarNavegadas(real);
+    return true;
+  }
+  await varrerProjetosSalvos();
+  return liberado(caminho, real);
+}
+
+async function caminhoReal(caminho: string): Promise<string | null> {
+  try {
+    return await realpath(caminho);
+  } catch {
+    const pasta = await realpath(dirname(caminho)).catch(() => null);
+    return pasta && join(pasta, basename(caminho));
+  }
+}
+
+async function liberado(caminho: string, real: string): Promise<boolean> {
+  if (citadoEmProjeto(caminho) || citadoEmProjeto(real)) return true;
+  const casa = await realOuAbsoluto(MAQUINA.casa);
+  // The likely ones first: each costs a look at its disk, and a network disk may not answer at all.
+  const raizes = (await raizesPermitidas()).sort(
+    (a, b) => Number(dentroDe(real, b)) - Number(dentroDe(real, a)),
+  );
+  for (const raiz of raizes) {
+    const pasta = await realOuAbsoluto(raiz);
+    const aberta = pasta !== parse(pasta).root && pasta !== casa;
+    if (aberta && dentroDe(real, pasta)) return true;
+  }
+  return false;
+}
+
+function realOuAbsoluto(pasta: string): Promise<string> {
+  return realpath(pasta).catch(() => resolve(pasta));
+}

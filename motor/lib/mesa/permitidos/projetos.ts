@@ -1,0 +1,71 @@
+// The media that the person's projects name, and the projects that they opened from the system, wherever
+// they lie.
+
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { dirname, isAbsolute, join } from 'node:path';
+import { RE_MIDIA } from '../../../../comum/midia.ts';
+import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
+import { pastaProjetos } from '../../sistema/pastas.ts';
+import { registrarNavegada } from './navegadas.ts';
+
+const PROFUNDIDADE = 12;
+
+const citados = new Set<string>();
+/** Modification time at the last scan. */
+const lidos = new Map<string, number>();
+
+export function citadoEmProjeto(caminho: string): boolean {
+  return citados.has(caminho);
+}
+
+/** Remembers every media path in a project, or in any other value. */
+export function registrarProjeto(valor: unknown, profundidade = 0): void {
+  if (typeof valor === 'string') {
+    if (isAbsolute(valor) && RE_MIDIA.test(valor)) citados.add(valor);
+  } else if (typeof valor === 'object' && valor !== null && profundidade < PROFUNDIDADE) {
+    for (const parte of Object.values(valor)) registrarProjeto(parte, profundidade + 1);
+  }
+}
+
+/** The file passes at once. Its folder counts as browsed, which a disk root, the home or a hidden one never does. */
+export async function liberarProjeto(arquivo: unknown): Promise<void> {
+  if (typeof arquivo !== 'string' || !isAbsolute(arquivo) || !ARQUIVO_DE_PROJETO.test(arquivo)) return;
+  citados.add(arquivo);
+  await registrarNavegada(dirname(arquivo));
+}
+
+let ultima: Promise<void> = Promise.resolve();
+let proxima: Promise<void> | null = null;
+
+/**
+ * Learns what the saved projects name. Whoever asks during a scan waits for the next one: the running
+ * scan may have passed a project that was saved since, and has marked files that it is still reading.
+ */
+export function varrerProjetosSalvos(): Promise<void> {
+  if (!proxima) {
+    proxima = ultima.then(() => {
+      proxima = null;
+      return varrer();
+    });
+    ultima = proxima;
+  }
+  return proxima;
+}
+
+async function varrer(): Promise<void> {
+  const nomes = await readdir(pastaProjetos()).catch(() => []);
+  await Promise.all(
+    nomes.filter((nome) => nome.endsWith('.qbrn.json')).map((nome) => ler(join(pastaProjetos(), nome))),
+  );
+}
+
+async function ler(arquivo: string): Promise<void> {
+  try {
+    const { mtimeMs } = await stat(arquivo);
+    if (lidos.get(arquivo) === mtimeMs) return;
+    lidos.set(arquivo, mtimeMs);
+    registrarProjeto(JSON.parse(await readFile(arquivo, 'utf8')));
+  } catch {
+    // A damaged project names nothing; it is looked at again when it changes.
+  }
+}

@@ -1,0 +1,117 @@
+// The projects that the person saved: where each is written, and what their cards show.
+
+import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
+import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
+import { arredondar, numero } from '../../../comum/numeros.ts';
+import { type Registro, registro, registros } from '../../../comum/registro.ts';
+import { salvar } from '../filme/projeto.ts';
+import { existe } from '../sistema/existe.ts';
+import { nomeDeProjeto } from '../sistema/nomes.ts';
+import { pastaProjetos } from '../sistema/pastas.ts';
+import { caminhoPermitido } from './permitidos.ts';
+
+const FINAL = '.qbrn.json';
+
+let pedidos = 0;
+const gravacoes = new Map<string, { pedido: number; feita: Promise<string> }>();
+
+/**
+ * Gives the file written: `arquivo` when it may be, else one in the projects folder, so that the work is
+ * safe wherever the person opened it.
+ */
+export async function guardarProjeto(nome: string, projeto: Registro, arquivo?: unknown): Promise<string> {
+  pedidos += 1;
+  const pedido = pedidos;
+  const limpo = nomeDeProjeto(nome);
+  const pedida = typeof arquivo === 'string' && (await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO));
+  const alvo = pedida ? arquivo : join(pastaProjetos(), limpo + FINAL);
+  const ultima = gravacoes.get(alvo);
+  // Looking at folders takes its time: a later state of the same project may be on its way already.
+  if (ultima && ultima.pedido > pedido) return ultima.feita;
+  const feita = salvar({ ...projeto, nome: limpo }, alvo);
+  gravacoes.set(alvo, { pedido, feita });
+  return feita;
+}
+
+/** The last changed first. */
+export async function listarProjetos(): Promise<ProjetoSalvo[]> {
+  const pasta = pastaProjetos();
+  await mkdir(pasta, { recursive: true });
+  const nomes = (await readdir(pasta)).filter((nome) => nome.endsWith(FINAL));
+  const cartoes = await Promise.all(nomes.map((nome) => cartaoDe(join(pasta, nome))));
+  return cartoes.filter((cartao) => cartao !== null).sort((a, b) => b.quando - a.quando);
+}
+
+/** Null for what is no file, or no longer there. */
+async function cartaoDe(arquivo: string): Promise<ProjetoSalvo | null> {
+  const dados = await stat(arquivo).catch(() => null);
+  if (!dados?.isFile()) return null;
+  const { modelo, resumo, filmes } = await ler(arquivo, `${dados.mtimeMs} ${dados.size}`);
+  return {
+    ...{ nome: basename(arquivo, FINAL), arquivo, quando: dados.mtimeMs, modelo },
+    ...(resumo && { ...resumo, capa: await primeiroQueExiste(filmes) }),
+  };
+}
+
+type Leitura = {
+  modelo: boolean;
+  /** Null for a file that can't be read as a project: its card shows the name alone. */
+  resumo: Omit<ResumoDeProjeto, 'capa'> | null;
+  /** What may serve as its cover. */
+  filmes: unknown[];
+};
+
+const leituras = new Map<string, { versao: string; leitura: Promise<Leitura> }>();
+
+/** Reads each version of a file once: hundreds of long projects take a second, at every look at the list. */
+function ler(arquivo: string, versao: string): Promise<Leitura> {
+  const lida = leituras.get(arquivo);
+  if (lida?.versao === versao) return lida.leitura;
+  const leitura = readFile(arquivo, 'utf8').then(interpretar, () => {
+    leituras.delete(arquivo);
+    return interpretar('');
+  });
+  leituras.set(arquivo, { versao, leitura });
+  return leitura;
+}
+
+function interpretar(texto: string): Leitura {
+  // Only a first key counts: a project may carry the word further down.
+  const modelo = /^\s*\{\s*"modelo"\s*:\s*true/.test(texto.slice(0, 64));
+  const projeto = lerProjeto(texto);
+  if (!projeto) return { modelo, resumo: null, filmes: [] };
+  const trilhas = registros(projeto.trilhas);
+  const clipesDe = (lista: readonly Registro[]): Registro[] =>
+    lista.flatMap((trilha) => registros(trilha.clipes));
+  const clipes = clipesDe(trilhas);
+  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimDoClipe(clipe)), 0);
+  const formato = typeof projeto.formato === 'string' ? projeto.formato : null;
+  return {
+    modelo,
+    resumo: { formato, duracao: arredondar(fim, 1), clipes: clipes.length },
+    filmes: clipesDe(trilhas.filter(({ tipo }) => tipo === 'video')).map(({ caminho }) => caminho),
+  };
+}
+
+function lerProjeto(texto: string): Registro | null {
+  try {
+    return registro(JSON.parse(texto));
+  } catch {
+    return null;
+  }
+}
+
+/** Near enough for a card, which needn't know about speed ramps. */
+function fimDoClipe({ inicio, entrada, saida, velocidade, congelar }: Registro): number {
+  const parado = numero(congelar);
+  const andando = Math.max(0, numero(saida) - numero(entrada)) / (numero(velocidade) || 1);
+  return numero(inicio) + (parado > 0 ? parado : andando);
+}
+
+async function primeiroQueExiste(caminhos: readonly unknown[]): Promise<string | null> {
+  for (const caminho of new Set(caminhos))
+    if (typeof caminho === 'string' && (await existe(caminho))) return caminho;
+  return null;
+}

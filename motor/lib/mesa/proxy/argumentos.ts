@@ -1,0 +1,38 @@
+// The small copy of a video that the desk plays while the original is edited.
+
+import { ROTULO_REC709 } from '../../programas/grafo.ts';
+import { RECALCULAR, recalcularDe } from '../../programas/rec709.ts';
+import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
+
+export type PedidoDeProxy = {
+  entrada: string;
+  saida: string;
+  /** What the H.264 profile uses on this machine; MPEG-4, which every build has, when there is none. */
+  encoder?: string | null;
+  aceleracao?: boolean;
+  /** Of the source's colours, as `matrizDe` tells it. */
+  matriz?: string | null;
+};
+
+export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
+  const { entrada, saida, encoder, aceleracao = true, matriz } = pedido;
+  // Builds of other systems refuse the whole line over this one.
+  const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
+  // Slower presets would keep the person waiting for a difference that nobody sees at this size.
+  const pressa = encoder === 'libx264' ? ['-preset', 'ultrafast'] : [];
+  return [
+    ...['-y', '-loglevel', 'error', ...decodificacao, '-i', entrada],
+    ...['-vf', `scale=540:-2,${emRec709(matriz)}`],
+    ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
+    ...['-c:a', 'aac', '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
+  ];
+}
+
+/**
+ * The source's signal, HDR and log too, in the numbers that every browser reads alike. Primaries and curve
+ * are said to be what they become, so that nothing but the numbers changes: developing it is up to the page.
+ */
+function emRec709(matriz?: string | null): string {
+  if (!matriz) return [RECALCULAR, 'format=yuv420p', ROTULO_REC709].join(',');
+  return `${recalcularDe(matriz)}:format=yuv420p`;
+}

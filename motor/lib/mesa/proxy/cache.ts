@@ -1,0 +1,97 @@
+// The folder of the edit proxies: how they are named, and which of them have to go.
+
+import { createHash } from 'node:crypto';
+import { readdir, rm, stat, utimes } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { pastaTemporaria } from '../../letras/imagens.ts';
+import type { Versao } from '../../programas/midias.ts';
+import { lerConfig } from '../../sistema/config.ts';
+import { abandonado } from '../../sistema/uma-vez.ts';
+
+/** A higher number makes every proxy and waveform anew. */
+const VERSAO_PROXY = 4;
+
+/** Names what is made from this version of a file. */
+export function chaveDeCache(arquivo: string, { size, mtimeMs }: Versao): string {
+  const identidade = `${arquivo}|${size}|${Math.round(mtimeMs)}|v${VERSAO_PROXY}`;
+  return createHash('sha1').update(identidade).digest('hex');
+}
+
+/** Where the file's proxy is, or will be: it has a picture or only sound. */
+export async function alvosDoProxy(
+  arquivo: string,
+  versao: Versao,
+): Promise<{ chave: string; mp4: string; m4a: string }> {
+  const chave = chaveDeCache(arquivo, versao);
+  const base = join(await pastaCacheProxies(), chave);
+  return { chave, mp4: `${base}.mp4`, m4a: `${base}.m4a` };
+}
+
+export async function pastaCacheProxies(): Promise<string> {
+  const { pastaCache } = lerConfig();
+  const escolhida = typeof pastaCache === 'string' && pastaCache.trim();
+  return escolhida ? resolve(escolhida) : pastaTemporaria('quobrin-proxies');
+}
+
+/** Most systems note the last use of a file once a day, or never. */
+export async function marcarUso(proxy: string): Promise<void> {
+  const dados = await stat(proxy).catch(() => null);
+  if (dados) await utimes(proxy, new Date(), dados.mtime).catch(() => {});
+}
+
+const PRONTO = /^[0-9a-f]{40}\.(?:mp4|m4a)$/;
+
+/** Deletes all that was made, and tells how many files. What is being made stays, like any other file. */
+export async function limparCacheProxies(): Promise<number> {
+  const pasta = await pastaCacheProxies();
+  const nomes = await readdir(pasta).catch(() => []);
+  const apagados = await Promise.all(
+    nomes.map(async (nome) => (PRONTO.test(nome) || (await abandonado(nome))) && apagar(join(pasta, nome))),
+  );
+  return apagados.filter(Boolean).length;
+}
+
+/** Megabytes; what is no number above 0 sets no limit. */
+export function limiteDoCache(): unknown {
+  return lerConfig().limiteCacheMB ?? 2048;
+}
+
+/** Deletes what was not used for longest until the rest fits the limit. Never fails. */
+export async function podarCacheProxies(): Promise<void> {
+  const limite = limiteDoCache();
+  if (typeof limite !== 'number' || limite <= 0) return;
+  try {
+    const pasta = await pastaCacheProxies();
+    const nomes = await readdir(pasta);
+    const prontos = nomes.filter((nome) => PRONTO.test(nome)).map((nome) => join(pasta, nome));
+    await reduzir(await Promise.all(prontos.map(examinar)), limite * 1024 * 1024);
+  } catch {
+    // Without knowing them all there is no telling which to delete. The next proxy brings another try.
+  }
+}
+
+type Proxy = { caminho: string; bytes: number; uso: number };
+
+async function examinar(caminho: string): Promise<Proxy> {
+  const { size, atimeMs, mtimeMs } = await stat(caminho);
+  return { caminho, bytes: size, uso: atimeMs || mtimeMs };
+}
+
+async function reduzir(proxies: readonly Proxy[], limite: number): Promise<void> {
+  let total = proxies.reduce((soma, { bytes }) => soma + bytes, 0);
+  const doMaisAntigo = proxies.toSorted((a, b) => a.uso - b.uso);
+  // Never the last one used: the page would ask for it again at once, and again lose it.
+  for (const { caminho, bytes } of doMaisAntigo.slice(0, -1)) {
+    if (total <= limite) return;
+    if (await apagar(caminho)) total -= bytes;
+  }
+}
+
+/** False for what resists, such as a film that Windows is still playing. */
+function apagar(caminho: string): Promise<boolean> {
+  // Whatever is gone already counts: two proxies that end together both look for room.
+  return rm(caminho, { force: true }).then(
+    () => true,
+    () => false,
+  );
+}

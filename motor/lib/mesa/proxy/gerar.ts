@@ -1,0 +1,119 @@
+// Makes one edit proxy: small, with its index at the front and key frames close together, so that the page
+// plays it at once and scrubs through it without waiting.
+
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { stat } from 'node:fs/promises';
+import { constants, setPriority } from 'node:os';
+import { join } from 'node:path';
+import { encoderDe } from '../../programas/codecs.ts';
+import { matrizDe } from '../../programas/leitura-de-cor.ts';
+import { sondarMidia } from '../../programas/midias.ts';
+import { lerConfig } from '../../sistema/config.ts';
+import { linhasDe } from '../../sistema/linhas.ts';
+import { bin } from '../../sistema/plataforma.ts';
+import { iniciarFilho } from '../../sistema/tarefas.ts';
+import { feitoUmaVez } from '../../sistema/uma-vez.ts';
+import type { Executar } from '../proxies.ts';
+import { argumentosProxy } from './argumentos.ts';
+import { marcarUso, pastaCacheProxies, podarCacheProxies } from './cache.ts';
+
+/** Resolved once there is a proxy; fails with a sentence. */
+export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso, prioridade) => {
+  const versao = await stat(arquivo).catch(() => null);
+  if (!versao) throw new Error('o arquivo não existe mais');
+  const info = await sondarMidia(arquivo, versao, { insistir: true });
+  const alvo = join(await pastaCacheProxies(), `${chave}.${info?.soAudio ? 'm4a' : 'mp4'}`);
+  const aoAvancar = (segundos: number): void => {
+    if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
+  };
+  await feitoUmaVez(alvo, async (parcial) => {
+    const args = info?.soAudio ? argumentosDeSom(arquivo, parcial) : await deImagem(arquivo, parcial);
+    const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
+    if (codigo === 0) return;
+    console.error(`proxy falhou (${nome}): ${queixa}`);
+    throw new Error(`o ffmpeg não conseguiu gerar a prévia de ${nome}`);
+  });
+  aoProgresso(1);
+  await marcarUso(alvo);
+  await podarCacheProxies();
+};
+
+function argumentosDeSom(entrada: string, saida: string): string[] {
+  const aac = ['-c:a', 'aac', '-b:a', '160k', '-ac', '2'];
+  return ['-y', '-loglevel', 'error', '-i', entrada, '-vn', ...aac, '-movflags', '+faststart', saida];
+}
+
+async function deImagem(entrada: string, saida: string): Promise<string[]> {
+  const args = argumentosProxy({
+    ...{ entrada, saida },
+    encoder: await encoderDe('h264'),
+    aceleracao: lerConfig().aceleracaoHardware !== false,
+    matriz: await matrizDe(entrada),
+  });
+  // What is marked as the cover of a song can't be H.264 in an MP4.
+  return args.toSpliced(-1, 0, '-disposition:v', '0');
+}
+
+type Fim = {
+  /** Null when it was killed. */
+  codigo: number | null;
+  /** The end of what ffmpeg complained about. */
+  queixa: string;
+};
+
+/** Fails only when ffmpeg can't be started. */
+async function codificar(
+  args: readonly string[],
+  prioridade: number,
+  aoAvancar: (segundos: number) => void,
+): Promise<Fim> {
+  const filho = iniciarFilho(bin('ffmpeg'), ['-progress', 'pipe:1', '-nostats', ...args], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const fim = once(filho, 'close');
+  if (prioridade > 0) cederVez(filho);
+  let queixa = '';
+  filho.stderr?.setEncoding('utf8').on('data', (parte: string) => {
+    queixa = (queixa + parte).slice(-300);
+  });
+  const descansar = vigiar(filho, aoAvancar);
+  try {
+    const [codigo] = await fim;
+    return { codigo, queixa };
+  } finally {
+    descansar();
+  }
+}
+
+/** What is made in advance leaves the processor to the person's editing. */
+function cederVez({ pid }: ChildProcess): void {
+  try {
+    if (pid !== undefined) setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
+  } catch {
+    // It has ended already, or the system allows no change: it then runs like any other program.
+  }
+}
+
+const OLHADAS = 10;
+
+/** Follows ffmpeg, and ends it after ten minutes without progress. In all, an hour of 4K may take longer. */
+function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () => void {
+  let visto = '';
+  // Looks are counted, not time: a computer that wakes up has not been stuck all night.
+  let iguais = 0;
+  const relogio = setInterval(() => {
+    iguais += 1;
+    if (iguais >= OLHADAS) filho.kill('SIGKILL');
+  }, 60_000);
+  const ler = (linha: string): void => {
+    // Both are microseconds.
+    const [, micros = visto] = /^\s*out_time_[um]s=(\d+)/.exec(linha) ?? [];
+    if (micros === visto) return;
+    visto = micros;
+    iguais = 0;
+    aoAvancar(Number(micros) / 1e6);
+  };
+  if (filho.stdout) linhasDe(filho.stdout, ler);
+  return () => clearInterval(relogio);
+}

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
+import { test } from 'node:test';
+import { pastaDeTeste, video } from '../../../testes/midia.ts';
+import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
+import { exec, exigirAudio, probe, probeSpawn, rodar, spawn, temAudio, timeoutDoProbe } from './ff.ts';
+
+const CINZA = ['-v', 'error', '-f', 'lavfi', '-i', 'color=c=gray:s=2x2:d=1,format=yuv444p'];
+const UM_QUADRO = ['-frames:v', '1', '-f', 'rawvideo', '-'];
+
+test('on a build without eq and hqdn3d every way in translates the filters, and nothing else', async () => {
+  // The installed ffmpeg, made to forget these two and to refuse them.
+  const pasta = join(pastaDeTeste(), 'lgpl');
+  await mkdir(pasta);
+  const caminhoReal = process.env.PATH;
+  const script = `#!/bin/sh
+    PATH='${caminhoReal}'
+    case "$*" in
+      *-filters) ffmpeg "$@" | grep -vE ' (eq|hqdn3d) ' ;;
+      *,eq=*|*hqdn3d=*) echo 'No such filter' >&2; exit 1 ;;
+      *) exec ffmpeg "$@" ;;
+    esac`;
+  await writeFile(join(pasta, 'ffmpeg'), script, { mode: 0o755 });
+  process.env.PATH = pasta + delimiter + caminhoReal;
+  const clarear = ['-vf', 'hqdn3d=1.5:1.2:4.0:3.5,eq=brightness=0.12'];
+  const titulo = ['-metadata', 'title=eq=brightness=0.12'];
+  try {
+    const bytes = await exec([...CINZA, ...clarear, ...UM_QUADRO], { encoding: 'buffer' });
+    // Gray is 126 in limited range, and eq adds 27 to it.
+    assert.deepEqual([...bytes.subarray(0, 4)], [153, 153, 153, 153]);
+    const rodado = await rodar([...CINZA, ...clarear, ...UM_QUADRO], { encoding: 'buffer' });
+    const filho = await spawn([...CINZA, ...clarear, ...UM_QUADRO], { stdio: 'ignore' });
+    assert.deepEqual(rodado.stdout, bytes);
+    assert.deepEqual(await once(filho, 'close'), [0, null]);
+    const metadados = await exec([...CINZA, ...titulo, '-frames:v', '1', '-f', 'ffmetadata', '-']);
+    assert.match(metadados, /title=eq\\=brightness\\=0.12/);
+  } finally {
+    process.env.PATH = caminhoReal;
+  }
+});
+
+test('a failing run throws from exec and probe, and is a record from rodar and probeSpawn', async () => {
+  const ausente = join(pastaDeTeste(), 'ausente.mp4');
+  const falha = (erro: unknown): boolean =>
+    erro instanceof FalhaDePrograma && Boolean(erro.status) && erro.stderr.includes('No such file');
+  await assert.rejects(exec(['-i', ausente]), falha);
+  await assert.rejects(probe([ausente]), falha);
+  for (const fim of [await rodar(['-i', ausente]), await probeSpawn([ausente])]) {
+    assert.ok(fim.status);
+    assert.match(fim.stderr, /No such file/);
+  }
+});
+
+test('a child that can’t start ends like any other, and the engine goes on', async () => {
+  const filho = await spawn(['-version'], { cwd: join(pastaDeTeste(), 'sem-pasta') });
+  const status = await new Promise((resolver) => filho.on('close', resolver));
+  assert.notEqual(status, 0);
+});
+
+test('a probe that hangs is killed at the ceiling', async () => {
+  const cano = join(pastaDeTeste(), 'cano.mp4');
+  await exigirPrograma('mkfifo', [cano]);
+  process.env.QB_PROBE_TIMEOUT_MS = '300';
+  await assert.rejects(probe([cano]), { code: 'ETIMEDOUT', signal: 'SIGKILL' });
+  for (const semSentido of ['', '0', '-5', '1.5', 'já']) {
+    process.env.QB_PROBE_TIMEOUT_MS = semSentido;
+    assert.equal(timeoutDoProbe(), 15_000);
+  }
+  delete process.env.QB_PROBE_TIMEOUT_MS;
+});
+
+test('sound is asked for before any work, in the caller’s words', async () => {
+  const falado = await video({ segundos: 0.2 });
+  const mudo = await video({ segundos: 0.2, tom: 0 });
+  const texto = join(pastaDeTeste(), 'texto.mp4');
+  await writeFile(texto, 'isto não é um vídeo');
+  assert.deepEqual(await Promise.all([falado, mudo, texto].map(temAudio)), [true, false, false]);
+  await exigirAudio(falado);
+  await assert.rejects(exigirAudio(mudo, 'a transcrição ouve a fala'), {
+    message: `este arquivo não tem faixa de áudio — a transcrição ouve a fala: ${mudo}`,
+  });
+  await assert.rejects(exigirAudio(mudo), { message: /— esta função precisa do som: / });
+  await assert.rejects(exigirAudio('/nada/aqui.mp4'), { message: 'o arquivo não existe: /nada/aqui.mp4' });
+});

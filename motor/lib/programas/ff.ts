@@ -1,0 +1,88 @@
+// The one door to ffmpeg and ffprobe: filters are translated for the present build, and no probe can
+// hang on a stalled disk.
+
+import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
+import { resolve } from 'node:path';
+import { numero } from '../../../comum/numeros.ts';
+import { existe } from '../sistema/existe.ts';
+import { bin } from '../sistema/plataforma.ts';
+import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from '../sistema/processo.ts';
+import { sondar } from './capacidades.ts';
+import { traduzirArgs } from './compat-filtros.ts';
+
+type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
+type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
+
+/** ffmpeg's standard output; throws `FalhaDePrograma` unless it ends well. */
+export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
+export function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string>;
+export async function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string | Buffer> {
+  return (await exigirPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes)).stdout;
+}
+
+/** How ffmpeg ended; never throws for the program's own failure. */
+export function rodar(args: readonly string[], opcoes: EmBytes): Promise<Fim<Buffer>>;
+export function rodar(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<Fim>;
+export async function rodar(
+  args: readonly string[],
+  opcoes?: OpcoesDePrograma,
+): Promise<Fim<string | Buffer>> {
+  return rodarPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes);
+}
+
+/** ffmpeg as a running child. */
+export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}): Promise<ChildProcess> {
+  const filho = iniciar(bin('ffmpeg'), await paraEstaVersao(args), { windowsHide: true, ...opcoes });
+  // Without a listener, a program that can't start would end the engine. 'close' follows in any case.
+  filho.on('error', () => {});
+  return filho;
+}
+
+async function paraEstaVersao(args: readonly string[]): Promise<string[]> {
+  await sondar();
+  return traduzirArgs(args);
+}
+
+/** ffprobe's standard output; throws `FalhaDePrograma` unless it ends well. */
+export async function probe(args: readonly string[], opcoes?: EmTexto): Promise<string> {
+  return (await exigirPrograma(bin('ffprobe'), args, comTeto(opcoes))).stdout;
+}
+
+/** How ffprobe ended; never throws for the program's own failure. */
+export function probeSpawn(args: readonly string[], opcoes?: EmTexto): Promise<Fim> {
+  return rodarPrograma(bin('ffprobe'), args, comTeto(opcoes));
+}
+
+function comTeto(opcoes?: EmTexto): EmTexto {
+  return { timeout: timeoutDoProbe(), killSignal: 'SIGKILL', ...opcoes };
+}
+
+/** Milliseconds that a probe may take. */
+export function timeoutDoProbe(): number {
+  const pedido = Number(process.env.QB_PROBE_TIMEOUT_MS);
+  return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
+}
+
+/** Of a stream as ffprobe tells it: "30000/1001", or "0/0" for a rate that it doesn't know. 0 without any. */
+export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rate?: unknown }): number {
+  const taxa = (fracao: unknown): number => {
+    const [quadros, segundos] = String(fracao).split('/');
+    return numero(numero(quadros) / numero(segundos));
+  };
+  return taxa(faixa.avg_frame_rate) || taxa(faixa.r_frame_rate);
+}
+
+/** False also for what can't be read. */
+export async function temAudio(arquivo: string): Promise<boolean> {
+  const pergunta = ['-v', 'error', '-select_streams', 'a', '-show_entries', 'stream=index', '-of', 'csv=p=0'];
+  // Absolute, so that no name is taken for an option or an address.
+  const fim = await probeSpawn([...pergunta, resolve(arquivo)], { timeout: 20_000 });
+  return fim.status === 0 && fim.stdout.trim() !== '';
+}
+
+/** Refuses, before any work, a file without the sound that is needed for `paraQue`. */
+export async function exigirAudio(arquivo: string, paraQue = 'esta função precisa do som'): Promise<void> {
+  if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
+  if (!(await temAudio(arquivo)))
+    throw new Error(`este arquivo não tem faixa de áudio — ${paraQue}: ${arquivo}`);
+}

@@ -1,0 +1,41 @@
+// How ffmpeg has to read the person's films and photos, so that one frame of them shows its own colours.
+
+import { resolve } from 'node:path';
+import { RE_IMAGEM } from '../../../comum/midia.ts';
+import { probe } from './ff.ts';
+import { curto } from './grafo.ts';
+import { sondarMidia } from './midias.ts';
+import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
+
+/** ffmpeg's input, and the filters that go before all others. */
+export type FonteDeQuadro = { entrada: readonly string[]; leitura: readonly string[] };
+
+/** The frame at `segundo`, which may come as text; 0 gives the first one. */
+export async function quadroEm(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
+  const t = curto(segundo, 't');
+  // A photo is the same at every moment, but ffmpeg finds it only at the first.
+  const busca = Number(t) > 0 && !RE_IMAGEM.test(arquivo) ? ['-ss', t] : [];
+  return { entrada: [...busca, '-i', arquivo], leitura: await leituraDeCor(arquivo) };
+}
+
+async function leituraDeCor(arquivo: string): Promise<string[]> {
+  const info = await sondarMidia(arquivo);
+  // Most need no closer look.
+  if (!info || info.primaries || Math.max(info.largura, info.altura) < 720) return [];
+  const matriz = await matrizDe(arquivo);
+  return matriz ? [`setparams=colorspace=${matriz}`] : [];
+}
+
+/** As `lerMatriz` gives it. Never fails. */
+export async function matrizDe(arquivo: string): Promise<string | null> {
+  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries'];
+  const campos = ['stream=height,pix_fmt,color_space', '-of', 'json'];
+  try {
+    const { streams = [] }: Resposta = JSON.parse(await probe([...pergunta, ...campos, resolve(arquivo)]));
+    return lerMatriz(streams[0] ?? {});
+  } catch {
+    return null;
+  }
+}
+
+type Resposta = { streams?: FaixaDeImagem[] };

@@ -1,0 +1,133 @@
+// The outside programs that Quobrin needs, and the report on those that are missing: what each is for
+// and the command that brings it.
+
+import { funciona, INSTALADOR, MAQUINA, type Maquina, pythonComPillow } from '../sistema/plataforma.ts';
+import { recarregar, sondar, temFiltro } from './capacidades.ts';
+import { disponivel } from './neural.ts';
+
+export type Requisito = {
+  id: string;
+  nome: string;
+  teste: () => Promise<boolean>;
+  /** A question where it depends on what else is installed. */
+  essencial: boolean | (() => Promise<boolean>);
+  para: string;
+  comoMac: string;
+  comoWin: string;
+  comoLinux: string;
+};
+
+export type EstadoDeRequisito = {
+  id: string;
+  nome: string;
+  para: string;
+  essencial: boolean;
+  presente: boolean;
+  como: string;
+};
+
+export type Conferencia = { ok: boolean; faltando: EstadoDeRequisito[]; tudo: EstadoDeRequisito[] };
+
+const COMO_TER_FFMPEG = {
+  comoMac: 'já vem dentro do aplicativo; para o modo de desenvolvimento, brew install ffmpeg',
+  comoWin: 'já vem dentro do aplicativo; para o modo de desenvolvimento, winget install Gyan.FFmpeg',
+  comoLinux: 'sudo apt-get install ffmpeg',
+};
+
+export const REQUISITOS: readonly Requisito[] = [
+  {
+    id: 'ffmpeg',
+    nome: 'FFmpeg',
+    teste: () => funciona('ffmpeg'),
+    essencial: true,
+    para: 'cortar, converter e exportar — sem ele nada funciona',
+    ...COMO_TER_FFMPEG,
+  },
+  {
+    id: 'ffprobe',
+    nome: 'FFprobe',
+    teste: () => funciona('ffprobe'),
+    essencial: true,
+    para: 'ler duração, resolução e codec dos arquivos',
+    ...COMO_TER_FFMPEG,
+  },
+  {
+    id: 'python',
+    nome: 'Python com Pillow',
+    teste: async () => (await pythonComPillow()) !== null,
+    essencial: async () => !(await temDrawtext()),
+    para: 'desenhar texto e legenda quando o ffmpeg não tem drawtext',
+    comoMac: 'brew install python && python3 -m pip install --user pillow',
+    comoWin: 'winget install Python.Python.3.12 && py -m pip install pillow',
+    comoLinux: 'sudo apt-get install python3-pil',
+  },
+  {
+    id: 'whisper',
+    nome: 'whisper.cpp',
+    teste: () => funciona('whisper-cli', '--help'),
+    essencial: false,
+    para: 'transcrever a fala para legenda automática e edição por texto',
+    comoMac: 'brew install whisper-cpp',
+    comoWin: 'baixe em https://github.com/ggml-org/whisper.cpp/releases',
+    comoLinux: INSTALADOR,
+  },
+  {
+    id: 'neural',
+    nome: 'Real-ESRGAN',
+    teste: async () => disponivel(),
+    essencial: false,
+    para: 'ampliar vídeo de IA com rede neural',
+    comoMac: 'já vem junto em ferramentas/',
+    comoWin: 'já vem junto em ferramentas/',
+    comoLinux: INSTALADOR,
+  },
+];
+
+/** Runs every test now. Only a missing essential program makes `ok` false. */
+export async function conferir(
+  requisitos: readonly Requisito[] = REQUISITOS,
+  maquina: Maquina = MAQUINA,
+): Promise<Conferencia> {
+  const tudo = await Promise.all(requisitos.map((requisito) => avaliar(requisito, maquina)));
+  const faltando = tudo.filter((estado) => !estado.presente);
+  return { ok: !faltando.some((estado) => estado.essencial), faltando, tudo };
+}
+
+async function avaliar(requisito: Requisito, maquina: Maquina): Promise<EstadoDeRequisito> {
+  const { id, nome, para, essencial, teste } = requisito;
+  return {
+    id,
+    nome,
+    para,
+    essencial: typeof essencial === 'boolean' ? essencial : await essencial(),
+    presente: await teste(),
+    como: comoTer(requisito, maquina),
+  };
+}
+
+function comoTer({ comoMac, comoWin, comoLinux }: Requisito, { sistema }: Maquina): string {
+  if (sistema === 'win32') return comoWin;
+  return sistema === 'darwin' ? comoMac : comoLinux;
+}
+
+export async function relatorio(): Promise<string> {
+  return escrever(await conferir());
+}
+
+export function escrever({ ok, faltando }: Conferencia): string {
+  if (faltando.length === 0) return 'Tudo pronto.';
+  const titulo = ok
+    ? 'O QUOBRIN funciona, mas alguns recursos ficam de fora:'
+    : 'Falta algo essencial para o QUOBRIN funcionar:';
+  const itens = faltando.flatMap(({ essencial, nome, para, como }) => [
+    `${essencial ? '🔴 ' : '⚠️  '}${nome} — ${para}`,
+    `   instale com:  ${como}`,
+  ]);
+  return [titulo, '', ...itens].join('\n');
+}
+
+async function temDrawtext(): Promise<boolean> {
+  // An ffmpeg installed since the last question.
+  if (!(await sondar()).versao) await recarregar();
+  return temFiltro('drawtext');
+}

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
+import { lerResposta, sondar } from './sonda.ts';
+
+test('a phone clip is reported as it will be seen, after its quarter turn', async () => {
+  const dados = await readFile(await video({ largura: 64, altura: 48, fps: 25 }));
+  // The track header's display matrix, which is what a phone writes; ffmpeg's own option for it changed
+  // between versions.
+  const matriz = dados.indexOf('tkhd') + 44;
+  for (const [i, valor] of [0, 0x10000, 0, -0x10000, 0].entries()) dados.writeInt32BE(valor, matriz + 4 * i);
+  const virado = join(pastaDeTeste(), 'virado.mp4');
+  await writeFile(virado, dados);
+  const info = await sondar(virado);
+  const cores = { transfer: '', primaries: '', matriz: 'smpte170m' };
+  const esperado = { largura: 48, altura: 64, rotacao: -90, fps: 25, duracao: 1, temAudio: true, ...cores };
+  assert.deepEqual(info, esperado);
+});
+
+test('sound alone has a length and no picture, a photo a picture and no length', async () => {
+  const som = await sondar(await midia('som.wav', ['-f', 'lavfi', '-i', 'sine=d=0.5']));
+  assert.deepEqual([som.largura, som.fps, som.duracao, som.temAudio], [0, 0, 0.5, true]);
+  const quadro = ['-f', 'lavfi', '-i', 'color=s=32x16', '-frames:v', '1'];
+  const foto = await sondar(await midia('foto.JPG', quadro));
+  assert.deepEqual([foto.largura, foto.altura, foto.duracao, foto.temAudio], [32, 16, 0, false]);
+});
+
+test('rotation, frame rate, length and colour are read from whichever field has them', () => {
+  const lado = {
+    codec_type: 'video',
+    width: 3840,
+    height: 2160,
+    avg_frame_rate: '0/0',
+    r_frame_rate: '25/1',
+  };
+  const casos: [Record<string, unknown>, Record<string, unknown>][] = [
+    [{}, { largura: 3840, rotacao: 0, fps: 25, duracao: 7.5 }],
+    [{ side_data_list: [{}, { rotation: -90 }] }, { largura: 2160, altura: 3840, rotacao: -90 }],
+    [{ side_data_list: [{ rotation: 180 }] }, { largura: 3840, altura: 2160, rotacao: 180 }],
+    [
+      { avg_frame_rate: '30000/1001', duration: '2.5' },
+      { fps: 30000 / 1001, duracao: 2.5 },
+    ],
+    [{ r_frame_rate: '0/0' }, { fps: 0 }],
+    [
+      { color_transfer: 'arib-std-b67', color_primaries: 'bt2020' },
+      { transfer: 'arib-std-b67', primaries: 'bt2020' },
+    ],
+  ];
+  for (const [campos, esperado] of casos) {
+    const info = lerResposta({ streams: [{ ...lado, ...campos }], format: { duration: '7.5' } });
+    assert.deepEqual({ ...info, ...esperado }, info, JSON.stringify(campos));
+  }
+});
+
+test('what can not be read is refused in one of two sentences, without the words of ffprobe', async () => {
+  const pasta = pastaDeTeste();
+  await writeFile(join(pasta, 'vazio.mp4'), '');
+  await writeFile(join(pasta, 'texto.mp4'), 'a list of things to buy');
+  await assert.rejects(sondar(join(pasta, 'vazio.mp4')), {
+    message: 'o arquivo "vazio.mp4" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.',
+  });
+  for (const nome of ['texto.mp4', 'nenhum.mp4'])
+    await assert.rejects(sondar(join(pasta, nome)), {
+      message:
+        `não consegui ler "${nome}" — o arquivo está corrompido, incompleto ou não é um vídeo/áudio. ` +
+        'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
+    });
+});

@@ -1,0 +1,81 @@
+// Asks ffprobe about one media file: the picture as it will be decoded, the length, sound and colour.
+
+import { stat } from 'node:fs/promises';
+import { basename, resolve } from 'node:path';
+import { numero } from '../../../comum/numeros.ts';
+import { RE_IMAGEM } from './codecs.ts';
+import { probe, quadrosPorSegundo } from './ff.ts';
+import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
+
+export type InfoDeMidia = {
+  /** Pixels after the rotation tag, as ffmpeg delivers the picture; 0 without a picture. */
+  largura: number;
+  altura: number;
+  /** Degrees, with their sign. */
+  rotacao: number;
+  fps: number;
+  /** Seconds; 0 for a photo. */
+  duracao: number;
+  temAudio: boolean;
+  transfer: string;
+  primaries: string;
+  /** By which its colours became numbers; null for RGB, as `lerMatriz` tells it. */
+  matriz: string | null;
+};
+
+const PERGUNTA = [
+  ...['-v', 'error', '-show_entries'],
+  'stream=index,codec_type,width,height,pix_fmt,duration,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
+  ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration', '-of', 'json'],
+];
+
+/** Throws a sentence for the person, without ffprobe's own words, when the file can't be read. */
+export async function sondar(arquivo: string): Promise<InfoDeMidia> {
+  const dados = await stat(arquivo).catch(() => null);
+  try {
+    if (!dados) throw new Error('no such file');
+    // Absolute, so that no name is taken for an option or an address.
+    const info = lerResposta(JSON.parse(await probe([...PERGUNTA, resolve(arquivo)])));
+    // ffprobe gives a JPEG the length of one frame.
+    return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
+  } catch {
+    const base = basename(arquivo);
+    throw new Error(
+      dados?.size === 0
+        ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
+        : `não consegui ler "${base}" — o arquivo está corrompido, incompleto ou não é um vídeo/áudio. ` +
+            'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
+    );
+  }
+}
+
+type Faixa = FaixaDeImagem & {
+  codec_type?: string;
+  width?: number;
+  duration?: string;
+  color_transfer?: string;
+  color_primaries?: string;
+  r_frame_rate?: string;
+  avg_frame_rate?: string;
+  side_data_list?: { rotation?: number | string }[];
+};
+
+export type RespostaDoProbe = { streams?: Faixa[]; format?: { duration?: string } };
+
+export function lerResposta({ streams = [], format }: RespostaDoProbe): InfoDeMidia {
+  const video = streams.find((faixa) => faixa.codec_type === 'video') ?? {};
+  const rotacao = numero(video.side_data_list?.find((dado) => dado.rotation !== undefined)?.rotation);
+  const lados = [numero(video.width), numero(video.height)] as const;
+  const deitado = Math.abs(rotacao) % 180 === 90;
+  return {
+    largura: deitado ? lados[1] : lados[0],
+    altura: deitado ? lados[0] : lados[1],
+    rotacao,
+    fps: quadrosPorSegundo(video),
+    duracao: numero(video.duration || format?.duration),
+    temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
+    transfer: video.color_transfer ?? '',
+    primaries: video.color_primaries ?? '',
+    matriz: lerMatriz(video),
+  };
+}

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { chmodSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { gravarAtomico } from './gravar.ts';
+
+test('a file is written with its folders, and takes the mode of the new version', async () => {
+  const pasta = join(pastaDeTeste(), 'novas', 'pastas');
+  const arquivo = join(pasta, 'config.json');
+  assert.equal(await gravarAtomico(arquivo, '{"é":1}'), arquivo);
+  chmodSync(arquivo, 0o644);
+  await gravarAtomico(arquivo, new Uint8Array([123, 125]), { mode: 0o600 });
+  assert.equal(readFileSync(arquivo, 'utf8'), '{}');
+  assert.equal(statSync(arquivo).mode & 0o777, 0o600);
+  assert.deepEqual(readdirSync(pasta), ['config.json']);
+});
+
+test('of many writes at once the last one called stays', async () => {
+  const arquivo = join(pastaDeTeste(), 'corrida.json');
+  // Left to themselves, the short ones would be done before the long one.
+  await Promise.all(['x'.repeat(5_000_000), '2', '3'].map((versao) => gravarAtomico(arquivo, versao)));
+  assert.equal(readFileSync(arquivo, 'utf8'), '3');
+});
+
+test('a failed write throws, leaves nothing behind and does not stop the next one', async () => {
+  const pasta = join(pastaDeTeste(), 'falha');
+  const alvo = join(pasta, 'sou-uma-pasta');
+  mkdirSync(join(alvo, 'cheia'), { recursive: true });
+  await assert.rejects(gravarAtomico(alvo, 'x'), { syscall: 'rename' });
+  assert.deepEqual(readdirSync(pasta), ['sou-uma-pasta']);
+  await assert.rejects(gravarAtomico(join(pasta, 'a\0b'), 'x'));
+  await gravarAtomico(join(pasta, 'outro'), 'x');
+});

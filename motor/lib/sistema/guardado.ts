@@ -1,0 +1,61 @@
+// Records of the person's that lie in one JSON file each and are read anew at every use. Neither a fault of
+// the disk nor two changes at the same moment may lose what they hold.
+
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { ehRegistro, type Registro } from '../../../comum/registro.ts';
+
+/**
+ * Null without a file, and for one that is damaged or not `inteiro`: of that a copy stays beside it, since
+ * the next write replaces it. Throws when the file is there but can't be read, so that nothing replaces it.
+ */
+export function lerGuardado(
+  arquivo: string,
+  inteiro: (lido: Registro) => boolean = () => true,
+): Registro | null {
+  const conteudo = lerBytes(arquivo);
+  if (!conteudo) return null;
+  const lido = interpretar(conteudo);
+  if (lido && inteiro(lido)) return lido;
+  guardarCopia(arquivo, conteudo);
+  return null;
+}
+
+let vez: Promise<unknown> = Promise.resolve();
+
+/**
+ * For reading, changing and writing in one go, after those who came before: read in between, the file would
+ * lack what another change is about to write.
+ */
+export function naVez<R>(mudanca: () => Promise<R>): Promise<R> {
+  const feita = vez.then(mudanca);
+  vez = feita.catch(() => {});
+  return feita;
+}
+
+function lerBytes(arquivo: string): Buffer | null {
+  try {
+    return readFileSync(arquivo);
+  } catch (erro) {
+    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOENT') return null;
+    throw erro;
+  }
+}
+
+function interpretar(conteudo: Buffer): Registro | null {
+  try {
+    const lido: unknown = JSON.parse(new TextDecoder().decode(conteudo));
+    return ehRegistro(lido) ? lido : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Once for each content: a damaged file may be read many times before it is written again. */
+function guardarCopia(arquivo: string, conteudo: Buffer): void {
+  const pasta = dirname(arquivo);
+  const marca = `${basename(arquivo)}.corrompido-`;
+  const copias = readdirSync(pasta).filter((nome) => nome.startsWith(marca));
+  if (copias.some((nome) => readFileSync(join(pasta, nome)).equals(conteudo))) return;
+  writeFileSync(join(pasta, `${marca}${Date.now()}`), conteudo, { mode: 0o600, flag: 'wx' });
+}

@@ -1,0 +1,12 @@
+// How a person gets the optional programs, which differs between a clone and an installed package.
+
+import { MAQUINA, type Maquina } from './maquina.ts';
+
+export const INSTALADOR = './ferramentas/instalar-neural.sh';
+
+/** The way to the upscaler. The installer script is not part of an installed package. */
+export function comoTerNeural(maquina: Maquina = MAQUINA): string {
+  return maquina.pacote
+    ? 'o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.'
+    : `em desenvolvimento, rode: ${maquina.sistema === 'win32' ? 'bash ferramentas/instalar-neural.sh' : INSTALADOR}`;
+}

@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { exigirPrograma } from './processo.ts';
+import { feitoUmaVez } from './uma-vez.ts';
+
+const CHAVE = '0123abcd'.repeat(4);
+
+test('what was never finished is made anew, and half files of engines that are gone disappear', async () => {
+  const pasta = join(pastaDeTeste(), 'cache');
+  mkdirSync(pasta);
+  const daPessoa = 'férias.999999999-1.parcial.mp4';
+  const emObras = `${CHAVE}.${process.pid}-99.parcial.mp4`;
+  for (const nome of [daPessoa, emObras, `${CHAVE}.999999999-1.parcial.mp4`])
+    writeFileSync(join(pasta, nome), 'x');
+  // As a power cut leaves it: the name without the content.
+  writeFileSync(join(pasta, `${CHAVE}.jpg`), '');
+  let vezes = 0;
+  const pedir = () =>
+    feitoUmaVez(join(pasta, `${CHAVE}.jpg`), (provisorio) => {
+      vezes += 1;
+      return writeFile(provisorio, 'foto');
+    });
+  await Promise.all([pedir(), pedir()]);
+  await pedir();
+  assert.equal(vezes, 1);
+  assert.deepEqual(readdirSync(pasta).sort(), [emObras, `${CHAVE}.jpg`, daPessoa].sort());
+});
+
+test('an engine that ends takes along what it has begun', async () => {
+  const pasta = join(pastaDeTeste(), 'fim');
+  const programa = `
+    import { writeFileSync } from 'node:fs';
+    import { feitoUmaVez } from '${new URL('uma-vez.js', import.meta.url).href}';
+    await feitoUmaVez('${join(pasta, `${CHAVE}.env`)}', async (provisorio) => {
+      writeFileSync(provisorio, 'half');
+      process.exit();
+    });`;
+  await exigirPrograma(process.execPath, ['--input-type=module', '-e', programa]);
+  assert.deepEqual(readdirSync(pasta), []);
+});

@@ -1,0 +1,67 @@
+// What the page knows of media files: the open folder, the imported ones, and those it has had measured.
+
+import type { InfoDaMidia, ItemMidia, ItemPasta } from '../../comum/api.ts';
+import { type Clipe, tempoParado } from '../../comum/projeto.ts';
+import type { Info } from '../trilhas/chegada.ts';
+import { APP } from './estado.ts';
+import { endereco, pedir, recusou } from './motor.ts';
+
+/** Each path is asked for once in the life of the page, whatever the answer. */
+const sondas = new Map<string, Promise<void>>();
+const sondadas = new Map<string, InfoDaMidia>();
+
+export function soMidias(itens: readonly (ItemPasta | ItemMidia)[]): ItemMidia[] {
+  return itens.filter((item) => item.tipo === 'video');
+}
+
+/** Empty for a file that was neither listed nor measured. */
+export function infoDe(caminho: string): Info {
+  return { ...sondadas.get(caminho), ...itemDe(caminho) };
+}
+
+/** The same, after asking the engine about a file that no listing describes. Never fails. */
+export async function medirMidia(caminho: string): Promise<Info> {
+  if (!estaMedida(caminho)) {
+    if (!sondas.has(caminho)) sondas.set(caminho, sondar(caminho));
+    await sondas.get(caminho);
+  }
+  return infoDe(caminho);
+}
+
+/** Notes on the clips how long their files are. Null when there is nothing to wait for; never fails. */
+export function medirClipes(clipes: readonly Clipe[]): Promise<unknown> | null {
+  const semMedida = clipes.filter((clipe) => !clipe._duracaoArquivo && !tempoParado(clipe));
+  const medir = async (clipe: Clipe): Promise<void> => {
+    const { duracao } = await medirMidia(clipe.caminho);
+    if (duracao) clipe._duracaoArquivo = duracao;
+  };
+  return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
+}
+
+export function estaMedida(caminho: string): boolean {
+  return infoDe(caminho).duracao !== undefined;
+}
+
+export function estaListada(caminho: string): boolean {
+  return itemDe(caminho) !== undefined;
+}
+
+/** A file that has just been imported: it shows in the open folder until another is opened. */
+export function registrarMidia(item: ItemMidia): void {
+  const outro = ({ caminho }: { caminho: string }): boolean => caminho !== item.caminho;
+  if (APP.itens.every(outro)) APP.itens.push(item);
+  else APP.itens = APP.itens.map((antigo) => (outro(antigo) ? antigo : item));
+  if (APP.entradaItens) APP.entradaItens = [...APP.entradaItens.filter(outro), item];
+}
+
+function itemDe(caminho: string): ItemMidia | undefined {
+  const eEle = (item: ItemPasta | ItemMidia): item is ItemMidia =>
+    item.caminho === caminho && item.tipo === 'video';
+  return APP.itens.find(eEle) ?? APP.entradaItens?.find(eEle);
+}
+
+async function sondar(caminho: string): Promise<void> {
+  // Without an answer the file stays usable; only its length is missing.
+  const info = await pedir<InfoDaMidia>(endereco('/api/sondar', { f: caminho })).catch(() => null);
+  if (info && !recusou(info)) sondadas.set(caminho, info);
+}

@@ -1,0 +1,11 @@
+// What Escape closes: all that floats over the page, at once.
+
+import { fecharDialogo } from '../app/dialogo.ts';
+import { fecharMenu } from '../controles/menu.ts';
+import { sairDaTelaCheia } from '../previa/palco.ts';
+
+/** True when anything was open. */
+export function fecharFlutuantes(): boolean {
+  const fechados = [sairDaTelaCheia(), fecharMenu(), fecharDialogo()];
+  return fechados.includes(true);
+}

@@ -1,0 +1,61 @@
+// What a function acts on when it is asked for by name, and where it shows its panel.
+
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { type AbaDir, APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
+import { trocarModo } from '../cromo/telas.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { T } from '../i18n.ts';
+import { abrirAbaDir } from '../inspetor/abas.ts';
+import { clipeAlvoDeLut } from '../previa.ts';
+import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
+
+/** The selected clip, else the one that is seen at the needle. */
+export function focoClipe(): { c: Clipe; trilha: Trilha } | null {
+  return clipeAlvoDeLut();
+}
+
+export function focoTrilha(): Trilha | undefined {
+  return (
+    itemSelecionado()?.trilha ??
+    focoClipe()?.trilha ??
+    APP.projeto.trilhas.find(({ tipo }) => tipo !== 'texto')
+  );
+}
+
+export function exigirFoco(): ReturnType<typeof focoClipe> {
+  const foco = focoClipe();
+  if (!foco) aviso(T('selecione um clipe — ou leve a agulha até um'));
+  return foco;
+}
+
+export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso', rotulo: string): void {
+  const foco = exigirFoco();
+  if (!foco || recusarTrancada(foco.trilha)) return;
+  mudar(rotulo, () => {
+    foco.c[campo] = !foco.c[campo];
+  });
+}
+
+export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {
+  const trilha = focoTrilha();
+  // Sound has nothing to hide.
+  if (trilha && !(campo === 'oculta' && trilha.tipo === 'audio')) alternarNaTrilha(trilha, campo);
+}
+
+export function irParaAba(aba: string): void {
+  irAoEstudio();
+  abrirAbaEsq(aba);
+}
+
+export function irParaInspetor(aba: AbaDir): void {
+  irAoEstudio();
+  abrirAbaDir(aba);
+}
+
+function irAoEstudio(): void {
+  if (APP.modo !== 'estudio') trocarModo('estudio');
+}

@@ -1,0 +1,23 @@
+// Repaints the page after a change of language. The markup comes first: it puts back the texts that it
+// has kept, also where code has written others since.
+
+import { traduzirEstadoOcioso } from '../app/aviso.ts';
+import { redesenhar } from '../app/redesenhar.ts';
+import { marcarSujo } from '../arquivo/marca.ts';
+import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
+import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
+import { T, traduzirTela } from '../i18n.ts';
+import { mostrarDeNovo } from '../previa.ts';
+import { TL } from '../timeline.ts';
+
+export function aplicarIdiomaNaTela(): void {
+  traduzirTela();
+  redesenhar();
+  mostrarDeNovo();
+  montarReceitas();
+  marcarSujo();
+  traduzirEstadoOcioso();
+  TL.rotuloVao = T('pausa');
+  preencherSelects();
+  pintarAbaEsquerda();
+}

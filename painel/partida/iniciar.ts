@@ -1,0 +1,113 @@
+// Brings the editor up, in order. Without the engine's catalogue nothing is built.
+
+import type { RespostaCatalogo } from '../../comum/api.ts';
+import { ehRegistro } from '../../comum/registro.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { ligarCasca } from '../app/casca.ts';
+import { fecharDialogo } from '../app/dialogo.ts';
+import { APP, MODOS, type Modo } from '../app/estado.ts';
+import { vigiarFalhas } from '../app/falhas.ts';
+import { mostrarFatal } from '../app/fatal.ts';
+import { pedir, recusou } from '../app/motor.ts';
+import { projetoEmBranco, temMudanca } from '../app/projeto.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { abrirPorNome } from '../arquivo/abrir.ts';
+import { seguirArquivo } from '../arquivo/ao-vivo.ts';
+import { guardarAoSair } from '../arquivo/automatico.ts';
+import { recuperarRascunho } from '../arquivo/recuperar.ts';
+import { oferecerPastas } from '../biblioteca/pastas.ts';
+import { montarCromo } from '../cromo/barras.ts';
+import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
+import { trocarModo } from '../cromo/telas.ts';
+import { conferirElementos } from '../elementos.ts';
+import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
+import { porIcones } from '../icones.ts';
+import { guardar, lerGuardado } from '../kit/armazenamento.ts';
+import { observarPalco } from '../previa.ts';
+import { ligarEventos } from './eventos.ts';
+import { ligarTimeline } from './ligar-timeline.ts';
+
+const JA_VISTO = 'qb-visto';
+
+export async function iniciar(): Promise<void> {
+  vigiarTeclas();
+  const catalogo = await pedir<RespostaCatalogo>('/api/catalogo').catch(() => null);
+  if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
+  if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
+
+  vigiarFalhas();
+  adotarCatalogo(catalogo);
+  // First: the address follows the open project, and the editor starts with a blank one.
+  const pedido = pedidoDoEndereco();
+  montarEditor();
+  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido)]);
+  performance.mark('pronto');
+}
+
+function adotarCatalogo(catalogo: RespostaCatalogo): void {
+  APP.catalogo = catalogo;
+  APP.config = catalogo.config ?? { idioma: 'pt' };
+  definirIdioma(APP.config.idioma);
+  // Later than the toast of a project that opens, which would replace them.
+  if (catalogo.motorDesatualizado)
+    setTimeout(() => aviso(T('o motor no ar é de uma versão antiga — feche e abra o Quobrin')), 1200);
+  if (catalogo.motorDegradado)
+    setTimeout(() => aviso(T('o motor no ar perdeu o acesso à GPU — feche e abra o Quobrin')), 1400);
+}
+
+function montarEditor(): void {
+  conferirElementos();
+  ligarCasca();
+  ligarTimeline();
+  porIcones();
+  montarCromo();
+  observarPalco();
+  traduzirTela();
+  estado(T('pronto'));
+  ligarEventos();
+  trocarProjeto(projetoEmBranco(), { motivo: 'novo' });
+  preencherSelects();
+  montarReceitas();
+  perguntarAntesDeSair();
+  guardarAoSair();
+  seguirArquivo();
+  window.addEventListener('hashchange', () => void abrirOutroPedido(pedidoDoEndereco()));
+}
+
+/** In the desktop app the shell asks, in a box of its own. */
+function perguntarAntesDeSair(): void {
+  if (navigator.userAgent.includes('Electron')) return;
+  window.addEventListener('beforeunload', (e) => {
+    if (!temMudanca()) return;
+    e.preventDefault();
+    e.returnValue = T('Há uma edição não salva.');
+  });
+}
+
+function pedidoDoEndereco(): URLSearchParams {
+  return new URLSearchParams(location.hash.slice(1));
+}
+
+/** A project that the system hands to the running window: a new fragment loads no page. */
+async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
+  const projeto = pedido.get('projeto');
+  if (!projeto) return;
+  // Its buttons would act on another project than the one that it speaks of.
+  fecharDialogo();
+  await abrirPorNome(projeto);
+  trocarModo(modoInicial(pedido));
+}
+
+async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {
+  const projeto = pedido.get('projeto');
+  if (projeto) await abrirPorNome(projeto);
+  trocarModo(modoInicial(pedido));
+  guardar(JA_VISTO, '1');
+  // After a reload the file may lack the last seconds of work.
+  if (!projeto || pedido.has('retomar')) recuperarRascunho(projeto ?? '');
+}
+
+function modoInicial(pedido: URLSearchParams): Modo {
+  const estreia = !pedido.get('modo') && !pedido.get('projeto') && lerGuardado(JA_VISTO, '1') === null;
+  return estreia ? 'simples' : (MODOS.find((modo) => modo === pedido.get('modo')) ?? 'estudio');
+}

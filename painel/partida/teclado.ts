@@ -1,0 +1,93 @@
+// The editor's shortcuts. The rows are tried in order and the first that matches ends it, so the order is
+// the behaviour: what stands above the typing test works in a field too.
+
+import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado, vigiarFoco } from '../app/alvo-da-tecla.ts';
+import { fecharAviso } from '../app/aviso.ts';
+import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
+import { acaoDe } from '../app/funcoes.ts';
+import { andar, irAoCorte, irAoFim, levarAgulha } from '../cromo/agulha.ts';
+import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
+import { naMesa } from '../cromo/telas.ts';
+import { enquadrarSelecao } from '../edicao/selecao.ts';
+import { alternarTelaCheia } from '../previa/palco.ts';
+import { atalhoJ, atalhoL, parar } from '../previa.ts';
+import { TL } from '../timeline/estado.ts';
+import { fecharFlutuantes } from './flutuantes.ts';
+
+type Linha = {
+  quando: (e: KeyboardEvent) => boolean;
+  /** An action, or the id of a row of `FUNCOES`. Without one the key is left to where it was pressed. */
+  faz?: string | ((e: KeyboardEvent) => unknown);
+  /** Whether the browser and the system still get a key that was acted on. */
+  repassa?: (e: KeyboardEvent) => boolean;
+};
+
+/** For a row whose test has done the work. */
+const feito = (): void => {};
+
+const LINHAS: readonly Linha[] = [
+  { quando: (e) => tecla(e, 'escape') && fecharFlutuantes(), faz: feito },
+  { quando: (e) => tecla(e, 'escape') && fecharAviso(), faz: feito },
+  { quando: (e) => dialogoAberto() && tecla(e, 'tab'), faz: prenderFocoNoDialogo, repassa: () => true },
+  { quando: dialogoAberto },
+
+  { quando: (e) => comando(e, '1') && !e.altKey, faz: 'modo_rapido' },
+  { quando: (e) => comando(e, '2') && !e.altKey, faz: 'modo_texto' },
+  { quando: (e) => comando(e, '3') && !e.altKey, faz: 'modo_estudio' },
+  { quando: (e) => comando(e, ...'zcxvadf') && !e.altKey && emCampoDeTexto(e) },
+  { quando: (e) => comando(e, 'z') && e.shiftKey, faz: 'refazer' },
+  { quando: (e) => comando(e, 'z'), faz: 'desfazer' },
+  { quando: (e) => comando(e, 's'), faz: 'salvar' },
+  { quando: (e) => comando(e, 'd'), faz: 'duplicar' },
+  { quando: (e) => comando(e, 'c'), faz: 'copiar' },
+  { quando: (e) => comando(e, 'x'), faz: 'recortar' },
+  { quando: (e) => comando(e, 'v'), faz: 'colar' },
+  { quando: (e) => comando(e, 'a'), faz: 'selecionar_tudo' },
+  { quando: (e) => comando(e, 'f'), faz: enquadrarSelecao },
+
+  { quando: digitando },
+  { quando: (e) => tecla(e, ' ', 'enter') && emControleFocadoPeloTeclado(e) },
+  { quando: (e) => tecla(e, ' '), faz: 'tocar' },
+  { quando: (e) => tecla(e, 'l'), faz: atalhoL },
+  { quando: (e) => tecla(e, 'k'), faz: parar },
+  { quando: (e) => tecla(e, 'j'), faz: atalhoJ },
+  { quando: (e) => tecla(e, 's'), faz: 'cortar_clipe' },
+  { quando: (e) => tecla(e, 'c'), faz: 'lamina' },
+  { quando: (e) => tecla(e, 'escape') && TL.ferramenta === 'lamina', faz: 'lamina' },
+  // ⌘H must go on hiding the app.
+  { quando: (e) => tecla(e, 'h'), faz: 'mao', repassa: (e) => e.metaKey },
+  { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
+  { quando: (e) => tecla(e, 'v'), faz: voltarParaSeta },
+  { quando: (e) => tecla(e, 'delete', 'backspace'), faz: 'remover_clipe' },
+  { quando: (e) => tecla(e, 'home'), faz: () => levarAgulha(0) },
+  { quando: (e) => tecla(e, 'end'), faz: irAoFim },
+  { quando: (e) => tecla(e, 'arrowup'), faz: () => irAoCorte(-1) },
+  { quando: (e) => tecla(e, 'arrowdown'), faz: () => irAoCorte(1) },
+  { quando: (e) => tecla(e, 'arrowleft'), faz: (e) => andar(-1, e.shiftKey ? 'segundo' : 'quadro') },
+  { quando: (e) => tecla(e, 'arrowright'), faz: (e) => andar(1, e.shiftKey ? 'segundo' : 'quadro') },
+];
+
+export function ligarTeclado(): void {
+  vigiarFoco();
+  window.addEventListener('keydown', atender);
+}
+
+function atender(e: KeyboardEvent): void {
+  const linha = LINHAS.find(({ quando }) => quando(e));
+  const faz = linha?.faz;
+  const acao = typeof faz === 'string' ? acaoDe(faz) : faz?.bind(null, e);
+  if (!acao) return;
+  // Or the desktop menu, which has some of these keys too, would act a second time.
+  if (!linha?.repassa?.(e)) e.preventDefault();
+  acao();
+}
+
+function tecla(e: KeyboardEvent, ...nomes: string[]): boolean {
+  // A field's autofill sends a key event without a key.
+  return nomes.includes(e.key?.toLowerCase());
+}
+
+/** Meta or Control, on every system. */
+function comando(e: KeyboardEvent, ...nomes: string[]): boolean {
+  return (e.metaKey || e.ctrlKey) && tecla(e, ...nomes);
+}

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PADRAO } from '../../../comum/chaves.ts';
+import { normalizarClipe } from '../../../comum/projeto.ts';
+import { TL } from '../../timeline/estado.ts';
+import { curvaDaChave, definirChave } from './chaves.ts';
+
+test('a value goes into the key under the needle, or into a new one that leaves the rest of the motion alone', () => {
+  const casos: [agulha: number, chaves: string][] = [
+    [11.02, '1: 1 9 linear, 3: 2 0 ambos'],
+    [11.5, '1: 1 0 linear, 1.5: 1.25 9 ambos, 3: 2 0 ambos'],
+    [0, '0: 1 9 ambos, 1: 1 0 linear, 3: 2 0 ambos'],
+    [99, '1: 1 0 linear, 3: 2 0 ambos, 4: 2 9 ambos'],
+  ];
+  for (const [agulha, esperadas] of casos) {
+    const chaves = [
+      { ...PADRAO, t: 1, curva: 'linear' },
+      { ...PADRAO, t: 3, escala: 2 },
+    ];
+    const clipe = normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 4, chaves });
+    TL.cursor = agulha;
+    definirChave(clipe, 'rotacao', 9);
+    const lidas = clipe.chaves?.map((k) => `${k.t}: ${k.escala} ${k.rotacao} ${curvaDaChave(k)}`);
+    assert.equal(lidas?.join(', '), esperadas);
+  }
+});

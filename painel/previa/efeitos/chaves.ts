@@ -1,0 +1,54 @@
+// A clip's keyframes as the page reads and writes them: at the needle, by the render's own calculation.
+
+import { CAMPOS, type Campo, chaves, PADRAO, valorEm } from '../../../comum/chaves.ts';
+import { arredondar, limitar } from '../../../comum/numeros.ts';
+import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
+import { TL } from '../../timeline/estado.ts';
+
+export type Transformacao = Record<Campo, number>;
+
+/** Seconds within which a key counts as standing under the needle: a little more than a frame. */
+const MESMO_INSTANTE = 0.04;
+
+/** The curve of the segment that starts at this key. */
+export function curvaDaChave(chave: Partial<Chave> | null | undefined): NomeDeCurva {
+  return chaves([chave])[0]?.curva ?? 'ambos';
+}
+
+/** `t` counts from the clip's start. */
+export function valorDaChave(clipe: Pick<Clipe, 'chaves'>, campo: Campo, t: number): number {
+  return valorEm(chaves(clipe.chaves), campo, t);
+}
+
+/** Timeline second `t` counted from the clip's start, and held within the clip. */
+export function tempoNoClipe(clipe: Clipe, t = TL.cursor): number {
+  return limitar(t - clipe.inicio, 0, duracaoNaTimeline(clipe));
+}
+
+export function transformaAgora(clipe: Clipe): Transformacao {
+  return transformaEm(clipe, tempoNoClipe(clipe));
+}
+
+/** `t` counts from the clip's start. */
+export function transformaEm(clipe: Pick<Clipe, 'chaves'>, t: number): Transformacao {
+  const lista = chaves(clipe.chaves);
+  const valores = { ...PADRAO };
+  for (const campo of CAMPOS) valores[campo] = valorEm(lista, campo, t);
+  return valores;
+}
+
+/**
+ * Writes one field into the key under the needle, in place and without an undo step. A new key takes the
+ * other fields as they stand there, so that the picture doesn't jump.
+ */
+export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
+  const t = arredondar(tempoNoClipe(clipe), 3);
+  clipe.chaves ??= [];
+  const achada = clipe.chaves.find((chave) => Math.abs(chave.t - t) < MESMO_INSTANTE);
+  if (achada) {
+    achada[campo] = valor;
+    return;
+  }
+  clipe.chaves.push({ t, ...transformaEm(clipe, t), [campo]: valor });
+  clipe.chaves.sort((a, b) => a.t - b.t);
+}

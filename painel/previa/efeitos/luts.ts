@@ -1,0 +1,78 @@
+// Fetches the tables that the clip on show needs into the GPU's two slots: its look, and the one that
+// develops its camera's log signal. Both are asked for at every frame, and fetched only when they change.
+
+import { numero } from '../../../comum/numeros.ts';
+import { endereco } from '../../app/motor.ts';
+import { QGL } from '../../gl.ts';
+import { mostrarDeNovo } from '../mostrar.ts';
+import { EFEITOS } from './estado.ts';
+
+type Vaga = {
+  carregada: 'lutCarregada' | 'lutTecCarregada';
+  definir: 'definirLut' | 'definirLutTecnica';
+  /** What the last frame asked for. */
+  desejada: string | null;
+  aCaminho: Set<string>;
+};
+
+const CRIATIVA: Vaga = {
+  carregada: 'lutCarregada',
+  definir: 'definirLut',
+  desejada: null,
+  aCaminho: new Set(),
+};
+const TECNICA: Vaga = {
+  carregada: 'lutTecCarregada',
+  definir: 'definirLutTecnica',
+  desejada: null,
+  aCaminho: new Set(),
+};
+
+/** Makes the GPU hold the look `id`; none for an empty one. */
+export function garantirLut(id = ''): Promise<void> {
+  return garantir(CRIATIVA, id || null, endereco('/api/lut', { id }));
+}
+
+/** Makes the GPU hold the table of a camera profile at `exposicao` stops. */
+export function garantirLutTecnica(perfil = '', exposicao: unknown = 0): Promise<void> {
+  const pontos = numero(exposicao);
+  const chave = ehLog(perfil) ? `${perfil}|${pontos.toFixed(2)}` : null;
+  return garantir(TECNICA, chave, endereco('/api/log-lut', { perfil, exposicao: pontos }));
+}
+
+/** `bruto` asks for the source as it is, so it has no table either. */
+export function ehLog(perfil: string | undefined): boolean {
+  return Boolean(perfil) && perfil !== 'nenhum' && perfil !== 'bruto';
+}
+
+async function garantir(vaga: Vaga, chave: string | null, rota: string): Promise<void> {
+  vaga.desejada = chave;
+  if (!EFEITOS.gl || chave === EFEITOS[vaga.carregada]) return;
+  if (chave === null) return ocupar(vaga, null, null);
+  if (vaga.aCaminho.has(chave)) return;
+
+  vaga.aCaminho.add(chave);
+  // The frame goes without this table, and a later one asks again. The export tells what is wrong with it.
+  const tabela = await baixar(rota).catch(() => null);
+  vaga.aCaminho.delete(chave);
+  if (chave !== vaga.desejada) return;
+  const antes = EFEITOS[vaga.carregada];
+  ocupar(vaga, chave, tabela);
+  // Only after a change: painting asks for a table that failed, and would go round for ever.
+  if (EFEITOS[vaga.carregada] !== antes) mostrarDeNovo();
+}
+
+type Tabela = { grade: number; dados: Float32Array };
+
+async function baixar(rota: string): Promise<Tabela | null> {
+  const resposta = await fetch(rota);
+  const corpo = await resposta.arrayBuffer();
+  const grade = numero(resposta.headers.get('X-Grade'));
+  return resposta.ok && grade > 0 ? { grade, dados: new Float32Array(corpo) } : null;
+}
+
+/** Without a table the slot is emptied, so that no clip shows with the one of another. */
+function ocupar(vaga: Vaga, chave: string | null, tabela: Tabela | null): void {
+  const aceita = QGL[vaga.definir](tabela?.grade, tabela?.dados);
+  EFEITOS[vaga.carregada] = tabela && aceita ? chave : null;
+}
