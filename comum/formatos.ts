@@ -1,6 +1,6 @@
 // The shapes and sizes in which a film leaves, how a source fills them, and which network wants which.
 
-export { FPS_VALIDOS } from './projeto/limites.ts';
+export { FPS_VALIDOS } from './limites.ts';
 
 export const RESOLUCOES = ['1080p', '2k', '4k', '8k'] as const;
 export type Resolucao = (typeof RESOLUCOES)[number];

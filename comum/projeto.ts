@@ -1,9 +1,9 @@
 // The project as page, engine and agents share it: its types, its defaults, the limits of its fields,
 // the normaliser, the strict check, and how long a clip lasts.
 
+export * from './limites.ts';
 export * from './projeto/duracao.ts';
 export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
-export * from './projeto/limites.ts';
 export type { MedirDuracao, NovoId } from './projeto/migrar.ts';
 export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';

@@ -1,7 +1,7 @@
 // How a clip loses its background: a mask file that was computed once, or a key colour.
 
+import { LIMITES, prender } from './limites.ts';
 import { numero } from './numeros.ts';
-import { LIMITES, prender } from './projeto/limites.ts';
 import type { Chroma, Clipe, Recorte } from './projeto/tipos.ts';
 import { copiar, ehRegistro, escrito, sobre } from './registro.ts';
 

@@ -18,6 +18,9 @@ const SALAS = {
 /** The shelves of motor/lib, lowest first. */
 const PRATELEIRAS = 'sistema programas clipe letras filme fala analise gravacao mesa agente'.split(' ');
 
+/** A command at the top of motor/lib that is a library too, with the shelf on which it counts as lying. */
+const COMO_PRATELEIRA = { modelos: 'programas' };
+
 /** The floors of the page, lowest first. Whatever no row names is an area. */
 const ANDARES = [
   { nome: 'the base', pastas: 'kit controles i18n idiomas icones elementos curvas gl guarda'.split(' ') },
@@ -84,7 +87,7 @@ function motivoDeRecusa({ de, para, soTipos }) {
 
 /** The floor or shelf of a file. Only the page and the engine have more than one. */
 function nivelDe(arquivo) {
-  const [sala, pasta, prateleira] = partesDe(arquivo);
+  const [sala, pasta, lugar] = partesDe(arquivo);
   if (sala === 'painel') {
     const andar = ANDARES.findIndex(({ pastas }) => pastas.includes(pasta));
     const altura = andar === -1 ? AREAS : andar;
@@ -92,6 +95,7 @@ function nivelDe(arquivo) {
   }
   if (sala !== 'motor') return { altura: 0, nome: sala };
   if (pasta !== 'lib') return { altura: PRATELEIRAS.length + 1, nome: 'a program of the engine' };
+  const prateleira = COMO_PRATELEIRA[lugar] ?? lugar;
   return PRATELEIRAS.includes(prateleira)
     ? { altura: PRATELEIRAS.indexOf(prateleira), nome: `the shelf ${prateleira}` }
     : { altura: PRATELEIRAS.length, nome: 'a command at the top of motor/lib' };

@@ -1,10 +1,10 @@
 // Repairs what stands on the tracks: clips and text cards.
 
 import { COR_PADRAO } from '../cor.ts';
+import { GIROS, LIMITES, prender } from '../limites.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
 import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
-import { GIROS, LIMITES, prender } from './limites.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 

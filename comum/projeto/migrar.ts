@@ -1,9 +1,9 @@
 // Version 1 held one sequence of clips, its cards, one music and one voice: the same film as tracks.
 
+import { LIMITES, prender } from '../limites.ts';
 import { copiar, type Registro, registro, registros, sobre } from '../registro.ts';
 import { duracaoClipe, tempoParado } from './duracao.ts';
 import { completarClipe, completarTexto } from './itens.ts';
-import { LIMITES, prender } from './limites.ts';
 import { CORES_TRILHA, TRILHA_PADRAO } from './padroes.ts';
 import type { Clipe, Trilha } from './tipos.ts';
 

@@ -1,10 +1,10 @@
 // Turns any project ever saved, or written by hand, into a complete record: it fills what is missing,
 // repairs what is out of range and keeps every key that it doesn't know.
 
+import { FPS_VALIDOS, LIMITES, prender } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { copiar, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
 import { completarClipe, completarTexto } from './itens.ts';
-import { FPS_VALIDOS, LIMITES, prender } from './limites.ts';
 import { type MedirDuracao, type NovoId, trilhasDaVersao1 } from './migrar.ts';
 import { CORES_TRILHA, PROJETO_PADRAO, TIPOS_DE_TRILHA, TRILHA_PADRAO, VERSAO } from './padroes.ts';
 import type { Projeto, TipoDeTrilha, Trilha } from './tipos.ts';

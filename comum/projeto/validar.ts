@@ -5,11 +5,11 @@
 import { CURVAS } from '../chaves.ts';
 import { lista } from '../formatos.ts';
 import { ANIMACOES_INTEIRAS, ESTILOS, SFX } from '../legendas.ts';
+import { GIROS, LIMITES, type Limite } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { MODOS } from '../recorte.ts';
 import { ehRegistro, type Registro, registro } from '../registro.ts';
 import { VELOCIDADE_MAX, VELOCIDADE_MIN } from '../velocidade.ts';
-import { GIROS, LIMITES, type Limite } from './limites.ts';
 import { TIPOS_DE_TRILHA } from './padroes.ts';
 
 /** Of the tables that live with the engine. */

@@ -1,9 +1,9 @@
 // How far the numbers of a project may go. The normaliser, which repairs, the strict check, which
 // refuses, and every control that sets one of these fields read this one table.
 
-import { limitar, numero } from '../numeros.ts';
-import type { Registro } from '../registro.ts';
-import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Trilha } from './tipos.ts';
+import { limitar, numero } from './numeros.ts';
+import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Trilha } from './projeto/tipos.ts';
+import type { Registro } from './registro.ts';
 
 export type Limite = {
   menor: number;
