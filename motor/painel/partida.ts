@@ -2,6 +2,7 @@
 
 import type { Server } from 'node:http';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
+import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
 import { liberarProjeto } from '../lib/mesa/permitidos.ts';
 import { lembrarPrograma } from '../lib/mesa/programa.ts';
 import { valorDe } from '../lib/sistema/argumentos.ts';
@@ -26,7 +27,7 @@ export async function iniciar(): Promise<void> {
   try {
     anunciar(await subir(criarServidor(), porta));
   } catch (erro) {
-    console.error(`\n❌ o QUOBRIN não conseguiu subir: ${erro instanceof Error ? erro.message : erro}\n`);
+    console.error(`\n❌ o QUOBRIN não conseguiu subir: ${mensagemDe(erro)}\n`);
     process.exit(1);
   }
 }
@@ -58,7 +59,7 @@ async function subir(servidor: Server, porta: number, tentativa = 0): Promise<nu
   try {
     return await escutar(servidor, porta);
   } catch (erro) {
-    const ocupada = erro instanceof Error && 'code' in erro && erro.code === 'EADDRINUSE';
+    const ocupada = codigoDoErro(erro) === 'EADDRINUSE';
     if (!ocupada || tentativa >= MAX_TENTATIVAS) throw erro;
     console.log(`   porta ${porta} ocupada, tentando ${porta + 1}…`);
     return subir(servidor, porta + 1, tentativa + 1);

@@ -3,6 +3,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { finished } from 'node:stream/promises';
 import type { RespostaErro } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { responder } from '../lib/mesa/http.ts';
 import { lerEndereco } from './endereco.ts';
 import { servirPagina } from './estaticos.ts';
@@ -54,7 +55,7 @@ async function responderFalha(resposta: ServerResponse, erro: unknown): Promise<
     if (!resposta.writableEnded) resposta.destroy();
     return;
   }
-  const mensagem = erro instanceof Error ? erro.message : String(erro);
+  const mensagem = mensagemDe(erro);
   const status = statusDe(erro);
   if (status) await recusar(resposta, status, mensagem);
   else await recusar(resposta, 500, `o motor não conseguiu atender: ${mensagem}`);

@@ -2,6 +2,7 @@
 
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
+import { codigoDoErro } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { anexar } from '../lib/filme/cartela-final.ts';
@@ -71,7 +72,7 @@ export async function renderizar(
   } catch (erro) {
     // The failure of a program that was ended with the render is not the reason.
     opcoes.signal?.throwIfAborted();
-    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOSPC')
+    if (codigoDoErro(erro) === 'ENOSPC')
       throw new Error(
         `não há espaço em disco para os arquivos temporários em "${tmpdir()}". Libere espaço e tente de novo. ` +
           'Nada foi gerado.',

@@ -2,6 +2,7 @@
 
 import type { ServerResponse } from 'node:http';
 import type { RespostaAudio } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { medirSom } from '../lib/analise/medidor.ts';
 import { quadroDeComparacao, type Tratamento } from '../lib/mesa/comparacao.ts';
 import { Recusa, responder } from '../lib/mesa/http.ts';
@@ -36,8 +37,7 @@ export const MEDIDOR: readonly Rota[] = [
       try {
         responder(resposta, 200, await quadroDeComparacao(pedido, ateSair(resposta)), 'image/jpeg');
       } catch (erro) {
-        if (!resposta.destroyed)
-          console.error('comparação falhou:', erro instanceof Error ? erro.message : erro);
+        if (!resposta.destroyed) console.error('comparação falhou:', mensagemDe(erro));
         responder(resposta, 500, 'erro', 'text/plain');
       }
     },

@@ -8,6 +8,7 @@ import type {
   RespostaProjetos,
   RespostaVersaoDoProjeto,
 } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregar } from '../lib/filme/projeto.ts';
@@ -46,7 +47,7 @@ export const PROJETOS: readonly Rota[] = [
         const { mtimeMs } = await stat(arquivo);
         responder(resposta, 200, { mtime: mtimeMs } satisfies RespostaVersaoDoProjeto);
       } catch (erro) {
-        recusar(404, erro instanceof Error ? erro.message : String(erro));
+        recusar(404, mensagemDe(erro));
       }
     },
   },

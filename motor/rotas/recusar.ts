@@ -1,12 +1,13 @@
 // The refusals that several routes answer alike.
 
+import { mensagemDe } from '../../comum/erros.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, NEGADO } from '../lib/mesa/permitidos.ts';
 
 /** For `catch`: the client gets the message as it is. */
 export function recusarCom(status: number): (erro: unknown) => never {
   return (erro) => {
-    throw new Recusa(status, erro instanceof Error ? erro.message : String(erro));
+    throw new Recusa(status, mensagemDe(erro));
   };
 }
 

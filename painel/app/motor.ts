@@ -1,8 +1,8 @@
 // Requests to the engine.
 
 import type { Config, RespostaErro } from '../../comum/api.ts';
+import { criarFila } from '../../comum/fila.ts';
 import { ehRegistro } from '../../comum/registro.ts';
-import { criarFila } from '../kit/fila.ts';
 
 const FILA_CONFIG = criarFila();
 

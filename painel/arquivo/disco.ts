@@ -2,11 +2,11 @@
 // and write it. Neither shows anything.
 
 import type { RespostaProjeto, RespostaProjetoSalvo, RespostaVersaoDoProjeto } from '../../comum/api.ts';
+import { criarFila } from '../../comum/fila.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { medirClipes } from '../app/midias.ts';
 import { endereco, pedir, recusou } from '../app/motor.ts';
 import { T } from '../i18n.ts';
-import { criarFila } from '../kit/fila.ts';
 import { digital } from './conteudo.ts';
 import { anotarSalvo, type Sessao } from './sessao.ts';
 

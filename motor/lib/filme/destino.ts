@@ -3,6 +3,7 @@
 import { access, constants, mkdir, rename, stat, statfs } from 'node:fs/promises';
 import { dirname, extname, join, parse, resolve } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
@@ -75,7 +76,8 @@ export async function exigirPasta(saida: string): Promise<void> {
     await mkdir(pasta, { recursive: true });
     await access(pasta, constants.W_OK);
   } catch (erro) {
-    const motivo = erro instanceof Error && 'code' in erro ? ` (${erro.code})` : '';
+    const codigo = codigoDoErro(erro);
+    const motivo = codigo ? ` (${codigo})` : '';
     throw new Error(
       `não consigo gravar na pasta "${pasta}"${motivo} — escolha outra pasta de saída. Nada foi gerado.`,
     );

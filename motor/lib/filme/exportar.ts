@@ -3,6 +3,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { readFile, stat } from 'node:fs/promises';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { criarFila } from '../../../comum/fila.ts';
 import { existe } from '../sistema/existe.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { caminhoParcial, novoLixo, varrerRestos } from '../sistema/lixo.ts';
@@ -27,14 +28,12 @@ const PROGRAMA = new URL('../../quobrin.js', import.meta.url);
 /** Exports whose process is still there, also when they were cancelled. */
 const vivas = new Map<Tarefa, { arquivos: readonly string[]; fim: Promise<void> }>();
 
-let vez: Promise<unknown> = Promise.resolve();
+const naFila = criarFila();
 
 /** The new export's task; or, not `nova`, that of another one which is writing the same file. */
 export async function exportar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {
   // One after another, or two requests of the same moment would not see each other.
-  const aceita = vez.then(() => aceitar(pedido));
-  vez = aceita.catch(() => {});
-  return aceita;
+  return naFila(() => aceitar(pedido));
 }
 
 async function aceitar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {

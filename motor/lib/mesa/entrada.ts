@@ -4,6 +4,7 @@
 import { link, mkdir, mkdtemp, open, readdir, rename, rm, stat, statfs } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { type Dono, esteProcesso, vive } from '../sistema/dono.ts';
 import { pastaEntrada } from '../sistema/pastas.ts';
@@ -151,7 +152,7 @@ async function tomarNome(recebido: string, destino: string): Promise<boolean> {
     await link(recebido, destino);
     return true;
   } catch (erro) {
-    if (codigoDe(erro) === 'EEXIST') return false;
+    if (codigoDoErro(erro) === 'EEXIST') return false;
   }
   return tomarSemLigacao(recebido, destino);
 }
@@ -161,7 +162,7 @@ async function tomarSemLigacao(recebido: string, destino: string): Promise<boole
   try {
     await (await open(destino, 'wx')).close();
   } catch (erro) {
-    if (codigoDe(erro) === 'EEXIST') return false;
+    if (codigoDoErro(erro) === 'EEXIST') return false;
     throw erro;
   }
   try {
@@ -179,8 +180,4 @@ async function tomarOutroNome(recebido: string, destino: string): Promise<string
     const outro = join(dir, `${name}-${ms.toString(36)}${ext}`);
     if (await tomarNome(recebido, outro)) return outro;
   }
-}
-
-function codigoDe(erro: unknown): unknown {
-  return erro instanceof Error && 'code' in erro ? erro.code : undefined;
 }

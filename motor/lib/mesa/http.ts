@@ -3,6 +3,7 @@
 import { type FileHandle, open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Readable } from 'node:stream';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 
 const TETO_CORPO = 64 * 1024 * 1024;
@@ -53,7 +54,7 @@ async function bytesDe(req: IncomingMessage): Promise<Buffer> {
       else pedacos = [];
     }
   } catch (erro) {
-    throw new Recusa(400, erro instanceof Error ? erro.message : String(erro));
+    throw new Recusa(400, mensagemDe(erro));
   }
   if (total > TETO_CORPO) throw new Recusa(413, 'o corpo da requisição passa de 64 MB');
   return Buffer.concat(pedacos);

@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import type { RespostaEstadoDasPrevias, TipoDePrevia } from '../../../comum/api.ts';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { pastaDados } from '../sistema/plataforma.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { GALERIAS, lerTipo, resolver, TIPOS } from './previas/catalogo.ts';
@@ -128,7 +129,7 @@ async function atender({ tipo, id, arquivo, desenho }: Encomenda): Promise<boole
     falhas.delete(nome);
     return cache;
   } catch (erro) {
-    falhas.set(nome, (erro instanceof Error ? erro.message : String(erro)).slice(0, 300));
+    falhas.set(nome, mensagemDe(erro).slice(0, 300));
     throw erro;
   } finally {
     emVoo.delete(arquivo);

@@ -2,6 +2,7 @@
 // once nor keep the person waiting for the clip that they are looking at.
 
 import type { EstadoNaFila, ProxyPedido, ResumoDeProxies } from '../../../comum/api.ts';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 
 /** `chave` tells one job from another. */
@@ -124,7 +125,7 @@ export class FilaDeProxies {
       await this.executar(job, aoProgresso, prioridade);
       this.concluidos += 1;
     } catch (erro) {
-      this.falhas.set(job.chave, (erro instanceof Error ? erro.message : String(erro)).slice(0, 300));
+      this.falhas.set(job.chave, mensagemDe(erro).slice(0, 300));
     }
     this.ativos.delete(job.chave);
     this.iniciar();

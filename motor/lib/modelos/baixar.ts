@@ -3,6 +3,7 @@
 import { open, rm } from 'node:fs/promises';
 import { type IncomingMessage, get as pedirHttp } from 'node:http';
 import { get as pedirHttps } from 'node:https';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { fonte } from './tabela.ts';
 
 /** How a caller with a pause button stops a download: it sets `pausado` and calls `aoPausar`. */
@@ -93,7 +94,7 @@ function pedir(endereco: string, presentes: number, { ocioso, sinal }: Limites):
     pedido.on('error', (erro) => {
       clearTimeout(relogio);
       // Only what the network says has a code; our own sentences stand alone.
-      recusar('code' in erro ? caiu(presentes, 0, erro) : erro);
+      recusar(codigoDoErro(erro) ? caiu(presentes, 0, erro) : erro);
     });
   });
 }

@@ -1,5 +1,6 @@
 // The models on the command line: what is here, and the download that a person asks for.
 
+import { mensagemDe } from '../../../comum/erros.ts';
 import { instalados, procurar } from './busca.ts';
 import { garantir } from './garantir.ts';
 import { comandoDosModelos, passoAPasso } from './guia.ts';
@@ -25,7 +26,7 @@ export async function principal(
     queixar(`uso: ${comandoDosModelos()} situacao | baixar <${IDS.join('|')}> --sim`);
     return 2;
   } catch (erro) {
-    queixar(`erro: ${erro instanceof Error ? erro.message : erro}`);
+    queixar(`erro: ${mensagemDe(erro)}`);
     return 1;
   }
 }

@@ -1,6 +1,7 @@
 // Whether the process that left a file behind still runs. Its number alone doesn't tell: the system
 // gives the numbers of ended processes to new ones.
 
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
 
@@ -31,7 +32,7 @@ function existe(pid: number): boolean {
     return true;
   } catch (erro) {
     // Another account's process may not be signalled, but it is there.
-    return (erro as NodeJS.ErrnoException).code === 'EPERM';
+    return codigoDoErro(erro) === 'EPERM';
   }
 }
 

@@ -2,6 +2,7 @@
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { raiz } from './plataforma.ts';
 
 /** False when there is no such file. */
@@ -19,7 +20,7 @@ function ler(arquivo: string): string | null {
   try {
     return readFileSync(arquivo, 'utf8');
   } catch (erro) {
-    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOENT') return null;
+    if (codigoDoErro(erro) === 'ENOENT') return null;
     throw erro;
   }
 }

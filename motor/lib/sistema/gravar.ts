@@ -3,13 +3,16 @@
 
 import { type FileHandle, mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
+import { criarFila, type Fila } from '../../../comum/fila.ts';
 
 export type OpcoesDeGravacao = {
   /** Of the new file, less the process's mask; the previous file's mode is not carried over. */
   mode?: number;
 };
 
-const filas = new Map<string, Promise<unknown>>();
+/** A file has a queue for as long as a write to it is pending. */
+const filas = new Map<string, { naFila: Fila; pendentes: number }>();
 
 /** Gives the path back. Two writes to one file keep the order of their calls. */
 export async function gravarAtomico(
@@ -18,13 +21,13 @@ export async function gravarAtomico(
   opcoes: OpcoesDeGravacao = {},
 ): Promise<string> {
   const chave = resolve(arquivo);
-  const vez = (filas.get(chave) ?? Promise.resolve()).then(() => gravar(arquivo, conteudo, opcoes));
-  const fim = vez.catch(() => {});
-  filas.set(chave, fim);
+  const fila = filas.get(chave) ?? { naFila: criarFila(), pendentes: 0 };
+  filas.set(chave, fila);
+  fila.pendentes++;
   try {
-    await vez;
+    await fila.naFila(() => gravar(arquivo, conteudo, opcoes));
   } finally {
-    if (filas.get(chave) === fim) filas.delete(chave);
+    if (--fila.pendentes === 0) filas.delete(chave);
   }
   return arquivo;
 }
@@ -59,7 +62,7 @@ async function abrirTemporario(
       return { caminho, aberto: await open(caminho, 'wx', modo) };
     } catch (erro) {
       // Another thread of this process is writing the same file in the same millisecond.
-      if (!(erro instanceof Error && 'code' in erro && erro.code === 'EEXIST')) throw erro;
+      if (codigoDoErro(erro) !== 'EEXIST') throw erro;
     }
   }
 }

@@ -3,6 +3,8 @@
 
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
+import { criarFila } from '../../../comum/fila.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 
 /**
@@ -21,23 +23,17 @@ export function lerGuardado(
   return null;
 }
 
-let vez: Promise<unknown> = Promise.resolve();
-
 /**
  * For reading, changing and writing in one go, after those who came before: read in between, the file would
  * lack what another change is about to write.
  */
-export function naVez<R>(mudanca: () => Promise<R>): Promise<R> {
-  const feita = vez.then(mudanca);
-  vez = feita.catch(() => {});
-  return feita;
-}
+export const naVez = criarFila();
 
 function lerBytes(arquivo: string): Buffer | null {
   try {
     return readFileSync(arquivo);
   } catch (erro) {
-    if (erro instanceof Error && 'code' in erro && erro.code === 'ENOENT') return null;
+    if (codigoDoErro(erro) === 'ENOENT') return null;
     throw erro;
   }
 }

@@ -5,6 +5,7 @@
 import { lstat, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
+import { criarFila } from '../../../comum/fila.ts';
 import { type Dono, esteProcesso, vive } from './dono.ts';
 import { gravarAtomico } from './gravar.ts';
 
@@ -113,13 +114,13 @@ function caminhoLivre(nome: string, ext: string): string {
 
 const arquivoDaLista = (): string => join(tmpdir(), `quobrin-lixo-${process.pid}.json`);
 
-let gravada: Promise<void> = Promise.resolve();
+const naFila = criarFila();
 let seguinte: Promise<void> | null = null;
 let eu: Promise<Dono> | undefined;
 
 /** Resolved once the list on disk holds what it holds now. One write serves all who ask before it begins. */
 function atualizarLista(): Promise<void> {
-  seguinte ??= gravada.then(async () => {
+  seguinte ??= naFila(async () => {
     seguinte = null;
     eu ??= esteProcesso();
     const lista = JSON.stringify({ ...(await eu), caminhos: [...listados] });
@@ -129,6 +130,5 @@ function atualizarLista(): Promise<void> {
     // Without its list a render still cleans up after itself, unless it is killed.
     await escrita.catch(() => {});
   });
-  gravada = seguinte;
   return seguinte;
 }

@@ -2,7 +2,7 @@
 // understands it: the file stays as it is, so nothing in it is lost.
 
 import { readFile } from 'node:fs/promises';
-import { mensagemDe } from '../../../comum/erros.ts';
+import { codigoDoErro, mensagemDe } from '../../../comum/erros.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
 import { recusar } from './recusa.ts';
@@ -21,11 +21,12 @@ export async function projetoDeArquivo(arquivo: string): Promise<{ projeto: Proj
 }
 
 async function ler(arquivo: string): Promise<Registro> {
-  const texto = await readFile(arquivo, 'utf8').catch(({ code }: NodeJS.ErrnoException) => {
+  const texto = await readFile(arquivo, 'utf8').catch((erro: unknown) => {
+    const codigo = codigoDoErro(erro);
     throw new Error(
-      code === 'ENOENT'
+      codigo === 'ENOENT'
         ? `o projeto não existe: ${arquivo}`
-        : `não consegui ler o projeto: ${arquivo} (${code})`,
+        : `não consegui ler o projeto: ${arquivo} (${codigo})`,
     );
   });
   let bruto: unknown;

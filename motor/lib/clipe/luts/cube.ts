@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
 import { arquivoDeCache } from '../../sistema/cache.ts';
 
 type Cube = {
@@ -27,7 +28,7 @@ export async function validarCube(caminho: string): Promise<string | null> {
   try {
     texto = await readFile(caminho, 'utf8');
   } catch (erro) {
-    return `não consegui abrir a LUT "${nome}" (${codigoDe(erro)}) — confira se o arquivo ainda existe e se você pode lê-lo.`;
+    return `não consegui abrir a LUT "${nome}" (${codigoDoErro(erro) ?? mensagemDe(erro)}) — confira se o arquivo ainda existe e se você pode lê-lo.`;
   }
   if (!texto.trim())
     return `a LUT "${nome}" está vazia (0 byte útil) — reexporte o .cube do programa de cor ou escolha outra LUT.`;
@@ -44,11 +45,6 @@ export async function validarCube(caminho: string): Promise<string | null> {
   if (dados.length !== esperado)
     return `a LUT "${nome}" está incompleta ou corrompida: declara ${esperado} cores e tem ${dados.length} — reexporte o .cube ou escolha outra LUT.`;
   return null;
-}
-
-function codigoDe(erro: unknown): string {
-  if (!(erro instanceof Error)) return String(erro);
-  return 'code' in erro ? String(erro.code) : erro.message;
 }
 
 function lerCube(texto: string): Cube {

@@ -2,6 +2,7 @@
 
 import { basename } from 'node:path';
 import type { ResumoDoAcervo } from '../../../../comum/api.ts';
+import { codigoDoErro } from '../../../../comum/erros.ts';
 import { probeSpawn } from '../../programas/ff.ts';
 import { existe } from '../../sistema/existe.ts';
 import { FalhaDePrograma } from '../../sistema/processo.ts';
@@ -133,7 +134,8 @@ async function erroDe(caminho: string, erro: string): Promise<Conhecido | null> 
 function daMaquina(erro: Error): boolean {
   const programa = erro instanceof FalhaDePrograma ? erro : erro.cause;
   // A failure that was explained twice is that of a program which crashed over its model.
-  if (!(programa instanceof FalhaDePrograma)) return 'code' in erro || programa instanceof Error;
+  if (!(programa instanceof FalhaDePrograma))
+    return codigoDoErro(erro) !== undefined || programa instanceof Error;
   if (programa.code) return programa.code !== 'ETIMEDOUT';
   return programa.signal !== null || /no space left/i.test(programa.stderr);
 }

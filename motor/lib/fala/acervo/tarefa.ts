@@ -1,6 +1,7 @@
 // Indexing as a task of the engine. It may take hours: a process of its own listens, and can be cancelled.
 
 import type { ResumoDoAcervo } from '../../../../comum/api.ts';
+import { criarFila } from '../../../../comum/fila.ts';
 import { endurecerDados } from '../../sistema/plataforma.ts';
 import { receber } from '../../sistema/tarefas/rodar.ts';
 import type { MensagemDoTrabalho, PedidoDeTrabalho } from '../../sistema/tarefas/trabalho.ts';
@@ -8,7 +9,7 @@ import { anotar, iniciarScript, novaTarefa, type Tarefa, terminar } from '../../
 
 const TRABALHADOR = new URL('../../../trabalhador.js', import.meta.url);
 
-let vez: Promise<unknown> = Promise.resolve();
+const naFila = criarFila();
 
 /** One run listens at a time; those that wait have their process already, so that they can be cancelled. */
 export function indexarEmFilho(pastas: readonly string[]): Tarefa {
@@ -33,7 +34,7 @@ export function indexarEmFilho(pastas: readonly string[]): Tarefa {
       resolver();
     });
   });
-  vez = vez.then(() => {
+  void naFila(() => {
     processo.send({ tipo: 'indexar', args: { pastas } } satisfies PedidoDeTrabalho, () => {});
     return fim;
   });

@@ -4,6 +4,7 @@ import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { criarFila } from '../../../../comum/fila.ts';
 import { exigir, FaltaInstalar } from '../../modelos.ts';
 import { exec, exigirAudio } from '../../programas/ff.ts';
 import { conferir, REQUISITOS } from '../../programas/requisitos.ts';
@@ -69,14 +70,8 @@ function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): boolean {
   return guiado && !guiada && termosPlausiveis(carregar(), cru.palavras).length > 0;
 }
 
-let fila: Promise<unknown> = Promise.resolve();
-
 /** One hearing at a time: each takes all the memory and processors that it can get. */
-function umaPorVez<T>(trabalho: () => Promise<T>): Promise<T> {
-  const vez = fila.then(trabalho);
-  fila = vez.catch(() => {});
-  return vez;
-}
+const umaPorVez = criarFila();
 
 async function ouvirArquivo(
   arquivo: string,

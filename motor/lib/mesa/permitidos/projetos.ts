@@ -3,6 +3,7 @@
 
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { dirname, isAbsolute, join } from 'node:path';
+import { criarFila } from '../../../../comum/fila.ts';
 import { RE_MIDIA } from '../../../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
@@ -34,7 +35,7 @@ export async function liberarProjeto(arquivo: unknown): Promise<void> {
   await registrarNavegada(dirname(arquivo));
 }
 
-let ultima: Promise<void> = Promise.resolve();
+const naFila = criarFila();
 let proxima: Promise<void> | null = null;
 
 /**
@@ -42,13 +43,10 @@ let proxima: Promise<void> | null = null;
  * scan may have passed a project that was saved since, and has marked files that it is still reading.
  */
 export function varrerProjetosSalvos(): Promise<void> {
-  if (!proxima) {
-    proxima = ultima.then(() => {
-      proxima = null;
-      return varrer();
-    });
-    ultima = proxima;
-  }
+  proxima ??= naFila(() => {
+    proxima = null;
+    return varrer();
+  });
   return proxima;
 }
 

@@ -5,6 +5,7 @@ import { readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
+import { codigoDoErro } from '../../../../comum/erros.ts';
 import { esteProcesso, vive } from '../../sistema/dono.ts';
 
 export type Espera = {
@@ -49,7 +50,7 @@ async function criar(arquivo: string, conteudo: string): Promise<boolean> {
     await writeFile(arquivo, conteudo, { flag: 'wx' });
     return true;
   } catch (erro) {
-    if (erro instanceof Error && 'code' in erro && erro.code === 'EEXIST') return false;
+    if (codigoDoErro(erro) === 'EEXIST') return false;
     throw erro;
   }
 }

@@ -1,6 +1,7 @@
 // The engine's side of a job in the worker: starts it, follows it, and ends its task.
 
 import type { ChildProcess } from 'node:child_process';
+import { mensagemDe } from '../../../../comum/erros.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import type { TAREFAS } from '../../../trabalhador/tabela.ts';
 import { linhasDe } from '../linhas.ts';
@@ -80,19 +81,15 @@ function concluirCom(tarefa: Tarefa, campos: () => object): void {
   try {
     concluir(tarefa, campos());
   } catch (erro) {
-    falhar(tarefa, textoDe(erro).slice(0, 300));
+    falhar(tarefa, mensagemDe(erro).slice(0, 300));
   }
 }
 
 function naoComecou(tarefa: Tarefa, erro: unknown): void {
-  falhar(tarefa, `não consegui iniciar a tarefa: ${textoDe(erro).slice(0, 200)}`);
+  falhar(tarefa, `não consegui iniciar a tarefa: ${mensagemDe(erro).slice(0, 200)}`);
 }
 
 function parouDeRepente(como: string, queixa: string): string {
   const detalhe = queixa && ` ${queixa.slice(0, 200)}`;
   return `a tarefa parou de repente (${como}).${detalhe} Tente de novo; se repetir, use um modelo menor.`;
-}
-
-function textoDe(erro: unknown): string {
-  return erro instanceof Error ? erro.message : String(erro);
 }

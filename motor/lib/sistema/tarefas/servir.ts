@@ -1,5 +1,6 @@
 // The worker's side of a job: one request, one job, and the process ends.
 
+import { mensagemDe } from '../../../../comum/erros.ts';
 import { quandoOrfao } from '../orfao.ts';
 import { estado } from '../rede.ts';
 import type { Avisos, MensagemDoTrabalho, PedidoDeTrabalho, Trabalhos } from './trabalho.ts';
@@ -34,7 +35,7 @@ const AVISOS: Avisos = {
 };
 
 function fracassar(erro: unknown): void {
-  const texto = erro instanceof Error ? erro.message : String(erro);
+  const texto = mensagemDe(erro);
   sair(1, { erro: texto.slice(0, 600) });
 }
 
