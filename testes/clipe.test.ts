@@ -62,10 +62,11 @@ async function filmar(
     ],
     { encoding: 'buffer' },
   );
-  const contagem = await probe([
-    ...['-v', 'error', '-count_packets', '-show_entries', 'stream=nb_read_packets'],
-    ...['-of', 'csv=p=0', `${base}.mkv`],
-  ]);
+  const contagem = await probe(`${base}.mkv`, {
+    campos: 'stream=nb_read_packets',
+    contar: 'packets',
+    como: 'valores',
+  });
   return {
     quadros: Number.parseInt(contagem, 10),
     pixel: (quadro, x, y) => {

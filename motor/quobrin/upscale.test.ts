@@ -48,8 +48,8 @@ test('an enlarged clip has the size asked for, and the colours and times of its 
   const origem = await desigual();
   const { saida, base, frames } = await upscaleNeural(origem, 180, 270, 'video', {}, maquina);
   const campos = 'stream=width,height,nb_frames,color_space,color_primaries,color_transfer';
-  const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'default=nw=1:nk=1', saida]);
-  assert.deepEqual(texto.trim().split(/\s+/), ['180', '270', 'bt709', 'bt709', 'bt709', `${frames}`]);
+  const texto = await probe(saida, { campos, como: 'valores' });
+  assert.deepEqual(texto.trim().split(/[\s,]+/), ['180', '270', 'bt709', 'bt709', 'bt709', `${frames}`]);
   for (const t of [0.4, 0.6]) {
     const [antes, depois] = await Promise.all([meio(origem, t), meio(saida, t)]);
     for (const [i, valor] of antes.entries())

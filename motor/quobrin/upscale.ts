@@ -177,8 +177,7 @@ const ETIQUETAS = {
 /** Later conversions go by these labels, and images carry none. */
 async function etiquetasDe(arquivo: string, signal?: AbortSignal): Promise<string> {
   const campos = `stream=${Object.keys(ETIQUETAS).join(',')}`;
-  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries', campos, '-of', 'default=nw=1'];
-  const resposta = await probe([...pergunta, resolve(arquivo)], signal && { signal });
+  const resposta = await probe(arquivo, { campos, faixas: 'v:0', como: 'pares' }, signal && { signal });
   const etiquetas = Object.entries(ETIQUETAS).map(([campo, opcao]) => {
     const valor = new RegExp(`^${campo}=([a-z0-9-]+)\\s*$`, 'm').exec(resposta)?.[1] ?? 'unknown';
     // The first is no matrix of a video's colours, the other no value that the filter knows.

@@ -27,9 +27,8 @@ async function estadoCom(pagina: Page, texto: string): Promise<string[]> {
 
 /** What ffprobe and ffmpeg themselves say of a file. */
 async function medir(arquivo: string) {
-  const campos = ['-select_streams', 'v', '-show_entries', 'stream=width,height,nb_frames', '-of', 'csv=p=0'];
   const [imagem, { stderr }] = await Promise.all([
-    probe([...campos, arquivo]),
+    probe(arquivo, { campos: 'stream=width,height,nb_frames', faixas: 'v', como: 'valores' }),
     rodar(['-i', arquivo, '-vn', '-af', 'ebur128=peak=true', '-f', 'null', '-']),
   ]);
   const ultimo = (linha: RegExp) => [...stderr.matchAll(linha)].at(-1)?.[1];

@@ -1,7 +1,6 @@
 // Captions from speech: the words of a media file as cards that can be read in time. They keep the time of
 // the file; where they go on a timeline is for the caller to say.
 
-import { resolve } from 'node:path';
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import { probe } from '../programas/ff.ts';
 import { emBloco, type OpcoesDeCartela, porPalavra } from './legenda/cartelas.ts';
@@ -41,7 +40,6 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
 
 /** Seconds; without an end when the file doesn't tell. */
 async function duracaoDe(arquivo: string): Promise<number> {
-  const pergunta = ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', resolve(arquivo)];
-  const resposta = await probe(pergunta).catch(() => '');
+  const resposta = await probe(arquivo, { campos: 'format=duration', como: 'valores' }).catch(() => '');
   return Number.parseFloat(resposta) || Number.POSITIVE_INFINITY;
 }

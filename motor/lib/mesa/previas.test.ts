@@ -27,8 +27,8 @@ async function cores(arquivo: string, x: number, y: number, ...quadros: number[]
 
 /** Width, height and number of frames. */
 async function medir(arquivo: string): Promise<string> {
-  const pergunta = ['-count_frames', '-show_entries', 'stream=width,height,nb_read_frames'];
-  return (await probe(['-v', 'error', ...pergunta, '-of', 'csv=p=0', arquivo])).trim();
+  const campos = 'stream=width,height,nb_read_frames';
+  return (await probe(arquivo, { campos, contar: 'frames', como: 'valores' })).trim();
 }
 
 function assertCor(cor: number[] | undefined, esperada: number[], folga = 8): void {

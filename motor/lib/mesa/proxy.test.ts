@@ -49,9 +49,9 @@ test('every source keeps its colours in the one kind of file that browsers read 
   const conferir = async (fonte: string, tamanho: string): Promise<void> => {
     const { mp4 } = await fazer(fonte);
     const campos = 'stream=width,height,color_range,color_space,color_transfer,color_primaries';
-    const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'default=nw=1:nk=1', mp4]);
+    const texto = await probe(mp4, { campos, como: 'valores' });
     const esperados = [...tamanho.split('x'), 'tv', 'bt709', 'bt709', 'bt709'];
-    assert.deepEqual(texto.trim().split(/\s+/), esperados, fonte);
+    assert.deepEqual(texto.trim().split(/[\s,]+/), esperados, fonte);
     const ponto = ['-frames:v', '1', '-vf', 'crop=2:2', '-f', 'rawvideo', '-'];
     const yuv = [...(await exec(['-v', 'error', '-i', mp4, ...ponto], { encoding: 'buffer' }))].slice(3);
     for (const [i, valor] of [92, 105, 190].entries())
@@ -64,7 +64,7 @@ test('sound without a picture becomes a sound file, whatever its name says', asy
   const som = await midia('som.mp4', ['-f', 'lavfi', '-i', 'sine=d=1:r=96000', '-c:a', 'aac']);
   const { m4a, mp4 } = await fazer(som);
   const campos = 'stream=codec_name,channels';
-  const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'csv=p=0', m4a]);
+  const texto = await probe(m4a, { campos, como: 'valores' });
   assert.equal(texto.trim(), 'aac,2');
   await assert.rejects(stat(mp4), { code: 'ENOENT' });
 });
@@ -74,7 +74,7 @@ test('a song with a cover keeps both', async () => {
   const capa = ['-map', '0', '-map', '1', '-c:v', 'mjpeg', '-disposition:v', 'attached_pic'];
   const { mp4 } = await fazer(await midia('musica.m4a', [...entradas, ...capa]));
   const campos = 'stream=codec_name,width';
-  const texto = await probe(['-v', 'error', '-show_entries', campos, '-of', 'csv=p=0', mp4]);
+  const texto = await probe(mp4, { campos, como: 'valores' });
   assert.deepEqual(texto.trim().split(/\s+/), ['h264,540', 'aac']);
 });
 

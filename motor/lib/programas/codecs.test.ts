@@ -151,8 +151,7 @@ describe('real files', () => {
       tipo === 'v'
         ? 'codec_name,codec_tag_string,pix_fmt,color_space,color_transfer,color_primaries'
         : 'codec_name';
-    const pergunta = ['-v', 'error', '-select_streams', tipo, '-show_entries', `stream=${campos}`];
-    return (await probe([...pergunta, '-of', 'csv=p=0', arquivo])).trim();
+    return (await probe(arquivo, { campos: `stream=${campos}`, faixas: tipo, como: 'valores' })).trim();
   }
 });
 

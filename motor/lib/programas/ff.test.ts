@@ -9,6 +9,7 @@ import { exec, exigirAudio, probe, probeSpawn, rodar, spawn, temAudio, timeoutDo
 
 const CINZA = ['-v', 'error', '-f', 'lavfi', '-i', 'color=c=gray:s=2x2:d=1,format=yuv444p'];
 const UM_QUADRO = ['-frames:v', '1', '-f', 'rawvideo', '-'];
+const DURACAO = { campos: 'format=duration', como: 'valores' } as const;
 
 test('on a build without eq and hqdn3d every way in translates the filters, and nothing else', async () => {
   // The installed ffmpeg, made to forget these two and to refuse them.
@@ -46,8 +47,8 @@ test('a failing run throws from exec and probe, and is a record from rodar and p
   const falha = (erro: unknown): boolean =>
     erro instanceof FalhaDePrograma && Boolean(erro.status) && erro.stderr.includes('No such file');
   await assert.rejects(exec(['-i', ausente]), falha);
-  await assert.rejects(probe([ausente]), falha);
-  for (const fim of [await rodar(['-i', ausente]), await probeSpawn([ausente])]) {
+  await assert.rejects(probe(ausente, DURACAO), falha);
+  for (const fim of [await rodar(['-i', ausente]), await probeSpawn(ausente, DURACAO)]) {
     assert.ok(fim.status);
     assert.match(fim.stderr, /No such file/);
   }
@@ -59,11 +60,19 @@ test('a child that can’t start ends like any other, and the engine goes on', a
   assert.notEqual(status, 0);
 });
 
+test('a probe takes no file name for an option or an address', async () => {
+  for (const nome of ['-version', 'concat:ausente.mp4'])
+    assert.ok(
+      (await probeSpawn(nome, DURACAO)).stderr.includes(`${join(process.cwd(), nome)}: No such file`),
+      nome,
+    );
+});
+
 test('a probe that hangs is killed at the ceiling', async () => {
   const cano = join(pastaDeTeste(), 'cano.mp4');
   await exigirPrograma('mkfifo', [cano]);
   process.env.QB_PROBE_TIMEOUT_MS = '300';
-  await assert.rejects(probe([cano]), { code: 'ETIMEDOUT', signal: 'SIGKILL' });
+  await assert.rejects(probe(cano, DURACAO), { code: 'ETIMEDOUT', signal: 'SIGKILL' });
   for (const semSentido of ['', '0', '-5', '1.5', 'já']) {
     process.env.QB_PROBE_TIMEOUT_MS = semSentido;
     assert.equal(timeoutDoProbe(), 15_000);

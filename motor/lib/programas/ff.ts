@@ -13,6 +13,20 @@ import { traduzirArgs } from './compat-filtros.ts';
 type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
 type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
 
+/** How ffprobe writes its answer: as JSON, as a line of values for each stream, or as lines of name=value. */
+const ESCRITAS = { json: 'json', valores: 'csv=p=0', pares: 'default=nw=1' };
+
+/** What ffprobe is asked about a file. */
+export type Pergunta = {
+  /** As `-show_entries` takes them: 'stream=width,height:format=duration'. */
+  campos: string;
+  /** As `-select_streams` takes them: 'v:0'. All streams without it. */
+  faixas?: string;
+  /** Reads the whole file to count these. */
+  contar?: 'frames' | 'packets';
+  como: keyof typeof ESCRITAS;
+};
+
 /** ffmpeg's standard output; throws `FalhaDePrograma` unless it ends well. */
 export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
 export function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string>;
@@ -44,13 +58,23 @@ async function paraEstaVersao(args: readonly string[]): Promise<string[]> {
 }
 
 /** ffprobe's standard output; throws `FalhaDePrograma` unless it ends well. */
-export async function probe(args: readonly string[], opcoes?: EmTexto): Promise<string> {
-  return (await exigirPrograma(bin('ffprobe'), args, comTeto(opcoes))).stdout;
+export async function probe(arquivo: string, pergunta: Pergunta, opcoes?: EmTexto): Promise<string> {
+  return (await exigirPrograma(bin('ffprobe'), argumentosDoProbe(arquivo, pergunta), comTeto(opcoes))).stdout;
 }
 
 /** How ffprobe ended; never throws for the program's own failure. */
-export function probeSpawn(args: readonly string[], opcoes?: EmTexto): Promise<Fim> {
-  return rodarPrograma(bin('ffprobe'), args, comTeto(opcoes));
+export function probeSpawn(arquivo: string, pergunta: Pergunta, opcoes?: EmTexto): Promise<Fim> {
+  return rodarPrograma(bin('ffprobe'), argumentosDoProbe(arquivo, pergunta), comTeto(opcoes));
+}
+
+function argumentosDoProbe(arquivo: string, { campos, faixas, contar, como }: Pergunta): string[] {
+  return [
+    ...['-v', 'error', '-show_entries', campos, '-of', ESCRITAS[como]],
+    ...(faixas ? ['-select_streams', faixas] : []),
+    ...(contar ? [`-count_${contar}`] : []),
+    // The path is made absolute, so that no name is taken for an option or an address.
+    resolve(arquivo),
+  ];
 }
 
 function comTeto(opcoes?: EmTexto): EmTexto {
@@ -74,9 +98,8 @@ export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rat
 
 /** False also for what can't be read. */
 export async function temAudio(arquivo: string): Promise<boolean> {
-  const pergunta = ['-v', 'error', '-select_streams', 'a', '-show_entries', 'stream=index', '-of', 'csv=p=0'];
-  // Absolute, so that no name is taken for an option or an address.
-  const fim = await probeSpawn([...pergunta, resolve(arquivo)], { timeout: 20_000 });
+  const pergunta: Pergunta = { campos: 'stream=index', faixas: 'a', como: 'valores' };
+  const fim = await probeSpawn(arquivo, pergunta, { timeout: 20_000 });
   return fim.status === 0 && fim.stdout.trim() !== '';
 }
 

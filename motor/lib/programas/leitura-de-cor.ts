@@ -1,8 +1,7 @@
 // How ffmpeg has to read the person's films and photos, so that one frame of them shows its own colours.
 
-import { resolve } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
-import { probe } from './ff.ts';
+import { type Pergunta, probe } from './ff.ts';
 import { curto } from './grafo.ts';
 import { sondarMidia } from './midias.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
@@ -28,10 +27,9 @@ async function leituraDeCor(arquivo: string): Promise<string[]> {
 
 /** As `lerMatriz` gives it. Never fails. */
 export async function matrizDe(arquivo: string): Promise<string | null> {
-  const pergunta = ['-v', 'error', '-select_streams', 'v:0', '-show_entries'];
-  const campos = ['stream=height,pix_fmt,color_space', '-of', 'json'];
+  const pergunta: Pergunta = { campos: 'stream=height,pix_fmt,color_space', faixas: 'v:0', como: 'json' };
   try {
-    const { streams = [] }: Resposta = JSON.parse(await probe([...pergunta, ...campos, resolve(arquivo)]));
+    const { streams = [] }: Resposta = JSON.parse(await probe(arquivo, pergunta));
     return lerMatriz(streams[0] ?? {});
   } catch {
     return null;

@@ -3,23 +3,25 @@
 
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { resolve } from 'node:path';
 import type { InfoDaMidia } from '../../../comum/api.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { emComum } from '../sistema/uma-vez.ts';
-import { probe } from './ff.ts';
+import { type Pergunta, probe } from './ff.ts';
 import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
 import { lerResposta, type RespostaDoProbe } from './sonda.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
 
-export const ARGS_SONDA: readonly string[] = [
-  ...['-v', 'error', '-show_entries'],
-  'stream=index,codec_type,codec_name,width,height,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
-  ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration,size', '-of', 'json'],
-];
+const PERGUNTA: Pergunta = {
+  campos: [
+    'stream=index,codec_type,codec_name,width,height,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
+    'stream_side_data=rotation',
+    'format=duration,size',
+  ].join(':'),
+  como: 'json',
+};
 
 const SONDAS_POR_VEZ = 4;
 /** Not worth a process of their own. */
@@ -99,8 +101,7 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
 
 async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): Promise<InfoDaMidia | null> {
   try {
-    // Absolute, so that no name is taken for an option or an address.
-    const info = interpretarSonda(JSON.parse(await probe([...ARGS_SONDA, resolve(arquivo)])));
+    const info = interpretarSonda(JSON.parse(await probe(arquivo, PERGUNTA)));
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;
     // ffprobe gives a JPEG the length of one frame.

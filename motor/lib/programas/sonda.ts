@@ -1,10 +1,10 @@
 // Asks ffprobe about one media file: the picture as it will be decoded, the length, sound and colour.
 
 import { stat } from 'node:fs/promises';
-import { basename, resolve } from 'node:path';
+import { basename } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
 import { RE_IMAGEM } from './codecs.ts';
-import { probe, quadrosPorSegundo } from './ff.ts';
+import { type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
 
 export type InfoDeMidia = {
@@ -23,19 +23,21 @@ export type InfoDeMidia = {
   matriz: string | null;
 };
 
-const PERGUNTA = [
-  ...['-v', 'error', '-show_entries'],
-  'stream=index,codec_type,width,height,pix_fmt,duration,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
-  ...['-show_entries', 'stream_side_data=rotation', '-show_entries', 'format=duration', '-of', 'json'],
-];
+const PERGUNTA: Pergunta = {
+  campos: [
+    'stream=index,codec_type,width,height,pix_fmt,duration,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
+    'stream_side_data=rotation',
+    'format=duration',
+  ].join(':'),
+  como: 'json',
+};
 
 /** Throws a sentence for the person, without ffprobe's own words, when the file can't be read. */
 export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   const dados = await stat(arquivo).catch(() => null);
   try {
     if (!dados) throw new Error('no such file');
-    // Absolute, so that no name is taken for an option or an address.
-    const info = lerResposta(JSON.parse(await probe([...PERGUNTA, resolve(arquivo)])));
+    const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)));
     // ffprobe gives a JPEG the length of one frame.
     return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
   } catch {

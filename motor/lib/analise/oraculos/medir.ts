@@ -1,6 +1,5 @@
 // How the oracles get at a file: what they refuse beforehand, and what they ask ffprobe and ffmpeg.
 
-import { resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
 import { registro, registros } from '../../../../comum/registro.ts';
 import { probeSpawn, quadrosPorSegundo, rodar } from '../../programas/ff.ts';
@@ -27,9 +26,7 @@ export function exigirNumero(opcao: string, valor: unknown): void {
 }
 
 export async function sondar(arquivo: string): Promise<Sonda> {
-  // Absolute, so that no name is taken for an option or an address.
-  const args = ['-v', 'error', '-show_entries', CAMPOS, '-of', 'json', resolve(arquivo)];
-  const fim = await probeSpawn(args, { timeout: 30_000 });
+  const fim = await probeSpawn(arquivo, { campos: CAMPOS, como: 'json' }, { timeout: 30_000 });
   if (fim.status !== 0) throw new Error(`ffprobe não leu o arquivo: ${fim.stderr.slice(0, 200)}`);
   const { format, streams } = registro(JSON.parse(fim.stdout.trim() || '{}'));
   const primeiro = (tipo: string) => registros(streams).find(({ codec_type }) => codec_type === tipo);

@@ -1,10 +1,9 @@
 // Whether a file is as loud as it should be, and whether its peaks stay under the ceiling.
 
-import { resolve } from 'node:path';
 import type { MedidaDeLoudness, MedidaDePico } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
-import { exigirAudio, probeSpawn } from '../../programas/ff.ts';
+import { exigirAudio, type Pergunta, probeSpawn } from '../../programas/ff.ts';
 import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom, type ResumoEbur } from '../medidor.ts';
 import { exigirArquivo, exigirNumero, ffTexto } from './medir.ts';
 import { comVirgula, indeterminado, type Resultado, resultado, semRuido } from './resultado.ts';
@@ -88,7 +87,7 @@ async function picoSobreamostrado(arquivo: string): Promise<number | null> {
 }
 
 async function taxaDe(arquivo: string): Promise<number> {
-  const pergunta = ['-select_streams', 'a:0', '-show_entries', 'stream=sample_rate', '-of', 'csv=p=0'];
-  const { stdout } = await probeSpawn(['-v', 'error', ...pergunta, resolve(arquivo)], { timeout: 20_000 });
+  const pergunta: Pergunta = { campos: 'stream=sample_rate', faixas: 'a:0', como: 'valores' };
+  const { stdout } = await probeSpawn(arquivo, pergunta, { timeout: 20_000 });
   return Math.max(8000, Number.parseInt(stdout, 10) || 48_000);
 }

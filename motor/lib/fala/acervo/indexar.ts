@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import type { ResumoDoAcervo } from '../../../../comum/api.ts';
 import { codigoDoErro } from '../../../../comum/erros.ts';
-import { probeSpawn } from '../../programas/ff.ts';
+import { type Pergunta, probeSpawn } from '../../programas/ff.ts';
 import { existe } from '../../sistema/existe.ts';
 import { FalhaDePrograma } from '../../sistema/processo.ts';
 import { existeNoCache, FaltaInstalar, type Transcricao, transcrever } from '../transcricao.ts';
@@ -144,8 +144,8 @@ type EstadoDoArquivo = 'audio' | 'sem-audio' | 'ilegivel' | 'sem-resposta';
 
 /** Asked before all else: a file without sound never reaches the recogniser. */
 async function estadoDoArquivo(caminho: string): Promise<EstadoDoArquivo> {
-  const pergunta = ['-v', 'error', '-show_entries', 'stream=codec_type', '-of', 'csv=p=0', caminho];
-  const { status, signal, stdout, error } = await probeSpawn(pergunta, { timeout: 20_000 });
+  const pergunta: Pergunta = { campos: 'stream=codec_type', como: 'valores' };
+  const { status, signal, stdout, error } = await probeSpawn(caminho, pergunta, { timeout: 20_000 });
   if (error && error.code !== 'ETIMEDOUT') throw error;
   const faixas = stdout.split(/\s+/).filter(Boolean);
   // Killed on a slow disk, it may have said enough before. If not, the disk is to blame.

@@ -2,14 +2,14 @@
 // milliseconds with all its threads: the engine would hardly answer while a folder is looked through.
 
 import { iniciarScript } from '../../sistema/tarefas/filho.ts';
-import { probe } from '../ff.ts';
+import { type Pergunta, probe } from '../ff.ts';
 
-export type Pergunta = { id: number; args: readonly string[] };
+export type Pedido = { id: number; arquivo: string; pergunta: Pergunta };
 /** `saida` is ffprobe's standard output, empty when it failed. */
 export type Resposta = { id: number; saida: string };
 
 export type Sondador = {
-  probe: (args: readonly string[]) => Promise<string>;
+  probe: (arquivo: string, pergunta: Pergunta) => Promise<string>;
   /** When all questions are answered. */
   fechar: () => void;
 };
@@ -26,15 +26,15 @@ export function abrirSondador(): Sondador {
   });
   let perguntas = 0;
   return {
-    async probe(args) {
+    async probe(arquivo, pergunta) {
       const id = perguntas++;
       const saida = await new Promise<string | undefined>((resolver) => {
         esperas.set(id, resolver);
-        filho.send({ id, args } satisfies Pergunta, (erro) => erro && resolver(undefined));
+        filho.send({ id, arquivo, pergunta } satisfies Pedido, (erro) => erro && resolver(undefined));
       });
       esperas.delete(id);
       // Without an answer the process is gone.
-      return saida ?? probe(args);
+      return saida ?? probe(arquivo, pergunta);
     },
     fechar() {
       if (filho.connected) filho.disconnect();
