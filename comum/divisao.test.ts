@@ -30,6 +30,13 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
     { inicio: 11, entrada: 3, saida: null, fadeEntrada: 0, fadeAudioSaida: 1, _crossfadeAuto: true },
   ],
   [
+    'so do the fade-in of the sound and the fade-out of the picture',
+    { saida: 4, fadeAudioEntrada: 1, fadeSaida: 1 },
+    2,
+    { fadeAudioEntrada: 1, fadeSaida: 0 },
+    { fadeAudioEntrada: 0, fadeSaida: 1 },
+  ],
+  [
     'the speeds of a ramp join at the moment of the file',
     { entrada: 2, saida: 8, envelopeVelocidade: '0:1,6:0.5' },
     4,

@@ -135,6 +135,8 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
           { caminho: await cor('white'), inicio: 4, saida: 0.3 },
         ],
       },
+      // Were this track shown, it would cover the first two seconds.
+      { oculta: true, clipes: [{ caminho: await cor('yellow'), inicio: 0 }] },
       { mudo: true, tipo: 'audio', clipes: [{ caminho: await cor('red', 2000), inicio: 0 }] },
       { tipo: 'audio', clipes: [{ caminho: await musica(), inicio: 0 }] },
       {

@@ -31,20 +31,27 @@ const renomear = (pagina: Page, nome: string) =>
     nome,
   );
 
-test('sixty steps can be undone, and an edit that changes nothing keeps what can be redone', async (t) => {
+test('sixty steps can be undone, needle and all, and an edit that changes nothing keeps what can be redone', async (t) => {
   const pagina = await comTresClipes(t);
   await pagina.evaluate(() => {
+    window.QTL.cursor(0.5);
     for (let n = 1; n <= 61; n++)
       window.mudar(`passo ${n}`, () => Object.assign(window.APP.projeto, { nome: `${n}` }));
   });
   assert.equal(await pagina.getAttribute('#t-desfazer', 'title'), 'Desfazer: passo 61 · Ctrl+Z');
   await pagina.evaluate(() => {
+    window.QTL.cursor(2);
     for (let n = 1; n <= 61; n++) window.desfazer();
     window.mudar('nada', () => {});
   });
   assert.equal(await pagina.textContent('#aviso'), 'Desfazer — nada');
   const { nome, desfazer, refazer } = await pilhas(pagina);
   assert.deepEqual([nome, desfazer.length, refazer.length], ['1', 0, 60]);
+  assert.equal(
+    await pagina.evaluate(() => window.QTL.cursor()),
+    0.5,
+    'the needle is back where the edit was made',
+  );
 
   await pagina.evaluate(() => window.refazer());
   assert.equal(await pagina.textContent('#aviso'), 'refeito: passo 2');

@@ -17,11 +17,14 @@ import {
 
 const salvar = (pagina: Page) => pagina.evaluate(() => window.salvarProjeto());
 
-test('a second project of one name gets a number, and keeps it through undo', async (t) => {
+test('a second project of one name gets a number, and keeps it through undo and redo', async (t) => {
   await gravarDeFora('minha-viagem', { grao: 1 });
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, await comUmClipe());
   await mover(pagina, 3);
+  // This step waits on the redo stack while the project gets its name.
+  await mover(pagina, 5);
+  await pagina.evaluate(() => window.desfazer());
   await pagina.evaluate(() => window.dialogoProjeto());
   await pagina.keyboard.type(' Minha Viagem \n');
   await esperarTexto(pagina, '#aviso', 'Salvar: Minha-Viagem-2 — já havia um projeto "Minha Viagem"');
@@ -36,6 +39,11 @@ test('a second project of one name gets a number, and keeps it through undo', as
   await esperarTexto(pagina, '#aviso', /^Salvar: Minha-Viagem-2$/);
   assert.deepEqual(await noDisco('Minha-Viagem-2'), { inicio: 0, grao: 0 });
   assert.deepEqual(await noDisco('minha-viagem'), { inicio: 0, grao: 1 });
+
+  for (let i = 0; i < 2; i++) await pagina.evaluate(() => window.refazer());
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), 'Minha-Viagem-2');
+  await salvar(pagina);
+  assert.deepEqual(await noDisco('Minha-Viagem-2'), { inicio: 5, grao: 0 });
 });
 
 test('a save that fails says so, and leaves the project unsaved and its draft in place', async (t) => {
