@@ -155,8 +155,8 @@ function limpar(pasta) {
   for (const item of readdirSync(pasta, { withFileTypes: true })) {
     const caminho = join(pasta, item.name);
     if (caminho === PAGINA) continue;
-    const fonte = join(RAIZ, relative(join(RAIZ, 'dist'), caminho).replace(/\.(c?)js$/, '.$1ts'));
-    if (!existsSync(fonte)) rmSync(caminho, { recursive: true });
+    const fonte = relative(join(RAIZ, 'dist'), caminho).replace(/\.(c?)js(\.map)?$/, '.$1ts');
+    if (!existsSync(join(RAIZ, fonte))) rmSync(caminho, { recursive: true });
     else if (item.isDirectory()) limpar(caminho);
   }
 }

@@ -22,7 +22,7 @@ function testar(argumentos) {
   const caminhos = argumentos.filter((argumento) => !argumento.startsWith('-'));
   if (argumentos.length === 0) conferir();
   const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : todosOsTestes(RAIZ);
-  rodarIsolado(['--test', '--test-reporter=spec', ...opcoes, ...testes]);
+  rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...testes]);
 }
 
 function conferir() {
