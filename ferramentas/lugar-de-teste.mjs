@@ -1,5 +1,5 @@
 // Loaded before each test file: they run side by side, so each gets a home and a temporary folder of
-// its own.
+// its own, and a watchdog.
 
 import { mkdirSync, mkdtempSync } from 'node:fs';
 import { join } from 'node:path';
@@ -15,4 +15,6 @@ if (base) {
   mkdirSync(temporaria);
   for (const nome of ['HOME', 'USERPROFILE']) process.env[nome] = casa;
   for (const nome of ['TMPDIR', 'TEMP', 'TMP']) process.env[nome] = temporaria;
+  // The measures have the same kind of place, but are no tests.
+  if (process.env.NODE_TEST_CONTEXT) (await import('./vigia.mjs')).vigiar(join(base, 'parados.txt'));
 }

@@ -3,7 +3,7 @@
 // `medir` it runs the measures in the same way.
 
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -54,6 +54,9 @@ function rodarIsolado(trabalho) {
   });
   for (const sinal of ['SIGINT', 'SIGTERM']) process.on(sinal, () => filho.kill(sinal));
   filho.on('close', (status) => {
+    // Of a file that the watchdog has ended, the runner's own summary says only "test failed".
+    const parados = join(base, 'parados.txt');
+    if (existsSync(parados)) console.error(`\n${readFileSync(parados, 'utf8')}`);
     rmSync(base, { recursive: true, force: true });
     process.exitCode = status ?? 1;
   });
