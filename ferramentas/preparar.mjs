@@ -3,29 +3,20 @@
 // Each step is skipped when it is already done, and one that fails is simply done again next time.
 
 import { spawn, spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { digital, FONTES } from './digital.mjs';
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 const PAGINA = join(RAIZ, 'dist/pagina');
 /** What the last whole build was made of, and what it made. */
 const CARIMBO = join(RAIZ, 'dist/.carimbo');
-const FONTES = [
-  'comum',
-  'motor',
-  'mcp',
-  'painel',
-  'app',
-  'ferramentas',
-  'tsconfig.json',
-  'package-lock.json',
-];
 const PARA_TESTES = process.argv[2] === 'testes';
 /** For the environment report, which must also run where FFmpeg is what is missing. */
 const SEM_PROGRAMAS = process.argv[2] === 'sem-programas';
 const WINDOWS = process.platform === 'win32';
+const LINUX = process.platform === 'linux';
 
 /** Programs and files of the system: how to see that they are there, and how each system gets them. */
 const FFMPEG = [
@@ -56,6 +47,9 @@ const DOS_TESTES = [
     brew: 'pillow',
     winget: 'Python.Python.3.12 && py -m pip install pillow',
   },
+  // macOS brings these two, and Windows has other programs for their work. Tests that lack lsof are skipped.
+  { nome: 'lsof', presente: () => !LINUX || temPrograma('lsof'), apt: 'lsof', opcional: true },
+  { nome: 'ps', presente: () => !LINUX || temPrograma('ps'), apt: 'procps' },
   {
     nome: 'fontes DejaVu',
     presente: () => temFonte('truetype/dejavu/DejaVuSans.ttf'),
@@ -96,7 +90,10 @@ async function prepararSistema(itens) {
   if (faltando.length === 0) return;
   const nomes = faltando.map((item) => item.nome).join(', ');
   const prefixo = aptSemPergunta();
-  if (!prefixo) parar(`Falta instalar: ${nomes}. ${comoInstalar(faltando)}`);
+  if (!prefixo) {
+    const aviso = `Falta instalar: ${nomes}. ${comoInstalar(faltando)}`;
+    return faltando.every((item) => item.opcional) ? dizer(aviso) : parar(aviso);
+  }
   dizer(`Instalando do sistema: ${nomes}…`);
   // sudo lets no variable through but those of its own command line.
   const [programa, ...args] = [...prefixo, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get'];
@@ -139,18 +136,6 @@ async function construir() {
   writeFileSync(CARIMBO, fontes + digital(['dist']));
 }
 
-/** Changes when a file in these places comes, goes or is written. */
-function digital(lugares) {
-  const soma = createHash('sha1');
-  const somar = (caminho) => {
-    const item = statSync(caminho, { throwIfNoEntry: false });
-    if (item?.isDirectory()) for (const nome of readdirSync(caminho)) somar(join(caminho, nome));
-    else if (item && caminho !== CARIMBO) soma.update(`${caminho} ${item.size} ${item.mtimeMs}\n`);
-  };
-  for (const lugar of lugares) somar(join(RAIZ, lugar));
-  return soma.digest('hex');
-}
-
 function limpar(pasta) {
   for (const item of readdirSync(pasta, { withFileTypes: true })) {
     const caminho = join(pasta, item.name);
@@ -174,13 +159,13 @@ function temPrograma(nome) {
 
 function temPillow() {
   const nomes = WINDOWS ? ['python'] : ['python3'];
-  if (process.platform === 'linux') nomes.push('/usr/bin/python3');
+  if (LINUX) nomes.push('/usr/bin/python3');
   return nomes.some((nome) => spawnSync(nome, ['-c', 'import PIL'], { stdio: 'ignore' }).status === 0);
 }
 
 /** Only Linux may lack these: the other systems bring fonts for every script. */
 function temFonte(caminho) {
-  return process.platform !== 'linux' || existsSync(join('/usr/share/fonts', caminho));
+  return !LINUX || existsSync(join('/usr/share/fonts', caminho));
 }
 
 function data(arquivo) {
