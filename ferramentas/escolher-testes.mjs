@@ -1,7 +1,13 @@
-// Which test files a run is about: all of them, or those that the paths on the command line name.
+// Which test files a run is about: all of them, those that a source path names, or those that use ffmpeg.
 
-import { readdirSync } from 'node:fs';
-import { join, relative, resolve, sep } from 'node:path';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative, resolve, sep } from 'node:path';
+
+/** Matches an import, and also the address of a program to start: `new URL('quobrin.js', import.meta.url)`. */
+const ENDERECO_DE_MODULO = /['"]([\w./-]+\.js)['"]/g;
+const FORA_DO_MOTOR = ['app', 'comum', 'painel'];
+const NOMEIA_FFMPEG = /['"]ff(mpeg|probe)['"]/;
+const ABRE_NAVEGADOR = /['"]playwright-core['"]/;
 
 /**
  * The built test files, relative to the root. They are listed one by one, because the versions of Node
@@ -17,4 +23,31 @@ export function testesDe(raiz, caminho) {
   const escrito = join('dist', relative(raiz, resolve(caminho)));
   const arquivo = escrito.replace(/(\.test)?\.ts$/, '.test.js');
   return todosOsTestes(raiz).filter((teste) => teste === arquivo || teste.startsWith(escrito + sep));
+}
+
+/**
+ * The engine's tests that can start ffmpeg: some module that they import or start names the program, and
+ * none drives a browser. Taking a test too many costs a moment, whereas a list would miss new ones.
+ */
+export function testesComFfmpeg(raiz) {
+  const lidos = new Map();
+  return todosOsTestes(raiz).filter((teste) => {
+    if (FORA_DO_MOTOR.includes(teste.split(sep)[1])) return false;
+    const textos = textosAlcancados(join(raiz, teste), lidos);
+    return (
+      textos.some((texto) => NOMEIA_FFMPEG.test(texto)) && !textos.some((texto) => ABRE_NAVEGADOR.test(texto))
+    );
+  });
+}
+
+/** The texts of a built module and of all that it leads to. `lidos` keeps the texts between calls. */
+function textosAlcancados(inicio, lidos) {
+  const modulos = new Set([inicio]);
+  // A Set's loop also visits what is added on the way.
+  for (const modulo of modulos) {
+    if (!lidos.has(modulo)) lidos.set(modulo, existsSync(modulo) ? readFileSync(modulo, 'utf8') : '');
+    for (const [, endereco] of lidos.get(modulo).matchAll(ENDERECO_DE_MODULO))
+      modulos.add(resolve(dirname(modulo), endereco));
+  }
+  return Array.from(modulos, (modulo) => lidos.get(modulo));
 }

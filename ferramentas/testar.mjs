@@ -1,41 +1,63 @@
 // Runs the tests so that nothing of the person's is read or changed and nothing is left behind. Source
 // paths choose some of them, and options such as --test-name-pattern=… go to Node's runner. With the word
-// `medir` it runs the measures in the same way.
+// `ffmpeg7` the tests run on FFmpeg 7, and with `medir` the measures run in the same way.
 
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { delimiter, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { testesDe, todosOsTestes } from './escolher-testes.mjs';
+import { testesComFfmpeg, testesDe, todosOsTestes } from './escolher-testes.mjs';
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 /** What must hold for the whole tree before a run of all tests. Each row is a command line for Node. */
-const CONFERENCIAS = [['node_modules/@biomejs/biome/bin/biome', 'ci']];
+const CONFERENCIAS = [['node_modules/@biomejs/biome/bin/biome', 'ci'], ['ferramentas/conferir-imports.mjs']];
+const INSTALAR_NEURAL = 'ferramentas/instalar-neural.sh';
 
 const pedidos = process.argv.slice(2);
 if (pedidos[0] === 'medir') rodarIsolado(['dist/testes/medidas/medir.js', ...pedidos.slice(1)]);
-else testar(pedidos);
-
-function testar(argumentos) {
-  const opcoes = argumentos.filter((argumento) => argumento.startsWith('-'));
-  const caminhos = argumentos.filter((argumento) => !argumento.startsWith('-'));
-  if (argumentos.length === 0) conferir();
-  const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : todosOsTestes(RAIZ);
-  rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...testes]);
+else if (pedidos[0] === 'ffmpeg7') {
+  usarFfmpeg7();
+  testar(pedidos.slice(1), testesComFfmpeg);
+} else {
+  if (pedidos.length === 0) prepararTudo();
+  testar(pedidos, todosOsTestes);
 }
 
-function conferir() {
+function usarFfmpeg7() {
+  const { status, stdout } = spawnSync('bash', [join(RAIZ, 'ferramentas/ffmpeg7.sh')], {
+    encoding: 'utf8',
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  if (status !== 0) parar('Sem o FFmpeg 7, nenhum teste rodou.');
+  for (const pasta of ['ferramentas/bin', `ferramentas/bin/${process.platform}-${process.arch}`])
+    if (existsSync(join(RAIZ, pasta, 'ffmpeg'))) parar(`O ffmpeg de ${pasta} passaria à frente do FFmpeg 7.`);
+  process.env.PATH = stdout.trim() + delimiter + process.env.PATH;
+}
+
+/** What only a run of all tests waits for: the checks of the whole tree, and the optional programs. */
+function prepararTudo() {
+  const opcoes = { cwd: RAIZ, stdio: ['ignore', 'inherit', 'inherit'] };
   for (const args of CONFERENCIAS)
-    if (spawnSync(process.execPath, args, { cwd: RAIZ, stdio: 'inherit' }).status !== 0) process.exit(1);
+    if (spawnSync(process.execPath, args, opcoes).status !== 0) process.exit(1);
+  // Only on Linux does the script get by without Homebrew or a download by hand.
+  if (process.platform === 'linux' && spawnSync('bash', [INSTALAR_NEURAL], opcoes).status !== 0)
+    console.error(`Não deu certo: ${INSTALAR_NEURAL}. Os testes do programa que faltou serão pulados.`);
+}
+
+function testar(argumentos, semCaminhos) {
+  const opcoes = argumentos.filter((argumento) => argumento.startsWith('-'));
+  const caminhos = argumentos.filter((argumento) => !argumento.startsWith('-'));
+  const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : semCaminhos(RAIZ);
+  rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...testes]);
 }
 
 function exigirTestes(caminho) {
   // npm runs its scripts in the root, and tells in INIT_CWD where the command was typed.
   const testes = testesDe(RAIZ, resolve(process.env.INIT_CWD ?? '', caminho));
-  if (testes.length > 0) return testes;
-  console.error(`Não há teste em ${caminho}. Indique um arquivo .test.ts, o módulo dele ou uma pasta.`);
-  process.exit(1);
+  if (testes.length === 0)
+    parar(`Não há teste em ${caminho}. Indique um arquivo .test.ts, o módulo dele ou uma pasta.`);
+  return testes;
 }
 
 function rodarIsolado(trabalho) {
@@ -60,4 +82,9 @@ function rodarIsolado(trabalho) {
     rmSync(base, { recursive: true, force: true });
     process.exitCode = status ?? 1;
   });
+}
+
+function parar(texto) {
+  console.error(texto);
+  process.exit(1);
 }

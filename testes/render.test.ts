@@ -248,7 +248,8 @@ test('stills, cut-outs and followed faces look as they do in the clips that they
   ]);
 });
 
-test('an enlarged clip keeps its sound and its speed', { skip: !disponivel() }, async () => {
+test('an enlarged clip keeps its sound and its speed', async (t) => {
+  if (!disponivel()) return t.skip('Real-ESRGAN is not installed: ./ferramentas/instalar-neural.sh');
   const pasta = await novaPasta();
   const caminho = await video({ largura: 48, altura: 64, segundos: 0.2, fps: 24, imagem: 'color=c=gray' });
   const clipe = { caminho, saida: 0.2, velocidade: 0.5 };

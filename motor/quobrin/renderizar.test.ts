@@ -87,7 +87,8 @@ test('the larger the graph, the fewer threads for each of its filters', () => {
   assert.deepEqual(linhas, ['4', '2', '2', '1']);
 });
 
-test('a run that gets nowhere is ended, with its graph kept', { skip: EH_WIN }, async () => {
+test('a run that gets nowhere is ended, with its graph kept', async (t) => {
+  if (EH_WIN) return t.skip('Windows has no mkfifo');
   const pasta = await novaPasta();
   // Nobody ever writes into it.
   const fila = join(pasta, 'fila.mp4');

@@ -40,6 +40,7 @@ test('a failed drawing leaves nothing behind, and the next request draws again',
   assert.equal(dirname(feita.arquivo), pasta);
 });
 
-test('other accounts cannot look into the folder', { skip: process.platform === 'win32' }, async () => {
+test('other accounts cannot look into the folder', async (t) => {
+  if (process.platform === 'win32') return t.skip('Windows has no permission bits');
   assert.equal(statSync(await pastaTemporaria('quobrin-teste')).mode & 0o777, 0o700);
 });
