@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as esperar } from 'node:timers/promises';
-import type { RespostaRender, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
+import type { RespostaNovaTarefa, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
 import { registro } from '../comum/registro.ts';
 import { pastaRenders } from '../motor/lib/sistema/pastas.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
@@ -30,7 +30,7 @@ async function pedir(caminho: string, corpo?: unknown): Promise<[number, unknown
 async function exportar(pedido: object): Promise<string> {
   const [status, resposta] = await pedir('/api/render', pedido);
   assert.equal(status, 200, JSON.stringify(resposta));
-  return (resposta as RespostaRender).id;
+  return (resposta as RespostaNovaTarefa).id;
 }
 
 const ler = async (id: string): Promise<Tarefa> => (await pedir(`/api/tarefa?id=${id}`))[1] as Tarefa;

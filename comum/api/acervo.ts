@@ -1,6 +1,16 @@
 // The speech archive: what was said in the person's media files, and where.
 
-/** `/api/acervo` */
+import type { RespostaNovaTarefa } from './tarefas.ts';
+
+export type RotasDoAcervo = {
+  'GET /api/acervo': { resposta: RespostaAcervo };
+  'GET /api/acervo/buscar': { query: { q: string; limite?: number }; resposta: RespostaBuscarFala };
+  'POST /api/acervo/indexar': {
+    corpo: PedidoIndexar;
+    resposta: RespostaNovaTarefa<{ resultado: ResumoDoAcervo }>;
+  };
+};
+
 export type RespostaAcervo = EstadoDoAcervo & {
   /** Files of the usual media folders that were not listened to yet. */
   pendentes: number;
@@ -24,7 +34,7 @@ export type EstadoDoAcervo = {
   arquivo: string;
 };
 
-/** `/api/acervo/buscar`: the best first */
+/** The best first. */
 export type RespostaBuscarFala = { achados: AchadoNaFala[] };
 
 /** A place where the phrase was heard, or something that sounds like it. */
@@ -46,7 +56,6 @@ export type AchadoNaFala = {
   | { tempo: null; fim: null; semTempo: true; aviso: string }
 );
 
-/** `/api/acervo/indexar`: a task that brings `{resultado: ResumoDoAcervo}` */
 export type PedidoIndexar = {
   /** The usual media folders without any. */
   pastas?: string | string[];

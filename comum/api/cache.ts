@@ -1,4 +1,9 @@
-// `/api/cache-info` and `/api/cache-limpar`: what can be deleted to free the disk, because it can be made again.
+// What can be deleted to free the disk, because it can be made again.
+
+export type RotasDoCache = {
+  'GET /api/cache-info': { resposta: RespostaCacheInfo };
+  'POST /api/cache-limpar': { corpo: PedidoCacheLimpar; resposta: RespostaCacheLimpar };
+};
 
 /** The files directly in a folder. */
 export type MedidaDePasta = { pasta: string; arquivos: number; bytes: number };

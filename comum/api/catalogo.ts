@@ -1,9 +1,13 @@
-// `/api/catalogo`: all that the page offers to choose from, each list in the order in which it is shown.
+// All that the page offers to choose from, each list in the order in which it is shown.
 
-import type { ConfigLida } from '../api.ts';
 import type { Rede, Tamanho } from '../formatos.ts';
 import type { EstiloClassico, EstiloPorPalavra } from '../legendas/estilos.ts';
 import type { Modelo as Rampa } from '../rampas.ts';
+import type { ConfigLida } from './config.ts';
+
+export type RotasDoCatalogo = {
+  'GET /api/catalogo': { resposta: RespostaCatalogo };
+};
 
 /** The id goes into the project, the name on the screen. */
 export type Opcao = { id: string; nome: string };

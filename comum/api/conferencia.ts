@@ -1,4 +1,10 @@
-// `/api/conferir`: measuring an exported file, as a task that brings `Conferencia`.
+// Measuring an exported file, as a task that brings `Conferencia`.
+
+import type { RespostaNovaTarefa } from './tarefas.ts';
+
+export type RotasDaConferencia = {
+  'POST /api/conferir': { corpo: PedidoConferir; resposta: RespostaNovaTarefa<Conferencia> };
+};
 
 export type PedidoConferir = {
   arquivo: string;

@@ -3,6 +3,19 @@
 
 import type { RespostaOk } from '../api.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
+import type { RespostaNovaTarefa } from './tarefas.ts';
+
+export type RotasDaFala = {
+  /** Only what was heard before: nothing is heard for it. */
+  'GET /api/transcricao': { query: Omit<PedidoTranscricao, 'refazer'>; resposta: RespostaTranscricao };
+  'POST /api/transcricao': { corpo: PedidoTranscricao; resposta: RespostaNovaTarefa<FalaOuvida> };
+  'POST /api/legenda': { corpo: PedidoLegenda; resposta: RespostaNovaTarefa<LegendasDeFala> };
+  'GET /api/aprendizado': { resposta: RespostaAprendizado };
+  'POST /api/aprendizado': { corpo: PedidoAprendizado; resposta: RespostaAprendido };
+  'GET /api/srt': { query: { arquivo: string }; resposta: RespostaSrtLido };
+  /** Writes the file among the deliveries. */
+  'POST /api/srt': { corpo: PedidoEscreverSrt; resposta: RespostaSrtEscrito };
+};
 
 /** What was heard, and what the person's own vocabulary made of it. */
 export type FalaOuvida = {
@@ -27,10 +40,8 @@ export type ConfiancaNaFala =
 /** `nota` tells how alike both sound, from 0 to 1. */
 export type TrocaAprendida = { de: string; para: string; nota: number };
 
-/** `/api/transcricao`, the answer to a GET: nothing is heard for it. */
 export type RespostaTranscricao = FalaOuvida | { vazio: true };
 
-/** `/api/transcricao`, to be heard: a task that brings `FalaOuvida` */
 export type PedidoTranscricao = {
   caminho: string;
   /** "auto", as without it, finds out; a model "auto" is the most precise one installed. */
@@ -40,7 +51,6 @@ export type PedidoTranscricao = {
   refazer?: boolean;
 };
 
-/** `/api/legenda`: a task that brings `LegendasDeFala` */
 export type PedidoLegenda = Omit<PedidoTranscricao, 'refazer'> & {
   /** "dinamica" shows so many `palavras` at a time, large; "bloco", as without it, a short line. */
   modo?: string;
@@ -63,7 +73,7 @@ export type CartelaDeFala = Pick<
   ritmo?: 'rajada';
 };
 
-/** `/api/aprendizado`, the answer to a GET; what counts most comes first. */
+/** What counts most comes first. */
 export type RespostaAprendizado = {
   /** The person's own terms, and what recognition made of them. */
   lexico: { termo: string; contagem: number; variantes: string[] }[];
@@ -85,7 +95,7 @@ export type RespostaAprendizado = {
   historico: { de: string; para: string; contexto: string | null; quando: number }[];
 };
 
-/** `/api/aprendizado`: what there is to learn or to forget, in this order */
+/** What there is to learn or to forget, in this order. */
 export type PedidoAprendizado = {
   /** A caption's text before and after the person edited it. */
   antes?: string;
@@ -108,7 +118,6 @@ export type RespostaAprendido = RespostaOk & {
   termos: number;
 };
 
-/** `/api/srt`, to be written among the deliveries */
 export type PedidoEscreverSrt = { textos: object[]; nome?: string };
 
 export type RespostaSrtEscrito = RespostaOk & {
@@ -118,7 +127,6 @@ export type RespostaSrtEscrito = RespostaOk & {
   puladas: number;
 };
 
-/** `/api/srt`, the answer to a GET */
 export type RespostaSrtLido = {
   textos: { texto: string; inicio: number; fim: number }[];
   ignorados: { bloco: string; motivo: string }[];

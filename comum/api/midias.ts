@@ -1,8 +1,24 @@
 // Media files as the page needs to know them: what they are, which a folder holds, what became of an upload.
 
-import type { RespostaErro, RespostaOk } from '../api.ts';
+import type { Bytes, RespostaErro, RespostaOk } from '../api.ts';
 
-/** `/api/sondar` */
+export type RotasDasMidias = {
+  'GET /api/pastas': { resposta: RespostaPastas };
+  'GET /api/listar': { query: { dir?: string; parcial?: 1 }; resposta: RespostaListar };
+  'GET /api/sondar': { query: { f: string }; resposta: InfoDaMidia | RespostaErro };
+  'GET /api/existe': { query: { f: string }; resposta: RespostaExiste };
+  /** Shows the file in the system's own file browser. */
+  'GET /api/revelar': { query: { f: string }; resposta: RespostaOk };
+  'POST /api/importar': { query: { nome: string }; corpo: Bytes; resposta: RespostaImportar };
+  'GET /api/video': { query: { f: string }; resposta: Bytes };
+  'GET /api/envelope': { query: { f: string }; resposta: Bytes };
+  'GET /api/thumb': { query: { f: string }; resposta: Bytes };
+  'GET /api/thumb-em': { query: { f: string; t: number | string }; resposta: Bytes };
+  'GET /api/thumb-arquivo': { query: { f: string }; resposta: Bytes };
+};
+
+export type RespostaPastas = { pastas: readonly string[] };
+
 export type InfoDaMidia = {
   /** Pixels as displayed, after the file's rotation; 0 without a picture. */
   largura: number;
@@ -28,7 +44,6 @@ export type InfoDaMidia = {
   soAudio: boolean;
 };
 
-/** `/api/existe` */
 export type RespostaExiste = { existe: boolean };
 
 export type ItemPasta = { tipo: 'pasta'; nome: string; caminho: string };
@@ -36,7 +51,6 @@ export type ItemPasta = { tipo: 'pasta'; nome: string; caminho: string };
 /** Sounds and photos are called "video" too. While `sondando`, nothing but the name is known. */
 export type ItemMidia = { tipo: 'video'; nome: string; caminho: string } & (InfoDaMidia | { sondando: true });
 
-/** `/api/listar` */
 export type RespostaListar = {
   dir: string;
   /** The folder above; of a disk's root, itself. */
@@ -51,7 +65,6 @@ export type RespostaListar = {
   pendentes?: number;
 };
 
-/** `/api/importar` */
 export type RespostaImportar = RespostaOk & {
   caminho: string;
   nome: string;

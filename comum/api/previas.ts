@@ -1,9 +1,34 @@
-// `/api/previa` and its kin: the moving pictures on the cards of the galleries.
+// The moving pictures on the cards of the galleries.
+
+import type { Bytes } from '../api.ts';
+
+export type RotasDasPrevias = {
+  'GET /api/previa': { query: PedidoDePrevia; resposta: Bytes };
+  'GET /api/previas/estado': { resposta: RespostaEstadoDasPrevias };
+  'POST /api/previas/aquecer': { query: { tipo: TipoDePrevia }; resposta: RespostaAquecer };
+};
+
+export type PedidoDePrevia = {
+  tipo: TipoDePrevia;
+  id: string;
+  /** The person's own footage to show it on, and the second of that file. */
+  f?: string;
+  t?: number;
+  /** Upright. */
+  v?: 1;
+  /** This field and the following describe a caption. */
+  animacao?: string;
+  sfx?: string;
+  cor?: string;
+  corAtiva?: string;
+  estilo?: string;
+  tamanho?: number;
+  posicao?: string;
+};
 
 /** The galleries whose cards show what they offer. */
 export type TipoDePrevia = 'transicao' | 'look' | 'legenda' | 'rampa' | 'movimento';
 
-/** `/api/previas/estado` */
 export type RespostaEstadoDasPrevias = {
   /** Where they are kept. */
   pasta: string;
@@ -17,5 +42,4 @@ export type RespostaEstadoDasPrevias = {
   falhas: { [previa: string]: string };
 };
 
-/** `/api/previas/aquecer` */
 export type RespostaAquecer = { enfileiradas: number };

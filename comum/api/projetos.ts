@@ -1,7 +1,14 @@
-// `/api/projeto` and `/api/projetos`: the person's saved projects.
+// The person's saved projects.
 
 import type { RespostaOk } from '../api.ts';
 import type { Projeto } from '../projeto/tipos.ts';
+
+export type RotasDosProjetos = {
+  'GET /api/projetos': { resposta: RespostaProjetos };
+  'GET /api/projeto': { query: { arquivo: string }; resposta: RespostaProjeto };
+  'POST /api/projeto': { corpo: PedidoSalvarProjeto; resposta: RespostaProjetoSalvo };
+  'GET /api/projeto/versao': { query: { arquivo: string }; resposta: RespostaVersaoDoProjeto };
+};
 
 /** What the card of a saved project shows. */
 export type ResumoDeProjeto = {
@@ -23,17 +30,16 @@ export type ProjetoSalvo = Partial<ResumoDeProjeto> & {
   modelo: boolean;
 };
 
-/** `/api/projetos`, the last changed first */
+/** The last changed first. */
 export type RespostaProjetos = { projetos: ProjetoSalvo[] };
 
-/** `/api/projeto`, the answer to a GET */
 export type RespostaProjeto = { projeto: Projeto };
 
-/** `/api/projeto`, to be saved under `arquivo` when that may be written, else under the name */
-export type PedidoSalvarProjeto = { nome?: string; arquivo?: string; projeto?: object };
+/** To be saved under `arquivo` when that may be written, else under the name. */
+export type PedidoSalvarProjeto = { nome?: string; arquivo?: string | undefined; projeto?: object };
 
 /** Where the project was saved: not always where it was asked for. */
 export type RespostaProjetoSalvo = RespostaOk & { arquivo: string };
 
-/** `/api/projeto/versao`: changes with every change of the file. */
+/** Changes with every change of the file. */
 export type RespostaVersaoDoProjeto = { mtime: number };

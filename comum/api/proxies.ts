@@ -1,9 +1,18 @@
 // Edit proxies: the light copies that the page plays in place of heavy files.
 
+import type { Bytes } from '../api.ts';
+
+export type RotasDosProxies = {
+  'GET /api/proxy': { query: { f: string }; resposta: Bytes };
+  'GET /api/proxy-estado': { query: { f: string }; resposta: RespostaProxyEstado };
+  /** The first file is the most urgent. */
+  'POST /api/proxy-aquecer': { corpo: { arquivos: string[] }; resposta: RespostaProxyAquecer };
+  'GET /api/proxies': { resposta: ResumoDeProxies };
+};
+
 /** A path and its place in the queue; a smaller number is more urgent, 0 is what the person waits for. */
 export type ProxyPedido = { chave: string; nome: string; arquivo: string; prioridade: number };
 
-/** `/api/proxies` */
 export type ResumoDeProxies = {
   /** Being made, in the order in which they were begun. */
   ativos: (ProxyPedido & { progresso: number })[];
@@ -32,14 +41,12 @@ export type EstadoNaFila = {
 /** `/api/proxy` while there is nothing to play yet. */
 export type RespostaProxyEmObras = { gerando: true; posicao: number; progresso: number };
 
-/** `/api/proxy-estado` */
 export type RespostaProxyEstado = Omit<EstadoNaFila, 'estado' | 'erro'> & {
   pronto: boolean;
   estado: EstadoNaFila['estado'] | 'pronto';
   erro: string | null;
 };
 
-/** `/api/proxy-aquecer` */
 export type RespostaProxyAquecer = ResumoDeProxies & {
   pedidos: number;
   prontos: number;

@@ -1,6 +1,11 @@
-// `/api/render`: exporting a project.
+// Exporting a project.
 
 import type { RespostaErro } from '../api.ts';
+import type { RespostaNovaTarefa } from './tarefas.ts';
+
+export type RotasDoRender = {
+  'POST /api/render': { corpo: PedidoRender; resposta: RespostaNovaTarefa<ResultadoDoRender> };
+};
 
 export type PedidoRender = {
   /** Its `saida` is a path, or the name of a file among the deliveries; without one it is called like the project. */
@@ -14,8 +19,6 @@ export type PedidoRender = {
   /** Seconds of all films together, without the end card: what the progress is measured by. */
   duracaoAlvo?: number;
 };
-
-export type RespostaRender = { id: string };
 
 /** With 409: the task that is writing the same file. */
 export type RespostaRenderOcupado = RespostaErro & { tarefa: string };

@@ -3,7 +3,7 @@
 
 import type { IncomingHttpHeaders } from 'node:http';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
-import type { Rota } from '../rotas/rota.ts';
+import type { Acesso } from '../rotas/rota.ts';
 import type { Endereco } from './endereco.ts';
 
 export const CABECALHOS_SEGURANCA: Readonly<Record<string, string>> = {
@@ -23,7 +23,7 @@ const ORIGEM_LOCAL = /^https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/;
 export async function motivoDeRecusa(
   cabecalhos: IncomingHttpHeaders,
   { caminho, query }: Endereco,
-  rotas: readonly Rota[],
+  rotas: readonly Acesso[],
 ): Promise<string | null> {
   if (!origemConfiavel(cabecalhos)) return 'origem não autorizada';
   if (!caminho.startsWith('/api/')) return null;

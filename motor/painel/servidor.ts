@@ -4,11 +4,12 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { finished } from 'node:stream/promises';
 import type { RespostaErro } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
-import { responder } from '../lib/mesa/http.ts';
+import { corpoDe, responder } from '../lib/mesa/http.ts';
+import { Negativa } from '../rotas/rota.ts';
 import { lerEndereco } from './endereco.ts';
 import { servirPagina } from './estaticos.ts';
 import { CABECALHOS_SEGURANCA, motivoDeRecusa } from './portaria.ts';
-import { rotasDe } from './tabela.ts';
+import { rotaPara, rotasDe } from './tabela.ts';
 
 export function criarServidor(): Server {
   return createServer(
@@ -39,9 +40,11 @@ async function encaminhar(req: IncomingMessage, resposta: ServerResponse): Promi
   const rotas = rotasDe(endereco.caminho);
   const motivo = await motivoDeRecusa(req.headers, endereco, rotas);
   if (motivo) return recusar(resposta, 403, motivo);
-  const rota = rotas.find(({ metodo }) => !metodo || metodo === req.method);
-  if (rota) await rota.atender({ req, ...endereco }, resposta);
-  else await servirPagina(endereco.caminho, resposta);
+  const rota = rotaPara(req.method, rotas);
+  if (!rota) return servirPagina(endereco.caminho, resposta);
+  const retorno = await rota.atender({ req, query: endereco.query, lerCorpo: () => corpoDe(req) }, resposta);
+  if (retorno instanceof Negativa) responder(resposta, retorno.status, retorno.corpo);
+  else if (retorno !== undefined) responder(resposta, 200, retorno);
 }
 
 /** What is written about an error: the records that some carry along may be long, or private. */

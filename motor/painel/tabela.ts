@@ -1,5 +1,8 @@
 // Every route of the engine, and the one place where they are looked up.
 
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Rota } from '../../comum/api.ts';
+import type { Registro } from '../../comum/registro.ts';
 import { ACERVO } from '../rotas/acervo.ts';
 import { APRENDIZADO } from '../rotas/aprendizado.ts';
 import { CACHE } from '../rotas/cache.ts';
@@ -18,13 +21,23 @@ import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
 import { RENDER } from '../rotas/render.ts';
-import type { Rota } from '../rotas/rota.ts';
+import type { Acesso, Atendente } from '../rotas/rota.ts';
 import { SISTEMA } from '../rotas/sistema.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { VIDEO } from '../rotas/video.ts';
 
-const TABELA: readonly Rota[] = [
+/** A route as the server sees it, whichever row of `Rotas` it serves. */
+export type RotaServida = Acesso & {
+  metodo: string;
+  atender(
+    pedido: { req: IncomingMessage; query: ReadonlyMap<string, string>; lerCorpo(): Promise<Registro> },
+    resposta: ServerResponse,
+  ): unknown;
+};
+
+/** A row of `Rotas` that no family serves is a missing property here. */
+const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...PASTAS,
   ...LISTAR,
   ...MINIATURAS,
@@ -47,9 +60,22 @@ const TABELA: readonly Rota[] = [
   ...ACERVO,
   ...SISTEMA,
   ...TAREFAS,
-];
+};
 
-/** The rows of a path: one for each method that it tells apart. */
-export function rotasDe(caminho: string): readonly Rota[] {
-  return TABELA.filter((rota) => rota.caminho === caminho);
+const METODOS = ['GET', 'POST'];
+const POR_NOME = new Map<string, Omit<RotaServida, 'metodo'>>(Object.entries(TABELA));
+
+/** The routes of a path: one for each method that it tells apart. */
+export function rotasDe(caminho: string): readonly RotaServida[] {
+  return METODOS.flatMap((metodo) => {
+    const rota = POR_NOME.get(`${metodo} ${caminho}`);
+    return rota ? [{ ...rota, metodo }] : [];
+  });
+}
+
+/** Which of a path's routes takes the method. To a method that none takes, the path doesn't exist. */
+export function rotaPara(metodo: string | undefined, rotas: readonly RotaServida[]): RotaServida | undefined {
+  const [unica, outra] = rotas;
+  if (unica?.metodo === 'GET' && !unica.soGet && !outra) return unica;
+  return rotas.find((rota) => rota.metodo === metodo);
 }

@@ -1,7 +1,7 @@
 // What the program has learned about the person's words: reading, teaching and forgetting it.
 
-import type { RespostaAprendido, RespostaAprendizado } from '../../comum/api.ts';
-import { escrito, type Registro, registro, registros } from '../../comum/registro.ts';
+import type { RespostaAprendido } from '../../comum/api.ts';
+import { escrito, registro, registros } from '../../comum/registro.ts';
 import {
   type Aprendizado,
   aprenderDeEdicao,
@@ -14,19 +14,16 @@ import {
   estiloSugerido,
   salvar,
 } from '../lib/fala/aprendizado.ts';
-import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { endurecerDados } from '../lib/sistema/plataforma.ts';
-import type { Rota } from './rota.ts';
+import type { CorpoLido, Familia } from './rota.ts';
 
 const LINHAS_DO_HISTORICO = 30;
 
-export const APRENDIZADO: readonly Rota[] = [
-  {
-    caminho: '/api/aprendizado',
-    metodo: 'GET',
-    atender(_, resposta) {
+export const APRENDIZADO = {
+  'GET /api/aprendizado': {
+    atender() {
       const aprendido = carregar();
-      responder(resposta, 200, {
+      return {
         lexico: maisContados(aprendido.lexico).map(([termo, { contagem, variantes }]) => ({
           ...{ termo, contagem, variantes: [...variantes.keys()] },
         })),
@@ -36,23 +33,24 @@ export const APRENDIZADO: readonly Rota[] = [
         estilo: estiloSugerido(aprendido),
         confianca: aprendido.confianca,
         historico: aprendido.historico.slice(0, LINHAS_DO_HISTORICO),
-      } satisfies RespostaAprendizado);
+      };
     },
   },
-  {
-    caminho: '/api/aprendizado',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const pedido = await corpoDe(req);
+  'POST /api/aprendizado': {
+    async atender({ lerCorpo }) {
+      const pedido = await lerCorpo();
       const aprendido = await salvar((estado) => aprender(estado, pedido));
       endurecerDados();
-      responder(resposta, 200, { ok: true, ...aprendido } satisfies RespostaAprendido);
+      return { ok: true, ...aprendido };
     },
   },
-];
+} satisfies Familia;
 
 /** Of what the request leaves out, nothing is learned or forgotten. */
-function aprender(estado: Aprendizado, pedido: Registro): Omit<RespostaAprendido, 'ok'> {
+function aprender(
+  estado: Aprendizado,
+  pedido: CorpoLido<'POST /api/aprendizado'>,
+): Omit<RespostaAprendido, 'ok'> {
   const { antes, depois, termo, cartelas, esquecerCorrecao } = pedido;
   const { de, para, contexto } = registro(pedido.correcao);
   // The person chose from the list that they saw.

@@ -2,38 +2,34 @@
 
 import { readdir, stat, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { MedidaDePasta, RespostaCacheInfo, RespostaCacheLimpar } from '../../comum/api.ts';
+import type { MedidaDePasta } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/mesa/proxy.ts';
 import { lerConfig } from '../lib/sistema/config.ts';
 import { pastaDados } from '../lib/sistema/plataforma.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
 const pastaTranscricoes = (): string => join(pastaDados(), 'transcricoes');
 
-export const CACHE: readonly Rota[] = [
-  {
-    caminho: '/api/cache-info',
-    async atender(_, resposta) {
-      responder(resposta, 200, {
+export const CACHE = {
+  'GET /api/cache-info': {
+    async atender() {
+      return {
         proxies: await medir(await pastaCacheProxies()),
         transcricao: await medir(pastaTranscricoes()),
         limiteMB: numero(limiteDoCache()),
         aceleracaoHardware: lerConfig().aceleracaoHardware !== false,
-      } satisfies RespostaCacheInfo);
+      };
     },
   },
-  {
-    caminho: '/api/cache-limpar',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const { alvo } = await corpoDe(req);
+  'POST /api/cache-limpar': {
+    async atender({ lerCorpo }) {
+      const { alvo } = await lerCorpo();
       const apagados = await (alvo === 'transcricao' ? limparTranscricoes() : limparCacheProxies());
-      responder(resposta, 200, { apagados } satisfies RespostaCacheLimpar);
+      return { apagados };
     },
   },
-];
+} satisfies Familia;
 
 async function medir(pasta: string): Promise<MedidaDePasta> {
   const arquivos = await arquivosDe(pasta);

@@ -11,7 +11,6 @@ import { MODELOS as LIMPEZAS } from '../lib/clipe/limpar-ia.ts';
 import { PERFIS as PERFIS_LOG } from '../lib/clipe/log.ts';
 import * as luts from '../lib/clipe/luts.ts';
 import * as fontes from '../lib/letras/fontes.ts';
-import { responder } from '../lib/mesa/http.ts';
 import { programaMudou } from '../lib/mesa/programa.ts';
 import { MODELOS as MODELOS_DE_FALA } from '../lib/modelos.ts';
 import { AUDIO_SAIDA, DESTINOS, SAIDA } from '../lib/programas/codecs.ts';
@@ -19,7 +18,7 @@ import { MODELOS as MODELOS_NEURAIS } from '../lib/programas/neural.ts';
 import { lerConfig, mascarar } from '../lib/sistema/config.ts';
 import { pastaEntrada } from '../lib/sistema/pastas.ts';
 import { saudeFilhos } from '../lib/sistema/plataforma.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
 type Campos = { [C in keyof RespostaCatalogo]: () => RespostaCatalogo[C] | Promise<RespostaCatalogo[C]> };
 
@@ -58,16 +57,15 @@ const CAMPOS: Campos = {
   config: () => mascarar(lerConfig()),
 };
 
-export const CATALOGO: readonly Rota[] = [
-  {
-    caminho: '/api/catalogo',
-    async atender(_, resposta) {
+export const CATALOGO = {
+  'GET /api/catalogo': {
+    async atender() {
       // Side by side: some look at folders, and at pictures with an outside program.
       const campos = Object.entries(CAMPOS).map(async ([nome, valor]) => [nome, await valor()]);
-      responder(resposta, 200, Object.fromEntries(await Promise.all(campos)));
+      return Object.fromEntries(await Promise.all(campos));
     },
   },
-];
+} satisfies Familia;
 
 /** The rows of a table as a list, each with its id and what `campos` takes from it. */
 function itens<Linha, Item extends object>(

@@ -1,30 +1,26 @@
 // The check of an exported file, as a task.
 
-import type { RespostaNovaTarefa } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import type { Registro } from '../../comum/registro.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import type { OpcoesDeConferencia } from '../lib/analise/conferencia.ts';
-import { corpoDe, Recusa, responder } from '../lib/mesa/http.ts';
+import { Recusa } from '../lib/mesa/http.ts';
 import { existe } from '../lib/sistema/existe.ts';
-import { novaTarefa, rodarEmFilho } from '../lib/sistema/tarefas.ts';
+import { novaTarefa } from '../lib/sistema/tarefas.ts';
+import { iniciarEmFilho } from './em-filho.ts';
 import { caminhoDeMidia } from './recusar.ts';
-import type { Rota } from './rota.ts';
+import type { CorpoLido, Familia } from './rota.ts';
 
-export const CONFERIR: readonly Rota[] = [
-  {
-    caminho: '/api/conferir',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const pedido = await lerPedido(await corpoDe(req));
+export const CONFERIR = {
+  'POST /api/conferir': {
+    async atender({ lerCorpo }) {
+      const pedido = await lerPedido(await lerCorpo());
       const tarefa = novaTarefa('cf', { tipo: 'conferir' });
-      void rodarEmFilho(tarefa, 'conferir', pedido);
-      responder(resposta, 200, { id: tarefa.id } satisfies RespostaNovaTarefa);
+      return iniciarEmFilho(tarefa, 'conferir', pedido);
     },
   },
-];
+} satisfies Familia;
 
-async function lerPedido(corpo: Registro): Promise<OpcoesDeConferencia> {
+async function lerPedido(corpo: CorpoLido<'POST /api/conferir'>): Promise<OpcoesDeConferencia> {
   const arquivo = await caminhoDeMidia(corpo.arquivo);
   if (!(await existe(arquivo))) throw new Recusa(404, 'o arquivo exportado não existe mais');
   // What is no number reads as 0, which neither of the two may be.

@@ -1,22 +1,17 @@
 // The settings dialog: reading the person's settings and changing some of them.
 
-import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { lerConfig, mascarar, mudarConfig } from '../lib/sistema/config.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const CONFIG: readonly Rota[] = [
-  {
-    caminho: '/api/config',
-    metodo: 'GET',
-    atender(_, resposta) {
-      responder(resposta, 200, mascarar(lerConfig()));
+export const CONFIG = {
+  'GET /api/config': {
+    atender() {
+      return mascarar(lerConfig());
     },
   },
-  {
-    caminho: '/api/config',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      responder(resposta, 200, mascarar(await mudarConfig(await corpoDe(req))));
+  'POST /api/config': {
+    async atender({ lerCorpo }) {
+      return mascarar(await mudarConfig(await lerCorpo()));
     },
   },
-];
+} satisfies Familia;

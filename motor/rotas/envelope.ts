@@ -2,11 +2,10 @@
 
 import { envelopeEmCache } from '../lib/mesa/envelope-de-som.ts';
 import { enviarArquivo, responder } from '../lib/mesa/http.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const ENVELOPE: readonly Rota[] = [
-  {
-    caminho: '/api/envelope',
+export const ENVELOPE = {
+  'GET /api/envelope': {
     arquivo: true,
     async atender({ req, query }, resposta) {
       // A clip without sound has none, and says so by failing.
@@ -16,4 +15,4 @@ export const ENVELOPE: readonly Rota[] = [
         responder(resposta, 404, 'x', 'text/plain');
     },
   },
-];
+} satisfies Familia;

@@ -1,43 +1,35 @@
 // Speech as words and as captions.
 
-import type { RespostaNovaTarefa, RespostaTranscricao } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/registro.ts';
+import { escrito } from '../../comum/registro.ts';
 import { doCache, normalizarIdioma } from '../lib/fala/transcricao.ts';
-import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { exigirAudio } from '../lib/programas/ff.ts';
-import { novaTarefa, rodarEmFilho } from '../lib/sistema/tarefas.ts';
+import { novaTarefa } from '../lib/sistema/tarefas.ts';
+import { iniciarEmFilho } from './em-filho.ts';
 import { caminhoDeMidia, recusarCom } from './recusar.ts';
-import type { Rota } from './rota.ts';
+import type { CorpoLido, Familia } from './rota.ts';
 
-export const FALA: readonly Rota[] = [
-  {
-    // Nothing is heard for it: the page asks whenever a clip is chosen.
-    caminho: '/api/transcricao',
-    metodo: 'GET',
-    async atender({ query }, resposta) {
+export const FALA = {
+  // Nothing is heard for it: the page asks whenever a clip is chosen.
+  'GET /api/transcricao': {
+    async atender({ query }) {
       const caminho = await caminhoDeMidia(query.get('caminho'));
       const lida = await doCache(caminho, { idioma: query.get('idioma'), modelo: query.get('modelo') });
-      responder(resposta, 200, (lida ?? { vazio: true }) satisfies RespostaTranscricao);
+      return lida ?? { vazio: true };
     },
   },
-  {
-    caminho: '/api/transcricao',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const corpo = await corpoDe(req);
+  'POST /api/transcricao': {
+    async atender({ lerCorpo }) {
+      const corpo = await lerCorpo();
       const { caminho, idioma, modelo } = await lerPedido(corpo, 'a transcrição ouve a FALA');
       const opcoes = { idioma, modelo, refazer: Boolean(corpo.refazer) };
       const tarefa = novaTarefa('tr');
-      void rodarEmFilho(tarefa, 'transcrever', { caminho, opcoes });
-      responder(resposta, 200, { id: tarefa.id } satisfies RespostaNovaTarefa);
+      return iniciarEmFilho(tarefa, 'transcrever', { caminho, opcoes });
     },
   },
-  {
-    caminho: '/api/legenda',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const corpo = await corpoDe(req);
+  'POST /api/legenda': {
+    async atender({ lerCorpo }) {
+      const corpo = await lerCorpo();
       const { caminho, idioma, modelo } = await lerPedido(corpo, 'a legenda automática ouve a FALA');
       const opcoes = {
         ...{ idioma, modelo, modo: escrito(corpo.modo), palavras: numero(corpo.palavras, 1) },
@@ -46,14 +38,13 @@ export const FALA: readonly Rota[] = [
         estilo: escrito(corpo.estilo) || undefined,
       };
       const tarefa = novaTarefa('leg');
-      void rodarEmFilho(tarefa, 'legenda', { caminho, opcoes });
-      responder(resposta, 200, { id: tarefa.id } satisfies RespostaNovaTarefa);
+      return iniciarEmFilho(tarefa, 'legenda', { caminho, opcoes });
     },
   },
-];
+} satisfies Familia;
 
 /** Refuses before any work begins what can't be heard. */
-async function lerPedido(corpo: Registro, paraQue: string) {
+async function lerPedido(corpo: CorpoLido<'POST /api/transcricao'>, paraQue: string) {
   const caminho = await caminhoDeMidia(corpo.caminho);
   try {
     await exigirAudio(caminho, paraQue);

@@ -3,20 +3,31 @@
 
 import { mkdir, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
+import type { RespostaOk } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/registro.ts';
+import { escrito } from '../../comum/registro.ts';
 import { lutDoPerfil } from '../lib/clipe/log.ts';
 import * as luts from '../lib/clipe/luts.ts';
 import * as fontes from '../lib/letras/fontes.ts';
-import { corpoDe, enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { abrir } from '../lib/sistema/plataforma.ts';
 import { recusarCom } from './recusar.ts';
-import type { Rota } from './rota.ts';
+import type { CorpoLido, Familia } from './rota.ts';
 
-export const FONTES_E_LUTS: readonly Rota[] = [
-  ...rotasDaBiblioteca('fontes', 'fonte', fontes),
-  {
-    caminho: '/api/fonte-arquivo',
+export const FONTES_E_LUTS = {
+  'GET /api/fontes': {
+    atender() {
+      return { fontes: fontes.listar(), pasta: fontes.dir() };
+    },
+  },
+  'POST /api/fontes': {
+    async atender({ lerCorpo }) {
+      const fonte = await mudar(fontes, await lerCorpo()).catch(recusarCom(400));
+      return { ok: true, ...(fonte && { fonte }), fontes: fontes.listar() };
+    },
+  },
+  'GET /api/fontes/abrir': { atender: () => mostrarPasta(fontes.dir()) },
+  'GET /api/fonte-arquivo': {
     midia: true,
     async atender({ req, query }, resposta) {
       const pedida = query.get('id');
@@ -28,17 +39,26 @@ export const FONTES_E_LUTS: readonly Rota[] = [
       throw new Recusa(404, 'fonte não encontrada');
     },
   },
-  ...rotasDaBiblioteca('luts', 'lut', luts),
-  {
-    caminho: '/api/lut',
+  'GET /api/luts': {
+    async atender() {
+      return { luts: await luts.listar(), pasta: luts.dir() };
+    },
+  },
+  'POST /api/luts': {
+    async atender({ lerCorpo }) {
+      const lut = await mudar(luts, await lerCorpo()).catch(recusarCom(400));
+      return { ok: true, ...(lut && { lut }), luts: await luts.listar() };
+    },
+  },
+  'GET /api/luts/abrir': { atender: () => mostrarPasta(luts.dir()) },
+  'GET /api/lut': {
     async atender({ query }, resposta) {
       const lut = await luts.resolver(query.get('id') ?? '');
       if (!lut) throw new Recusa(404, 'LUT não encontrada');
       await responderTextura(resposta, lut.caminho);
     },
   },
-  {
-    caminho: '/api/log-lut',
+  'GET /api/log-lut': {
     async atender({ query }, resposta) {
       const perfil = query.get('perfil') ?? '';
       const tabela = await lutDoPerfil(perfil, { exposicao: numero(query.get('exposicao')) });
@@ -46,48 +66,28 @@ export const FONTES_E_LUTS: readonly Rota[] = [
       await responderTextura(resposta, tabela);
     },
   },
-];
+} satisfies Familia;
 
-type Biblioteca = {
-  dir(): string;
-  listar(): unknown;
-  importar(caminho: string): unknown;
+type Biblioteca<Item> = {
+  importar(caminho: string): Item | Promise<Item>;
   remover(id: string): unknown;
 };
 
-/** Listing, importing or removing, and showing the folder. The two names are those in the answers. */
-function rotasDaBiblioteca(lista: string, item: string, biblioteca: Biblioteca): Rota[] {
-  const mudar = async ({ remover, caminho }: Registro): Promise<Registro> => {
-    if (remover === undefined) return { [item]: await biblioteca.importar(escrito(caminho)) };
-    await biblioteca.remover(escrito(remover));
-    return {};
-  };
-  return [
-    {
-      caminho: `/api/${lista}`,
-      metodo: 'GET',
-      async atender(_, resposta) {
-        responder(resposta, 200, { [lista]: await biblioteca.listar(), pasta: biblioteca.dir() });
-      },
-    },
-    {
-      caminho: `/api/${lista}`,
-      metodo: 'POST',
-      async atender({ req }, resposta) {
-        const mudanca = await mudar(await corpoDe(req)).catch(recusarCom(400));
-        responder(resposta, 200, { ok: true, ...mudanca, [lista]: await biblioteca.listar() });
-      },
-    },
-    {
-      caminho: `/api/${lista}/abrir`,
-      async atender(_, resposta) {
-        // Before the first import there may be none, and nothing would open.
-        await mkdir(biblioteca.dir(), { recursive: true });
-        abrir(biblioteca.dir());
-        responder(resposta, 200, { ok: true });
-      },
-    },
-  ];
+/** Gives what was imported, or null after a removal. */
+async function mudar<Item>(
+  biblioteca: Biblioteca<Item>,
+  { remover, caminho }: CorpoLido<'POST /api/fontes' | 'POST /api/luts'>,
+): Promise<Item | null> {
+  if (remover === undefined) return biblioteca.importar(escrito(caminho));
+  await biblioteca.remover(escrito(remover));
+  return null;
+}
+
+async function mostrarPasta(pasta: string): Promise<RespostaOk> {
+  // Before the first import there may be none, and nothing would open.
+  await mkdir(pasta, { recursive: true });
+  abrir(pasta);
+  return { ok: true };
 }
 
 /** Raw floats: as text a table would be several times as long, and parsed at every change of look. */

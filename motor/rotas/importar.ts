@@ -4,26 +4,24 @@ import { basename, extname } from 'node:path';
 import type { RespostaImportar } from '../../comum/api.ts';
 import { RE_IMAGEM, RE_MIDIA } from '../../comum/midia.ts';
 import { FalhaDeEntrada, receberArquivo } from '../lib/mesa/entrada.ts';
-import { Recusa, responder } from '../lib/mesa/http.ts';
+import { Recusa } from '../lib/mesa/http.ts';
 import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
-import type { Pedido, Rota } from './rota.ts';
+import { type Familia, Negativa, type Pedido } from './rota.ts';
 
-export const IMPORTAR: readonly Rota[] = [
-  {
-    caminho: '/api/importar',
-    metodo: 'POST',
-    async atender(pedido, resposta) {
+export const IMPORTAR = {
+  'POST /api/importar': {
+    async atender(pedido) {
       try {
-        responder(resposta, 200, await importar(pedido));
+        return await importar(pedido);
       } catch (erro) {
         if (!(erro instanceof FalhaDeEntrada)) throw erro;
-        responder(resposta, erro.status, erro.corpo);
+        return new Negativa(erro.status, erro.corpo);
       }
     },
   },
-];
+} satisfies Familia;
 
-async function importar({ req, query }: Pedido): Promise<RespostaImportar> {
+async function importar({ req, query }: Pedido<'POST /api/importar'>): Promise<RespostaImportar> {
   const nome = nomeDeEntrada(query.get('nome') || 'arquivo');
   if (nome === null)
     throw new Recusa(

@@ -12,46 +12,43 @@ import type {
   RespostaListar,
 } from '../../comum/api.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
-import { Recusa, responder } from '../lib/mesa/http.ts';
+import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/mesa/permitidos.ts';
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
-import type { Rota } from './rota.ts';
+import { type Familia, Negativa } from './rota.ts';
 
-export const LISTAR: readonly Rota[] = [
-  {
-    caminho: '/api/listar',
-    async atender({ query }, resposta) {
+export const LISTAR = {
+  'GET /api/listar': {
+    async atender({ query }) {
       const dir = query.get('dir') || pastasPadrao()[0];
       if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
       // Made by the first import, but the page looks into it before.
       if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });
       if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');
-      responder(resposta, 200, await listar(dir, query.get('parcial') === '1'));
+      return listar(dir, query.get('parcial') === '1');
     },
   },
-  {
-    caminho: '/api/sondar',
+  'GET /api/sondar': {
     arquivo: true,
-    async atender({ query }, resposta) {
+    async atender({ query }) {
       const arquivo = query.get('f') ?? '';
       if (!(await existe(arquivo))) throw new Recusa(404, 'não existe');
       const info = await sondarMidia(arquivo, undefined, { insistir: true });
-      responder(resposta, 200, info ?? ({ erro: 'não consegui ler' } satisfies RespostaErro));
+      return info ?? { erro: 'não consegui ler' };
     },
   },
-  {
-    caminho: '/api/existe',
-    async atender({ query }, resposta) {
+  'GET /api/existe': {
+    async atender({ query }) {
       const arquivo = query.get('f') ?? '';
       const negado = arquivo !== '' && !(await caminhoPermitido(arquivo));
-      const resultado: RespostaExiste = { existe: !negado && (await existe(arquivo)) };
-      if (negado) responder(resposta, 403, { erro: NEGADO, ...resultado } satisfies RespostaErro);
-      else responder(resposta, 200, resultado);
+      if (!negado) return { existe: await existe(arquivo) };
+      const recusa: RespostaErro & RespostaExiste = { erro: NEGADO, existe: false };
+      return new Negativa(403, recusa);
     },
   },
-];
+} satisfies Familia;
 
 async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   const { pastas, midias } = await lerPasta(dir);

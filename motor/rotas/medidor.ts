@@ -1,29 +1,25 @@
 // Two measurements by which the person decides: how loud a file is, and what an enlargement brings.
 
 import type { ServerResponse } from 'node:http';
-import type { RespostaAudio } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { medirSom } from '../lib/analise/medidor.ts';
 import { quadroDeComparacao, type Tratamento } from '../lib/mesa/comparacao.ts';
 import { Recusa, responder } from '../lib/mesa/http.ts';
 import { existe } from '../lib/sistema/existe.ts';
-import type { Pedido, Rota } from './rota.ts';
+import type { Familia, Pedido } from './rota.ts';
 
-export const MEDIDOR: readonly Rota[] = [
-  {
-    caminho: '/api/audio',
+export const MEDIDOR = {
+  'GET /api/audio': {
     arquivo: true,
     async atender({ query }, resposta) {
       const arquivo = query.get('f') ?? '';
       if (!(await existe(arquivo))) throw new Recusa(404, 'sem arquivo');
-      const medicao = await medirSom(arquivo, ateSair(resposta)).catch((erro: Error) => {
+      return medirSom(arquivo, ateSair(resposta)).catch((erro: Error) => {
         throw new Recusa(500, erro.message.slice(0, 200));
       });
-      responder(resposta, 200, medicao satisfies RespostaAudio);
     },
   },
-  {
-    caminho: '/api/preview',
+  'GET /api/preview': {
     arquivo: true,
     async atender({ query }, resposta) {
       const arquivo = query.get('f') ?? '';
@@ -42,9 +38,9 @@ export const MEDIDOR: readonly Rota[] = [
       }
     },
   },
-];
+} satisfies Familia;
 
-function tratamentoDe(query: Pedido['query']): Tratamento {
+function tratamentoDe(query: Pedido<'GET /api/preview'>['query']): Tratamento {
   return {
     nitidez: query.get('nitidez') || 0.7,
     brilho: query.get('brilho') || 0,

@@ -1,29 +1,26 @@
 // The media folders on offer, and files shown in the system's own browser.
 
 import { stat } from 'node:fs/promises';
-import type { RespostaOk, RespostaPastas } from '../../comum/api.ts';
-import { Recusa, responder } from '../lib/mesa/http.ts';
+import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
 import { revelar } from '../lib/sistema/plataforma.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const PASTAS: readonly Rota[] = [
-  {
-    caminho: '/api/pastas',
-    atender(_, resposta) {
-      responder(resposta, 200, { pastas: pastasPadrao() } satisfies RespostaPastas);
+export const PASTAS = {
+  'GET /api/pastas': {
+    atender() {
+      return { pastas: pastasPadrao() };
     },
   },
-  {
-    caminho: '/api/revelar',
-    async atender({ query }, resposta) {
+  'GET /api/revelar': {
+    async atender({ query }) {
       const arquivo = query.get('f');
       if (arquivo) await mostrar(arquivo);
-      responder(resposta, 200, { ok: true } satisfies RespostaOk);
+      return { ok: true };
     },
   },
-];
+} satisfies Familia;
 
 async function mostrar(arquivo: string): Promise<void> {
   if (!(await caminhoPermitido(arquivo)) && !(await caminhoPermitido(arquivo, LEGENDA_TXT)))

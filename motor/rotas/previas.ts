@@ -1,15 +1,13 @@
 // The moving pictures on the cards of the galleries.
 
-import type { RespostaAquecer } from '../../comum/api.ts';
-import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import { enviarArquivo, Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import { aquecer, estado, FalhaDePrevia, previa } from '../lib/mesa/previas.ts';
 import { recusarCom } from './recusar.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const PREVIAS: readonly Rota[] = [
-  {
-    caminho: '/api/previa',
+export const PREVIAS = {
+  'GET /api/previa': {
     midia: true,
     async atender({ req, query }, resposta) {
       const f = query.get('f') || undefined;
@@ -30,23 +28,20 @@ export const PREVIAS: readonly Rota[] = [
         throw new Recusa(404, 'a prévia foi apagada — peça-a de novo');
     },
   },
-  {
-    caminho: '/api/previas/estado',
-    async atender(_, resposta) {
-      responder(resposta, 200, await estado());
+  'GET /api/previas/estado': {
+    async atender() {
+      return estado();
     },
   },
-  {
-    caminho: '/api/previas/aquecer',
-    metodo: 'POST',
-    async atender({ query }, resposta) {
+  'POST /api/previas/aquecer': {
+    async atender({ query }) {
       const enfileiradas = await aquecer(query.get('tipo') ?? '').catch(recusar);
-      responder(resposta, 200, { enfileiradas } satisfies RespostaAquecer);
+      return { enfileiradas };
     },
   },
-];
+} satisfies Familia;
 
-const CAMPOS_DO_MODELO = ['animacao', 'sfx', 'cor', 'corAtiva', 'estilo', 'tamanho', 'posicao'];
+const CAMPOS_DO_MODELO = ['animacao', 'sfx', 'cor', 'corAtiva', 'estilo', 'tamanho', 'posicao'] as const;
 
 /** A failure's message is its whole answer, also when ffmpeg is to blame. */
 function recusar(erro: unknown): never {

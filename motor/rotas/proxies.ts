@@ -2,25 +2,20 @@
 
 import { stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
-import type {
-  RespostaProxyAquecer,
-  RespostaProxyEmObras,
-  RespostaProxyEstado,
-  ResumoDeProxies,
-} from '../../comum/api.ts';
-import { corpoDe, enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
+import type { RespostaProxyAquecer, RespostaProxyEmObras } from '../../comum/api.ts';
+import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import type { JobDeProxy } from '../lib/mesa/proxies.ts';
 import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/mesa/proxy.ts';
 import { estaFeito } from '../lib/sistema/uma-vez.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
 const MAXIMO_A_AQUECER = 200;
 
-export const PROXIES: readonly Rota[] = [
-  {
-    caminho: '/api/proxy',
-    ...{ midia: true, arquivo: true },
+export const PROXIES = {
+  'GET /api/proxy': {
+    midia: true,
+    arquivo: true,
     async atender({ req, query }, resposta) {
       const fonte = await procurar(query.get('f') ?? '');
       if (!fonte) return responder(resposta, 404, 'x', 'text/plain');
@@ -34,37 +29,33 @@ export const PROXIES: readonly Rota[] = [
       responder(resposta, 202, { gerando: true, posicao, progresso } satisfies RespostaProxyEmObras);
     },
   },
-  {
-    caminho: '/api/proxy-estado',
-    ...{ midia: true, arquivo: true },
-    async atender({ query }, resposta) {
+  'GET /api/proxy-estado': {
+    midia: true,
+    arquivo: true,
+    async atender({ query }) {
       const fonte = await procurar(query.get('f') ?? '');
       if (!fonte) throw new Recusa(404, 'sem arquivo');
       const fora = { gerando: false, naFila: false, posicao: 0 };
-      const estado: RespostaProxyEstado = fonte.proxy
+      return fonte.proxy
         ? { pronto: true, ...fora, progresso: 1, estado: 'pronto', erro: null }
         : { pronto: false, erro: null, ...filaDeProxies().estado(fonte.job.chave) };
-      responder(resposta, 200, estado);
     },
   },
-  {
-    caminho: '/api/proxy-aquecer',
-    metodo: 'POST',
+  'POST /api/proxy-aquecer': {
     midia: true,
-    async atender({ req }, resposta) {
-      const { arquivos } = await corpoDe(req);
+    async atender({ lerCorpo }) {
+      const { arquivos } = await lerCorpo();
       if (!Array.isArray(arquivos))
         throw new Recusa(400, 'passe arquivos: [caminhos] — o primeiro é o mais urgente');
-      responder(resposta, 200, await aquecer(arquivos.slice(0, MAXIMO_A_AQUECER)));
+      return aquecer(arquivos.slice(0, MAXIMO_A_AQUECER));
     },
   },
-  {
-    caminho: '/api/proxies',
-    atender(_, resposta) {
-      responder(resposta, 200, filaDeProxies().resumo() satisfies ResumoDeProxies);
+  'GET /api/proxies': {
+    atender() {
+      return filaDeProxies().resumo();
     },
   },
-];
+} satisfies Familia;
 
 type Fonte = {
   job: JobDeProxy;

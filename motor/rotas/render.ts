@@ -1,36 +1,34 @@
 // Exporting: answered as soon as a process of its own makes the film, which the page then follows as a task.
 
 import { basename, isAbsolute, join } from 'node:path';
-import type { RespostaErro, RespostaRender, RespostaRenderOcupado } from '../../comum/api.ts';
+import type { RespostaRenderOcupado } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, type Registro } from '../../comum/registro.ts';
+import { escrito } from '../../comum/registro.ts';
 import { type Exportacao, exportar } from '../lib/filme/exportar.ts';
 import { normalizar, type Projeto } from '../lib/filme/projeto.ts';
-import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
 import { pastaRenders } from '../lib/sistema/pastas.ts';
-import type { Rota } from './rota.ts';
+import { type CorpoLido, type Familia, Negativa } from './rota.ts';
 
-export const RENDER: readonly Rota[] = [
-  {
-    caminho: '/api/render',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const pedido = lerPedido(await corpoDe(req));
+export const RENDER = {
+  'POST /api/render': {
+    async atender({ lerCorpo }) {
+      const pedido = lerPedido(await lerCorpo());
       const { projeto } = pedido;
-      // Both refusals are answered, not thrown: they belong to the daily use of the page, not into the log.
+      // Both refusals are returned, not thrown: they belong to the daily use of the page, not into the log.
       if (!projeto.trilhas.some(({ clipes }) => clipes.length))
-        return responder(resposta, 400, { erro: 'sem clipes' } satisfies RespostaErro);
+        return new Negativa(400, { erro: 'sem clipes' });
       const { tarefa, nova } = await exportar(pedido);
-      if (nova) return responder(resposta, 200, { id: tarefa.id } satisfies RespostaRender);
+      if (nova) return { id: tarefa.id };
       const erro = `já existe uma exportação em andamento para "${basename(projeto.saida)}" — espere terminar ou cancele-a`;
-      responder(resposta, 409, { erro, tarefa: tarefa.id } satisfies RespostaRenderOcupado);
+      const ocupado: RespostaRenderOcupado = { erro, tarefa: tarefa.id };
+      return new Negativa(409, ocupado);
     },
   },
-];
+} satisfies Familia;
 
-function lerPedido(corpo: Registro): Exportacao {
+function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
   const projeto = normalizar(corpo.projeto ?? corpo);
   projeto.saida = caminhoDaSaida(projeto);
   const { formatos, destino, cartelaFinal, duracaoAlvo } = corpo;

@@ -1,22 +1,19 @@
 // What the machine has for the engine, and what has left it.
 
-import { responder } from '../lib/mesa/http.ts';
 import { conferir } from '../lib/programas/requisitos.ts';
 import { estado, verificar } from '../lib/sistema/rede.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const SISTEMA: readonly Rota[] = [
-  {
-    caminho: '/api/ambiente',
-    async atender(_, resposta) {
-      responder(resposta, 200, await conferir());
+export const SISTEMA = {
+  'GET /api/ambiente': {
+    async atender() {
+      return conferir();
     },
   },
-  {
-    caminho: '/api/rede',
-    async atender({ query }, resposta) {
+  'GET /api/rede': {
+    async atender({ query }) {
       const doSistema = query.get('verificar') ? { verificacao: await verificar() } : {};
-      responder(resposta, 200, { ...estado(), ...doSistema });
+      return { ...estado(), ...doSistema };
     },
   },
-];
+} satisfies Familia;

@@ -1,47 +1,42 @@
 // Captions as text files that other programs read.
 
 import { join } from 'node:path';
-import type { RespostaSrtEscrito, RespostaSrtLido } from '../../comum/api.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { gerar, lerArquivo } from '../lib/fala/srt.ts';
-import { corpoDe, Recusa, responder } from '../lib/mesa/http.ts';
+import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
 import { gravarAtomico } from '../lib/sistema/gravar.ts';
 import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
 import { pastaRenders } from '../lib/sistema/pastas.ts';
 import { recusarCom } from './recusar.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const SRT: readonly Rota[] = [
-  {
-    caminho: '/api/srt',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const { textos, nome } = await corpoDe(req);
+export const SRT = {
+  'POST /api/srt': {
+    async atender({ lerCorpo }) {
+      const { textos, nome } = await lerCorpo();
       const arquivo = join(pastaRenders(), nomeDeSrt(escrito(nome)));
       const { texto, ...contagens } = gerar(textos);
       await gravarAtomico(arquivo, texto);
-      responder(resposta, 200, { ok: true, arquivo, ...contagens } satisfies RespostaSrtEscrito);
+      return { ok: true, arquivo, ...contagens };
     },
   },
-  {
-    caminho: '/api/srt',
-    metodo: 'GET',
-    async atender({ query }, resposta) {
+  'GET /api/srt': {
+    async atender({ query }) {
       const arquivo = query.get('arquivo') ?? '';
       if (!(await caminhoPermitido(arquivo, LEGENDA_TXT)))
         throw new Recusa(403, NEGADO.replace('arquivo', 'arquivo de legenda'));
       const { textos, ignorados } = await lerArquivo(arquivo).catch(recusarCom(400));
-      responder(resposta, 200, {
+      return {
         textos: textos.map(({ texto, inicio, fim }) => ({
           ...{ texto, inicio: arredondar(inicio, 2), fim: arredondar(fim, 2) },
         })),
         ignorados,
-      } satisfies RespostaSrtLido);
+      };
     },
   },
-];
+} satisfies Familia;
 
 /** Plain letters only: these files travel to players and sites that know no others. */
 function nomeDeSrt(nome: string): string {

@@ -1,42 +1,36 @@
 // How the page follows and cancels long work, and how the app learns that some is still going on.
 
-import type { RespostaOcupado, RespostaOk, RespostaTarefa } from '../../comum/api.ts';
-import { corpoDe, responder } from '../lib/mesa/http.ts';
+import type { RespostaTarefa } from '../../comum/api.ts';
 import { cancelarTarefa, emCurso, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
-import type { Rota } from './rota.ts';
+import { type Familia, Negativa } from './rota.ts';
 
-export const TAREFAS: readonly Rota[] = [
-  {
-    caminho: '/api/ocupado',
-    metodo: 'GET',
-    atender(_, resposta) {
+export const TAREFAS = {
+  'GET /api/ocupado': {
+    soGet: true,
+    atender() {
       const lista = emCurso().map(({ id, campos: { tipo, saida } }) => ({
         id,
         tipo: tipo ?? (saida ? 'render' : 'tarefa'),
         saida: saida || null,
       }));
-      responder(resposta, 200, { rodando: lista.length, tarefas: lista } satisfies RespostaOcupado);
+      return { rodando: lista.length, tarefas: lista };
     },
   },
-  {
-    caminho: '/api/cancelar',
-    metodo: 'POST',
-    async atender({ req }, resposta) {
-      const { id } = await corpoDe(req);
-      if (typeof id === 'string' && (await cancelarTarefa(id)))
-        responder(resposta, 200, { ok: true } satisfies RespostaOk);
-      else responder(resposta, 404, { erro: 'tarefa não existe' });
+  'POST /api/cancelar': {
+    async atender({ lerCorpo }) {
+      const { id } = await lerCorpo();
+      if (typeof id === 'string' && (await cancelarTarefa(id))) return { ok: true };
+      return new Negativa(404, { erro: 'tarefa não existe' });
     },
   },
-  {
-    caminho: '/api/tarefa',
-    atender({ query }, resposta) {
+  'GET /api/tarefa': {
+    atender({ query }) {
       const tarefa = tarefas.get(query.get('id') ?? '');
-      if (tarefa) responder(resposta, 200, respostaDe(tarefa));
-      else responder(resposta, 404, { erro: 'não existe' });
+      if (tarefa) return respostaDe(tarefa);
+      return new Negativa(404, { erro: 'não existe' });
     },
   },
-];
+} satisfies Familia;
 
 function respostaDe({ campos, situacao, progresso, log }: Tarefa): RespostaTarefa {
   // The handle of the child process stays here.

@@ -3,11 +3,10 @@
 import { extname } from 'node:path';
 import { enviarArquivo, responder } from '../lib/mesa/http.ts';
 import { MIME, MIME_AUDIO } from '../lib/mesa/mime.ts';
-import type { Rota } from './rota.ts';
+import type { Familia } from './rota.ts';
 
-export const VIDEO: readonly Rota[] = [
-  {
-    caminho: '/api/video',
+export const VIDEO = {
+  'GET /api/video': {
     midia: true,
     arquivo: true,
     async atender({ req, query }, resposta) {
@@ -16,7 +15,7 @@ export const VIDEO: readonly Rota[] = [
         responder(resposta, 404, 'x', 'text/plain');
     },
   },
-];
+} satisfies Familia;
 
 function tipoDe(arquivo: string): string {
   const extensao = extname(arquivo).toLowerCase();

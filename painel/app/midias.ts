@@ -4,7 +4,7 @@ import type { InfoDaMidia, ItemMidia, ItemPasta } from '../../comum/api.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import type { Info } from '../trilhas/chegada.ts';
 import { APP } from './estado.ts';
-import { endereco, pedir, recusou } from './motor.ts';
+import { pedir, recusou } from './motor.ts';
 
 /** Each path is asked for once in the life of the page, whatever the answer. */
 const sondas = new Map<string, Promise<void>>();
@@ -62,6 +62,6 @@ function itemDe(caminho: string): ItemMidia | undefined {
 
 async function sondar(caminho: string): Promise<void> {
   // Without an answer the file stays usable; only its length is missing.
-  const info = await pedir<InfoDaMidia>(endereco('/api/sondar', { f: caminho })).catch(() => null);
+  const info = await pedir('GET /api/sondar', { f: caminho }).catch(() => null);
   if (info && !recusou(info)) sondadas.set(caminho, info);
 }

@@ -1,20 +1,61 @@
-// Requests to the engine.
+// Requests to the engine. What each takes and answers is its row of `Rotas`.
 
-import type { Config, RespostaErro } from '../../comum/api.ts';
+import type {
+  CaminhoDe,
+  Config,
+  CorpoDe,
+  QueryDe,
+  RespostaDe,
+  RespostaErro,
+  Rota,
+  RotaQueResponde,
+} from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
-import { ehRegistro } from '../../comum/registro.ts';
+import { ehRegistro, registro } from '../../comum/registro.ts';
+
+/** What follows the route in a call: a GET's query; a POST's body, and then its query where it has one. */
+type Argumentos<R extends Rota> = R extends `GET ${string}` ? ComQuery<R> : [corpo: Corpo<R>, ...ComQuery<R>];
+type Corpo<R extends Rota> = [CorpoDe<R>] extends [never]
+  ? Record<string, never>
+  : Extract<CorpoDe<R>, object>;
+type ComQuery<R extends Rota> = [QueryDe<R>] extends [never]
+  ? []
+  : object extends QueryDe<R>
+    ? [query?: QueryDe<R>]
+    : [query: QueryDe<R>];
 
 const FILA_CONFIG = criarFila();
 
-/** `endereco('/api/existe', { f: caminho })` */
-export function endereco(rota: string, parametros: Readonly<Record<string, string | number>>): string {
-  const pares = Object.entries(parametros).map(([nome, valor]) => `${nome}=${encodeURIComponent(valor)}`);
-  return `${rota}?${pares.join('&')}`;
+/** For what is not read as JSON, such as an image's source: `endereco('/api/thumb', { f: caminho })`. */
+export function endereco<Caminho extends CaminhoDe<Rota>>(
+  caminho: Caminho,
+  query: QueryDe<Rota & `${'GET' | 'POST'} ${Caminho}`>,
+): string {
+  return comQuery(caminho, query);
 }
 
-/** The engine's answer or its refusal; a body makes it a POST. Fails only when no readable answer comes. */
-export async function pedir<Resposta>(rota: string, corpo?: unknown): Promise<Resposta | RespostaErro> {
-  return (await (corpo === undefined ? fetch(rota) : enviar(rota, corpo))).json();
+/**
+ * The engine's answer or its refusal: `pedir('GET /api/existe', { f })`, `pedir('POST /api/cancelar', { id })`.
+ * Fails only when no readable answer comes.
+ */
+export function pedir<R extends RotaQueResponde<object>>(
+  rota: R,
+  ...argumentos: Argumentos<R>
+): Promise<RespostaDe<R> | RespostaErro>;
+export async function pedir(rota: Rota, ...argumentos: unknown[]): Promise<unknown> {
+  const [metodo, caminho = ''] = rota.split(' ');
+  const [primeiro, segundo] = argumentos;
+  const envio =
+    metodo === 'GET' ? fetch(comQuery(caminho, primeiro)) : enviar(comQuery(caminho, segundo), primeiro);
+  return (await envio).json();
+}
+
+/** For a question that may go unanswered: null when the engine refuses or doesn't answer. */
+export async function seResponder<Resposta>(
+  pedido: Promise<Resposta | RespostaErro>,
+): Promise<Resposta | null> {
+  const resposta = await pedido.catch(() => null);
+  return recusou(resposta) ? null : resposta;
 }
 
 export function recusou(resposta: unknown): resposta is RespostaErro {
@@ -26,7 +67,15 @@ export function salvarConfig(parcial: Config): Promise<Response> {
   return FILA_CONFIG(() => enviar('/api/config', parcial));
 }
 
-function enviar(rota: string, corpo: unknown): Promise<Response> {
+/** Sends a body without holding it against `Rotas`: the caller's own signature does that. */
+export function enviar(caminho: string, corpo: unknown): Promise<Response> {
   const headers = { 'Content-Type': 'application/json' };
-  return fetch(rota, { method: 'POST', headers, body: JSON.stringify(corpo) });
+  return fetch(caminho, { method: 'POST', headers, body: JSON.stringify(corpo) });
+}
+
+function comQuery(caminho: string, query: unknown): string {
+  const pares = Object.entries(registro(query))
+    .filter(([, valor]) => valor !== undefined)
+    .map(([nome, valor]) => `${nome}=${encodeURIComponent(String(valor))}`);
+  return pares.length ? `${caminho}?${pares.join('&')}` : caminho;
 }

@@ -1,10 +1,19 @@
 // Long work of the engine: starting it, and following it to its end.
 
-import type { RespostaErro, RespostaTarefa } from '../../comum/api.ts';
+import type {
+  CaminhoDe,
+  CorpoDe,
+  IdDeTarefa,
+  RespostaDe,
+  RespostaErro,
+  RespostaNovaTarefa,
+  RespostaTarefa,
+  RotaQueResponde,
+} from '../../comum/api.ts';
 import { escrito, registro } from '../../comum/registro.ts';
 import { T } from '../i18n.ts';
 import { aviso, estado } from './aviso.ts';
-import { endereco, pedir } from './motor.ts';
+import { enviar, pedir } from './motor.ts';
 
 export type Regra<Resultado extends object> = {
   /** Milliseconds before each read. */
@@ -23,11 +32,20 @@ export type Desfecho<Resultado extends object> =
   | { fim: 'perdida' }
   | { fim: 'demorou' };
 
+type RotaDeTarefa = RotaQueResponde<RespostaNovaTarefa>;
+type RotaEm<Caminho extends string> = Extract<RotaDeTarefa, `POST ${Caminho}`>;
+
 const LETRAS_NA_LINHA = 90;
 
-/** The new task's id, or null after the refusal has been shown. */
-export async function iniciarTarefa(rota: string, corpo: object): Promise<string | null> {
-  const resposta = await pedir<unknown>(rota, corpo).then(registro, () => null);
+/** `iniciarTarefa('/api/conferir', { arquivo })`: the new task's id, or null after the refusal has been shown. */
+export function iniciarTarefa<Caminho extends CaminhoDe<RotaDeTarefa>>(
+  caminho: Caminho,
+  corpo: CorpoDe<RotaEm<Caminho>>,
+): Promise<RespostaDe<RotaEm<Caminho>>['id'] | null>;
+export async function iniciarTarefa(caminho: string, corpo: unknown): Promise<string | null> {
+  const resposta = await enviar(caminho, corpo)
+    .then((envio) => envio.json())
+    .then(registro, () => null);
   if (resposta?.id) return escrito(resposta.id);
   const motivo = resposta
     ? escrito(resposta.erro) || escrito(resposta.aviso) || T('o motor recusou o pedido')
@@ -39,20 +57,22 @@ export async function iniciarTarefa(rota: string, corpo: object): Promise<string
 
 /** Whatever the engine says of the task; null when it said nothing readable. Never fails. */
 export function lerTarefa<Resultado extends object>(
-  id: string,
+  id: IdDeTarefa<Resultado>,
 ): Promise<RespostaTarefa<Resultado> | RespostaErro | null> {
-  return pedir<RespostaTarefa<Resultado>>(endereco('/api/tarefa', { id })).catch(() => null);
+  // This one route tells of every kind of task, so only the id's type knows what the answer brings.
+  const leitura = pedir('GET /api/tarefa', { id }) as Promise<RespostaTarefa<Resultado> | RespostaErro>;
+  return leitura.catch(() => null);
 }
 
 /** Never fails and shows nothing: what each end means to the person is the caller's to say. */
 export async function seguirTarefa<Resultado extends object>(
-  id: string,
+  id: IdDeTarefa<Resultado>,
   { intervalo, falhas = 5, leituras = Number.POSITIVE_INFINITY, aoAndar }: Regra<Resultado>,
 ): Promise<Desfecho<Resultado>> {
   let seguidas = 0;
   for (let lidas = 0; lidas < leituras; lidas++) {
     await new Promise((seguir) => setTimeout(seguir, intervalo));
-    const tarefa = await lerTarefa<Resultado>(id);
+    const tarefa = await lerTarefa(id);
     seguidas = tarefa ? 0 : seguidas + 1;
     if (!tarefa && seguidas < falhas) continue;
     if (!tarefa || !('estado' in tarefa)) return { fim: 'perdida' };

@@ -1,10 +1,10 @@
 // Opening a project file: navigation, not an edit. A template opens as a new project, so that no save
 // writes over it.
 
-import type { RespostaProjetos } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { instantaneo } from '../app/historico.ts';
+import { pedir } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/redesenhar.ts';
 import { selecionar } from '../app/selecao.ts';
@@ -37,7 +37,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
 /** The name of a saved project, or else the path of a file. */
 export async function abrirPorNome(nome: string): Promise<void> {
   // Without the list the name is tried as a path, and that failure is shown.
-  const lista = await exigir<RespostaProjetos>('/api/projetos').catch(() => null);
+  const lista = await exigir(pedir('GET /api/projetos')).catch(() => null);
   await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome)?.arquivo ?? nome);
 }
 

@@ -1,7 +1,7 @@
 // The two things that the page does to a project's file: look whether it is still as the page knows it,
 // and write it. Neither shows anything.
 
-import type { RespostaProjeto, RespostaProjetoSalvo, RespostaVersaoDoProjeto } from '../../comum/api.ts';
+import type { RespostaErro, RespostaVersaoDoProjeto } from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { medirClipes } from '../app/midias.ts';
@@ -37,7 +37,7 @@ export async function olhar(arquivo: string, visto: number | null): Promise<Olha
   const mtime = await horaDe(arquivo);
   if (typeof mtime === 'string') return { estado: mtime };
   if (mtime === visto) return { estado: 'intocado' };
-  const resposta = await pedir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
+  const resposta = await pedir('GET /api/projeto', { arquivo });
   if (recusou(resposta)) return { estado: 'ilegivel' };
   return { estado: 'lido', ...(await comoLido(resposta.projeto, mtime)) };
 }
@@ -45,7 +45,7 @@ export async function olhar(arquivo: string, visto: number | null): Promise<Olha
 /** The time comes first: a change between the two questions is then found by the next look. */
 export async function ler(arquivo: string): Promise<Lido> {
   const hora = await horaDe(arquivo);
-  const { projeto } = await exigir<RespostaProjeto>(endereco('/api/projeto', { arquivo }));
+  const { projeto } = await exigir(pedir('GET /api/projeto', { arquivo }));
   return comoLido(projeto, typeof hora === 'number' ? hora : null);
 }
 
@@ -63,18 +63,14 @@ export async function escrever(sessao: Sessao, projeto: Projeto, arquivo?: strin
 
 /** Gives the file that was written. */
 export async function enviar(projeto: Projeto, arquivo?: string): Promise<string> {
-  const resposta = await exigir<RespostaProjetoSalvo>('/api/projeto', {
-    nome: projeto.nome,
-    arquivo,
-    projeto,
-  });
+  const resposta = await exigir(pedir('POST /api/projeto', { nome: projeto.nome, arquivo, projeto }));
   if (!resposta.arquivo) throw new Recusa(T('o motor recusou o pedido'));
   return resposta.arquivo;
 }
 
 /** The engine's answer; its refusal is thrown. */
-export async function exigir<Resposta>(rota: string, corpo?: unknown): Promise<Resposta> {
-  const resposta = await pedir<Resposta>(rota, corpo);
+export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>): Promise<Resposta> {
+  const resposta = await pedido;
   if (recusou(resposta)) throw new Recusa(resposta.erro);
   return resposta;
 }

@@ -1,11 +1,12 @@
 // Saving at the person's word, into the projects folder under the project's name. It never writes over
 // another project, and keeps a copy of what somebody else wrote into this one meanwhile.
 
-import type { ProjetoSalvo, RespostaProjetos } from '../../comum/api.ts';
+import type { ProjetoSalvo } from '../../comum/api.ts';
 import { nomeDeProjeto } from '../../comum/nomes.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { pedir } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/redesenhar.ts';
 import { T, Tf } from '../i18n.ts';
@@ -57,7 +58,7 @@ async function salvar(sessao: Sessao): Promise<void> {
 }
 
 async function prepararDestino(sessao: Sessao): Promise<Destino> {
-  const { projetos } = await exigir<RespostaProjetos>('/api/projetos');
+  const { projetos } = await exigir(pedir('GET /api/projetos'));
   const { nome, arquivo } = retratar(sessao);
   const pedido = nome || SEM_NOME;
   const proprio = projetos.find((salvo) => salvo.arquivo === arquivo);

@@ -1,9 +1,8 @@
 // A file's card in the studio's library, and the marks that reach it later: its length, its light preview,
 // and why it has no picture. None of them holds the card up, and a failed request only leaves its mark out.
 
-import type { RespostaExiste, RespostaProxyEstado } from '../../comum/api.ts';
 import { medirMidia } from '../app/midias.ts';
-import { endereco, pedir, recusou } from '../app/motor.ts';
+import { pedir, seResponder } from '../app/motor.ts';
 import { T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
@@ -66,7 +65,7 @@ function marcarDuracao(cartao: HTMLElement, duracao: number): void {
 }
 
 async function marcarProxy(cartao: HTMLElement): Promise<void> {
-  const proxy = await perguntar<RespostaProxyEstado>('/api/proxy-estado', cartao);
+  const proxy = await seResponder(pedir('GET /api/proxy-estado', { f: caminhoDe(cartao) }));
   if (proxy?.pronto && !cartao.querySelector('.selo.leve'))
     porSelo(cartao, { texto: T('prévia leve pronta'), classe: 'leve' });
 }
@@ -80,18 +79,13 @@ async function explicarFalta(cartao: HTMLElement): Promise<void> {
 
 /** Marks the card of a file that is gone. */
 async function conferirSeExiste(cartao: HTMLElement): Promise<boolean> {
-  const existe = (await perguntar<RespostaExiste>('/api/existe', cartao))?.existe ?? true;
+  const existe = (await seResponder(pedir('GET /api/existe', { f: caminhoDe(cartao) })))?.existe ?? true;
   if (!existe && !cartao.classList.contains('falta')) {
     porSelo(cartao, { texto: `⚠ ${T('arquivo não encontrado')}`, classe: 'alerta' });
     cartao.title = T('o arquivo não está mais neste caminho');
     cartao.classList.add('falta');
   }
   return existe;
-}
-
-async function perguntar<Resposta>(rota: string, cartao: HTMLElement): Promise<Resposta | null> {
-  const resposta = await pedir<Resposta>(endereco(rota, { f: caminhoDe(cartao) })).catch(() => null);
-  return recusou(resposta) ? null : resposta;
 }
 
 function porSelo(cartao: HTMLElement, selo: Selo): void {

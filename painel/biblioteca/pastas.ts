@@ -1,10 +1,10 @@
 // The folders that the library reads: the one that is open, and the one where imports are kept.
 
-import type { RespostaErro, RespostaListar, RespostaPastas } from '../../comum/api.ts';
+import type { RespostaErro, RespostaListar } from '../../comum/api.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
-import { endereco, pedir, recusou } from '../app/motor.ts';
+import { pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -24,7 +24,7 @@ let lendoEntrada = false;
 
 /** Fills the choosers and opens the first folder. Without a list the library is empty, and import still works. */
 export async function oferecerPastas(): Promise<void> {
-  const resposta = await pedir<RespostaPastas>('/api/pastas').catch(() => null);
+  const resposta = await pedir('GET /api/pastas').catch(() => null);
   oferecidas = resposta && !recusou(resposta) ? resposta.pastas : [];
   pintarEscolhas();
   if (oferecidas[0]) void abrirPasta(oferecidas[0]);
@@ -51,7 +51,7 @@ export async function carregarEntrada(): Promise<void> {
   if (lendoEntrada) return;
   const dir = APP.catalogo?.pastaEntrada;
   lendoEntrada = true;
-  const lista = dir ? await pedir<RespostaListar>(endereco('/api/listar', { dir })).catch(() => null) : null;
+  const lista = dir ? await pedir('GET /api/listar', { dir }).catch(() => null) : null;
   lendoEntrada = false;
   APP.entradaItens = lista && !recusou(lista) ? soMidias(lista.itens) : [];
   if (dir) pintarMidia();
@@ -59,7 +59,7 @@ export async function carregarEntrada(): Promise<void> {
 
 /** Null when the engine is lost, which the page says by itself. */
 export function listar(dir: string): Promise<RespostaListar | RespostaErro | null> {
-  return pedir<RespostaListar>(endereco('/api/listar', { dir, parcial: 1 })).catch(() => null);
+  return pedir('GET /api/listar', { dir, parcial: 1 }).catch(() => null);
 }
 
 function mostrar(lista: RespostaListar): void {

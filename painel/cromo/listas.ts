@@ -1,6 +1,6 @@
 // The library's lists of saved projects and of fonts.
 
-import type { ProjetoSalvo, RespostaProjetos } from '../../comum/api.ts';
+import type { ProjetoSalvo } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -42,7 +42,7 @@ let pedidos = 0;
 /** The list keeps what it shows until the answer is there. */
 export async function pintarProjetos(): Promise<void> {
   const pedido = ++pedidos;
-  const resposta = await pedir<RespostaProjetos>('/api/projetos');
+  const resposta = await pedir('GET /api/projetos');
   if (APP.abaEsq !== 'projetos' || pedido !== pedidos) return;
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   const salvos = resposta.projetos.map(linhaDeProjeto);

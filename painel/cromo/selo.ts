@@ -1,6 +1,5 @@
 // The seal in the status bar, which holds only as long as nothing has tried to leave the machine.
 
-import type { ReciboDeRede } from '../../comum/api.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 
@@ -13,6 +12,6 @@ export function vigiarRede(): void {
 
 async function conferirSelo(): Promise<void> {
   // Without an answer the seal keeps its last mark.
-  const recibo = await pedir<ReciboDeRede>('/api/rede').catch(() => null);
+  const recibo = await pedir('GET /api/rede').catch(() => null);
   if (recibo && !recusou(recibo)) elemento('selo-rede').classList.toggle('teve', recibo.total > 0);
 }

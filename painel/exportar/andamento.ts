@@ -80,6 +80,6 @@ function mostrarBotaoCancelar(mostrar: boolean): void {
 function cancelarExportacao(): void {
   if (!APP.renderEmAndamento) return;
   // What came of it is heard from the task itself.
-  pedir('/api/cancelar', { id: APP.renderEmAndamento }).catch(() => {});
+  pedir('POST /api/cancelar', { id: APP.renderEmAndamento }).catch(() => {});
   aviso(T('cancelando…'));
 }

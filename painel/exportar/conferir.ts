@@ -1,11 +1,11 @@
 // Has the exported file measured, and speaks up only when something should change before posting. The file
 // is delivered either way: a check that fails says nothing.
 
-import type { Conferencia, ItemDeConferencia, PedidoConferir, RespostaNovaTarefa } from '../../comum/api.ts';
+import type { ItemDeConferencia } from '../../comum/api.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { estado } from '../app/aviso.ts';
 import { abrirNaVez } from '../app/dialogo.ts';
-import { pedir, recusou } from '../app/motor.ts';
+import { pedir, seResponder } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -17,10 +17,9 @@ export async function conferirEntrega(
   normalizar: number | null,
 ): Promise<void> {
   const alvoLufs = normalizar || VOLUME_DA_REDE;
-  const pedido: PedidoConferir = { arquivo, alvoLufs };
-  const resposta = await pedir<RespostaNovaTarefa>('/api/conferir', pedido).catch(() => null);
-  if (!resposta || recusou(resposta)) return;
-  const desfecho = await seguirTarefa<Conferencia>(resposta.id, {
+  const resposta = await seResponder(pedir('POST /api/conferir', { arquivo, alvoLufs }));
+  if (!resposta) return;
+  const desfecho = await seguirTarefa(resposta.id, {
     intervalo: 1000,
     falhas: 1,
     leituras: 120,

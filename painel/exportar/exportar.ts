@@ -1,10 +1,10 @@
 // The road from "Exportar" to a finished file: asking the engine, following its task, and telling the end.
 
-import type { PedidoRender, RespostaRender, ResultadoDoRender } from '../../comum/api.ts';
+import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { endereco, pedir, recusou } from '../app/motor.ts';
+import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
@@ -41,9 +41,9 @@ export async function exportar(formatos?: readonly string[], saida?: string): Pr
 }
 
 /** The task's id, or null after saying why there is none. */
-async function iniciar(pedido: PedidoRender, etapa: string): Promise<string | null> {
+async function iniciar(pedido: PedidoRender, etapa: string): Promise<IdDeTarefa<ResultadoDoRender> | null> {
   preparar(etapa);
-  const resposta = await pedir<RespostaRender>('/api/render', pedido).catch(() => null);
+  const resposta = await pedir('POST /api/render', pedido).catch(() => null);
   if (resposta && !recusou(resposta)) {
     comecou(resposta.id, etapa);
     return resposta.id;
@@ -59,8 +59,8 @@ async function iniciar(pedido: PedidoRender, etapa: string): Promise<string | nu
   return null;
 }
 
-async function acompanhar(id: string, projeto: Projeto): Promise<void> {
-  const desfecho = await seguirTarefa<ResultadoDoRender>(id, {
+async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, projeto: Projeto): Promise<void> {
+  const desfecho = await seguirTarefa(id, {
     intervalo: 1000,
     aoAndar: ({ progresso }) => andou(id, progresso),
   });
@@ -79,6 +79,6 @@ function entregar({ saida, segundos, tamanho }: ResultadoDoRender, { audio }: Pr
   estado([T('Pronto'), `${segundos}s`, mb(tamanho), saida].join(' · '), 'ok');
   aviso(T('exportado — o Finder vai abrir no arquivo'));
   // Without the file browser, the status line still says where it is.
-  pedir(endereco('/api/revelar', { f: saida })).catch(() => {});
+  pedir('GET /api/revelar', { f: saida }).catch(() => {});
   void conferirEntrega(saida, segundos, audio.normalizar);
 }

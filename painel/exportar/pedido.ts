@@ -1,10 +1,9 @@
 // What the engine is asked to export: the copy of the project, where it goes, and whether its media are there.
 
-import type { RespostaExiste } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
-import { endereco, pedir, salvarConfig } from '../app/motor.ts';
+import { pedir, salvarConfig } from '../app/motor.ts';
 import { reabrirPastas } from '../arquivo/reabrir.ts';
 import { nomeDoVideo } from './nome.ts';
 
@@ -50,7 +49,7 @@ export async function conferirMidia(projeto: Projeto): Promise<string[] | null> 
 
 /** False also for what lies outside the folders that the engine may read. */
 export async function existe(caminho: string): Promise<boolean> {
-  const resposta = await pedir<RespostaExiste>(endereco('/api/existe', { f: caminho }));
+  const resposta = await pedir('GET /api/existe', { f: caminho });
   return 'existe' in resposta && resposta.existe;
 }
 

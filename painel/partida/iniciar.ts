@@ -31,7 +31,7 @@ const JA_VISTO = 'qb-visto';
 
 export async function iniciar(): Promise<void> {
   vigiarTeclas();
-  const catalogo = await pedir<RespostaCatalogo>('/api/catalogo').catch(() => null);
+  const catalogo = await pedir('GET /api/catalogo').catch(() => null);
   if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
   if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
 

@@ -1,14 +1,9 @@
 // Has the engine make the light copies ahead of the edit, waits for one that is needed now, and shows in
 // the footer how far they are.
 
-import type {
-  RespostaErro,
-  RespostaProxyAquecer,
-  RespostaProxyEstado,
-  ResumoDeProxies,
-} from '../../comum/api.ts';
+import type { RespostaErro, RespostaProxyEstado, ResumoDeProxies } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
-import { endereco, pedir, recusou } from '../app/motor.ts';
+import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
@@ -81,7 +76,8 @@ export function agendarAquecimentoDeProxies(): void {
 export async function aquecerProxies(): Promise<void> {
   const arquivos = caminhosEmOrdemDeEdicao();
   if (!arquivos.length) return;
-  const resposta = await perguntar<RespostaProxyAquecer>('/api/proxy-aquecer', { arquivos });
+  // If this request is lost, the next edit, seek or poll asks again.
+  const resposta = await seResponder(pedir('POST /api/proxy-aquecer', { arquivos }));
   if (!resposta) return;
   for (const caminho of resposta.prontosLista) PLAYER.proxiesProntos.add(caminho);
   pintarProxies(resposta);
@@ -137,8 +133,7 @@ async function esperarProxy(caminho: string): Promise<void> {
 
 /** Null when the engine doesn't answer. */
 async function conferirProxy(caminho: string): Promise<RespostaProxyEstado | RespostaErro | null> {
-  const rota = endereco('/api/proxy-estado', { f: caminho });
-  const resposta = await pedir<RespostaProxyEstado>(rota).catch(() => null);
+  const resposta = await pedir('GET /api/proxy-estado', { f: caminho }).catch(() => null);
   if (resposta && 'pronto' in resposta && resposta.pronto) {
     PLAYER.proxiesProntos.add(caminho);
     PROXIES.encomendados.delete(caminho);
@@ -155,12 +150,6 @@ async function encomendar(caminho: string): Promise<void> {
 }
 
 async function acompanharFila(): Promise<void> {
-  const resumo = await perguntar<ResumoDeProxies>('/api/proxies');
+  const resumo = await seResponder(pedir('GET /api/proxies'));
   if (resumo) pintarProxies(resumo);
-}
-
-/** Null when the engine refuses or doesn't answer: the next edit, seek or poll asks again. */
-async function perguntar<R>(rota: string, corpo?: object): Promise<R | null> {
-  const resposta = await pedir<R>(rota, corpo).catch(() => null);
-  return recusou(resposta) ? null : resposta;
 }

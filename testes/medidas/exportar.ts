@@ -3,7 +3,7 @@
 import { Agent } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
-import type { RespostaRender, RespostaTarefa } from '../../comum/api.ts';
+import type { RespostaNovaTarefa, RespostaTarefa } from '../../comum/api.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import type { Motor } from '../motor.ts';
 import type { Medida } from './medida.ts';
@@ -49,7 +49,7 @@ async function exportar({ pedir }: Motor): Promise<string> {
   const clipe = { caminho: await video({ largura: 1080, altura: 1920, segundos: 60 }) };
   const projeto = { saida: join(pastaDeTeste(), 'longa.mp4'), codec: 'h264', trilhas: [{ clipes: [clipe] }] };
   const resposta = await pedir('/api/render', { projeto, duracaoAlvo: 60 });
-  const { id }: RespostaRender = JSON.parse(await resposta.text());
+  const { id }: RespostaNovaTarefa = JSON.parse(await resposta.text());
   for (;;) {
     const tarefa: RespostaTarefa = JSON.parse(await (await pedir(`/api/tarefa?id=${id}`)).text());
     if (tarefa.progresso > 0) return id;

@@ -1,6 +1,7 @@
 // The outside programs that Quobrin needs, and the report on those that are missing: what each is for
 // and the command that brings it.
 
+import type { Ambiente, EstadoDeRequisito } from '../../../comum/api.ts';
 import { funciona, INSTALADOR, MAQUINA, type Maquina, pythonComPillow } from '../sistema/plataforma.ts';
 import { recarregar, sondar, temFiltro } from './capacidades.ts';
 import { disponivel } from './neural.ts';
@@ -16,17 +17,6 @@ export type Requisito = {
   comoWin: string;
   comoLinux: string;
 };
-
-export type EstadoDeRequisito = {
-  id: string;
-  nome: string;
-  para: string;
-  essencial: boolean;
-  presente: boolean;
-  como: string;
-};
-
-export type Conferencia = { ok: boolean; faltando: EstadoDeRequisito[]; tudo: EstadoDeRequisito[] };
 
 const COMO_TER_FFMPEG = {
   comoMac: 'já vem dentro do aplicativo; para o modo de desenvolvimento, brew install ffmpeg',
@@ -87,7 +77,7 @@ export const REQUISITOS: readonly Requisito[] = [
 export async function conferir(
   requisitos: readonly Requisito[] = REQUISITOS,
   maquina: Maquina = MAQUINA,
-): Promise<Conferencia> {
+): Promise<Ambiente> {
   const tudo = await Promise.all(requisitos.map((requisito) => avaliar(requisito, maquina)));
   const faltando = tudo.filter((estado) => !estado.presente);
   return { ok: !faltando.some((estado) => estado.essencial), faltando, tudo };
@@ -114,7 +104,7 @@ export async function relatorio(): Promise<string> {
   return escrever(await conferir());
 }
 
-export function escrever({ ok, faltando }: Conferencia): string {
+export function escrever({ ok, faltando }: Ambiente): string {
   if (faltando.length === 0) return 'Tudo pronto.';
   const titulo = ok
     ? 'O QUOBRIN funciona, mas alguns recursos ficam de fora:'
