@@ -9,6 +9,7 @@ import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
 import { type Motor, subirMotor } from '../motor.ts';
+import { comFontes } from './pilha.ts';
 
 declare global {
   interface Window extends Globais {}
@@ -65,7 +66,7 @@ export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancad
       const contexto = await navegador.newContext({ viewport: { width: largura, height: altura } });
       const pagina = await contexto.newPage();
       const erros: string[] = [];
-      pagina.on('pageerror', (erro) => erros.push(erro.stack ?? erro.message));
+      pagina.on('pageerror', (erro) => erros.push(comFontes(erro.stack ?? erro.message)));
       pagina.on('console', (linha) => {
         if (linha.type() === 'error') erros.push(`${linha.text()} ${linha.location().url}`);
       });
