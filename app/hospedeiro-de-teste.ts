@@ -3,10 +3,14 @@
 
 import { EventEmitter } from 'node:events';
 import { PassThrough } from 'node:stream';
+import { esperar } from '../testes/esperar.ts';
 import { iniciar } from './ciclo.ts';
 import type { Caixa, EventosDaJanela, EventosDoApp, Hospedeiro, ItemDeMenu, Janela } from './hospedeiro.ts';
 
 export type Ensaio = ReturnType<typeof ensaiar>;
+
+/** Short, because the shell waits for no program here, and one fault fails several tests in a row. */
+const PRAZO_DO_ENSAIO = 10_000;
 
 export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
   const feitos: string[] = [];
@@ -35,8 +39,13 @@ export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
     janela: (): EventosDaJanela => daJanela!,
     /** What was asked of the host since the last look, once it has asked for `ultimo`. */
     async ate(ultimo: RegExp): Promise<string[]> {
-      do await new Promise(setImmediate);
-      while (!feitos.some((feito) => ultimo.test(feito)));
+      // What is already under way finishes first, so that a request too many shows in the answer.
+      await new Promise(setImmediate);
+      await esperar(
+        () => `the host to be asked for ${ultimo}; it was asked for ${JSON.stringify(feitos)}`,
+        () => feitos.some((feito) => ultimo.test(feito)),
+        PRAZO_DO_ENSAIO,
+      );
       return feitos.splice(0);
     },
     /** From the host being ready to the window. */

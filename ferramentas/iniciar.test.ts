@@ -4,10 +4,9 @@ import { once } from 'node:events';
 import { mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { createInterface } from 'node:readline';
 import { test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { esperar } from '../testes/esperar.ts';
 
 test('without a window Quobrin opens in the browser at an address that answers, and an interrupt ends the engine too', async () => {
   // In place of the system's programs that open an address.
@@ -20,18 +19,20 @@ test('without a window Quobrin opens in the browser at an address that answers, 
     { env: { ...process.env, PATH: pasta + delimiter + process.env.PATH } },
   );
   const fim = once(iniciar, 'exit');
-  let endereco: string | undefined;
-  for await (const linha of createInterface(iniciar.stdout)) {
-    endereco = /http:\/\/127\.0\.0\.1:\d+/.exec(linha)?.[0];
-    if (endereco) break;
-  }
+  let dito = '';
+  iniciar.stdout.on('data', (parte) => {
+    dito += parte;
+  });
+  const [endereco] = await esperar('the address to be printed', () =>
+    /http:\/\/127\.0\.0\.1:\d+(?=\D)/.exec(dito),
+  );
   const pastas = `${endereco}/api/pastas`;
   assert.equal((await fetch(pastas, { headers: { 'X-Quobrin': '1' } })).status, 200);
-  let aberto = '';
-  for (let vezes = 0; !aberto && vezes < 300; vezes++)
-    aberto = await esperar(50).then(() => readFile(join(pasta, 'aberto'), 'utf8').catch(() => ''));
+  const aberto = await esperar('the browser to be opened', () =>
+    readFile(join(pasta, 'aberto'), 'utf8').catch(() => ''),
+  );
   iniciar.kill('SIGINT');
-  assert.deepEqual(await fim, [0, null]);
+  assert.deepEqual(await esperar('the starter to end', fim), [0, null]);
   assert.equal(aberto, `${endereco}/#modo=estudio&projeto=aula`);
   await assert.rejects(fetch(pastas));
 });

@@ -6,6 +6,7 @@ import { homedir } from 'node:os';
 import { join, relative } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import { esperar } from '../testes/esperar.ts';
 import { midia, pastaDeTeste, video } from '../testes/midia.ts';
 import { criarUid } from './capcut/ids.ts';
 import { principal } from './capcut/linha-de-comando.ts';
@@ -398,7 +399,10 @@ test('the program names its draft, ends with 1 after a refusal and shows its use
 
   const capcut = fileURLToPath(new URL('capcut.js', import.meta.url));
   const programa = spawn(process.execPath, [capcut, '--projeto=', '--gancho=oi']);
-  const [saida, [codigo]] = await Promise.all([programa.stdout.toArray(), once(programa, 'close')]);
+  const [saida, [codigo]] = await esperar(
+    'the command to end',
+    Promise.all([programa.stdout.toArray(), once(programa, 'close')]),
+  );
   const comando = `node ${relative('', capcut)}`;
   assert.deepEqual(Buffer.concat(saida).toString().split('\n'), [
     '',

@@ -8,6 +8,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
+import { esperar } from '../testes/esperar.ts';
 import { type Motor, PAINEL, subirMotor } from '../testes/motor.ts';
 import { arquivoConfig } from './lib/sistema/pastas.ts';
 import { portaPedida } from './painel/partida.ts';
@@ -41,7 +42,7 @@ async function enviar(
     headers: { host: 'localhost', ...cabecalhos },
     setHost: false,
   });
-  const [resposta] = await once(pedido.end(), 'response');
+  const [resposta] = await esperar(`the answer to ${alvo}`, once(pedido.end(), 'response'));
   return resposta;
 }
 
@@ -129,7 +130,7 @@ test('what a route refuses is told as it is, and what fails in the engine as suc
 test('a client that is still sending gets the refusal, not a reset', async () => {
   const headers = { connection: 'close' };
   const pedido = request({ port: motor.porta, path: '/api/config', method: 'POST', headers });
-  const [resposta] = await once(pedido.end(Buffer.alloc(20_000_000)), 'response');
+  const [resposta] = await esperar('the refusal', once(pedido.end(Buffer.alloc(20_000_000)), 'response'));
   assert.equal(resposta.statusCode, 403);
 });
 
@@ -216,7 +217,7 @@ test('a busy port leads to the next free one, and after thirteen the engine give
 
 async function ocupar(porta: number): Promise<Server> {
   const servidor = createServer().listen(porta, '127.0.0.1');
-  await once(servidor, 'listening');
+  await esperar('the server to listen', once(servidor, 'listening'));
   return servidor;
 }
 
@@ -227,11 +228,15 @@ test('the engine goes on when nobody reads what it says, and ends with the proce
   for (let vez = 0; vez < 3; vez++) assert.equal((await outro.pedir('/api/revelar?f=/etc/x')).status, 403);
   const fim = once(outro.processo, 'exit');
   outro.processo.disconnect();
-  assert.deepEqual(await fim, [0, null]);
+  assert.deepEqual(await esperar('the engine to end', fim), [0, null]);
 
   const orfao = fork(PAINEL, ['--porta=0'], { silent: true });
   orfao.disconnect();
-  assert.deepEqual(await once(orfao, 'exit'), [0, null], 'before it was ready');
+  assert.deepEqual(
+    await esperar('the orphaned engine to end', once(orfao, 'exit')),
+    [0, null],
+    'before it was ready',
+  );
 });
 
 test('the port comes from the argument, then the environment, then the house', () => {

@@ -8,6 +8,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { consultar, iniciarMotor } from '../app/filhos.ts';
 import { ensaiar } from '../app/hospedeiro-de-teste.ts';
+import { esperar } from './esperar.ts';
 import { subirMotor } from './motor.ts';
 
 const DA_PAGINA = { headers: { 'X-Quobrin': '1' } };
@@ -18,15 +19,14 @@ test('a project handed over passes, its folder only where browsing would open it
   const motor = iniciarMotor({ QUOBRIN_PORTA: '0' });
   t.after(() => motor.kill());
   const cena = ensaiar({ iniciarMotor: () => motor });
-  await cena.app().pronto();
+  await esperar('the shell to start', cena.app().pronto());
   const endereco = /http:\/\/[\d.:]+/.exec(
     cena.feitos.find((feito) => feito.startsWith('carregar')) ?? '',
   )?.[0];
   const ler = async (arquivo: string): Promise<number> =>
     (await fetch(`${endereco}/api/projeto?${new URLSearchParams({ arquivo })}`, DA_PAGINA)).status;
-  const lerQuandoPassar = async (arquivo: string): Promise<void> => {
-    while ((await ler(arquivo)) !== 200) t.signal.throwIfAborted();
-  };
+  const lerQuandoPassar = (arquivo: string) =>
+    esperar(`${arquivo} to be allowed`, async () => (await ler(arquivo)) === 200);
 
   const projetosEm = async (pasta: string): Promise<[string, string]> => {
     const par: [string, string] = [
@@ -46,7 +46,7 @@ test('a project handed over passes, its folder only where browsing would open it
 
   const fim = once(motor, 'exit');
   cena.sair();
-  await fim;
+  await esperar('the engine to end', fim);
   assert.deepEqual((await cena.ate(/^fim/)).slice(-2), ['fechada', 'fim']);
 });
 

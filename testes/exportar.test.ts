@@ -5,12 +5,12 @@ import { copyFileSync, mkdirSync, readdirSync, statSync, symlinkSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import type { RespostaNovaTarefa, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
 import { registro } from '../comum/registro.ts';
 import { pastaRenders } from '../motor/lib/sistema/pastas.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 import { sondar } from '../motor/quobrin.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste, video } from './midia.ts';
 import { type Motor, subirMotor } from './motor.ts';
 
@@ -35,16 +35,21 @@ async function exportar(pedido: object): Promise<string> {
 
 const ler = async (id: string): Promise<Tarefa> => (await pedir(`/api/tarefa?id=${id}`))[1] as Tarefa;
 
-async function lerAte(id: string, condicao: (tarefa: Tarefa) => boolean): Promise<Tarefa> {
-  for (;;) {
-    const tarefa = await ler(id);
-    if (condicao(tarefa)) return tarefa;
-    assert.equal(tarefa.estado, 'rodando', tarefa.log);
-    await esperar(50);
-  }
+function lerAte(id: string, oQue: string, condicao: (tarefa: Tarefa) => boolean): Promise<Tarefa> {
+  return esperar(
+    oQue,
+    async () => {
+      const tarefa = await ler(id);
+      if (condicao(tarefa)) return tarefa;
+      assert.equal(tarefa.estado, 'rodando', tarefa.log);
+      return false;
+    },
+    PRAZO_LONGO,
+  );
 }
 
-const acabar = (id: string): Promise<Tarefa> => lerAte(id, ({ estado }) => estado !== 'rodando');
+const acabar = (id: string): Promise<Tarefa> =>
+  lerAte(id, 'the export to end', ({ estado }) => estado !== 'rodando');
 
 const projeto = (clipe: object, campos: object = {}) => ({
   ...{ resolucao: '1080p', codec: 'h264', encaixe: 'cortar', ...campos },
@@ -57,7 +62,7 @@ const longo = async () => ({ caminho: await video({ largura: 64, altura: 64 }), 
 /** An export whose film is being written. */
 async function emObras(saida: string): Promise<string> {
   const id = await exportar({ projeto: projeto(await longo(), { saida }), duracaoAlvo: 600 });
-  await lerAte(id, ({ progresso }) => progresso > 0);
+  await lerAte(id, 'the export to make progress', ({ progresso }) => progresso > 0);
   return id;
 }
 
@@ -69,7 +74,10 @@ function novaPasta(nome: string): string {
 
 /** Drawn texts are kept for the next export; all else goes, though a moment after the task has ended. */
 async function semTemporarios(): Promise<void> {
-  while (readdirSync(tmpdir()).some((nome) => /^quobrin-(?!texto)/.test(nome))) await esperar(20);
+  await esperar(
+    'the temporary files to go',
+    () => !readdirSync(tmpdir()).some((nome) => /^quobrin-(?!texto)/.test(nome)),
+  );
 }
 
 test('an export is followed to the file that was really written', async () => {
@@ -208,7 +216,10 @@ test('exports end with their engine, also when it is killed', async () => {
     await emObras(join(pasta, 'aula.mp4'));
     assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
     motor.processo.kill(sinal);
-    while ((await programasCom(pasta)).length || readdirSync(pasta).length) await esperar(20);
+    await esperar(
+      `the export's programs and partial file to go after ${sinal}`,
+      async () => !(await programasCom(pasta)).length && !readdirSync(pasta).length,
+    );
     motor = await subirMotor();
   }
   assert.deepEqual(

@@ -6,13 +6,13 @@ import { copyFile, mkdir, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { LegendasDeFala, RespostaNovaTarefa, RespostaTarefa } from '../comum/api.ts';
 import { pastaDeModelos } from '../motor/lib/modelos.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { funciona, raiz } from '../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { midia } from './midia.ts';
 import { subirMotor } from './motor.ts';
 import { somDeFala } from './whisper.ts';
@@ -28,12 +28,16 @@ async function legendar(caminho: string): Promise<LegendasDeFala> {
       modo: 'dinamica',
       palavras: 3,
     })) as RespostaNovaTarefa;
-    for (;;) {
-      const tarefa = (await pedir(`/api/tarefa?id=${id}`)) as RespostaTarefa<LegendasDeFala>;
-      if (tarefa.estado === 'pronto') return tarefa;
-      assert.equal(tarefa.estado, 'rodando', tarefa.log);
-      await esperar(50);
-    }
+    return await esperar(
+      'the captions',
+      async () => {
+        const tarefa = (await pedir(`/api/tarefa?id=${id}`)) as RespostaTarefa<LegendasDeFala>;
+        if (tarefa.estado === 'pronto') return tarefa;
+        assert.equal(tarefa.estado, 'rodando', tarefa.log);
+        return false;
+      },
+      PRAZO_LONGO,
+    );
   } finally {
     await motor.parar();
   }

@@ -7,11 +7,11 @@ import { copyFile, mkdtemp, readdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { sondar } from '../motor/lib/programas/sonda.ts';
 import { mudarConfig } from '../motor/lib/sistema/config.ts';
 import { principal, projetoDeFlags, separarClipes } from '../motor/quobrin/linha-de-comando.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste, video } from './midia.ts';
 
 async function rodar(...args: string[]): Promise<{ codigo: number; texto: string }> {
@@ -262,7 +262,10 @@ const QUOBRIN = fileURLToPath(new URL('../motor/quobrin.js', import.meta.url));
 
 test('started without a word it shows how to start it', async () => {
   const programa = spawn(process.execPath, [QUOBRIN]);
-  const [texto, [codigo]] = await Promise.all([programa.stdout.toArray(), once(programa, 'close')]);
+  const [texto, [codigo]] = await esperar(
+    'the command to end',
+    Promise.all([programa.stdout.toArray(), once(programa, 'close')]),
+  );
   const comando = `node ${relative('', QUOBRIN)}`;
   assert.deepEqual(Buffer.concat(texto).toString().split('\n'), [
     '',
@@ -286,10 +289,14 @@ test('a signal ends the film that is being made and all that would follow, and l
   ]);
   const texto = programa.stdout.toArray();
   const fim = once(programa, 'close');
-  while (programa.exitCode === null && !(await readdir(pasta)).some((nome) => nome.includes('.parcial.')))
-    await setTimeout(50);
+  await esperar(
+    'the partial file',
+    async () =>
+      programa.exitCode !== null || (await readdir(pasta)).some((nome) => nome.includes('.parcial.')),
+    PRAZO_LONGO,
+  );
   programa.kill('SIGTERM');
-  const [codigo] = await fim;
+  const [codigo] = await esperar('the command to end', fim);
   assert.equal(codigo, 143);
   const linhas = Buffer.concat(await texto)
     .toString()

@@ -4,6 +4,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import type { MotorPronto } from '../comum/api.ts';
+import { esperar } from './esperar.ts';
 
 export type Motor = {
   processo: ChildProcess;
@@ -26,12 +27,21 @@ export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0
     });
   const fim = once(processo, 'close');
   const mensagem: Promise<MotorPronto[]> = once(processo, 'message');
-  const [pronto] = await Promise.race([
-    mensagem,
-    fim.then(([codigo]) => {
-      throw new Error(`the engine ended with code ${codigo} before it was ready:\n${texto}`);
-    }),
-  ]);
+  // An engine left running would keep the test's process from ending.
+  const esperarOuMatar = <T>(oQue: string, sinal: Promise<T>): Promise<T> =>
+    esperar(() => `${oQue}; it wrote:\n${texto}`, sinal).catch((erro) => {
+      processo.kill('SIGKILL');
+      throw erro;
+    });
+  const [pronto] = await esperarOuMatar(
+    'the engine to be ready',
+    Promise.race([
+      mensagem,
+      fim.then(([codigo]) => {
+        throw new Error(`the engine ended with code ${codigo} before it was ready:\n${texto}`);
+      }),
+    ]),
+  );
   const { porta } = pronto!;
   return {
     processo,
@@ -44,7 +54,7 @@ export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0
       }),
     async parar() {
       processo.kill();
-      await fim;
+      await esperarOuMatar('the engine to end', fim);
     },
   };
 }

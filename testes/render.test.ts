@@ -5,10 +5,10 @@ import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promise
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { disponivel } from '../motor/lib/programas/neural.ts';
 import { renderizar } from '../motor/quobrin.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
 
 const FPS = 30;
@@ -313,9 +313,13 @@ test('a render that is cancelled leaves the older film whole and nothing else', 
     await t.test(nome, async () => {
       const cancelamento = new AbortController();
       const render = renderizar(longo, { saida, signal: cancelamento.signal, ...calado });
-      while (!(await readdir(lugar)).some((arquivo) => arquivo.includes(sinal))) await esperar(10);
+      await esperar(
+        `a file named ${sinal}`,
+        async () => (await readdir(lugar)).some((arquivo) => arquivo.includes(sinal)),
+        PRAZO_LONGO,
+      );
       cancelamento.abort(new Error('basta'));
-      await assert.rejects(render, { message: 'basta' });
+      await assert.rejects(esperar('the cancelled render to end', render), { message: 'basta' });
       const sobrou = [await readdir(pasta), await readFile(saida, 'utf8'), await restos()];
       assert.deepEqual(sobrou, [['filme.mp4'], 'the older film', []]);
     });

@@ -5,6 +5,7 @@ import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, test } from 'node:test';
+import { esperar } from '../../testes/esperar.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { fingirModelo } from '../../testes/whisper.ts';
 import { proximoEndereco } from './modelos/baixar.ts';
@@ -37,7 +38,7 @@ afterEach(() => {
 /** Runs `uso` with the address of a server on this machine. */
 async function comServidor<T>(responder: RequestListener, uso: (endereco: string) => Promise<T>): Promise<T> {
   const servidor = createServer(responder).listen(0, '127.0.0.1');
-  await once(servidor, 'listening');
+  await esperar('the server to listen', once(servidor, 'listening'));
   try {
     return await uso(`http://127.0.0.1:${(servidor.address() as AddressInfo).port}`);
   } finally {
@@ -193,21 +194,24 @@ test('what has arrived stays when the line drops, falls silent or is paused', as
     sinal.pausado = true;
     sinal.aoPausar?.();
   };
+  let derrubar: () => void;
   await comServidor(
     (pedido, resposta) => {
       if (pedido.url === '/mudo') return;
       if (pedido.url === '/404') return void resposta.writeHead(404).end();
-      resposta.writeHead(200, { 'content-length': 100 }).write('metade', () => {
-        if (pedido.url === '/queda') setTimeout(() => resposta.destroy(), 50);
-      });
+      resposta.writeHead(200, { 'content-length': 100 }).write('metade');
+      derrubar = () => resposta.destroy();
     },
     async (endereco) => {
       const incompleto = { incompleto: true, recebido: 6, total: 100 };
-      await assert.rejects(baixarPara(`${endereco}/queda`, parcial), {
-        ...incompleto,
-        message:
-          'a conexão caiu durante o download (6 de 100 bytes: aborted) — rode de novo para retomar de onde parou',
-      });
+      await assert.rejects(
+        baixarPara(`${endereco}/queda`, parcial, () => derrubar()),
+        {
+          ...incompleto,
+          message:
+            'a conexão caiu durante o download (6 de 100 bytes: aborted) — rode de novo para retomar de onde parou',
+        },
+      );
       assert.equal(readFileSync(parcial, 'utf8'), 'metade');
       await assert.rejects(baixarPara(`${endereco}/silencio`, parcial, undefined, 0, 0, { ocioso: 300 }), {
         ...incompleto,

@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
+import { esperar } from '../../testes/esperar.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { servirPagina } from './estaticos.ts';
 
@@ -16,7 +17,7 @@ test('the page folder gives its files, always fresh, and nothing beside it', asy
     writeFileSync(join(pagina, arquivo), arquivo);
   const servidor = createServer((req, resposta) => servirPagina(req.url!, resposta, pagina)).listen(0);
   after(() => servidor.close());
-  await once(servidor, 'listening');
+  await esperar('the server to listen', once(servidor, 'listening'));
   const { port } = servidor.address() as AddressInfo;
 
   const casos: [caminho: string, tipo: string, corpo: string][] = [
@@ -33,7 +34,10 @@ test('the page folder gives its files, always fresh, and nothing beside it', asy
     ].map((caminho): [string, string, string] => [caminho, 'text/plain', 'não encontrado']),
   ];
   for (const [caminho, tipo, corpo] of casos) {
-    const [resposta] = await once(request({ port, path: caminho }).end(), 'response');
+    const [resposta] = await esperar(
+      `the answer to ${caminho}`,
+      once(request({ port, path: caminho }).end(), 'response'),
+    );
     const achado = tipo !== 'text/plain';
     assert.equal(resposta.statusCode, achado ? 200 : 404, caminho);
     assert.equal(resposta.headers['content-type'], tipo, caminho);

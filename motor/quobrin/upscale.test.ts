@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
 import { chmod, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
+import { esperar } from '../../testes/esperar.ts';
 import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
 import { exec, probe } from '../lib/programas/ff.ts';
 import { disponivel } from '../lib/programas/neural.ts';
@@ -84,11 +86,13 @@ test('a run that fails or is cancelled leaves neither frames nor a lock', async 
     const maquina = await comPrograma(nome, script);
     await assert.rejects(upscaleNeural(origem, 180, 270, 'video', {}, maquina), { message });
   }
-  const maquina = await comPrograma('eterno', 'touch "$4/comecou"; exec sleep 60');
+  const marca = join(pastaDeTeste(), 'comecou');
+  const maquina = await comPrograma('eterno', `touch "$4/000001.png" "${marca}"; exec sleep 60`);
   const cancelar = new AbortController();
   const upscale = upscaleNeural(origem, 180, 270, 'video', { signal: cancelar.signal }, maquina);
-  setTimeout(() => cancelar.abort(), 300);
-  await assert.rejects(upscale);
+  await esperar('the upscaler to start', () => existsSync(marca));
+  cancelar.abort();
+  await esperar('the cancelled run to end', assert.rejects(upscale));
   await assert.rejects(upscaleNeural(origem, 180, 270, 'video', { entrada: 5 }, maquina), {
     message: /^não há nenhum quadro para ampliar neste trecho de "\d+-desigual\.mp4"$/,
   });

@@ -3,8 +3,8 @@ import { copyFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { type Registro, registro } from '../../comum/registro.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
@@ -43,11 +43,14 @@ async function pedir(caminho: string, corpo?: unknown): Promise<[number, Registr
 async function acabar(caminho: string, corpo: object): Promise<Registro> {
   const [status, { id }] = await pedir(caminho, corpo);
   assert.equal(status, 200);
-  for (;;) {
-    const [, tarefa] = await pedir(`/api/tarefa?id=${id}`);
-    if (tarefa.estado !== 'rodando') return { id, ...tarefa };
-    await esperar(50);
-  }
+  return esperar(
+    `the task of ${caminho} to end`,
+    async () => {
+      const [, tarefa] = await pedir(`/api/tarefa?id=${id}`);
+      return tarefa.estado !== 'rodando' && { id, ...tarefa };
+    },
+    PRAZO_LONGO,
+  );
 }
 
 test('what can not be heard is refused before any work begins', async () => {

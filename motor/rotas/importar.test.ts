@@ -3,8 +3,8 @@ import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout } from 'node:timers/promises';
 import { type Registro, registro } from '../../comum/registro.ts';
+import { esperar } from '../../testes/esperar.ts';
 import { midia } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { receberArquivo } from '../lib/mesa/entrada.ts';
@@ -119,7 +119,7 @@ test('a page that closes in the middle of an upload leaves nothing behind', asyn
     headers: { 'X-Quobrin': '1', 'Content-Length': 1_000_000 },
   }).on('error', () => {});
   pedido.write('x');
-  while (!(await restos())) await setTimeout(10);
+  await esperar('the upload to begin', restos);
   pedido.destroy();
-  while (await restos()) await setTimeout(10);
+  await esperar('the half file to be removed', async () => !(await restos()));
 });

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { RespostaListar } from '../../comum/api.ts';
 import { type Registro, registro } from '../../comum/registro.ts';
+import { esperar } from '../../testes/esperar.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { NEGADO } from '../lib/mesa/permitidos.ts';
@@ -48,8 +49,10 @@ test('a folder is listed at once, and completed as its files become known', asyn
     ...{ tipo: 'video', nome: 'zebra.MP4', caminho: join(PASTA, 'zebra.MP4'), sondando: true },
   });
 
-  let ultima = primeira;
-  while (ultima.pendentes) ultima = await listar(PASTA, '&parcial=1');
+  const ultima = await esperar('every file to be probed', async () => {
+    const lista = await listar(PASTA, '&parcial=1');
+    return !lista.pendentes && lista;
+  });
   assert.deepEqual(nomes(ultima), [...pastas, 'água.wav', 'Banda.png', 'zebra.MP4']);
   const { pendentes, ...inteira } = ultima;
   assert.deepEqual(await listar(PASTA), inteira);

@@ -3,13 +3,13 @@ import { copyFileSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from 
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import type {
   RespostaProxyAquecer,
   RespostaProxyEmObras,
   RespostaProxyEstado,
   ResumoDeProxies,
 } from '../../comum/api.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { pastaCacheProxies } from '../lib/mesa/proxy.ts';
@@ -34,12 +34,15 @@ async function json<T>(caminho: string, corpo?: unknown): Promise<T> {
 }
 
 /** What is said of the file once the queue is done with it. */
-async function ateParar(arquivo: string): Promise<RespostaProxyEstado> {
-  for (;;) {
-    const estado = await json<RespostaProxyEstado>(alvo('proxy-estado', arquivo));
-    if (!estado.gerando && !estado.naFila) return estado;
-    await esperar(20);
-  }
+function ateParar(arquivo: string): Promise<RespostaProxyEstado> {
+  return esperar(
+    `the queue to be done with ${arquivo}`,
+    async () => {
+      const estado = await json<RespostaProxyEstado>(alvo('proxy-estado', arquivo));
+      return !estado.gerando && !estado.naFila && estado;
+    },
+    PRAZO_LONGO,
+  );
 }
 
 const pedirParte = (range: string, method = 'GET') =>
@@ -57,7 +60,10 @@ test('a proxy is made when it is first asked for, and then played piece by piece
   const pronto = { pronto: true, ...fora, progresso: 1, estado: 'pronto', erro: null };
   assert.deepEqual(await ateParar(CLIPE), pronto);
   // The file is there a moment before the queue counts it.
-  while ((await json<ResumoDeProxies>('/api/proxies')).concluidos !== 1) await esperar(20);
+  await esperar(
+    'the queue to count the proxy',
+    async () => (await json<ResumoDeProxies>('/api/proxies')).concluidos === 1,
+  );
 
   const inteiro = await motor.pedir(alvo('proxy', CLIPE));
   const bytes = Buffer.from(await inteiro.arrayBuffer());
@@ -118,7 +124,7 @@ test('an engine that ends takes its half-made proxies along', async () => {
   const pasta = await pastaCacheProxies();
   const antes = readdirSync(pasta);
   await motor.pedir(alvo('proxy', join(MIDIA, 'longo.mp4')));
-  while (readdirSync(pasta).length === antes.length) await esperar(20);
+  await esperar('the partial proxy', () => readdirSync(pasta).length !== antes.length);
   await motor.parar();
   assert.deepEqual(readdirSync(pasta), antes);
 });

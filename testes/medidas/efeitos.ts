@@ -1,5 +1,6 @@
 // What a graded frame costs the page's thread. The drawing itself is the GPU's, and isn't counted.
 
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { montarBancada, nosVideos, porProjeto } from '../pagina/bancada.ts';
 import { mostrar } from '../pagina/previa-parada.ts';
@@ -18,7 +19,7 @@ async function quadroComCor(): Promise<number> {
     const { pagina } = await abrir();
     await porProjeto(pagina, { trilhas: [{ id: 'v', tipo: 'video', clipes: [clipe] }] });
     await mostrar(pagina, 0);
-    return await mediana(() => pagina.locator('#video').evaluate(pintarQuadroNovo));
+    return await mediana(() => esperar('a new frame', pagina.locator('#video').evaluate(pintarQuadroNovo)));
   } finally {
     await desmontar();
   }

@@ -2,8 +2,8 @@
 
 import { Agent } from 'node:http';
 import { join } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
 import type { RespostaNovaTarefa, RespostaTarefa } from '../../comum/api.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import type { Motor } from '../motor.ts';
 import type { Medida } from './medida.ts';
@@ -38,7 +38,10 @@ async function esperas(caminho: string, conexoes: number): Promise<number[]> {
     }
     return lista;
   };
-  const listas = await Promise.all(Array.from({ length: conexoes }, perguntar));
+  const listas = await esperar(
+    `the answers to ${caminho}`,
+    Promise.all(Array.from({ length: conexoes }, perguntar)),
+  );
   agent.destroy();
   await motor.parar();
   return listas.flat();
@@ -50,10 +53,14 @@ async function exportar({ pedir }: Motor): Promise<string> {
   const projeto = { saida: join(pastaDeTeste(), 'longa.mp4'), codec: 'h264', trilhas: [{ clipes: [clipe] }] };
   const resposta = await pedir('/api/render', { projeto, duracaoAlvo: 60 });
   const { id }: RespostaNovaTarefa = JSON.parse(await resposta.text());
-  for (;;) {
-    const tarefa: RespostaTarefa = JSON.parse(await (await pedir(`/api/tarefa?id=${id}`)).text());
-    if (tarefa.progresso > 0) return id;
-    if (tarefa.estado !== 'rodando') throw new Error(tarefa.log);
-    await esperar(100);
-  }
+  return esperar(
+    'the export to make progress',
+    async () => {
+      const tarefa: RespostaTarefa = JSON.parse(await (await pedir(`/api/tarefa?id=${id}`)).text());
+      if (tarefa.progresso > 0) return id;
+      if (tarefa.estado !== 'rodando') throw new Error(tarefa.log);
+      return false;
+    },
+    PRAZO_LONGO,
+  );
 }

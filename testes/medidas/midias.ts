@@ -4,6 +4,7 @@ import { link, mkdir, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { calcularEnvelope } from '../../motor/lib/mesa/envelope-de-som.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 import { baixar, subir } from './motor.ts';
@@ -27,7 +28,11 @@ function espera(nome: string, rota: (pasta: string) => string, depois?: () => Pr
   const medir = async (): Promise<number> => {
     const motor = await subir();
     const caminho = `/api/${rota(encodeURIComponent(await pastaCheia()))}`;
-    const valor = await tempo(nome, () => baixar(motor.porta, caminho), depois).medir();
+    const valor = await esperar(
+      `the answers to ${caminho}`,
+      tempo(nome, () => baixar(motor.porta, caminho), depois).medir(),
+      PRAZO_LONGO,
+    );
     await motor.parar();
     return valor;
   };

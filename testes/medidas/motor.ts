@@ -4,6 +4,7 @@ import { mkdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { Agent, get } from 'node:http';
 import { join } from 'node:path';
 import { exigirPrograma } from '../../motor/lib/sistema/processo.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
 import { type Motor, subirMotor } from '../motor.ts';
 import { type Medida, tempo } from './medida.ts';
@@ -36,7 +37,7 @@ async function pedidosPorSegundo(): Promise<number> {
   };
   const conexoes = async (segundos: number): Promise<unknown> => {
     const fim = performance.now() + segundos * 1000;
-    return Promise.all(Array.from({ length: 6 }, () => pedirAte(fim)));
+    return esperar("the engine's answers", Promise.all(Array.from({ length: 6 }, () => pedirAte(fim))));
   };
   await conexoes(0.5);
   atendidos = 0;
@@ -54,7 +55,7 @@ async function memoriaAoServir(): Promise<number> {
   const memoria = async (): Promise<number> =>
     Number((await exigirPrograma('ps', ['-o', 'rss=', '-p', String(processo.pid)])).stdout) / 1024;
   const antes = await memoria();
-  await baixar(porta, `/api/video?f=${encodeURIComponent(arquivo)}`);
+  await esperar('the whole film', baixar(porta, `/api/video?f=${encodeURIComponent(arquivo)}`), PRAZO_LONGO);
   const depois = await memoria();
   await parar();
   return depois - antes;

@@ -1,6 +1,7 @@
 // How the preview plays: frames lost, the wait after a jump, and what a long session leaves behind.
 
 import type { Page } from 'playwright-core';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { montarBancada, nosVideos, type OpcoesDaPagina } from '../pagina/bancada.ts';
 import { montarEdicao, somMarcado } from '../pagina/marcados.ts';
@@ -73,19 +74,22 @@ async function salto(pagina: Page): Promise<number> {
   await montarEdicao(pagina, [{ tipo: 'video', clipes }], { formato: '9:16' });
   let vez = 0;
   return mediana(() =>
-    pagina.evaluate(
-      async (t) => {
-        const inicio = performance.now();
-        window.reposicionar(window.QTL.cursor(t));
-        const el = document.querySelector<HTMLVideoElement>('#video')!;
-        for (;;) {
-          const tempo = await new Promise<number>((visto) =>
-            el.requestVideoFrameCallback((_, { mediaTime }) => visto(mediaTime)),
-          );
-          if (Math.abs(tempo - (t % 10)) < 0.05) return performance.now() - inicio;
-        }
-      },
-      (++vez % 3) * 10 + 5.3,
+    esperar(
+      'the frame after a seek',
+      pagina.evaluate(
+        async (t) => {
+          const inicio = performance.now();
+          window.reposicionar(window.QTL.cursor(t));
+          const el = document.querySelector<HTMLVideoElement>('#video')!;
+          for (;;) {
+            const tempo = await new Promise<number>((visto) =>
+              el.requestVideoFrameCallback((_, { mediaTime }) => visto(mediaTime)),
+            );
+            if (Math.abs(tempo - (t % 10)) < 0.05) return performance.now() - inicio;
+          }
+        },
+        (++vez % 3) * 10 + 5.3,
+      ),
     ),
   );
 }
@@ -104,14 +108,18 @@ async function sobrasDosSaltos(pagina: Page): Promise<Vivos> {
     { tipo: 'audio', clipes: fila(() => ({ caminho: som })) },
   ]);
   const saltar = (quantos: number): Promise<Vivos> =>
-    pagina.evaluate(async (total) => {
-      for (let falta = total - 1; falta >= 0; falta--) {
-        window.reposicionar(window.QTL.cursor(((150 + falta * 7) % 300) * 4 + 1));
-        do await new Promise(requestAnimationFrame);
-        while (document.querySelector<HTMLVideoElement>('#video')!.readyState < 2);
-      }
-      return window.contarVivos();
-    }, quantos);
+    esperar(
+      `a picture after each of ${quantos} seeks`,
+      pagina.evaluate(async (total) => {
+        for (let falta = total - 1; falta >= 0; falta--) {
+          window.reposicionar(window.QTL.cursor(((150 + falta * 7) % 300) * 4 + 1));
+          do await new Promise(requestAnimationFrame);
+          while (document.querySelector<HTMLVideoElement>('#video')!.readyState < 2);
+        }
+        return window.contarVivos();
+      }, quantos),
+      PRAZO_LONGO,
+    );
   const [antes, depois] = [await saltar(30), await saltar(270)];
   return {
     midias: depois.midias - antes.midias,

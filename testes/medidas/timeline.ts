@@ -1,6 +1,7 @@
 // What a paint of the timeline costs in a real browser, and how its thumbnails are asked for.
 
 import type { Page } from 'playwright-core';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
 import type { Medida } from './medida.ts';
@@ -82,22 +83,26 @@ async function semPedidos(pagina: Page): Promise<void> {
 
 /** A paint begins by clearing the canvas and ends by telling its scale; the browser rasterises after it. */
 function medianaDasPinturas(pagina: Page): Promise<number> {
-  return pagina.evaluate(async (vezes) => {
-    const pincel = document.querySelector<HTMLCanvasElement>('#tl-canvas')!.getContext('2d')!;
-    const limpar = pincel.clearRect.bind(pincel);
-    const duracoes: number[] = [];
-    let inicio = 0;
-    pincel.clearRect = (...caixa) => {
-      inicio = performance.now();
-      limpar(...caixa);
-    };
-    window.QTL.estado.aoEscala = () => duracoes.push(performance.now() - inicio);
-    while (duracoes.length < vezes) {
-      window.QTL.desenhar();
-      await new Promise(requestAnimationFrame);
-    }
-    return duracoes.sort((a, b) => a - b)[vezes >> 1]!;
-  }, PINTURAS);
+  return esperar(
+    `${PINTURAS} paints of the timeline`,
+    pagina.evaluate(async (vezes) => {
+      const pincel = document.querySelector<HTMLCanvasElement>('#tl-canvas')!.getContext('2d')!;
+      const limpar = pincel.clearRect.bind(pincel);
+      const duracoes: number[] = [];
+      let inicio = 0;
+      pincel.clearRect = (...caixa) => {
+        inicio = performance.now();
+        limpar(...caixa);
+      };
+      window.QTL.estado.aoEscala = () => duracoes.push(performance.now() - inicio);
+      while (duracoes.length < vezes) {
+        window.QTL.desenhar();
+        await new Promise(requestAnimationFrame);
+      }
+      return duracoes.sort((a, b) => a - b)[vezes >> 1]!;
+    }, PINTURAS),
+    PRAZO_LONGO,
+  );
 }
 
 async function medianaArrastando(pagina: Page): Promise<number> {

@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { abrirPagina } from './pagina.ts';
 import {
   arquivoDe,
-  ate,
   esperarTexto,
   gravarDeFora,
   mover,
@@ -37,7 +37,7 @@ test('an outside change comes in as one step, and an own save never comes back a
   const pagina = await abrirSalvo(t, 'limpo');
   await pagina.evaluate(() => window.QTL.cursor(0.5));
   await gravarDeFora('limpo', { grao: 1 });
-  await ate(async () => (await naPagina(pagina)).grao === 1);
+  await esperar('the change from outside to reach the page', async () => (await naPagina(pagina)).grao === 1);
   assert.deepEqual(
     [await pagina.evaluate(() => window.QTL.cursor()), await pagina.textContent('#salvo')],
     [0.5, 'salvo'],
@@ -72,7 +72,7 @@ test('against unsaved edits the autosave holds, and saving keeps the other side 
   assert.deepEqual(await noDisco('disputa'), { inicio: 4, grao: 0 });
   assert.deepEqual(await noDisco('disputa-de-fora'), { inicio: 0, grao: 2 });
   await mover(pagina, 5);
-  await ate(async () => (await noDisco('disputa')).inicio === 5);
+  await esperar("the page's version to reach the disk", async () => (await noDisco('disputa')).inicio === 5);
 });
 
 test('reopening shows the other side, and the edits that were held outlast the next save', async (t) => {
@@ -94,7 +94,7 @@ test('a change waits for the hand to let go, and its answer never lands in anoth
   await olhadas(pagina, 3);
   assert.equal((await naPagina(pagina)).grao, 0);
   await pagina.mouse.up();
-  await ate(async () => (await naPagina(pagina)).grao === 1);
+  await esperar('the change from outside to reach the page', async () => (await naPagina(pagina)).grao === 1);
   assert.deepEqual(await passos(pagina), ['mudança de fora']);
 
   await olhadas(pagina, 1);

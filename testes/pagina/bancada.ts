@@ -8,6 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
+import { esperar } from '../esperar.ts';
 import { type Motor, subirMotor } from '../motor.ts';
 import { comFontes } from './pilha.ts';
 
@@ -90,9 +91,12 @@ export async function pronta(pagina: Page): Promise<void> {
 }
 
 export async function quadros(pagina: Page, quantos = 2): Promise<void> {
-  await pagina.evaluate(async (faltam) => {
-    while (faltam-- > 0) await new Promise(requestAnimationFrame);
-  }, quantos);
+  await esperar(
+    `${quantos} frames of the page`,
+    pagina.evaluate(async (faltam) => {
+      while (faltam-- > 0) await new Promise(requestAnimationFrame);
+    }, quantos),
+  );
 }
 
 /** A copy of a sample in the person's videos folder, where the page may use it. */

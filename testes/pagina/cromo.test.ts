@@ -2,6 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { esperar } from '../esperar.ts';
 import { clicarNaTimeline, focoEm, porEdicao, textos } from './cromo.ts';
 import { abrirPagina, porProjeto, quadros } from './pagina.ts';
 
@@ -39,7 +40,7 @@ test('the library remembers the pill of each group, and drops a list that comes 
   });
   await pagina.click('#abas-esq [data-aba=midia]');
   assert.deepEqual(await textos(pagina, '#sub-esq .on'), ['Projetos']);
-  const responder = await pedido;
+  const responder = await esperar('the request for the projects', pedido);
   await pagina.click('#abas-esq [data-aba=texto]');
   await Promise.all([
     pagina.waitForEvent('requestfinished', (r) => r.url().endsWith('/projetos')),

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { TRANSICOES } from '../../motor/lib/clipe/filtros.ts';
 import type { Cima, ValoresDeCor } from '../../painel/gl.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { type ClipeDeTeste, montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
@@ -135,26 +136,30 @@ test('a picture that moves by seeks keeps its colour on every frame, across a cu
   await porClipes(pagina, ...clipes);
   await mostrar(pagina, 2);
   await mostrar(pagina, 0);
-  const semCor = await pagina.locator('#tela-cor').evaluate(async (tela: HTMLElement) => {
-    const instantes: number[] = [];
-    // Seen from outside, and just before each seek: whether the element on show has had a frame yet.
-    const comQuadro = new Set<HTMLMediaElement>();
-    const tempo = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'currentTime')!;
-    Object.defineProperty(HTMLMediaElement.prototype, 'currentTime', {
-      ...tempo,
-      set(this: HTMLMediaElement, ponto: number) {
-        if (this.readyState >= this.HAVE_CURRENT_DATA) comQuadro.add(this);
-        tempo.set!.call(this, ponto);
-      },
-    });
-    window.tocar();
-    while (window.QTL.cursor() < 3) {
-      if (tela.hidden && comQuadro.has(document.querySelector('#video')!))
-        instantes.push(window.QTL.cursor());
-      await new Promise(requestAnimationFrame);
-    }
-    return instantes;
-  });
+  const semCor = await esperar(
+    'playback to reach 3 s',
+    pagina.locator('#tela-cor').evaluate(async (tela: HTMLElement) => {
+      const instantes: number[] = [];
+      // Seen from outside, and just before each seek: whether the element on show has had a frame yet.
+      const comQuadro = new Set<HTMLMediaElement>();
+      const tempo = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'currentTime')!;
+      Object.defineProperty(HTMLMediaElement.prototype, 'currentTime', {
+        ...tempo,
+        set(this: HTMLMediaElement, ponto: number) {
+          if (this.readyState >= this.HAVE_CURRENT_DATA) comQuadro.add(this);
+          tempo.set!.call(this, ponto);
+        },
+      });
+      window.tocar();
+      while (window.QTL.cursor() < 3) {
+        if (tela.hidden && comQuadro.has(document.querySelector('#video')!))
+          instantes.push(window.QTL.cursor());
+        await new Promise(requestAnimationFrame);
+      }
+      return instantes;
+    }),
+    PRAZO_LONGO,
+  );
   assert.deepEqual(semCor, []);
 });
 

@@ -6,6 +6,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { before, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
 
@@ -111,7 +112,7 @@ test('a refusal and the end of an older export leave the newest one its bar and 
   const nova = pagina.evaluate(() => window.exportar());
   await barraEm(10);
   tarefas.set('a', { estado: 'cancelado' });
-  await antiga;
+  await esperar('the older export to be followed to its end', antiga);
   assert.deepEqual(await mesa(pagina), {
     estado: 'render cancelado',
     barra: '10',
@@ -121,7 +122,7 @@ test('a refusal and the end of an older export leave the newest one its bar and 
 
   // As after a restart of the engine.
   tarefas.clear();
-  await nova;
+  await esperar('the newer export to be followed to its end', nova);
   assert.match(await pagina.innerText('#aviso'), /^perdi a conexão com o motor durante a exportação/);
   assert.deepEqual(await mesa(pagina), {
     estado: 'o render falhou',

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
 
@@ -87,7 +88,15 @@ test('a task is followed to its end, through a few lost answers but not through 
       const json = respostas.shift();
       return json ? rota.fulfill({ json }) : json === null ? rota.abort() : rota.continue();
     });
-    assert.equal((await pagina.evaluate(() => window.seguirTarefa('x', { intervalo: 1 }))).fim, fim);
+    assert.equal(
+      (
+        await esperar(
+          `the task to end as ${fim}`,
+          pagina.evaluate(() => window.seguirTarefa('x', { intervalo: 1 })),
+        )
+      ).fim,
+      fim,
+    );
     assert.deepEqual(respostas, []);
   }
   assert.equal(await pagina.evaluate(() => window.iniciarTarefa('/api/render', { projeto: {} })), null);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
+import { soltar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
 async function comTresClipes(t: TestContext): Promise<Page> {
@@ -116,8 +117,7 @@ test('all that happens between press and release is one step, or none if it come
     await pagina.hover('#tl-total');
     await pagina.mouse.down();
     for (const nome of nomes) await renomear(pagina, nome);
-    await pagina.mouse.up();
-    await pagina.evaluate(() => new Promise((seguir) => setTimeout(seguir)));
+    await soltar(pagina);
     return pilhas(pagina);
   };
   assert.deepEqual(await gesto('ida', '0'), { nome: '0', desfazer: [], refazer: ['desfeito'] });
@@ -128,17 +128,19 @@ test('all that happens between press and release is one step, or none if it come
 
 test('a burst is one step, waits for the hand to let go, and is there for an undo that comes early', async (t) => {
   const pagina = await comTresClipes(t);
-  const mexer = (nomes: string[], espera: number) =>
-    pagina.evaluate(
+  await pagina.clock.install();
+  const mexer = async (nomes: string[], espera: number) => {
+    await pagina.evaluate(
       (dados) => {
         for (const nome of dados.nomes)
           window.rajada({ rotulo: nome, grupo: 'nome', espera: dados.espera }, () =>
             Object.assign(window.APP.projeto, { nome }),
           );
-        return new Promise((seguir) => setTimeout(seguir, 50));
       },
       { nomes, espera },
     );
+    await pagina.clock.runFor(50);
+  };
   await pagina.hover('#estado');
   await pagina.mouse.down();
   await mexer(['1', '2'], 5);

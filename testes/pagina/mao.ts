@@ -1,6 +1,7 @@
 // A hand on the timeline: real pointer input, aimed in seconds and in pixels from the canvas's top.
 
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { quadros } from './bancada.ts';
 
 export type Lugar = readonly [segundos: number, y: number];
@@ -27,7 +28,10 @@ export async function soltar(pagina: Page): Promise<void> {
 }
 
 export async function assentar(pagina: Page): Promise<void> {
-  await pagina.evaluate(() => new Promise((seguir) => setTimeout(seguir)));
+  await esperar(
+    "the page's pending timers",
+    pagina.evaluate(() => new Promise((seguir) => setTimeout(seguir))),
+  );
   await quadros(pagina, 1);
 }
 

@@ -2,6 +2,7 @@
 // seen and heard, not what the elements say of themselves.
 
 import type { Page } from 'playwright-core';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia } from '../midia.ts';
 import { nosVideos, type OpcoesDaPagina, porProjeto } from './bancada.ts';
 
@@ -124,14 +125,18 @@ export function instalarLeitor(pagina: Page): Promise<void> {
 
 /** Every frame of the page, until `quantos` are read or playback stops. */
 export function lerQuadros(pagina: Page, quantos: number): Promise<Leitura[]> {
-  return pagina.evaluate(async (total) => {
-    const leituras: Leitura[] = [];
-    do {
-      await new Promise(requestAnimationFrame);
-      leituras.push(window.lerPrevia());
-    } while (leituras.length < total && window.PLAYER.tocando);
-    return leituras;
-  }, quantos);
+  return esperar(
+    `${quantos} frames of playback`,
+    pagina.evaluate(async (total) => {
+      const leituras: Leitura[] = [];
+      do {
+        await new Promise(requestAnimationFrame);
+        leituras.push(window.lerPrevia());
+      } while (leituras.length < total && window.PLAYER.tocando);
+      return leituras;
+    }, quantos),
+    PRAZO_LONGO,
+  );
 }
 
 /** Until the picture is the frame that names `tempo`, or one of the `vizinhos` on either side. */

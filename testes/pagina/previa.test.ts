@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { foto, midia } from '../midia.ts';
 import { apontar } from './mao.ts';
 import { amostrasMarcadas, instalarLeitor, montarEdicao, SEM_MINIATURAS, verQuadro } from './marcados.ts';
@@ -68,27 +69,41 @@ test('skimming shows the frame under the pointer, leaves the needle, and gives w
 
 test('picture and sound wait for a proxy that is being made, asking once in a while, and then play', async (t) => {
   let pronto = false;
-  const perguntas: number[] = [];
+  let perguntas = 0;
+  let relogioParado = false;
   const pagina = await abrirPagina(t, {
     async antes(nova) {
       await nova.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { erro: 'ocupado' } }));
-      await nova.route('**/api/proxy-estado?*', (rota) => {
+      await nova.route('**/api/proxy-estado?*', async (rota) => {
         if (pronto) return rota.continue();
-        if (rota.request().url().endsWith('a.mp4')) perguntas.push(performance.now());
+        if (rota.request().url().endsWith('a.mp4')) perguntas++;
+        await esperar("the page's clock to be stopped", () => relogioParado);
         return rota.fulfill({ json: { pronto: false } });
       });
     },
   });
   await instalarLeitor(pagina);
   await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a), umClipe('audio', musica)] });
+  await pagina.clock.install();
+  await pagina.clock.pauseAt(Date.now() + 60_000);
   await pagina.keyboard.press('Space');
+  const encomenda = pagina.waitForResponse(
+    (r) => r.request().method() === 'HEAD' && r.url().endsWith('a.mp4'),
+  );
+  relogioParado = true;
+  await encomenda;
+  await pagina.clock.runFor(1000);
+  // A question that the page sent in that second is counted before this later request is answered.
+  await pagina.evaluate(() => fetch('/').then(() => {}));
+  assert.equal(perguntas, 1);
+  await pagina.clock.resume();
+  await esperar('the second question', () => perguntas > 1);
   await pagina.waitForFunction(() => window.QTL.cursor() > 1.5);
   assert.equal(await pagina.locator('#palco-vazio').innerText(), 'preparando a prévia…');
   assert.deepEqual(await pagina.evaluate(() => [window.PLAYER.clipeNoAr, window.PLAYER.audios.size]), [
     null,
     0,
   ]);
-  assert.ok(perguntas.every((quando, i) => i === 0 || quando - perguntas[i - 1]! > 1000));
 
   pronto = true;
   await ouvir(pagina, 'audio');

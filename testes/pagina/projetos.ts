@@ -3,7 +3,6 @@
 
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Projeto } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
@@ -67,11 +66,6 @@ export async function semAutosave(pagina: Page): Promise<void> {
   await pagina.route('**/api/projeto', (rota) =>
     rota.request().postDataJSON().arquivo ? rota.fulfill({ json: { erro: 'agora não' } }) : rota.fallback(),
   );
-}
-
-export async function ate(condicao: () => Promise<boolean>): Promise<void> {
-  for (const limite = Date.now() + 30_000; !(await condicao()); await esperar(50))
-    if (Date.now() > limite) throw new Error(`never came true: ${condicao}`);
 }
 
 function marcasDe(texto: string): Marcas {

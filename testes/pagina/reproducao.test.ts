@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { arrastar } from './mao.ts';
 import {
   amostrasMarcadas,
@@ -47,12 +48,16 @@ async function concordar(
     return agulha >= desde && perto(imagem, certo.imagem, 1 / FPS) && ouvidos;
   };
   const leituras: Leitura[] = [];
-  for (;;) {
-    const novas = await lerQuadros(pagina, 5);
-    if (novas.length < 5) assert.fail(`never in step: ${JSON.stringify(leituras.slice(-20))}`);
-    leituras.push(...novas);
-    if (novas.every(certa)) return leituras;
-  }
+  return esperar(
+    'picture and sound to be in step',
+    async () => {
+      const novas = await lerQuadros(pagina, 5);
+      if (novas.length < 5) assert.fail(`never in step: ${JSON.stringify(leituras.slice(-20))}`);
+      leituras.push(...novas);
+      return novas.every(certa) && leituras;
+    },
+    PRAZO_LONGO,
+  );
 }
 
 function nuncaVolta(leituras: readonly Leitura[]): void {

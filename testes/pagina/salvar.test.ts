@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { abrirPagina, porProjeto, quadros } from './pagina.ts';
 import {
   arquivoDe,
-  ate,
   comUmClipe,
   esperarTexto,
   gravarDeFora,
@@ -58,7 +58,7 @@ test('a save that fails says so, and leaves the project unsaved and its draft in
   await pagina.route('**/api/projeto', (rota) => rota.abort());
   await salvar(pagina);
   await esperarTexto(pagina, '#aviso.erro', 'o projeto não foi salvo');
-  await ate(async () => (await nosRascunhos(pagina)).length === 1);
+  await esperar('the draft to be kept', async () => (await nosRascunhos(pagina)).length === 1);
   assert.equal(await pagina.textContent('#salvo'), 'não salvo');
 });
 
@@ -102,7 +102,7 @@ test('opening writes out what waits, a template opens without a file, and a refu
 
   await mover(pagina, 4);
   await abrir(modelo);
-  await ate(async () => (await noDisco('antes')).inicio === 4);
+  await esperar('the edit to reach the disk', async () => (await noDisco('antes')).inicio === 4);
   assert.deepEqual(await aberto(), ['', 0, 0]);
   await esperarTexto(pagina, '#topo-nome', /^Vlog \d{4}-\d\d-\d\d \d\d:\d\d$/);
 
@@ -110,7 +110,10 @@ test('opening writes out what waits, a template opens without a file, and a refu
   await esperarTexto(pagina, '#topo-nome', 'antes');
   await mover(pagina, 5);
   await pagina.evaluate(() => window.novoProjeto());
-  await ate(async () => (await nosRascunhos(pagina)).length === 0 && (await noDisco('antes')).inicio === 5);
+  await esperar(
+    'the edit to be saved and its draft dropped',
+    async () => (await nosRascunhos(pagina)).length === 0 && (await noDisco('antes')).inicio === 5,
+  );
 });
 
 test('a new project is shown on the desk, at the zoom of an empty one', async (t) => {

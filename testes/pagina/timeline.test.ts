@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { normalizarClipe } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe } from './projetos.ts';
@@ -31,14 +32,15 @@ async function temCores(
       return perto ? [] : `${nome}: ${lida} is not ${cor}`;
     });
   };
-  await ate(pagina, async () => (await pagina.evaluate(errados, pontos)).length === 0);
-  assert.deepEqual(await pagina.evaluate(errados, pontos), []);
-}
-
-/** Gives up in silence: the assertion that follows tells what is missing. */
-async function ate(pagina: Page, condicao: () => boolean | Promise<boolean>): Promise<void> {
-  const limite = Date.now() + 90_000;
-  while (!(await condicao()) && Date.now() < limite) await quadros(pagina, 5);
+  let faltam: string[] = [];
+  await esperar(
+    () => `the timeline's colours: ${faltam.join('; ')}`,
+    async () => {
+      faltam = await pagina.evaluate(errados, pontos);
+      return faltam.length === 0;
+    },
+    PRAZO_LONGO,
+  );
 }
 
 test('clips show their own stretch of picture and sound, mirrored when reversed', async (t) => {
@@ -148,14 +150,14 @@ test('frames are asked for three at a time, those in view first, and never twice
     },
     normalizarClipe({ caminho, entrada: 0.05, saida: 44.05, mudo: true }),
   );
-  await ate(pagina, () => tempos.length >= 3);
+  await esperar('the first 3 requests for frames', () => tempos.length >= 3);
   await quadros(pagina, 10);
   assert.deepEqual(tempos.toSorted(), [22.6, 23.7, 24.8]);
 
   const primeiros = presos;
   presos = null;
   await Promise.all(primeiros.map(recusar));
-  await ate(pagina, () => tempos.length >= 40);
+  await esperar('all 40 requests for frames', () => tempos.length >= 40, PRAZO_LONGO);
   await pagina.evaluate(() => window.QTL.desenhar());
   await quadros(pagina, 10);
   assert.deepEqual([tempos.length, new Set(tempos).size], [40, 40]);
@@ -168,32 +170,35 @@ test('the view keeps to its limits, and any number of changes cost one paint', a
     [1, 2, 3].map((n) => ({ id: `v${n}`, tipo: 'video', altura: 200 })),
   );
   await quadros(pagina);
-  const lido = await pagina.evaluate(async () => {
-    const { QTL } = window;
-    const { estado } = QTL;
-    const { clientWidth, clientHeight } = document.querySelector('#tl-canvas')!;
-    let pinturas = 0;
-    estado.aoEscala = () => pinturas++;
-    const depoisDe = (mudanca: () => unknown) => {
-      mudanca();
-      return `${estado.escala} from ${estado.deslocamento.toFixed(2)}`;
-    };
-    const vistas = [
-      depoisDe(() => QTL.escala(1)),
-      depoisDe(() => QTL.zoom(0.1)),
-      depoisDe(() => QTL.enquadrar(10, 10)),
-      depoisDe(() => QTL.zoom(2)),
-    ];
-    QTL.ajustar();
-    const ajuste = [clientWidth - estado.escala, estado.deslocamento];
-    const rolou = ['v1', 'nenhuma', 'v3'].map(QTL.mostrarTrilha);
-    const sobra = clientHeight - QTL.topoDe(3);
-    QTL.zoomVertical(0.4);
-    const rolagem = QTL.deslocamentoY();
-    const agulha = QTL.cursor(-3);
-    for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
-    return { vistas, ajuste, rolou, sobra, rolagem, agulha, pinturas };
-  });
+  const lido = await esperar(
+    'three frames of the page',
+    pagina.evaluate(async () => {
+      const { QTL } = window;
+      const { estado } = QTL;
+      const { clientWidth, clientHeight } = document.querySelector('#tl-canvas')!;
+      let pinturas = 0;
+      estado.aoEscala = () => pinturas++;
+      const depoisDe = (mudanca: () => unknown) => {
+        mudanca();
+        return `${estado.escala} from ${estado.deslocamento.toFixed(2)}`;
+      };
+      const vistas = [
+        depoisDe(() => QTL.escala(1)),
+        depoisDe(() => QTL.zoom(0.1)),
+        depoisDe(() => QTL.enquadrar(10, 10)),
+        depoisDe(() => QTL.zoom(2)),
+      ];
+      QTL.ajustar();
+      const ajuste = [clientWidth - estado.escala, estado.deslocamento];
+      const rolou = ['v1', 'nenhuma', 'v3'].map(QTL.mostrarTrilha);
+      const sobra = clientHeight - QTL.topoDe(3);
+      QTL.zoomVertical(0.4);
+      const rolagem = QTL.deslocamentoY();
+      const agulha = QTL.cursor(-3);
+      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+      return { vistas, ajuste, rolou, sobra, rolagem, agulha, pinturas };
+    }),
+  );
   assert.deepEqual(lido, {
     vistas: ['3 from 0.00', '0.5 from 0.00', '600 from 9.98', '600 from 9.98'],
     ajuste: [24, 0],
@@ -221,25 +226,28 @@ test('pieces slide from where they were, until the time is up or another project
   const pagina = await abrirPagina(t);
   const caminho = await nosVideos(video(), 'fala.mp4');
   await mostrar(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, inicio: 1, saida: 1 }] }]);
-  const lido = await pagina.evaluate(async () => {
-    const { QTL, APP } = window;
-    const novos = APP.projeto.trilhas[0]!.clipes;
-    const animar = () =>
-      QTL.animarFechamento({ trilha: 'v', novos, de: new Map([[novos[0]!, 5]]), dur: 900 });
-    const agora = performance.now();
-    performance.now = () => agora;
-    animar();
-    performance.now = () => agora + 200;
-    QTL.definirProjeto(APP.projeto);
-    const aMeio = QTL.inicioVisual(novos[0]!).toFixed(2);
-    performance.now = () => agora + 401;
-    await new Promise<void>((fechou) => {
-      QTL.estado.aoFecharVaos = fechou;
-    });
-    const noFim = QTL.fechando();
-    animar();
-    QTL.definirProjeto({ ...APP.projeto });
-    return [aMeio, noFim, QTL.fechando()];
-  });
+  const lido = await esperar(
+    'the gap to close',
+    pagina.evaluate(async () => {
+      const { QTL, APP } = window;
+      const novos = APP.projeto.trilhas[0]!.clipes;
+      const animar = () =>
+        QTL.animarFechamento({ trilha: 'v', novos, de: new Map([[novos[0]!, 5]]), dur: 900 });
+      const agora = performance.now();
+      performance.now = () => agora;
+      animar();
+      performance.now = () => agora + 200;
+      QTL.definirProjeto(APP.projeto);
+      const aMeio = QTL.inicioVisual(novos[0]!).toFixed(2);
+      performance.now = () => agora + 401;
+      await new Promise<void>((fechou) => {
+        QTL.estado.aoFecharVaos = fechou;
+      });
+      const noFim = QTL.fechando();
+      animar();
+      QTL.definirProjeto({ ...APP.projeto });
+      return [aMeio, noFim, QTL.fechando()];
+    }),
+  );
   assert.deepEqual(lido, ['1.50', false, false]);
 });

@@ -5,13 +5,14 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { canalSeguro, corpoDe, responder } from './http.ts';
 
 /** The address of a server that lives as long as this test process. */
 async function servir(atender: RequestListener): Promise<string> {
   const servidor = createServer(atender).listen(0, '127.0.0.1');
   after(() => servidor.close());
-  await once(servidor, 'listening');
+  await esperar('the server to listen', once(servidor, 'listening'));
   return `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`;
 }
 
@@ -39,7 +40,7 @@ test('a body is a JSON record of at most 64 MiB, and whoever sends more still ge
   for (const [corpo, status, esperada] of casos) {
     // Not by `fetch`, which copies such a body several times.
     const pedido = request(endereco, { method: 'POST' }).end(corpo);
-    const [resposta] = await once(pedido, 'response');
+    const [resposta] = await esperar('the answer', once(pedido, 'response'));
     assert.deepEqual([resposta.statusCode, await text(resposta)], [status, esperada], esperada);
   }
 });
@@ -54,7 +55,7 @@ test('a client that leaves ends the reading, and a reading that fails cuts the c
   const saida = new AbortController();
   await fetch(endereco, { signal: saida.signal });
   saida.abort();
-  await once(fluxo, 'close');
+  await esperar('the reading to end', once(fluxo, 'close'));
 
   fluxo = new Readable({ read: () => {} });
   fluxo.push('início');

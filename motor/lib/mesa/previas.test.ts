@@ -3,6 +3,7 @@ import { readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
+import { esperar, PRAZO_LONGO } from '../../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../../testes/midia.ts';
 import { MODELOS } from '../clipe/rampas.ts';
 import { exec, probe } from '../programas/ff.ts';
@@ -200,7 +201,7 @@ test('a gallery is made ready in the background, once', async () => {
     [gerando, tipos.rampa!.total, tipos.movimento],
     [total, total, { total: 7, prontas: 0, naFila: 0 }],
   );
-  while ((await estado()).gerando) await new Promise((continuar) => setTimeout(continuar, 50));
+  await esperar('the previews to be made', async () => !(await estado()).gerando, PRAZO_LONGO);
   assert.deepEqual((await estado()).tipos.rampa, { total, prontas: total, naFila: 0 });
   assert.equal(await aquecer('rampa'), 0);
 });

@@ -3,6 +3,7 @@ import { chmod, mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:f
 import { getPriority } from 'node:os';
 import { basename, delimiter, extname, join } from 'node:path';
 import { test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { exec, probe } from '../programas/ff.ts';
 import { mudarConfig } from '../sistema/config.ts';
@@ -98,15 +99,20 @@ test('an encoder that gets stuck is ended, and nothing is left of its work', asy
 
   const antes = await readdir(await pastaCacheProxies());
   let fim: Promise<unknown> | undefined;
-  const progresso = await new Promise((resolver) => {
-    fim = gerarProxy(job, resolver, 1);
-  });
+  const progresso = await esperar(
+    'the first progress',
+    new Promise((resolver) => {
+      fim = gerarProxy(job, resolver, 1);
+    }),
+  );
   assert.equal(progresso, 0.5);
   const parcial = (await readdir(await pastaCacheProxies())).find((nome) => nome.startsWith(chave));
   const pid = Number(await readFile(join(await pastaCacheProxies(), parcial!), 'utf8'));
   assert.equal(getPriority(pid), 10);
   t.mock.timers.tick(600_000);
-  await assert.rejects(fim!, { message: 'o ffmpeg não conseguiu gerar a prévia de clipe.mp4' });
+  await assert.rejects(esperar('the stalled job to be ended', fim!), {
+    message: 'o ffmpeg não conseguiu gerar a prévia de clipe.mp4',
+  });
   assert.deepEqual(dito.mock.calls.at(-1)?.arguments, ['proxy falhou (clipe.mp4): sei la\n']);
   assert.deepEqual(await readdir(await pastaCacheProxies()), antes);
 

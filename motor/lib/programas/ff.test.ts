@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../../testes/midia.ts';
 import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
 import { exec, exigirAudio, probe, probeSpawn, rodar, spawn, temAudio, timeoutDoProbe } from './ff.ts';
@@ -34,7 +35,7 @@ test('on a build without eq and hqdn3d every way in translates the filters, and 
     const rodado = await rodar([...CINZA, ...clarear, ...UM_QUADRO], { encoding: 'buffer' });
     const filho = await spawn([...CINZA, ...clarear, ...UM_QUADRO], { stdio: 'ignore' });
     assert.deepEqual(rodado.stdout, bytes);
-    assert.deepEqual(await once(filho, 'close'), [0, null]);
+    assert.deepEqual(await esperar('ffmpeg to end', once(filho, 'close')), [0, null]);
     const metadados = await exec([...CINZA, ...titulo, '-frames:v', '1', '-f', 'ffmetadata', '-']);
     assert.match(metadados, /title=eq\\=brightness\\=0.12/);
   } finally {
@@ -56,7 +57,7 @@ test('a failing run throws from exec and probe, and is a record from rodar and p
 
 test('a child that can’t start ends like any other, and the engine goes on', async () => {
   const filho = await spawn(['-version'], { cwd: join(pastaDeTeste(), 'sem-pasta') });
-  const status = await new Promise((resolver) => filho.on('close', resolver));
+  const status = await esperar('the child to end', new Promise((resolver) => filho.on('close', resolver)));
   assert.notEqual(status, 0);
 });
 

@@ -5,6 +5,7 @@ import { homedir, tmpdir } from 'node:os';
 import { join, parse } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { Worker } from 'node:worker_threads';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { abrirChave, cartelaFinalPadrao, lerConfig, mascarar, mudarConfig } from './config.ts';
 import { arquivoConfig } from './pastas.ts';
@@ -103,8 +104,13 @@ test('whoever seals for the first time at the same moment gets the same key', as
     modulo: new URL('./config/selo.js', import.meta.url).href,
     prontos: new Int32Array(new SharedArrayBuffer(4)),
   };
-  const seladas = await Promise.all(
-    Array.from({ length: quantos }, () => once(new Worker(programa, { eval: true, workerData }), 'message')),
+  const seladas = await esperar(
+    'every worker to seal its key',
+    Promise.all(
+      Array.from({ length: quantos }, () =>
+        once(new Worker(programa, { eval: true, workerData }), 'message'),
+      ),
+    ),
   );
   for (const [chaveGemini] of seladas) {
     writeFileSync(arquivoConfig(), JSON.stringify({ chaveGemini }));

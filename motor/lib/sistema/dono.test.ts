@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { esteProcesso, lerEtime, vive } from './dono.ts';
 import { EH_WIN } from './plataforma.ts';
 
 test('a process is known by its number and its start', async () => {
   const eu = await esteProcesso();
   const filho = spawn(process.execPath, ['-e', '']);
-  await once(filho, 'exit');
+  await esperar('the child to end', once(filho, 'exit'));
   const casos: [Parameters<typeof vive>[0], boolean][] = [
     [eu, true],
     [{ ...eu, inicio: null }, true],

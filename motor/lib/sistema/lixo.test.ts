@@ -5,6 +5,7 @@ import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { esteProcesso } from './dono.ts';
 import { existe } from './existe.ts';
@@ -30,14 +31,14 @@ test('what a killed render left is removed by the next one, and nothing else', a
     console.log(pasta);
     setInterval(() => {}, 1000);`;
   const filho = spawn(process.execPath, ['--input-type=module', '-e', programa]);
-  const [saida] = await once(filho.stdout, 'data');
+  const [saida] = await esperar('the child to name its folder', once(filho.stdout, 'data'));
   const pasta = String(saida).trim();
 
   await varrerRestos();
   assert.ok(await existe(join(pasta, '000001.png')), 'a render that still runs keeps its frames');
 
   filho.kill('SIGKILL');
-  await once(filho, 'exit');
+  await esperar('the child to end', once(filho, 'exit'));
   await varrerRestos();
   const ficaram = await Promise.all([pasta, parcial, alheio].map(existe));
   assert.deepEqual(ficaram, [false, false, true]);

@@ -5,8 +5,8 @@ import { createServer, get } from 'node:http';
 import { type AddressInfo, Socket } from 'node:net';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { connect as conectarTls } from 'node:tls';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { MAQUINA } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
@@ -30,7 +30,7 @@ const servidor = createServer((_, resposta) => {
   // A connection that stays open would be used again instead of a new one.
   resposta.setHeader('Connection', 'close').end('oi');
 }).listen(0, '127.0.0.1');
-await once(servidor, 'listening');
+await esperar('the server to listen', once(servidor, 'listening'));
 servidor.unref();
 const { port: porta } = servidor.address() as AddressInfo;
 
@@ -86,19 +86,21 @@ test('every other attempt is written down, whatever opens it and whatever become
 });
 
 test('labels follow their own work, also when two overlap or one holds another', async () => {
-  const pedir = async (ms: number) => {
-    await esperar(ms);
+  let feitos = 0;
+  const pedir = async (vez: number) => {
+    await esperar(`the turn of request ${vez}`, () => feitos === vez);
     await fetch(`http://[${FORA}]:${porta}`).catch(() => {});
+    feitos++;
   };
   const novas = await anotadas(() =>
     Promise.all([
       rotular('diretor', async () => {
-        await pedir(30);
-        await rotular('modelo', () => pedir(1));
         await pedir(2);
+        await rotular('modelo', () => pedir(3));
+        await pedir(4);
       }),
-      rotular('busca', () => pedir(10)),
-      pedir(20),
+      rotular('busca', () => pedir(0)),
+      pedir(1),
     ]),
   );
   assert.deepEqual(novas.map(([, , rotulo]) => rotulo).sort(), [

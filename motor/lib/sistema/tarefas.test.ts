@@ -4,8 +4,8 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { type Registro, registro } from '../../../comum/registro.ts';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { criarServidor } from '../../painel/servidor.ts';
 import { exigirPrograma } from './processo.ts';
@@ -20,7 +20,7 @@ const rodarEmFilho = trabalhador<Tabela>(PROGRAMA);
 const outraTabela = trabalhador<{ constructor: Trabalho }>(PROGRAMA);
 
 const servidor = criarServidor().listen(0, '127.0.0.1');
-await once(servidor, 'listening');
+await esperar('the server to listen', once(servidor, 'listening'));
 const { port: porta } = servidor.address() as AddressInfo;
 after(() => servidor.close());
 
@@ -38,10 +38,6 @@ const ler = async (tarefa: Tarefa) => (await pedir(`/api/tarefa?id=${tarefa.id}`
 async function programasCom(pasta: string): Promise<string[]> {
   const { stdout } = await exigirPrograma('ps', ['-eo', 'stat=,args=']);
   return stdout.split('\n').filter((linha) => linha.includes(pasta) && !linha.startsWith('Z'));
-}
-
-async function ate(condicao: () => boolean): Promise<void> {
-  while (!condicao()) await esperar(10);
 }
 
 test('a job in the worker leaves its whole result on the task', async () => {
@@ -79,7 +75,7 @@ test('whatever ends a job too early is named', async () => {
     process.execPath = '/nada/quobrin';
     const fim = rodarEmFilho(tarefa, 'tagarelar', undefined);
     process.execPath = execPath;
-    await fim;
+    await esperar('the job to end', fim);
   };
   const casos: [string, (tarefa: Tarefa) => Promise<void>][] = [
     ['tarefa desconhecida: constructor', (t) => outraTabela(t, 'constructor', {} as never)],
@@ -120,10 +116,10 @@ test('connections of a job reach the receipt however it ends', async () => {
     const tarefa = novaTarefa('leg');
     const fim = rodarEmFilho(tarefa, 'baixar', { motivo: depois, depois });
     if (depois === 'ficar') {
-      await ate(() => tarefa.log.length > 0);
+      await esperar('the first line of the log', () => tarefa.log.length > 0);
       await pedir('/api/cancelar', { id: tarefa.id });
     }
-    await fim;
+    await esperar('the job to end', fim);
   };
   await Promise.all([rodar('acabar'), rodar('falhar'), rodar('ficar')]);
   const motivos = estado().externas.map(({ rotulo }) => rotulo);
@@ -141,7 +137,7 @@ test('a cancelled export leaves neither a program nor half a file', async () => 
   };
   writeFileSync(join(pasta, 'filme.mp4'), 'from yesterday');
   const [filme, outro] = [exportar('filme'), exportar('filme-9x16')];
-  await ate(() => readdirSync(pasta).length === 3);
+  await esperar('both partial files', () => readdirSync(pasta).length === 3);
   assert.deepEqual(await pedir('/api/ocupado'), [
     200,
     {

@@ -5,7 +5,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as dormir } from 'node:timers/promises';
+import { esperar } from '../../../../testes/esperar.ts';
 import { esteProcesso } from '../../sistema/dono.ts';
 import { naVez } from './trava.ts';
 
@@ -15,7 +15,7 @@ const travas = async (): Promise<string[]> =>
 
 async function processoMorto(): Promise<number> {
   const filho = spawn(process.execPath, ['-e', '']);
-  await once(filho, 'exit');
+  await esperar('the child to end', once(filho, 'exit'));
   return filho.pid!;
 }
 
@@ -47,8 +47,7 @@ test('of many that find the same remains, one works at a time, and each is told 
   const linhas: string[] = [];
   const trabalho = async (): Promise<void> => {
     dentro++;
-    // The first works until all others wait.
-    while (linhas.length < 3) await dormir(5);
+    await esperar('all others to wait for the lock', () => linhas.length >= 3);
     assert.equal(dentro--, 1);
   };
   await Promise.all([1, 2, 3, 4].map(() => naVez(trabalho, { aviso: (linha) => linhas.push(linha) })));

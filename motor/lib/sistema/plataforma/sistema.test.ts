@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { test } from 'node:test';
+import { esperar } from '../../../../testes/esperar.ts';
 import { rodarPrograma } from '../processo.ts';
 import { MAQUINA, type Maquina } from './maquina.ts';
 import { abrir, comandoAbrir, comandoRevelar, escutaEm, portaOcupada } from './sistema.ts';
@@ -29,7 +30,7 @@ test('the engine survives a system without a program to open files', async () =>
   const path = process.env.PATH;
   process.env.PATH = '/nada';
   try {
-    await once(abrir('/v/a.mp4'), 'error');
+    await esperar('the opener to fail', once(abrir('/v/a.mp4'), 'error'));
   } finally {
     process.env.PATH = path;
   }
@@ -46,11 +47,11 @@ test('a port counts as taken while some program listens on it', async (t) => {
 
   if ((await rodarPrograma('lsof', ['-v'])).error) return t.skip('no lsof here');
   const servidor = createServer().listen(0, '127.0.0.1');
-  await once(servidor, 'listening');
+  await esperar('the server to listen', once(servidor, 'listening'));
   const endereco = servidor.address();
   assert.ok(endereco && typeof endereco === 'object');
   assert.equal(await portaOcupada(endereco.port), true);
   servidor.close();
-  await once(servidor, 'close');
+  await esperar('the server to close', once(servidor, 'close'));
   assert.equal(await portaOcupada(endereco.port), false);
 });

@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as esperar } from 'node:timers/promises';
+import { esperar } from '../../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
 import { exigirPrograma } from '../processo.ts';
 import { iniciarFilho, matarArvore } from './filho.ts';
@@ -20,7 +20,7 @@ async function vivosNoGrupo(lider: number): Promise<number> {
 
 test('a program that ignores the request to end is killed with all it started', async () => {
   const filho = iniciarFilho('sh', ['-c', TEIMOSO]);
-  await once(filho.stdout!, 'data');
+  await esperar('the program to start', once(filho.stdout!, 'data'));
   assert.equal(await vivosNoGrupo(filho.pid!), 2);
   await matarArvore(filho);
   assert.equal(await vivosNoGrupo(filho.pid!), 0);
@@ -28,7 +28,7 @@ test('a program that ignores the request to end is killed with all it started', 
 
 test('a program that ends leaves nothing running', async () => {
   const filho = iniciarFilho('sh', ['-c', 'sleep 61 >/dev/null 2>&1 & exit 3']);
-  await once(filho, 'close');
+  await esperar('the program to end', once(filho, 'close'));
   assert.equal(await vivosNoGrupo(filho.pid!), 0);
 });
 
@@ -37,7 +37,7 @@ test('a program that leads no group is killed alone', async () => {
   await matarArvore(filho);
   await matarArvore(filho);
   await matarArvore(undefined);
-  assert.equal(filho.signalCode ?? (await once(filho, 'exit'))[1], 'SIGKILL');
+  assert.equal(filho.signalCode ?? (await esperar('the program to end', once(filho, 'exit')))[1], 'SIGKILL');
 });
 
 /** A process that runs `codigo` with the doors of this folder, and says the number of a child that it starts. */
@@ -51,7 +51,7 @@ async function motor(codigo: string): Promise<{ processo: ChildProcess; grupo: n
   const processo = spawn(process.execPath, ['--input-type=module', '-e', texto], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  const [numero] = await once(processo.stdout, 'data');
+  const [numero] = await esperar("the number of the engine's child", once(processo.stdout, 'data'));
   return { processo, grupo: Number(numero) };
 }
 
@@ -62,12 +62,11 @@ test('work ends with the engine, and takes its half-written files along', async 
     novaTarefa('', {}, [${JSON.stringify(parcial)}]);
     const filho = iniciarFilho('sh', ['-c', ${JSON.stringify(TEIMOSO)}]);
     filho.stdout.once('data', () => {
-      console.log(filho.pid);
       // The second, hard signal is still to come when the process ends.
       void matarArvore(filho);
-      setTimeout(() => process.exit(), 100);
+      process.stdout.write(String(filho.pid), () => process.exit());
     });`);
-  await once(processo, 'exit');
+  await esperar('the engine to end', () => processo.exitCode !== null);
   assert.equal(await vivosNoGrupo(grupo), 0);
   assert.ok(!existsSync(parcial));
 });
@@ -83,5 +82,5 @@ test('a worker whose engine was killed ends by itself', async () => {
     }, 10);`);
   assert.equal(await vivosNoGrupo(grupo), 1);
   processo.kill('SIGKILL');
-  while (await vivosNoGrupo(grupo)) await esperar(20);
+  await esperar('the worker to end', async () => (await vivosNoGrupo(grupo)) === 0);
 });
