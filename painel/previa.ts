@@ -1,8 +1,12 @@
 // The preview's player: what the rest of the page calls of it.
 
+import { ligarControlesDaPrevia } from './previa/controles.ts';
+import { mostrarDeNovo } from './previa/mostrar.ts';
+import { definirReexibicao } from './previa/reexibir.ts';
+
 export type { ClipeAchado, TransicaoAchada } from './previa/cena.ts';
 export * from './previa/clipes.ts';
-export * from './previa/controles.ts';
+export { definirQualidade } from './previa/controles.ts';
 export { ESPIA, PLAYER, tempoDoPreview, videoNoAr } from './previa/estado.ts';
 export { descartarMidia, fonteDe } from './previa/fontes.ts';
 export * from './previa/mostrar.ts';
@@ -10,3 +14,9 @@ export * from './previa/palco.ts';
 export { agendarAquecimentoDeProxies, exigirFonte } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export * from './previa/transporte.ts';
+
+/** Once, at start-up. */
+export function ligarPrevia(): void {
+  definirReexibicao(mostrarDeNovo);
+  ligarControlesDaPrevia();
+}

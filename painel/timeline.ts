@@ -9,6 +9,7 @@ import { imantar } from './timeline/imantar.ts';
 import { esquecerMiniaturas } from './timeline/miniaturas.ts';
 import { esquecerEnvelopes } from './timeline/ondas.ts';
 import { elidirTexto } from './timeline/pintura/rotulos.ts';
+import { pintar } from './timeline/pintura.ts';
 import { ligarPonteiro } from './timeline/ponteiro.ts';
 import { agendar, ligarTela } from './timeline/tela.ts';
 import { bordas, duracaoTotal } from './timeline/tempos.ts';
@@ -65,7 +66,7 @@ export const QTL = {
 
 /** Once, at start-up. */
 export function ligar(canvas: HTMLCanvasElement): void {
-  ligarTela(canvas);
+  ligarTela(canvas, pintar);
   ligarPonteiro(canvas);
 }
 

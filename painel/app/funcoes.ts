@@ -1,19 +1,36 @@
 // Everything that a person can ask for by name. Buttons, tools, tabs, menus and keys find their action
 // here, so that each door does the same thing; a control that no row names is disabled.
 
-import { FUNCOES, type Funcao, type Gancho } from '../partida/funcoes.ts';
+/** A control: a desktop-menu command, a button of the bars, a context-menu item, a tab, a tool. */
+export type Gancho = `${'menu:' | 'topo:' | 'ctx:' | 'aba:esq-' | 'aba:dir-' | 'f-'}${string}`;
 
-export * from '../partida/foco.ts';
-export * from '../partida/funcoes.ts';
+export type Funcao = {
+  /** The name of the agents' tool, where one does the same. */
+  id: string;
+  /** Portuguese, as is the group; translated when shown. */
+  nome: string;
+  grupo: string;
+  /** Only the label: the keys are in `partida/teclado.ts`. */
+  atalho?: string;
+  liga: readonly Gancho[];
+  executar: () => unknown;
+};
+
+let funcoes: readonly Funcao[] = [];
+
+/** Once, at start-up. The rows are in `partida/funcoes.ts`, above everything that they call. */
+export function definirFuncoes(linhas: readonly Funcao[]): void {
+  funcoes = linhas;
+}
 
 /** What the row with this id does, when there is one. */
 export function acaoDe(id: string): Funcao['executar'] | undefined {
-  return FUNCOES.find((funcao) => funcao.id === id)?.executar;
+  return funcoes.find((funcao) => funcao.id === id)?.executar;
 }
 
 /** The row that names this control or menu command, when there is one. */
 export function funcaoLigadaA(gancho: Gancho): Funcao | undefined {
-  return FUNCOES.find(({ liga }) => liga.includes(gancho));
+  return funcoes.find(({ liga }) => liga.includes(gancho));
 }
 
 /** Makes a click run the row that names the control. */

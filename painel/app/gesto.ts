@@ -2,18 +2,17 @@
 // photographs it at the press and makes all that happened until the release one undo step.
 
 import { alvoEm } from '../kit/el.ts';
-import { abandonarArrasto } from '../timeline/arrastos/seguir.ts';
 import { APP, type Passo } from './estado.ts';
 import {
   depoisDeEditar,
   type Foto,
   fotografar,
-  instantaneo,
   pintarDesfazer,
   ROTULO_DO_GESTO,
   registrarPasso,
-} from './historico.ts';
-import { fecharRajadas } from './rajadas.ts';
+} from './passos.ts';
+import { instantaneo } from './projeto.ts';
+import { VISTAS } from './vistas.ts';
 
 const VIGIADO = '#tl, #palco, #giro';
 /** Its removal is an edit step of its own. */
@@ -23,9 +22,10 @@ const NAO_VIGIADO = '#tl-trecho';
 let gesto: { foto: Foto; desfazer: Passo[]; refazer: Passo[] } | null = null;
 let apertado = false;
 
-export function ligarVigiaDeGesto(): void {
+/** `antesDoGesto` records whatever is still open, so that the gesture's step holds the gesture alone. */
+export function ligarVigiaDeGesto(antesDoGesto: () => void): void {
   const primeiro = { capture: true };
-  window.addEventListener('pointerdown', apertar, primeiro);
+  window.addEventListener('pointerdown', (e) => apertar(e, antesDoGesto), primeiro);
   window.addEventListener('pointerup', soltar, primeiro);
   window.addEventListener('pointercancel', soltar, primeiro);
   window.addEventListener('blur', soltar);
@@ -42,13 +42,18 @@ export function gestoEmCurso(): boolean {
   return gesto !== null;
 }
 
+/** A drag holds the project's own records, so the project must not be replaced or saved meanwhile. */
+export function arrastoEmCurso(): boolean {
+  return ponteiroApertado() || gestoEmCurso();
+}
+
 /** Records the gesture as far as it has come. Edit steps that it ran give it their label and go. */
 export function encerrarGesto(): void {
   if (!gesto) return;
   const { foto, desfazer, refazer } = gesto;
   gesto = null;
   // What a drag changed from here on would be in no step.
-  abandonarArrasto();
+  VISTAS.abandonarArrasto();
   const ultimo = APP.desfazer.at(-1);
   const rotulo = ultimo && !desfazer.includes(ultimo) ? ultimo.rotulo : foto.rotulo;
   APP.desfazer = desfazer;
@@ -61,14 +66,14 @@ export function encerrarGesto(): void {
   depoisDeEditar();
 }
 
-function apertar(e: PointerEvent): void {
+function apertar(e: PointerEvent, antesDoGesto: () => void): void {
   apertado = true;
   encerrarGesto();
   if (!alvoEm(e, VIGIADO) || alvoEm(e, NAO_VIGIADO)) return;
   // A name being typed is stored when the press takes its focus, and that is a step of its own.
   const foco = document.activeElement;
   if (foco instanceof HTMLElement && foco.isContentEditable && foco !== e.target) foco.blur();
-  fecharRajadas();
+  antesDoGesto();
   gesto = { foto: fotografar(ROTULO_DO_GESTO), desfazer: APP.desfazer, refazer: APP.refazer };
 }
 

@@ -10,16 +10,19 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
-import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { chave, T } from '../i18n.ts';
-import { CORES_TRILHA } from '../trilhas/novas.ts';
 import { APP, type Selecao } from './estado.ts';
-import { instantaneo } from './historico.ts';
-import { trocarProjeto } from './trocar-projeto.ts';
 
-export type OpcoesDeProjetoNovo = { formato?: string; destino?: string; nome?: string };
-
-const LETRAS_DO_NOME = 80;
+export const CORES_TRILHA = [
+  '#4a8fd6',
+  '#8b7ad6',
+  '#3fd97a',
+  '#f2c94c',
+  '#e0894a',
+  '#4ad6d6',
+  '#d64a8f',
+  '#8ad6c0',
+] as const;
 
 /** In 1080p and H.264, which export quickly and play everywhere; the engine's own defaults are larger. */
 export function projetoEmBranco(): Projeto {
@@ -40,15 +43,6 @@ export function projetoEmBranco(): Projeto {
       { ...texto, cor: roxo, altura: 62 },
     ],
   };
-}
-
-export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): void {
-  const projeto = projetoEmBranco();
-  if (formato) projeto.formato = formato;
-  if (destino) projeto.destino = destino;
-  projeto.nome = nome.slice(0, LETRAS_DO_NOME);
-  trocarProjeto(projeto, { motivo: 'novo' });
-  if (!naMesa()) trocarModo('estudio');
 }
 
 export function trilhaPorId(id: string): Trilha | undefined {
@@ -79,6 +73,11 @@ export function trilhaDeVideo(): Trilha | undefined {
 export function fimDaTrilha({ clipes, textos }: Trilha): number {
   const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoNaTimeline(clipe)), 0);
   return textos.reduce((fim, cartela) => Math.max(fim, cartela.fim), dosClipes);
+}
+
+/** The whole project as text: what an undo step holds, and what tells whether anything changed. */
+export function instantaneo(): string {
+  return JSON.stringify(APP.projeto);
 }
 
 export function estaSujo(): boolean {

@@ -3,8 +3,9 @@
 
 import { digitandoNumero } from '../controles.ts';
 import { encerrarGesto, gestoEmCurso, ponteiroApertado } from './gesto.ts';
-import { depoisDeEditar, fotografar, instantaneo, registrarPasso } from './historico.ts';
-import { redesenhar } from './redesenhar.ts';
+import { depoisDeEditar, fotografar, registrarPasso } from './passos.ts';
+import { instantaneo } from './projeto.ts';
+import { redesenhar } from './vistas.ts';
 
 export type Rajada = {
   rotulo: string;

@@ -2,9 +2,9 @@
 // never remove another clip than the one that looks selected.
 
 import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
-import { TL } from '../timeline/estado.ts';
 import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { itemSelecionado, trilhaPorId } from './projeto.ts';
+import { VISTAS } from './vistas.ts';
 
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
@@ -14,8 +14,7 @@ export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): v
     APP.abaDir = deCartela ? 'texto' : 'clipe';
   APP.selecao = selecao;
   APP.selecaoMultipla = multipla;
-  TL.selecao = selecao;
-  TL.selecaoMultipla = multipla;
+  VISTAS.aoSelecionar(selecao, multipla);
 }
 
 /**

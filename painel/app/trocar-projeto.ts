@@ -1,17 +1,12 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
-import { escreverPendentes } from '../arquivo/automatico.ts';
-import { marcarSujo } from '../arquivo/marca.ts';
-import { fecharSessao } from '../arquivo/sessao.ts';
-import { acompanharEdicao, parar, reposicionar } from '../previa.ts';
-import { ajustar, cursor, definirProjeto } from '../timeline.ts';
 import { APP, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
-import { redesenhar } from './redesenhar.ts';
 import { mantendoSelecao, reencontrar, selecionar } from './selecao.ts';
+import { VISTAS } from './vistas.ts';
 
 export type Troca =
   /** Another project: it starts unsaved, with an empty history, nothing selected and the needle at 0. */
@@ -38,13 +33,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
     comecarOutro(projeto, troca.arquivo ?? '');
   }
 
-  definirProjeto(projeto);
-  redesenhar();
-  // The needle may stand elsewhere now, and playback goes on from there.
-  if (troca.motivo === 'fora' || troca.motivo === 'falha') acompanharEdicao();
-  else reposicionar(cursor());
-  // An undo leaves the view alone; any other content may have any length.
-  if (!('selecao' in troca)) requestAnimationFrame(ajustar);
+  VISTAS.aoTrocarProjeto(troca.motivo);
 }
 
 function preparar(projeto: Projeto): void {
@@ -57,9 +46,7 @@ function preparar(projeto: Projeto): void {
 }
 
 function comecarOutro(projeto: Projeto, arquivo: string): void {
-  parar();
-  void escreverPendentes();
-  fecharSessao();
+  VISTAS.aoDeixarProjeto();
   APP.projeto = projeto;
   APP.abertura++;
   APP.arquivoProjeto = arquivo;
@@ -67,6 +54,5 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.desfazer = [];
   APP.refazer = [];
   selecionar(null);
-  cursor(0);
-  marcarSujo();
+  VISTAS.aoComecarProjeto();
 }

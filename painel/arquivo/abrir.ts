@@ -3,12 +3,12 @@
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { instantaneo } from '../app/historico.ts';
 import { pedir } from '../app/motor.ts';
+import { instantaneo } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
-import { redesenhar } from '../app/redesenhar.ts';
 import { selecionar } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { redesenhar } from '../app/vistas.ts';
 import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { escreverPendentes } from './automatico.ts';

@@ -3,9 +3,10 @@
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { arrastoEmCurso } from '../app/gesto.ts';
 import { temMudanca } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
-import { conferirArquivo, maoNaObra } from './ao-vivo.ts';
+import { conciliarComArquivo } from './conciliar.ts';
 import { escrever, naFila } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
@@ -56,6 +57,15 @@ export function acertarRascunho(sessao: Sessao): void {
   if (retrato.texto !== retrato.salvo) agendarAutosave();
 }
 
+/** Looks for a change from outside. True when a write now would replace nothing but what the page knows. */
+export function conferirArquivo(sessao: Sessao): Promise<boolean> {
+  return conciliarComArquivo(sessao, {
+    aoLiberar: agendarAutosave,
+    aoReter: salvarRascunho,
+    aoIgualar: acertarRascunho,
+  });
+}
+
 /** A drag or a burst that is still under way has changed the project and scheduled nothing yet. */
 function escreverRascunhoPendente(): void {
   if (rascunhoAgendado !== undefined || temMudanca()) escreverRascunho();
@@ -97,7 +107,7 @@ async function autosalvar(sessao: Sessao): Promise<void> {
   if (!temOQueSalvar(sessao)) return;
   const livre = await conferirArquivo(sessao);
   // Half a drag is no state of the project: it may yet come to nothing.
-  if (!sessao.deixada && maoNaObra()) return agendarAutosave();
+  if (!sessao.deixada && arrastoEmCurso()) return agendarAutosave();
   if (!livre || !temOQueSalvar(sessao)) return;
   const { texto, arquivo } = retratar(sessao);
   await escrever(sessao, JSON.parse(texto), arquivo);

@@ -2,8 +2,7 @@
 // on the disk holds on to the session that it began in, so a late answer never touches the next project.
 
 import { APP } from '../app/estado.ts';
-import { instantaneo } from '../app/historico.ts';
-import { novoId } from '../app/projeto.ts';
+import { instantaneo, novoId } from '../app/projeto.ts';
 
 /** A project at one moment: `texto` is its JSON, and `salvo` the JSON that last went to its file. */
 export type Retrato = { texto: string; nome: string; arquivo: string; salvo: string };

@@ -4,10 +4,11 @@ import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
 import { importarPeloBotao } from './importar.ts';
-import { abrirPasta, ESCOLHAS_DE_PASTA, subirPasta } from './pastas.ts';
+import { abrirPasta, ESCOLHAS_DE_PASTA, seguirListagens, subirPasta } from './pastas.ts';
 import { pintarMidia } from './pintar.ts';
 
 export function ligarBiblioteca(): void {
+  seguirListagens(pintarMidia);
   for (const escolha of ESCOLHAS_DE_PASTA.map((id) => elemento(id)))
     escolha.addEventListener('change', () => void abrirPasta(escolha.value));
   for (const id of ['r-subir', 'e-subir'] as const) elemento(id).addEventListener('click', subirPasta);

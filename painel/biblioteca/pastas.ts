@@ -9,7 +9,6 @@ import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { partesDoCaminho, pastaDe } from '../kit/formatar.ts';
-import { pintarMidia } from './pintar.ts';
 
 export const ESCOLHAS_DE_PASTA = ['r-pastas', 'e-pastas'] as const;
 
@@ -21,6 +20,12 @@ let oferecidas: readonly string[] = [];
 let pedidos = 0;
 let naTela: RespostaListar | undefined;
 let lendoEntrada = false;
+let aoLer: (() => void) | undefined;
+
+/** Once, at start-up: `pintar` runs whenever a listing has changed what the library holds. */
+export function seguirListagens(pintar: () => void): void {
+  aoLer = pintar;
+}
 
 /** Fills the choosers and opens the first folder. Without a list the library is empty, and import still works. */
 export async function oferecerPastas(): Promise<void> {
@@ -54,7 +59,7 @@ export async function carregarEntrada(): Promise<void> {
   const lista = dir ? await pedir('GET /api/listar', { dir }).catch(() => null) : null;
   lendoEntrada = false;
   APP.entradaItens = lista && !recusou(lista) ? soMidias(lista.itens) : [];
-  if (dir) pintarMidia();
+  if (dir) aoLer?.();
 }
 
 /** Null when the engine is lost, which the page says by itself. */
@@ -74,7 +79,7 @@ function mostrar(lista: RespostaListar): void {
 /** The names come at once; lengths and sizes follow, and files that can't be read drop out. */
 function acompanhar(lista: RespostaListar): void {
   naTela = lista;
-  pintarMidia();
+  aoLer?.();
   if (lista.pendentes) setTimeout(() => void reler(lista), RELEITURA);
 }
 

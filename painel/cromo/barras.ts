@@ -3,7 +3,6 @@
 import { elemento, type IdDeElemento } from '../elementos.ts';
 import { aoTraduzir, chave, idiomaAtual, T, traducao } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
-import { montarAbasDir } from '../inspetor/abas.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { pintarBotaoDeTocar } from '../previa.ts';
@@ -47,7 +46,6 @@ const AJUSTAR: Botao = { id: 't-ajustar', ic: 'ajustar', dica: chave('ajustar tu
 export function montarCromo(): void {
   montarTopo();
   montarAbasEsq();
-  montarAbasDir();
   montarTransporte();
   montarBarraDeFerramentas();
   nomearCromo();

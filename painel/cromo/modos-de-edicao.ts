@@ -26,6 +26,13 @@ export function voltarParaSeta(): void {
   pintarModosDeEdicao();
 }
 
+export function alternarLamina(): void {
+  const ligada = TL.ferramenta !== 'lamina';
+  ferramenta(ligada ? 'lamina' : 'seta');
+  pintarModosDeEdicao();
+  aviso(ligada ? T('lâmina — clique corta o clipe · C ou Esc volta') : T('seta — selecionar e mover clipes'));
+}
+
 export function alternarMao(): void {
   const mao = ferramenta(TL.ferramenta === 'mao' ? 'seta' : 'mao') === 'mao';
   pintarModosDeEdicao();

@@ -2,8 +2,8 @@
 
 import { RESOLUCOES } from '../../comum/formatos.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { depoisDeEditar } from '../app/historico.ts';
-import { redesenhar } from '../app/redesenhar.ts';
+import { depoisDeEditar } from '../app/passos.ts';
+import { redesenhar } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';

@@ -7,9 +7,8 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
-import { pintarModosDeEdicao } from '../cromo/modos-de-edicao.ts';
 import { chave, T } from '../i18n.ts';
-import { ferramenta, TL } from '../timeline.ts';
+import { TL } from '../timeline.ts';
 import { removerComRipple } from './ripple.ts';
 import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
 
@@ -17,13 +16,6 @@ import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
 export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
   if (recusarTrancada(trilha) || !podeDividir(clipe, t)) return;
   mudar(chave('cortar'), () => dividirNaTrilha(trilha, clipe, t));
-}
-
-export function alternarLamina(): void {
-  const ligada = TL.ferramenta !== 'lamina';
-  ferramenta(ligada ? 'lamina' : 'seta');
-  pintarModosDeEdicao();
-  aviso(ligada ? T('lâmina — clique corta o clipe · C ou Esc volta') : T('seta — selecionar e mover clipes'));
 }
 
 /** One clip of each track; the second halves of linked clips are linked among themselves. */

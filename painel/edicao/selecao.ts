@@ -4,8 +4,8 @@ import { type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
-import { redesenhar } from '../app/redesenhar.ts';
 import { selecionar } from '../app/selecao.ts';
+import { redesenhar } from '../app/vistas.ts';
 import { Tf } from '../i18n.ts';
 import { ajustar, enquadrar } from '../timeline.ts';
 

@@ -3,11 +3,11 @@
 import { type AbaDir, APP, type Selecao } from '../app/estado.ts';
 import { exigirFuncao } from '../app/funcoes.ts';
 import { trilhaPorId } from '../app/projeto.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { abasDe, ajustarAbas, marcarAbas, nomearAbas } from '../cromo/abas.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
-import { pintarInspetor } from '../inspetor.ts';
 
 const ABAS: readonly { id: AbaDir; ic: NomeDeIcone }[] = [
   { id: 'clipe', ic: 'ajustar' },
@@ -36,7 +36,7 @@ export function montarAbasDir(): void {
 
 export function abrirAbaDir(aba: AbaDir): void {
   APP.abaDir = aba;
-  pintarInspetor();
+  VISTAS.pintarInspetor();
 }
 
 /** A card's tab takes the place of the clip's. */

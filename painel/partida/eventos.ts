@@ -4,6 +4,7 @@ import { emTextoEditavel } from '../app/alvo-da-tecla.ts';
 import { fecharDialogo } from '../app/dialogo.ts';
 import { ligarControle } from '../app/funcoes.ts';
 import { ligarVigiaDeGesto } from '../app/gesto.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
 import { ligarBiblioteca } from '../biblioteca/controles.ts';
 import { ligarArrastarSoltar } from '../biblioteca/soltar.ts';
 import { abasDe, ligarAbasElasticas } from '../cromo/abas.ts';
@@ -14,7 +15,7 @@ import { vigiarRede } from '../cromo/selo.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
-import { ligarControlesDaPrevia } from '../previa.ts';
+import { ligarPrevia } from '../previa.ts';
 import { ligarTeclado } from './teclado.ts';
 
 /** The buttons of the bars that do what their row of `FUNCOES` does. */
@@ -27,8 +28,8 @@ const BOTOES = [
 ].join();
 
 export function ligarEventos(): void {
-  ligarVigiaDeGesto();
-  ligarControlesDaPrevia();
+  ligarVigiaDeGesto(fecharRajadas);
+  ligarPrevia();
   calarMenuDoNavegador();
   ligarBotoes();
   ligarBiblioteca();

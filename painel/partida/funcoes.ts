@@ -1,5 +1,6 @@
 // The rows of the function table. A row only calls an operation of the page.
 
+import type { Funcao } from '../app/funcoes.ts';
 import { desfazer, refazer } from '../app/historico.ts';
 import { dialogoProjeto } from '../arquivo/dialogo.ts';
 import { salvarProjeto } from '../arquivo/salvar.ts';
@@ -7,10 +8,10 @@ import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { irAoFim, irAoInicio } from '../cromo/agulha.ts';
 import { alternarBiblioteca } from '../cromo/gaveta.ts';
 import { menuNovaTrilha } from '../cromo/menus.ts';
-import { alternarImas, alternarMao, alternarRipple } from '../cromo/modos-de-edicao.ts';
+import { alternarImas, alternarLamina, alternarMao, alternarRipple } from '../cromo/modos-de-edicao.ts';
 import { menuLayouts } from '../cromo/predefinicoes.ts';
 import { trocarModo } from '../cromo/telas.ts';
-import { alternarLamina, cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
+import { cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
 import { selecionarTudo } from '../edicao/selecao.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
@@ -20,21 +21,6 @@ import { definirQualidade, PLAYER, tocar } from '../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 import { alternarNaTrilhaEmFoco, alternarNoClipeEmFoco, irParaAba, irParaInspetor } from './foco.ts';
-
-/** A control: a desktop-menu command, a button of the bars, a context-menu item, a tab, a tool. */
-export type Gancho = `${'menu:' | 'topo:' | 'ctx:' | 'aba:esq-' | 'aba:dir-' | 'f-'}${string}`;
-
-export type Funcao = {
-  /** The name of the agents' tool, where one does the same. */
-  id: string;
-  /** Portuguese, as is the group; translated when shown. */
-  nome: string;
-  grupo: string;
-  /** Only the label: the keys are in `teclado.ts`. */
-  atalho?: string;
-  liga: readonly Gancho[];
-  executar: () => unknown;
-};
 
 const PROJETO = chave('Projeto');
 const EDICAO = chave('Edição');

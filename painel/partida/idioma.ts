@@ -2,7 +2,7 @@
 // has kept, also where code has written others since.
 
 import { traduzirEstadoOcioso } from '../app/aviso.ts';
-import { redesenhar } from '../app/redesenhar.ts';
+import { redesenhar } from '../app/vistas.ts';
 import { marcarSujo } from '../arquivo/marca.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';

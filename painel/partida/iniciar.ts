@@ -22,6 +22,7 @@ import { trocarModo } from '../cromo/telas.ts';
 import { conferirElementos } from '../elementos.ts';
 import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
+import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { observarPalco } from '../previa.ts';
 import { ligarEventos } from './eventos.ts';
@@ -61,6 +62,7 @@ function montarEditor(): void {
   ligarTimeline();
   porIcones();
   montarCromo();
+  montarAbasDir();
   observarPalco();
   traduzirTela();
   estado(T('pronto'));

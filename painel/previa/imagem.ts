@@ -20,8 +20,8 @@ import {
   temFonte,
 } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
-import { mostrarDeNovo } from './mostrar.ts';
 import { exigirFonte, falhaDoProxy } from './proxies.ts';
+import { reexibir } from './reexibir.ts';
 import { acompanhar, type Corredor, darTaxa, estacionar, pontoDoQuadro, tocarMidia } from './relogio.ts';
 import { assumirReserva, temFundo } from './reserva.ts';
 
@@ -102,7 +102,7 @@ function abrir(achado: ClipeAchado): void {
   PLAYER.clipeNoAr = caminho;
   const video = videoNoAr();
   // The needle may have gone on meanwhile, and the colour layer needs the frame that has come.
-  video.onloadeddata = video.onseeked = video.onerror = mostrarDeNovo;
+  video.onloadeddata = video.onseeked = video.onerror = reexibir;
 }
 
 function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {

@@ -10,7 +10,7 @@ import { TL } from '../timeline/estado.ts';
 import { PLAYER } from './estado.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { fonteDe, vaiPeloProxy } from './fontes.ts';
-import { mostrarDeNovo } from './mostrar.ts';
+import { reexibir } from './reexibir.ts';
 
 type Proxies = {
   /** The project's files at the last warm-up. */
@@ -128,7 +128,7 @@ async function esperarProxy(caminho: string): Promise<void> {
     if (!fontePronta(caminho)) await encomendar(caminho);
     perguntados.delete(caminho);
   }
-  mostrarDeNovo();
+  reexibir();
 }
 
 /** Null when the engine doesn't answer. */

@@ -15,9 +15,9 @@ import {
   temFonte,
 } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
-import { mostrarDeNovo } from './mostrar.ts';
 import { planejarSons, type SomPedido } from './plano-de-sons.ts';
 import { exigirFonte, falhaDoProxy } from './proxies.ts';
+import { reexibir } from './reexibir.ts';
 import { acompanhar, type Corredor, estacionar } from './relogio.ts';
 
 /** Brings every sound near timeline second `t` to its point; answers those that may be the clock. */
@@ -74,7 +74,7 @@ function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
 
 function criarSom({ chave, c }: SomPedido): HTMLMediaElement {
   const el = new Audio(fonteDe(c.caminho));
-  el.onloadeddata = el.onerror = mostrarDeNovo;
+  el.onloadeddata = el.onerror = reexibir;
   PLAYER.audios.set(chave, el);
   return el;
 }

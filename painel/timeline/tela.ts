@@ -1,12 +1,15 @@
 // The canvas: keeps its pixels as dense as the screen's, and paints it at most once a frame.
 
 import { TELA } from './medidas.ts';
-import { pintar } from './pintura.ts';
 
+type Pintor = (pincel: CanvasRenderingContext2D) => void;
+
+let pintar: Pintor | undefined;
 let agendada = false;
 
-/** Takes the canvas to paint on, and follows its size from now on. */
-export function ligarTela(canvas: HTMLCanvasElement): void {
+/** Takes the canvas and what paints it, and follows its size from now on. */
+export function ligarTela(canvas: HTMLCanvasElement, pintor: Pintor): void {
+  pintar = pintor;
   TELA.canvas = canvas;
   TELA.pincel = canvas.getContext('2d');
   medirTela();
@@ -22,7 +25,7 @@ export function agendar(): void {
   agendada = true;
   requestAnimationFrame(() => {
     agendada = false;
-    if (TELA.pincel) pintar(prepararPincel(TELA.pincel));
+    if (TELA.pincel) pintar?.(prepararPincel(TELA.pincel));
   });
 }
 

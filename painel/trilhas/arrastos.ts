@@ -5,16 +5,15 @@ import { limitar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { redesenhar } from '../app/redesenhar.ts';
+import { redesenhar } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { chave } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { alvoEm, el } from '../kit/el.ts';
 import { alturaBase, linhas } from '../timeline/geometria.ts';
 import { ALTURA_MAX, ALTURA_MIN } from '../timeline/medidas.ts';
-import { desenhar, TL } from '../timeline.ts';
+import { TL } from '../timeline.ts';
 import type { TrilhaAtual } from './botoes.ts';
-import { pintarCabecasTrilha } from './cabecas.ts';
 
 const CONTROLES = 'button, input, .nome, .fader, .pan, .altura';
 /** Pixels up or down before a press is a drag. */
@@ -22,16 +21,16 @@ const FOLGA = 6;
 /** A track no taller than this counts as folded. */
 const RECOLHIDA = 34;
 
-export function ligarArrastos(cabeca: HTMLElement, atual: TrilhaAtual): void {
+export function ligarArrastos(cabeca: HTMLElement, atual: TrilhaAtual, pintarLinhas: () => void): void {
   cabeca.addEventListener('pointerdown', (e) => {
-    if (e.button === 0 && !alvoEm(e, CONTROLES)) reordenar(cabeca, e, atual);
+    if (e.button === 0 && !alvoEm(e, CONTROLES)) reordenar(cabeca, e, atual, pintarLinhas);
   });
   cabeca.addEventListener('dblclick', (e) => {
     if (!alvoEm(e, CONTROLES)) mudar(chave('recolher trilha'), () => recolher(atual()));
   });
 }
 
-export function alcaDeAltura(atual: TrilhaAtual): HTMLElement {
+export function alcaDeAltura(atual: TrilhaAtual, pintarLinhas: () => void): HTMLElement {
   const alca = el('div', { class: 'altura' });
   alca.addEventListener('pointerdown', (e) => {
     if (e.button !== 0) return;
@@ -45,13 +44,19 @@ export function alcaDeAltura(atual: TrilhaAtual): HTMLElement {
   return alca;
 }
 
-function reordenar(cabeca: HTMLElement, aperto: PointerEvent, atual: TrilhaAtual): void {
+function reordenar(
+  cabeca: HTMLElement,
+  aperto: PointerEvent,
+  atual: TrilhaAtual,
+  pintarLinhas: () => void,
+): void {
   let ultimoY = aperto.clientY;
   arrastar(cabeca, aperto, {
     aoMover({ clientY }, _, dy) {
       if (Math.abs(dy) >= FOLGA) cabeca.classList.add('arrastando');
       if (!cabeca.classList.contains('arrastando')) return;
-      levarAte(atual(), clientY - elemento('tl-cabecas').getBoundingClientRect().top, clientY - ultimoY);
+      const y = clientY - elemento('tl-cabecas').getBoundingClientRect().top;
+      if (levarAte(atual(), y, clientY - ultimoY)) pintarLinhas();
       ultimoY = clientY;
     },
     aoTerminar() {
@@ -61,14 +66,15 @@ function reordenar(cabeca: HTMLElement, aperto: PointerEvent, atual: TrilhaAtual
   });
 }
 
-function levarAte(trilha: Trilha, y: number, avanco: number): void {
+/** False when the track stays where it is. */
+function levarAte(trilha: Trilha, y: number, avanco: number): boolean {
   const { trilhas } = APP.projeto;
   const de = trilhas.indexOf(trilha);
   const para = linhas().findIndex(({ topo, altura }) => y >= topo && y < topo + altura);
   // Only the way the pointer goes: a taller neighbour is still under it after the swap, and would swap back.
-  if (de < 0 || para < 0 || (para - de) * avanco <= 0) return;
+  if (de < 0 || para < 0 || (para - de) * avanco <= 0) return false;
   trilhas.splice(para, 0, ...trilhas.splice(de, 1));
-  pintarLinhas();
+  return true;
 }
 
 function recolher(trilha: Trilha): void {
@@ -80,9 +86,4 @@ function recolher(trilha: Trilha): void {
   }
   const padrao = TIPOS_DE_TRILHA[trilha.tipo === 'audio' ? 'audio' : 'video'].altura;
   trilha.altura = numero(trilha._alturaAntes) || padrao;
-}
-
-function pintarLinhas(): void {
-  pintarCabecasTrilha();
-  desenhar();
 }

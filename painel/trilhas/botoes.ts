@@ -4,15 +4,16 @@ import type { Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { rajada } from '../app/rajadas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { desenhar } from '../timeline.ts';
-import { pintarCabecasTrilha } from './cabecas.ts';
 
 export type TrilhaAtual = () => Trilha;
+
+/** One change of a control that moves: a burst of them, or the drag that makes them, is one undo step. */
+export type MudarAoVivo = (rotulo: string, campos: Partial<Trilha>) => void;
 
 /** `pintar` makes it show the track as it is now, in the page's language. */
 export type Controle = { raiz: HTMLElement; pintar: () => void };
@@ -62,9 +63,6 @@ const interruptores = () =>
     'linha-vol': { face: '∿', dicas: [chave('linha de volume — clique nela para criar um nó')] },
   }) satisfies Record<string, Interruptor>;
 
-/** Milliseconds of quiet after which the changes of a live control are one undo step. */
-const ESPERA = 400;
-
 export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual: TrilhaAtual): Controle {
   const { face, dicas, alterna }: Interruptor = interruptores()[nome];
   const icones = typeof face === 'string' ? null : ([ic(face[0], 14), ic(face[1], 14)] as const);
@@ -88,10 +86,10 @@ export function alternarNaTrilha(trilha: Trilha, campo: CampoAlternavel): void {
   });
 }
 
-export function escolhaDeCor(atual: TrilhaAtual): Controle {
+export function escolhaDeCor(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {
   const raiz = el('input', { type: 'color', class: 'cor-trilha' });
   raiz.addEventListener('input', () => {
-    mudarAoVivo(atual(), chave('cor da trilha'), { cor: raiz.value });
+    mudarAoVivo(chave('cor da trilha'), { cor: raiz.value });
     desenhar();
   });
   function pintar(): void {
@@ -119,12 +117,6 @@ export function removerTrilha(trilha: Trilha): void {
   });
   const n = trilha.clipes.length + trilha.textos.length;
   if (n > 0) aviso(Tf('trilha removida com {n} item(ns) — ⌘Z desfaz', { n }));
-}
-
-/** One change of a control that moves: a burst of them, or the drag that makes them, is one undo step. */
-export function mudarAoVivo(trilha: Trilha, rotulo: string, campos: Partial<Trilha>): void {
-  rajada({ rotulo, grupo: `${rotulo} ${trilha.id}`, espera: ESPERA }, () => Object.assign(trilha, campos));
-  pintarCabecasTrilha();
 }
 
 /** The tooltip, and the part of it that is read aloud. */

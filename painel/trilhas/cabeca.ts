@@ -2,14 +2,21 @@
 
 import { numero } from '../../comum/numeros.ts';
 import type { TipoDeTrilha, Trilha } from '../../comum/projeto.ts';
+import { rajada } from '../app/rajadas.ts';
 import { T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
-import { alturaDe, mostrarTrilha } from '../timeline.ts';
+import { alturaDe, desenhar, mostrarTrilha } from '../timeline.ts';
 import { alcaDeAltura, ligarArrastos } from './arrastos.ts';
-import { botaoRemover, type Controle, escolhaDeCor, interruptor, type TrilhaAtual } from './botoes.ts';
-import { pintarCabecasTrilha } from './cabecas.ts';
+import {
+  botaoRemover,
+  type Controle,
+  escolhaDeCor,
+  interruptor,
+  type MudarAoVivo,
+  type TrilhaAtual,
+} from './botoes.ts';
 import { campoDoNome } from './nome.ts';
 import { botaoDePan, fader, foraDoCentro } from './som.ts';
 
@@ -23,7 +30,11 @@ const TIPOS: Readonly<Record<TipoDeTrilha, { letra: string; icone: NomeDeIcone; 
     texto: { letra: 'T', icone: 'texto', alturaDaSegunda: 50 },
   };
 
-export function novaCabeca(primeira: Trilha): Cabeca {
+/** Milliseconds of quiet after which the changes of a live control are one undo step. */
+const ESPERA = 400;
+
+/** `pintarColuna` brings all headers up to date, for the changes that come without a redraw. */
+export function novaCabeca(primeira: Trilha, pintarColuna: () => void): Cabeca {
   const { id } = primeira;
   const tipo = tipoDe(primeira);
   const { letra, icone, alturaDaSegunda } = TIPOS[tipo];
@@ -31,8 +42,8 @@ export function novaCabeca(primeira: Trilha): Cabeca {
   let trilha = primeira;
   const atual: TrilhaAtual = () => trilha;
 
-  const deCima = controlesDeCima(tipo, atual);
-  const deBaixo = tipo === 'texto' ? [legendaDoTipo()] : controlesDeSom(atual);
+  const deCima = controlesDeCima(tipo, atual, mudarAoVivo);
+  const deBaixo = tipo === 'texto' ? [legendaDoTipo()] : controlesDeSom(atual, mudarAoVivo);
   const num = el('span', { class: 'num' });
   const marcaDoTipo = el('span', { class: 'tipo' }, ic(icone, 14));
   const fixas = [
@@ -40,9 +51,9 @@ export function novaCabeca(primeira: Trilha): Cabeca {
     el('div', {}, num, marcaDoTipo, ...deCima.map(({ raiz }) => raiz)),
   ];
   const segunda = el('div', { class: 'som' }, ...deBaixo.map(({ raiz }) => raiz));
-  const alca = alcaDeAltura(atual);
+  const alca = alcaDeAltura(atual, pintarLinhas);
   const raiz = el('div', { class: 'cabeca', role: 'group', 'data-trilha': id, onfocusin: trazerAVista });
-  ligarArrastos(raiz, atual);
+  ligarArrastos(raiz, atual, pintarLinhas);
 
   function pintar(nova: Trilha, ordem: number): void {
     trilha = nova;
@@ -56,10 +67,20 @@ export function novaCabeca(primeira: Trilha): Cabeca {
     for (const controle of [...deCima, ...deBaixo]) controle.pintar();
   }
 
+  function mudarAoVivo(rotulo: string, campos: Partial<Trilha>): void {
+    rajada({ rotulo, grupo: `${rotulo} ${id}`, espera: ESPERA }, () => Object.assign(trilha, campos));
+    pintarColuna();
+  }
+
+  function pintarLinhas(): void {
+    pintarColuna();
+    desenhar();
+  }
+
   /** The Tab key also reaches headers that are scrolled out of sight. */
   function trazerAVista(e: FocusEvent): void {
     const peloTeclado = e.target instanceof Element && e.target.matches(':focus-visible:not(:active)');
-    if (peloTeclado && mostrarTrilha(id)) pintarCabecasTrilha();
+    if (peloTeclado && mostrarTrilha(id)) pintarColuna();
   }
 
   return { raiz, pintar };
@@ -70,19 +91,19 @@ export function tipoDe({ tipo }: Trilha): TipoDeTrilha {
   return Object.hasOwn(TIPOS, tipo) ? tipo : 'video';
 }
 
-function controlesDeCima(tipo: TipoDeTrilha, atual: TrilhaAtual): Controle[] {
+function controlesDeCima(tipo: TipoDeTrilha, atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle[] {
   const trancar = interruptor('trancar', atual);
   return [
     campoDoNome(atual),
     ...(tipo === 'audio' ? [interruptor('armar', atual), trancar] : [trancar, interruptor('olho', atual)]),
-    escolhaDeCor(atual),
+    escolhaDeCor(atual, mudarAoVivo),
     botaoRemover(atual),
   ];
 }
 
-function controlesDeSom(atual: TrilhaAtual): Controle[] {
+function controlesDeSom(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle[] {
   const botoes = (['mudo', 'solo', 'linha-vol'] as const).map((nome) => interruptor(nome, atual));
-  return [...botoes, fader(atual), botaoDePan(atual)];
+  return [...botoes, fader(atual, mudarAoVivo), botaoDePan(atual, mudarAoVivo)];
 }
 
 function legendaDoTipo(): Controle {

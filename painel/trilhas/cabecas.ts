@@ -27,7 +27,7 @@ export function pintarCabecasTrilha(): void {
     const numero = ++contagem[tipoDe(trilha)];
     // A file written by hand may give two tracks one id.
     const chave = cabecas.has(chaveDe(trilha)) ? `${chaveDe(trilha)} ${numero}` : chaveDe(trilha);
-    const cabeca = antigas.get(chave) ?? novaCabeca(trilha);
+    const cabeca = antigas.get(chave) ?? novaCabeca(trilha, pintarCabecasTrilha);
     cabecas.set(chave, cabeca);
     cabeca.pintar(trilha, numero);
     return cabeca.raiz;

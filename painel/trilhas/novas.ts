@@ -4,19 +4,8 @@ import { TIPOS_DE_TRILHA, type TipoDeTrilha, TRILHA_PADRAO, type Trilha } from '
 import { copiar } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { novoId } from '../app/projeto.ts';
+import { CORES_TRILHA, novoId } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
-
-export const CORES_TRILHA = [
-  '#4a8fd6',
-  '#8b7ad6',
-  '#3fd97a',
-  '#f2c94c',
-  '#e0894a',
-  '#4ad6d6',
-  '#d64a8f',
-  '#8ad6c0',
-] as const;
 
 /** At the end, as an undo step. Numbered by name, so that "Legendas 1" can stand beside "Títulos 1". */
 export function adicionarTrilha(tipo: TipoDeTrilha, nomeBase?: string): void {

@@ -9,7 +9,7 @@ import { el } from '../kit/el.ts';
 import { rotuloDeDb } from '../previa/niveis.ts';
 import { irPara } from '../previa.ts';
 import { TL } from '../timeline.ts';
-import { type Controle, mudarAoVivo, nomear, type TrilhaAtual } from './botoes.ts';
+import { type Controle, type MudarAoVivo, nomear, type TrilhaAtual } from './botoes.ts';
 
 const VOLUME_MAXIMO = 2;
 
@@ -23,12 +23,12 @@ const SENTIDO_DA_TECLA: Readonly<Record<string, number>> = {
   ArrowUp: 1,
 };
 
-export function fader(atual: TrilhaAtual): Controle {
+export function fader(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {
   const curso = el('input', { type: 'range', min: 0, max: VOLUME_MAXIMO, step: 0.01 });
   const db = el('span', { class: 'db', 'aria-hidden': true });
   const medidor = el('i', { class: 'vu-trilha', 'data-trilha': atual().id });
   const raiz = el('span', { class: 'fader' }, medidor, curso, db);
-  curso.addEventListener('input', () => mixar(atual(), chave('volume'), { volume: curso.valueAsNumber }));
+  curso.addEventListener('input', () => mixar(mudarAoVivo, chave('volume'), { volume: curso.valueAsNumber }));
 
   function pintar(): void {
     const volume = numero(atual().volume, 1);
@@ -41,10 +41,10 @@ export function fader(atual: TrilhaAtual): Controle {
   return { raiz, pintar };
 }
 
-export function botaoDePan(atual: TrilhaAtual): Controle {
+export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {
   const pan = (): number => numero(atual().pan);
   const girar = (para: number, rotulo: string = chave('pan')): void =>
-    mixar(atual(), rotulo, { pan: arredondar(limitar(para, -1, 1), 2) });
+    mixar(mudarAoVivo, rotulo, { pan: arredondar(limitar(para, -1, 1), 2) });
   const raiz = el(
     'span',
     { class: 'pan', role: 'slider', tabindex: 0, 'aria-valuemin': -1, 'aria-valuemax': 1 },
@@ -93,7 +93,7 @@ export function foraDoCentro(trilha: Trilha): boolean {
   return Math.abs(numero(trilha.pan)) > CENTRO;
 }
 
-function mixar(trilha: Trilha, rotulo: string, campos: Partial<Trilha>): void {
-  mudarAoVivo(trilha, rotulo, campos);
+function mixar(mudarAoVivo: MudarAoVivo, rotulo: string, campos: Partial<Trilha>): void {
+  mudarAoVivo(rotulo, campos);
   irPara(TL.cursor);
 }

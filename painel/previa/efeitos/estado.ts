@@ -2,7 +2,7 @@
 
 import { elemento } from '../../elementos.ts';
 import { QGL } from '../../gl.ts';
-import { mostrarDeNovo } from '../mostrar.ts';
+import { reexibir } from '../reexibir.ts';
 
 type Efeitos = {
   iniciado: boolean;
@@ -25,11 +25,11 @@ export function iniciarEfeitos(): void {
   tela.addEventListener('webglcontextlost', (perda) => {
     perda.preventDefault();
     EFEITOS.gl = false;
-    mostrarDeNovo();
+    reexibir();
   });
   tela.addEventListener('webglcontextrestored', () => {
     ligarPlaca(tela);
-    mostrarDeNovo();
+    reexibir();
   });
 }
 

@@ -4,7 +4,7 @@
 import { numero } from '../../../comum/numeros.ts';
 import { endereco } from '../../app/motor.ts';
 import { QGL } from '../../gl.ts';
-import { mostrarDeNovo } from '../mostrar.ts';
+import { reexibir } from '../reexibir.ts';
 import { EFEITOS } from './estado.ts';
 
 type Vaga = {
@@ -59,7 +59,7 @@ async function garantir(vaga: Vaga, chave: string | null, rota: string): Promise
   const antes = EFEITOS[vaga.carregada];
   ocupar(vaga, chave, tabela);
   // Only after a change: painting asks for a table that failed, and would go round for ever.
-  if (EFEITOS[vaga.carregada] !== antes) mostrarDeNovo();
+  if (EFEITOS[vaga.carregada] !== antes) reexibir();
 }
 
 type Tabela = { grade: number; dados: Float32Array };

@@ -3,12 +3,7 @@
 import type { Clipe } from '../../../comum/projeto.ts';
 import { centroEm } from '../../../comum/rosto.ts';
 import { APP } from '../../app/estado.ts';
-import { mudar } from '../../app/historico.ts';
 import { elemento } from '../../elementos.ts';
-import { chave } from '../../i18n.ts';
-import { pintarInspetor } from '../../inspetor.ts';
-import { TL } from '../../timeline/estado.ts';
-import { irPara } from '../mostrar.ts';
 import { janelaDoRosto } from './enquadramento.ts';
 
 /** `dentro` is the second of the clip's file on show. The colour layer takes the video's window. */
@@ -26,12 +21,4 @@ export function enquadrarPreviewPeloRosto(
   }
   quadro.classList.toggle('seguir', janela !== '' || APP.projeto.encaixe === 'seguir');
   for (const { style } of [video, elemento('tela-cor')]) style.objectPosition = janela;
-}
-
-export function pararDeSeguirRosto(c: Clipe): void {
-  mudar(chave('parar de seguir o rosto'), () => {
-    delete c.rosto;
-  });
-  pintarInspetor();
-  irPara(TL.cursor, false);
 }

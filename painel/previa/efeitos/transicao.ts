@@ -5,8 +5,8 @@ import { elemento } from '../../elementos.ts';
 import type { TransicaoAchada } from '../cena.ts';
 import { PLAYER } from '../estado.ts';
 import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from '../fontes.ts';
-import { mostrarDeNovo } from '../mostrar.ts';
 import { exigirFonte } from '../proxies.ts';
+import { reexibir } from '../reexibir.ts';
 import { estacionar, pontoDoQuadro, temQuadro } from '../relogio.ts';
 
 /** Seconds that it may be behind while the timeline plays: a seek on every frame would never arrive. */
@@ -32,6 +32,6 @@ export function porSegundaFonte(transicao: TransicaoAchada | null): HTMLVideoEle
 }
 
 function abrir(video: HTMLVideoElement, caminho: string): void {
-  video.onloadeddata = video.onseeked = video.onerror = mostrarDeNovo;
+  video.onloadeddata = video.onseeked = video.onerror = reexibir;
   video.src = fonteDe(caminho);
 }

@@ -3,8 +3,9 @@
 
 import { arredondar } from '../../../comum/numeros.ts';
 import { type Cartela, duracaoNaTimeline } from '../../../comum/projeto.ts';
-import { instantaneo, mudar } from '../../app/historico.ts';
+import { mudar } from '../../app/historico.ts';
 import { medirClipes } from '../../app/midias.ts';
+import { instantaneo } from '../../app/projeto.ts';
 import { fmt } from '../../controles/numero.ts';
 import { chave } from '../../i18n.ts';
 import { clipesJuntos } from '../escolha.ts';

@@ -1,0 +1,63 @@
+// The undo and redo stacks, and their two buttons. Edit steps, gestures and bursts all record here.
+
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { APP, type Passo } from './estado.ts';
+import { instantaneo } from './projeto.ts';
+import { marcar } from './selecao.ts';
+import { VISTAS } from './vistas.ts';
+
+export type Foto = Omit<Passo, 'numero'>;
+
+type Pilha = 'desfazer' | 'refazer';
+
+const PASSOS = 60;
+export const ROTULO_DO_GESTO = chave('gesto na linha do tempo');
+
+let ultimoNumero = 0;
+
+/** A project's text with the selection and the needle of this moment. */
+export function fotografar(rotulo: string, estado = instantaneo()): Foto {
+  return { estado, selecao: marcar(APP.selecao), cursor: VISTAS.agulha(), rotulo };
+}
+
+/** Makes the snapshot the newest undo step. */
+export function registrarPasso(foto: Foto): void {
+  APP.desfazer = [...APP.desfazer, { ...foto, numero: ++ultimoNumero }].slice(-PASSOS);
+  APP.refazer = [];
+}
+
+/** Takes the newest step off one stack, and puts a snapshot of the present on the other. */
+export function tirarPasso(de: Pilha, para: Pilha): Passo | undefined {
+  const passo = APP[de].at(-1);
+  if (!passo) return undefined;
+  APP[de] = APP[de].slice(0, -1);
+  APP[para] = [...APP[para], { ...fotografar(passo.rotulo), numero: ++ultimoNumero }];
+  return passo;
+}
+
+/** What follows every change of the project by the person: a step, a gesture, a burst, an undo. */
+export function depoisDeEditar(): void {
+  pintarDesfazer();
+  VISTAS.aoEditar();
+}
+
+export function pintarDesfazer(): void {
+  pintarBotao(elemento('t-desfazer'), APP.desfazer, T('Desfazer'), T('⌘Z'));
+  pintarBotao(elemento('t-refazer'), APP.refazer, T('Refazer'), T('⇧⌘Z'));
+}
+
+export function nomeDoPasso({ rotulo }: Passo): string {
+  return T(rotulo || ROTULO_DO_GESTO);
+}
+
+function pintarBotao(botao: HTMLButtonElement, pilha: readonly Passo[], nome: string, tecla: string): void {
+  const passo = pilha.at(-1);
+  botao.disabled = !passo;
+  botao.title = `${nome}${passo ? `: ${nomeDoPasso(passo)}` : ''} · ${tecla}`;
+  botao.setAttribute('aria-label', botao.title);
+  const conta = botao.querySelector<HTMLElement>('.passos');
+  if (!conta) return;
+  conta.textContent = String(pilha.length);
+  conta.hidden = !passo;
+}

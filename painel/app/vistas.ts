@@ -1,0 +1,51 @@
+// What the core asks of the areas above it. The start-up fills the record in, so that nothing down here
+// imports them. Until then, as in a test that runs without a page, there are no views to tell.
+
+import type { Selecao } from './estado.ts';
+import type { Troca } from './trocar-projeto.ts';
+
+export type Vistas = {
+  redesenhar: () => void;
+  /** For a change that only the inspector shows, such as its tab. */
+  pintarInspetor: () => void;
+  /** The person has changed the project. */
+  aoEditar: () => void;
+  /** Ends the drag that is changing the project, if there is one, and records nothing. */
+  abandonarArrasto: () => void;
+  /** The playhead, in seconds. */
+  agulha: () => number;
+  /** Moves the playhead without showing that moment in the preview. */
+  porAgulha: (t: number) => void;
+  aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
+  /** The open project is about to give way to another one, and is still in `APP`. */
+  aoDeixarProjeto: () => void;
+  /** The other project is in `APP`, and not yet drawn. */
+  aoComecarProjeto: () => void;
+  /** Last in every replacement of the project's record, an undo too. */
+  aoTrocarProjeto: (motivo: Troca['motivo']) => void;
+};
+
+const nada = (): void => {};
+
+export const VISTAS: Readonly<Vistas> = {
+  redesenhar: nada,
+  pintarInspetor: nada,
+  aoEditar: nada,
+  abandonarArrasto: nada,
+  agulha: () => 0,
+  porAgulha: nada,
+  aoSelecionar: nada,
+  aoDeixarProjeto: nada,
+  aoComecarProjeto: nada,
+  aoTrocarProjeto: nada,
+};
+
+/** Once, at start-up. */
+export function definirVistas(vistas: Vistas): void {
+  Object.assign(VISTAS, vistas);
+}
+
+/** Brings every view of the project up to date. */
+export function redesenhar(): void {
+  VISTAS.redesenhar();
+}

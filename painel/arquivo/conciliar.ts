@@ -1,0 +1,80 @@
+// Reconciles the page with the open file, which agents write too. Their change comes in as one undo step;
+// where it meets unsaved edits, neither side is written over until the person decides.
+
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { arrastoEmCurso } from '../app/gesto.ts';
+import { fotografar, registrarPasso } from '../app/passos.ts';
+import { instantaneo } from '../app/projeto.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { chave, T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { completarLido, digital } from './conteudo.ts';
+import { type Lido, olhar } from './disco.ts';
+import { marcarSujo } from './marca.ts';
+import { anotarSalvo, retratar, type Sessao } from './sessao.ts';
+
+/** What the draft and the autosave must do about the outcome of a check. */
+export type Reacoes = {
+  /** The file is again as the page knew it, so edits that were held back may be written. */
+  aoLiberar: () => void;
+  /** The file has changed under unsaved edits, which are now held back. */
+  aoReter: () => void;
+  /** Page and file hold the same. */
+  aoIgualar: (sessao: Sessao) => void;
+};
+
+/** One check. True when a write now would replace nothing but what the page knows. */
+export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Promise<boolean> {
+  const { escritas } = sessao;
+  if (escritas % 2) return false;
+  const olhada = await olhar(sessao.deixada?.arquivo ?? APP.arquivoProjeto, sessao.mtime);
+  // Across a write of its own, the page can't tell of which moment the answer speaks.
+  if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
+  return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
+}
+
+/** False when the change has to wait, or can no longer be shown. */
+function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
+  sessao.base ??= lido.digital;
+  if (lido.digital === sessao.base) {
+    if (sessao.retida && !sessao.deixada) reacoes.aoLiberar();
+    sessao.retida = false;
+  } else if (sessao.deixada || arrastoEmCurso()) {
+    return false;
+  } else {
+    conciliar(sessao, lido, reacoes);
+  }
+  sessao.mtime = lido.mtime;
+  return true;
+}
+
+function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
+  fecharRajadas();
+  const { texto, salvo, arquivo } = retratar(sessao);
+  if (lido.digital !== digital(APP.projeto)) {
+    if (texto !== salvo) {
+      reter(sessao, reacoes);
+      return;
+    }
+    acolher(lido);
+  }
+  anotarSalvo(sessao, arquivo, instantaneo(), lido.digital);
+  reacoes.aoIgualar(sessao);
+  marcarSujo();
+}
+
+function reter(sessao: Sessao, reacoes: Reacoes): void {
+  // The draft is all that these edits have now, and the window that wrote the file may have moved it.
+  reacoes.aoReter();
+  if (!sessao.retida) aviso(T('o projeto mudou fora do editor — salve ou reabra para ver a mudança'), 'erro');
+  sessao.retida = true;
+}
+
+function acolher({ projeto }: Lido): void {
+  completarLido(projeto, nomeDoArquivo(APP.arquivoProjeto));
+  registrarPasso(fotografar(chave('mudança de fora')));
+  trocarProjeto(projeto, { motivo: 'fora' });
+  aviso(T('atualizado ao vivo'));
+}

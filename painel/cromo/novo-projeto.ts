@@ -1,0 +1,18 @@
+// Starts a blank project and shows it on the desk.
+
+import { projetoEmBranco } from '../app/projeto.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { naMesa, trocarModo } from './telas.ts';
+
+export type OpcoesDeProjetoNovo = { formato?: string; destino?: string; nome?: string };
+
+const LETRAS_DO_NOME = 80;
+
+export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): void {
+  const projeto = projetoEmBranco();
+  if (formato) projeto.formato = formato;
+  if (destino) projeto.destino = destino;
+  projeto.nome = nome.slice(0, LETRAS_DO_NOME);
+  trocarProjeto(projeto, { motivo: 'novo' });
+  if (!naMesa()) trocarModo('estudio');
+}

@@ -1,0 +1,76 @@
+// What the areas do when the core asks: which views a redraw paints, and who follows an edit, a selection
+// or a change of project.
+
+import { APP } from '../app/estado.ts';
+import { pintarDesfazer } from '../app/passos.ts';
+import type { Troca } from '../app/trocar-projeto.ts';
+import { definirVistas } from '../app/vistas.ts';
+import { escreverPendentes, salvarRascunho } from '../arquivo/automatico.ts';
+import { marcarSujo } from '../arquivo/marca.ts';
+import { fecharSessao } from '../arquivo/sessao.ts';
+import { acompanharUsos } from '../biblioteca/estudio.ts';
+import { pintarMidia } from '../biblioteca/pintar.ts';
+import { pintarFormatos } from '../cromo/formatos.ts';
+import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
+import { pintarInspetor } from '../inspetor.ts';
+import {
+  acompanharEdicao,
+  agendarAquecimentoDeProxies,
+  aplicarFormatoNoPreview,
+  parar,
+  reposicionar,
+} from '../previa.ts';
+import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
+import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+
+export function ligarVistas(): void {
+  definirVistas({
+    redesenhar,
+    pintarInspetor,
+    aoEditar() {
+      salvarRascunho();
+      acompanharEdicao();
+    },
+    abandonarArrasto,
+    agulha: cursor,
+    porAgulha: cursor,
+    aoSelecionar(selecao, multipla) {
+      TL.selecao = selecao;
+      TL.selecaoMultipla = multipla;
+    },
+    aoDeixarProjeto() {
+      parar();
+      void escreverPendentes();
+      fecharSessao();
+    },
+    aoComecarProjeto() {
+      cursor(0);
+      marcarSujo();
+    },
+    aoTrocarProjeto,
+  });
+}
+
+/** The painters, in order. They run after each edit, so none serialises the project or moves the preview. */
+function redesenhar(): void {
+  definirProjeto(APP.projeto);
+  agendarAquecimentoDeProxies();
+  aplicarFormatoNoPreview();
+  pintarCabecasTrilha();
+  pintarInspetor();
+  pintarTotal();
+  pintarNome();
+  pintarFormatos();
+  pintarDesfazer();
+  if (APP.modo === 'rapido') pintarMidia();
+  else acompanharUsos();
+}
+
+function aoTrocarProjeto(motivo: Troca['motivo']): void {
+  redesenhar();
+  if (motivo === 'fora' || motivo === 'falha') acompanharEdicao();
+  // The playhead may stand elsewhere now, and playback goes on from there.
+  else reposicionar(cursor());
+  // An undo leaves the view alone; any other content may have any length.
+  if (motivo !== 'passo' && motivo !== 'falha') requestAnimationFrame(ajustar);
+}

@@ -1,0 +1,13 @@
+// Sources, frames and colour tables arrive after the preview has shown its moment without them. The parts
+// that wait for them ask here to have it shown again: they can't import `mostrar.ts`, which imports them.
+
+let mostrar: (() => void) | undefined;
+
+/** Once, at start-up. */
+export function definirReexibicao(mostrarDeNovo: () => void): void {
+  mostrar = mostrarDeNovo;
+}
+
+export function reexibir(): void {
+  mostrar?.();
+}
