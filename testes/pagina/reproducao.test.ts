@@ -48,16 +48,16 @@ async function concordar(
     return agulha >= desde && perto(imagem, certo.imagem, 1 / FPS) && ouvidos;
   };
   const leituras: Leitura[] = [];
-  return esperar(
-    'picture and sound to be in step',
-    async () => {
+  // Reads without a pause: the playhead could go back unseen between two looks.
+  const acompanhar = async (): Promise<Leitura[]> => {
+    for (;;) {
       const novas = await lerQuadros(pagina, 5);
       if (novas.length < 5) assert.fail(`never in step: ${JSON.stringify(leituras.slice(-20))}`);
       leituras.push(...novas);
-      return novas.every(certa) && leituras;
-    },
-    PRAZO_LONGO,
-  );
+      if (novas.every(certa)) return leituras;
+    }
+  };
+  return esperar('picture and sound to be in step', acompanhar(), PRAZO_LONGO);
 }
 
 function nuncaVolta(leituras: readonly Leitura[]): void {
