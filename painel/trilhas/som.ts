@@ -11,7 +11,7 @@ import { irPara } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { type Controle, type MudarAoVivo, nomear, type TrilhaAtual } from './botoes.ts';
 
-const VOLUME_MAXIMO = 2;
+export const VOLUME_MAXIMO = 2;
 
 /** A pan no further than this from 0 counts as the centre. */
 const CENTRO = 0.02;

@@ -1,0 +1,121 @@
+// Separating a video's sound onto a track of its own, and bringing a track to the networks' loudness.
+// Both may wait for the engine, and an undo meanwhile replaces every record: they find theirs again by id.
+
+import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
+import { limitar, numero } from '../../comum/numeros.ts';
+import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
+import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { selecionar } from '../app/selecao.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { fimDoClipe, mostrarTrilha } from '../timeline.ts';
+import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { VOLUME_MAXIMO } from '../trilhas/som.ts';
+import { recusarTrancada } from './comandos.ts';
+
+type Lugar = { trilha: Trilha; clipe: Clipe };
+
+const SEM_IMAGEM = {
+  movimento: 'nenhum',
+  filtro: 'nenhum',
+  cor: null,
+  espelhar: false,
+  girar: 0,
+  vinheta: 0,
+} satisfies Partial<Clipe>;
+
+/** Starts are stored to the millisecond, so clips that touch may overlap by this much. */
+const ENCOSTADO = 0.001;
+
+/** The video stays, muted and linked to its sound, which becomes the selection. */
+export async function separarAudio(trilha: Trilha, clipe: Clipe): Promise<void> {
+  const lugar = typeof clipe._canais === 'number' ? { trilha, clipe } : await medirCanais(clipe);
+  if (!lugar || recusarTrancada(lugar.trilha)) return;
+  if (lugar.clipe._canais) separar(lugar);
+  else aviso(T('este clipe não tem faixa de áudio'));
+}
+
+/** The whole file of the track's first clip stands for the track. */
+export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
+  const [primeiro] = clipes;
+  if (!primeiro) {
+    aviso(T('trilha sem clipe'));
+    return;
+  }
+  const { abertura } = APP;
+  const terminar = estadoPassageiro(T('medindo o volume…'));
+  const lufs = (await seResponder(pedir('GET /api/audio', { f: primeiro.caminho })))?.lufs;
+  terminar();
+  const trilha = APP.abertura === abertura ? trilhaPorId(id) : undefined;
+  if (!trilha) return;
+  if (typeof lufs === 'number') nivelar(trilha, lufs);
+  else aviso(T('não consegui medir'));
+}
+
+/** Where the clip is once the engine has answered. A failed probe is not noted, so that it can be tried again. */
+async function medirCanais({ caminho, _id }: Clipe): Promise<Lugar | undefined> {
+  const { abertura } = APP;
+  const info = await seResponder(pedir('GET /api/sondar', { f: caminho }));
+  if (APP.abertura !== abertura) return undefined;
+  const lugar = APP.projeto.trilhas
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .find(({ clipe }) => clipe._id === _id);
+  if (lugar && info) {
+    lugar.clipe._canais = numero(info.canais);
+    if (info.duracao) lugar.clipe._duracaoArquivo ||= info.duracao;
+  }
+  return lugar;
+}
+
+function separar({ trilha, clipe }: Lugar): void {
+  mudar(chave('separar áudio'), () => {
+    const destino = trilhaDoSom(trilha, clipe);
+    clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
+    const som = { ...copiaDoClipe(clipe), ...SEM_IMAGEM, mudo: false, volume: numero(clipe.volume, 1) };
+    destino.clipes.push(som);
+    destino.clipes.sort(porInicio);
+    clipe.mudo = true;
+    selecionar({ trilha: destino.id, tipo: 'clipe', indice: destino.clipes.indexOf(som) });
+  });
+  if (APP.selecao && mostrarTrilha(APP.selecao.trilha)) pintarCabecasTrilha();
+  aviso(T('áudio separado e VINCULADO ao vídeo — mover um move o outro'));
+}
+
+/** The video track's own sound track where the clip's span is free on it, else a new one right below. */
+function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
+  const { trilhas } = APP.projeto;
+  const nome = `Áudio de ${video.nome}`;
+  const sobrepoe = (outro: Clipe): boolean =>
+    Math.min(fimDoClipe(outro), fimDoClipe(clipe)) - Math.max(outro.inicio, clipe.inicio) > ENCOSTADO;
+  const livre = trilhas.find(
+    (uma) => uma.tipo === 'audio' && uma.nome === nome && !uma.trancada && !uma.clipes.some(sobrepoe),
+  );
+  if (livre) return livre;
+  const nova = adicionarTrilhaSilenciosa('audio', trilhas.indexOf(video) + 1);
+  return Object.assign(nova, { nome, cor: video.cor });
+}
+
+function nivelar(trilha: Trilha, lufs: number): void {
+  if (recusarTrancada(trilha)) return;
+  const ganho = 10 ** ((VOLUME_DA_REDE - lufs) / 20);
+  const volume = limitar(ganho, 0, VOLUME_MAXIMO);
+  mudar(chave('normalizar trilha'), () => {
+    trilha.volume = volume;
+  });
+  const db = 20 * Math.log10(volume);
+  const dados = { nome: nomeDaTrilha(trilha), lufs: lufs.toFixed(1), db: db.toFixed(1) };
+  // Where the fader's end stops the gain short, the sentence gives the level that was reached.
+  const frase =
+    volume === ganho
+      ? Tf('{nome}: volume da rede {lufs} → −14 (fader em {db} dB)', dados)
+      : Tf('{nome}: volume da rede {lufs} → {nivel} (fader em {db} dB)', {
+          ...dados,
+          nivel: (lufs + db).toFixed(1),
+        });
+  estado(frase, 'ok');
+}
