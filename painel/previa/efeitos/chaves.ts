@@ -8,7 +8,7 @@ import { TL } from '../../timeline/estado.ts';
 export type Transformacao = Record<Campo, number>;
 
 /** Seconds within which a key counts as standing under the needle: a little more than a frame. */
-const MESMO_INSTANTE = 0.04;
+export const MESMO_INSTANTE = 0.04;
 
 /** The curve of the segment that starts at this key. */
 export function curvaDaChave(chave: Partial<Chave> | null | undefined): NomeDeCurva {
@@ -37,18 +37,35 @@ export function transformaEm(clipe: Pick<Clipe, 'chaves'>, t: number): Transform
   return valores;
 }
 
-/**
- * Writes one field into the key under the needle, in place and without an undo step. A new key takes the
- * other fields as they stand there, so that the picture doesn't jump.
- */
+/** Whether a key counts as standing at second `t` of its clip. */
+export function chaveNoInstante(chave: Pick<Chave, 't'>, t: number): boolean {
+  return Math.abs(chave.t - t) < MESMO_INSTANTE;
+}
+
+/** Writes one field into the key under the needle, in place and without an undo step. */
 export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
+  chaveDaAgulha(clipe)[campo] = valor;
+}
+
+/**
+ * The key that a drag on the stage writes into. A clip with at most one key stays still, with that key at
+ * its start: only a clip that moves already gets a key at the needle.
+ */
+export function chaveParaEscrever(clipe: Clipe): Chave {
+  if (clipe.chaves && clipe.chaves.length > 1) return chaveDaAgulha(clipe);
+  const unica = Object.assign(clipe.chaves?.[0] ?? { ...PADRAO }, { t: 0 });
+  clipe.chaves = [unica];
+  return unica;
+}
+
+/** A missing key is added with the fields as they stand at the needle, so that the picture doesn't jump. */
+function chaveDaAgulha(clipe: Clipe): Chave {
   const t = arredondar(tempoNoClipe(clipe), 3);
   clipe.chaves ??= [];
-  const achada = clipe.chaves.find((chave) => Math.abs(chave.t - t) < MESMO_INSTANTE);
-  if (achada) {
-    achada[campo] = valor;
-    return;
-  }
-  clipe.chaves.push({ t, ...transformaEm(clipe, t), [campo]: valor });
+  const achada = clipe.chaves.find((chave) => chaveNoInstante(chave, t));
+  if (achada) return achada;
+  const nova = { t, ...transformaEm(clipe, t) };
+  clipe.chaves.push(nova);
   clipe.chaves.sort((a, b) => a.t - b.t);
+  return nova;
 }
