@@ -1,5 +1,6 @@
 // A clip's keyframes as FFmpeg filters: the same curves as in the preview, written as expressions.
 
+import { margemDoGiro } from '../../../comum/camera.ts';
 import { CAMPOS, type Campo, chaves, ativa as moveGeometria, PADRAO } from '../../../comum/chaves.ts';
 import type { Chave, NomeDeCurva } from '../../../comum/projeto/tipos.ts';
 import { registro } from '../../../comum/registro.ts';
@@ -55,7 +56,7 @@ export function cadeia(lista: unknown, { L, A, fps, duracao }: Quadro): Cadeia |
   const quadros = Math.max(2, Math.round(duracao * fps));
   const maiorGiro = Math.max(...prontas.map(({ rotacao }) => Math.abs(rotacao)));
   const temGiro = maiorGiro > 0.01;
-  const folga = temGiro ? Math.min(FOLGA_MAXIMA, margem(maiorGiro, L, A)) : 1;
+  const folga = temGiro ? Math.min(FOLGA_MAXIMA, margemDoGiro(maiorGiro, L, A)) : 1;
 
   // zoompan has no time variable, only the number of the frame that it is writing.
   const relogio = `(on/${curto(fps)})`;
@@ -104,14 +105,8 @@ export function expressaoOpacidade(lista: unknown, duracao?: number | null): str
   return `clip(${expressao(chaves(lista, duracao), 'opacidade', 'T')},0,1)`;
 }
 
-/** The enlargement that keeps the corners of a frame covered when its picture is turned. */
-function margem(graus: number, L: number, A: number): number {
-  const angulo = ((graus % 360) * Math.PI) / 180;
-  return Math.abs(Math.cos(angulo)) + Math.abs(Math.sin(angulo)) * Math.max(L / A, A / L);
-}
-
 /**
- * The same margin as an expression, so that the picture grows only as much as the angle of the instant
+ * `margemDoGiro` as an expression, so that the picture grows only as much as the angle of the instant
  * needs. zoompan crops at whole pixels: without a few pixels more, black ones show in the corners.
  */
 function margemEm(angulo: string, L: number, A: number): string {

@@ -1,7 +1,7 @@
 // What retimes, turns, stretches and frames a clip. Its mask takes the same way as its picture, or the
 // alpha would fall beside the subject.
 
-import { limitar, numero } from '../../../../comum/numeros.ts';
+import { deitado, esticamento } from '../../../../comum/camera.ts';
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
@@ -79,7 +79,7 @@ function seguirRosto(clipe: Clipe, { L, A, info }: ContextoDeQuadro): string[] {
   const chaves = clipe.rosto?.chaves;
   if (!Array.isArray(chaves) || !chaves.length || !(info.largura > 0)) return [];
   // The quarter turn comes later: until then the frame lies on its side.
-  const [l, a] = Number(clipe.girar) % 180 === 90 ? [A, L] : [L, A];
+  const [l, a] = deitado(clipe) ? [A, L] : [L, A];
   if (Math.abs(info.largura / info.altura - l / a) <= 0.01) return [];
   const { de, ate } = trecho(clipe, info);
   const caminho = chavesDoTrecho(chaves, de, tempoParado(clipe) ? de : ate, clipe.reverso);
@@ -87,11 +87,11 @@ function seguirRosto(clipe: Clipe, { L, A, info }: ContextoDeQuadro): string[] {
 }
 
 function esticar(clipe: Clipe): string[] {
-  const [x = 1, y = 1] = [clipe.esticarX, clipe.esticarY].map((v) => limitar(numero(v, 1) || 1, 0.1, 8));
-  if (Math.abs(x - 1) <= 0.001 && Math.abs(y - 1) <= 0.001) return [];
+  const fatores = esticamento(clipe);
+  if (!fatores) return [];
   // Both sides stay even.
   const lado = (nome: string, fator: number): string => `trunc(${nome}*${decimais(fator, 4)}/2)*2`;
-  return [`scale=w=${lado('iw', x)}:h=${lado('ih', y)}:flags=lanczos`];
+  return [`scale=w=${lado('iw', fatores.x)}:h=${lado('ih', fatores.y)}:flags=lanczos`];
 }
 
 function mudarVelocidade(clipe: Clipe, { fps, info }: ContextoDeQuadro): string[] {

@@ -1,6 +1,6 @@
 // How the camera moves over a clip whose picture already has the output's size.
 
-import { limitar } from '../../../../comum/numeros.ts';
+import { forcaDoMovimento, PERCURSOS, type Sentido } from '../../../../comum/camera.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, par } from '../../programas/grafo.ts';
 import { cadeia as cadeiaDeChaves } from '../transformar.ts';
@@ -45,27 +45,22 @@ export function movimento(
 ): string | null {
   const id = clipe.movimento;
   if (!id || id === 'nenhum') return null;
-  const forca = limitar(campo(clipe, 'movimentoForca') || FORCA_PADRAO, 1.02, 2);
+  const forca = forcaDoMovimento(campo(clipe, 'movimentoForca'));
   const total = Math.max(2, Math.round(quadros));
   const ganho = decimais(forca - 1, 4);
   const zoom = (z: string): string =>
     `zoompan=z='${z}':x='iw/2-(iw/zoom/2)':y='ih/2-(ih/zoom/2)':d=1:s=${largura}x${altura}:fps=${fps}`;
-  if (id === 'aproximar') return zoom(`1+(${ganho})*on/${total}`);
-  if (id === 'afastar') return zoom(`${curto(forca)}-(${ganho})*on/${total}`);
+  const percurso = PERCURSOS.get(id) ?? {};
+  if (percurso.zoom === 1) return zoom(`1+(${ganho})*on/${total}`);
+  if (percurso.zoom === -1) return zoom(`${curto(forca)}-(${ganho})*on/${total}`);
 
-  const { x = '(iw-ow)/2', y = '(ih-oh)/2' } = VARREDURAS.get(id)?.(`n/${total}`) ?? {};
+  const [x, y] = [varrer('(iw-ow)', percurso.x, total), varrer('(ih-oh)', percurso.y, total)];
   const ampliado = `scale=${par(largura * forca)}:${par(altura * forca)}:flags=bicubic`;
   return `${ampliado},crop=${largura}:${altura}:x=${x}:y=${y}`;
 }
 
-const FORCA_PADRAO = 1.12;
-
-type Corte = { x?: string; y?: string };
-
-/** How each pan walks over the enlarged frame, `p` growing from 0 to 1. */
-const VARREDURAS = new Map<string, (p: string) => Corte>([
-  ['panDireita', (p) => ({ x: `'(iw-ow)*${p}'` })],
-  ['panEsquerda', (p) => ({ x: `'(iw-ow)*(1-${p})'` })],
-  ['panCima', (p) => ({ y: `'(ih-oh)*(1-${p})'` })],
-  ['panBaixo', (p) => ({ y: `'(ih-oh)*${p}'` })],
-]);
+/** Where the crop stands along one axis, on which the enlarged frame has `sobra` pixels to spare. */
+function varrer(sobra: string, sentido: Sentido | undefined, total: number): string {
+  if (!sentido) return `${sobra}/2`;
+  return sentido === 1 ? `'${sobra}*n/${total}'` : `'${sobra}*(1-n/${total})'`;
+}

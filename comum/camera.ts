@@ -1,0 +1,90 @@
+// How a clip is framed: its stretch before the fit, and the camera over the fitted picture. The render
+// writes these rules as filters and the stage as styles, so both show the same part of the picture.
+
+import { ativa, chaves, valorEm } from './chaves.ts';
+import { LIMITES } from './limites.ts';
+import { limitar, numero } from './numeros.ts';
+import { CLIPE_PADRAO } from './projeto/padroes.ts';
+import type { Clipe } from './projeto/tipos.ts';
+
+/** The view at one instant: the picture is scaled, shifted, turned and enlarged, in this order. */
+export type Vista = {
+  escala: number;
+  /** Where the camera stands, from the centre, in fractions of what is seen. */
+  x: number;
+  y: number;
+  /** Degrees, clockwise. */
+  rotacao: number;
+  /** Keeps the corners of the frame covered by the turned picture. */
+  ampliacao: number;
+};
+
+/** 1 grows or goes right or down during the clip; -1 goes the other way. */
+export type Sentido = 1 | -1;
+
+/** What each ready move changes. A move that doesn't zoom stays at its full strength. */
+export const PERCURSOS: ReadonlyMap<string, { zoom?: Sentido; x?: Sentido; y?: Sentido }> = new Map([
+  ['aproximar', { zoom: 1 }],
+  ['afastar', { zoom: -1 }],
+  ['panDireita', { x: 1 }],
+  ['panEsquerda', { x: -1 }],
+  ['panCima', { y: -1 }],
+  ['panBaixo', { y: 1 }],
+]);
+
+const PARADA: Vista = { escala: 1, x: 0, y: 0, rotacao: 0, ampliacao: 1 };
+
+/** The view at second `t` of a clip: by its keyframes or, when they don't move the picture, its ready move. */
+export function vistaEm(
+  clipe: Pick<Clipe, 'chaves' | 'movimento' | 'movimentoForca'>,
+  t: number,
+  { L, A, duracao }: { L: number; A: number; duracao: number },
+): Vista {
+  if (!ativa(clipe.chaves)) return vistaDoMovimento(clipe, duracao > 0 ? limitar(t / duracao, 0, 1) : 0);
+  const lista = chaves(clipe.chaves);
+  // The render's zoompan neither shrinks a picture nor looks past its edge.
+  const escala = Math.max(1, valorEm(lista, 'escala', t));
+  const sobra = (escala - 1) / 2;
+  const rotacao = valorEm(lista, 'rotacao', t);
+  return {
+    escala,
+    x: limitar(valorEm(lista, 'x', t), -sobra, sobra),
+    y: limitar(valorEm(lista, 'y', t), -sobra, sobra),
+    rotacao,
+    ampliacao: margemDoGiro(rotacao, L, A),
+  };
+}
+
+/** The factors of width and height; null for a clip that keeps its shape. */
+export function esticamento(clipe: Pick<Clipe, 'esticarX' | 'esticarY'>): { x: number; y: number } | null {
+  const fator = (campo: 'esticarX' | 'esticarY'): number =>
+    limitar(numero(clipe[campo], 1) || 1, LIMITES.clipe[campo].menor, LIMITES.clipe[campo].maior);
+  const [x, y] = [fator('esticarX'), fator('esticarY')];
+  return Math.abs(x - 1) > 0.001 || Math.abs(y - 1) > 0.001 ? { x, y } : null;
+}
+
+/** Whether a quarter turn swaps the picture's width and height. */
+export function deitado({ girar }: Pick<Clipe, 'girar'>): boolean {
+  return Number(girar) % 180 === 90;
+}
+
+/** The enlargement that keeps the corners of a frame covered when its picture is turned. */
+export function margemDoGiro(graus: number, L: number, A: number): number {
+  const angulo = ((graus % 360) * Math.PI) / 180;
+  return Math.abs(Math.cos(angulo)) + Math.abs(Math.sin(angulo)) * Math.max(L / A, A / L);
+}
+
+/** The largest zoom of a ready move, for a clip's `movimentoForca`; 0 takes the default. */
+export function forcaDoMovimento(pedida: number): number {
+  return limitar(pedida || CLIPE_PADRAO.movimentoForca, 1.02, 2);
+}
+
+/** `parte` grows from 0 to 1 over the clip. */
+function vistaDoMovimento(clipe: Pick<Clipe, 'movimento' | 'movimentoForca'>, parte: number): Vista {
+  if (!clipe.movimento || clipe.movimento === 'nenhum') return PARADA;
+  const ganho = forcaDoMovimento(numero(clipe.movimentoForca)) - 1;
+  const { zoom, x = 0, y = 0 } = PERCURSOS.get(clipe.movimento) ?? {};
+  const andado = ganho * (parte - 0.5);
+  const escala = zoom ? 1 + ganho / 2 + zoom * andado : 1 + ganho;
+  return { ...PARADA, escala, x: x * andado, y: y * andado };
+}
