@@ -23,6 +23,7 @@ import { novoProjeto } from './cromo/novo-projeto.ts';
 import { trocarModo } from './cromo/telas.ts';
 import { QCURVA } from './curvas.ts';
 import { exportar } from './exportar/exportar.ts';
+import { QFILTRORODA, QGAL } from './galerias.ts';
 import { QGL } from './gl.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
@@ -45,6 +46,8 @@ function globais() {
     EFEITOS,
     QB,
     QCURVA,
+    QFILTRORODA,
+    QGAL,
     QGL,
     MIX,
     PLAYER,

@@ -4,6 +4,7 @@
 import { itemSelecionado } from './app/projeto.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
+import { atualizar } from './galerias.ts';
 import { T } from './i18n.ts';
 import { pintarAbasDir } from './inspetor/abas.ts';
 import { guia } from './inspetor/guia.ts';
@@ -17,6 +18,7 @@ export { botaoGaleria } from './inspetor/galeria.ts';
 export function pintarInspetor(): void {
   pintarFerramentas();
   pintarAbasDir();
+  atualizar();
   repintar(elemento('inspetor'), painel());
 }
 

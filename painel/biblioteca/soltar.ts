@@ -16,12 +16,12 @@ export function ligarArrastarSoltar(): void {
 }
 
 /** Null outside the canvas; below the last track, a time without a track. */
-export function alvoDaSolta({ clientX, clientY }: MouseEvent): AlvoDaSolta | null {
+export function pontoNaTimeline({ clientX, clientY }: MouseEvent): AlvoDaSolta | null {
   const { left, top, width, height } = elemento('tl-canvas').getBoundingClientRect();
   const [x, y] = [clientX - left, clientY - top];
   if (x < 0 || y < 0 || x > width || y > height) return null;
   const linha = linhas().find(({ topo, altura }) => y >= topo && y < topo + altura);
-  return { trilha: linha?.trilha, tempo: Math.max(0, imantar(seg(x))) };
+  return { trilha: linha?.trilha, tempo: seg(x) };
 }
 
 function ligarCartoes(): void {
@@ -54,7 +54,8 @@ function ligarTimeline(): void {
 }
 
 function soltarNaTimeline(e: DragEvent): void {
-  const alvo = alvoDaSolta(e);
+  const ponto = pontoNaTimeline(e);
+  const alvo = ponto && { ...ponto, tempo: Math.max(0, imantar(ponto.tempo)) };
   const arquivos = arquivosDe(e);
   // Any selected words can be dragged here, from this page or another program.
   const texto = e.dataTransfer?.getData('text/plain') ?? '';

@@ -4,6 +4,7 @@ import { APP } from '../app/estado.ts';
 import { exigirFuncao } from '../app/funcoes.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { elemento } from '../elementos.ts';
+import { ABAS, pintar } from '../galerias.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { abasDe, ajustarAbas, marcarAbas } from './abas.ts';
 import { pintarFontes, pintarProjetos } from './listas.ts';
@@ -35,6 +36,7 @@ const LISTAS = new Map<string, () => unknown>([
   ['midia', () => pintarMidia()],
   ['projetos', () => pintarProjetos()],
   ['fontes', () => pintarFontes()],
+  ...ABAS.map((aba) => [aba, () => pintar(elemento('lista-esq'), aba)] as const),
 ]);
 
 /** The pill last used in each group; one that was never opened starts on its first. */

@@ -6,9 +6,9 @@ import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../com
 import { APP } from '../app/estado.ts';
 
 /** An overlap below this is two clips touching. */
-const CROSSFADE_MINIMO = 0.08;
+export const CROSSFADE_MINIMO = 0.08;
 /** Of the shorter clip, which must be seen alone for a moment. */
-const FRACAO_MAXIMA = 0.8;
+export const FRACAO_MAXIMA = 0.8;
 
 export function ajustarTodosCrossfades(): void {
   for (const trilha of APP.projeto.trilhas) ajustarCrossfades(trilha);

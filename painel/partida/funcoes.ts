@@ -15,6 +15,7 @@ import { cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
 import { selecionarTudo } from '../edicao/selecao.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
+import { ABAS, TIPOS } from '../galerias.ts';
 import { chave } from '../i18n.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
@@ -81,9 +82,11 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'zoom_ajustar', nome: chave('Ajustar tudo na tela'), grupo: TEMPO, liga: ['topo:t-ajustar'], executar: ajustar },
   { id: 'previa_leve', nome: chave('Prévia leve'), grupo: PROJETO, liga: ['topo:e-proxy'], executar: () => definirQualidade(!PLAYER.usarProxy) },
   { id: 'zoom_previa', nome: chave('Visualização em 100%'), grupo: PROJETO, liga: ['topo:e-zoom'], executar: restaurarZoomPalco },
+  ...ABAS.map((aba): Funcao => ({ id: `galeria_${aba}`, nome: TIPOS[aba].nome, grupo: GALERIAS, liga: [`aba:esq-${aba}`], executar: () => irParaAba(aba) })),
   { id: 'midia', nome: chave('Mídia'), grupo: GALERIAS, liga: ['aba:esq-midia'], executar: () => irParaAba('midia') },
   { id: 'fontes', nome: chave('Fontes'), grupo: GALERIAS, liga: ['aba:esq-fontes'], executar: () => irParaAba('fontes') },
   { id: 'projetos_salvos', nome: chave('Projetos salvos'), grupo: GALERIAS, liga: ['aba:esq-projetos'], executar: () => irParaAba('projetos') },
+  { id: 'aba_biblioteca', nome: chave('Biblioteca'), grupo: GALERIAS, liga: ['aba:esq-biblioteca'], executar: () => irParaAba('biblioteca') },
   { id: 'aba_texto', nome: chave('Aba Texto'), grupo: GALERIAS, liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
   { id: 'inspetor_audio', nome: chave('Áudio do clipe'), grupo: SOM, liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },
   { id: 'inspetor_recorte', nome: chave('Tirar o fundo'), grupo: IMAGEM, liga: ['aba:dir-recorte'], executar: () => irParaInspetor('recorte') },

@@ -1,0 +1,107 @@
+// The seams between clips, and what a transition on one does to the project.
+
+import { arredondar } from '../../comum/numeros.ts';
+import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { CROSSFADE_MINIMO, FRACAO_MAXIMA } from '../edicao/crossfades.ts';
+import { FRESTA } from '../previa/cena.ts';
+
+/** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
+export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };
+
+/** How far from a seam a card may be dropped: the seconds or the pixels, whichever reach further. */
+const TOLERANCIA_JUNCAO = { segundos: 0.35, pixels: 10 };
+/** Seconds of a transition between clips that don't overlap yet. */
+const DURACAO_PADRAO = 0.4;
+/** Starts are stored to the millisecond. */
+const MESMO_INSTANTE = 0.001;
+
+/** The render joins no clips across a wider gap, so a transition there would never be seen. */
+export function juncoesDe(trilhas: readonly Trilha[]): Juncao[] {
+  return trilhas
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap((trilha) =>
+      trilha.clipes.toSorted(porInicio).flatMap((a, i, clipes) => {
+        const b = clipes[i + 1];
+        if (!b || sobreposicao(a, b) < -FRESTA) return [];
+        return [{ trilha, a, b, t: fimDe(a) - Math.max(0, sobreposicao(a, b)) / 2 }];
+      }),
+    );
+}
+
+/** The seam after the selected clip, else the one before it, else the one nearest to the playhead. */
+export function emFoco(juncoes: readonly Juncao[], selecionado: unknown, agulha: number): Juncao | null {
+  return (
+    juncoes.find(({ a }) => a === selecionado) ??
+    juncoes.find(({ b }) => b === selecionado) ??
+    maisProxima(juncoes, agulha)
+  );
+}
+
+/** The nearest seam within reach of `t`; one on the given track wins. `escala` is pixels a second. */
+export function aoAlcance(
+  juncoes: readonly Juncao[],
+  t: number,
+  escala: number,
+  trilha?: string,
+): Juncao | null {
+  const alcance = Math.max(TOLERANCIA_JUNCAO.segundos, TOLERANCIA_JUNCAO.pixels / Math.max(1, escala));
+  const perto = juncoes.filter((juncao) => Math.abs(juncao.t - t) <= alcance);
+  const daTrilha = perto.filter((juncao) => juncao.trilha.id === trilha);
+  return maisProxima(daTrilha.length ? daTrilha : perto, t);
+}
+
+/**
+ * Gives the seam this transition. The render blends the two clips over the transition's length, so where they
+ * don't overlap yet, everything from `b` on is pulled earlier: its sound and texts stay with its picture.
+ */
+export function porTransicao(trilhas: readonly Trilha[], { a, b }: Juncao, id: string): void {
+  const anterior = a.transicao && a.transicao !== 'corte' ? a.transicaoDuracao : 0;
+  a.transicao = id;
+  delete a._crossfadeAuto;
+  if (id === 'corte') return;
+
+  const sobreposto = sobreposicao(a, b);
+  const jaSobrepostos = sobreposto >= CROSSFADE_MINIMO;
+  const limite = FRACAO_MAXIMA * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));
+  const desejada = jaSobrepostos ? sobreposto : anterior || DURACAO_PADRAO;
+  a.transicaoDuracao = arredondar(Math.min(desejada, limite), 3);
+
+  const falta = a.transicaoDuracao - Math.max(0, sobreposto);
+  if (!jaSobrepostos && falta > 0) puxar(trilhas, b.inicio - MESMO_INSTANTE, falta);
+}
+
+/** The moment at which the clip's transition is half done. */
+export function meioDaTransicao(a: Clipe): number {
+  return fimDe(a) - a.transicaoDuracao / 2;
+}
+
+function fimDe(clipe: Clipe): number {
+  return clipe.inicio + duracaoNaTimeline(clipe);
+}
+
+/** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
+function sobreposicao(a: Clipe, b: Clipe): number {
+  return arredondar(fimDe(a) - b.inicio, 6);
+}
+
+/** The first of those that are equally near. */
+function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
+  return juncoes.reduce<Juncao | null>(
+    (melhor, juncao) => (melhor && Math.abs(melhor.t - t) <= Math.abs(juncao.t - t) ? melhor : juncao),
+    null,
+  );
+}
+
+function puxar(trilhas: readonly Trilha[], desde: number, segundos: number): void {
+  const maisCedo = (t: number, piso = 0): number => arredondar(Math.max(piso, t - segundos), 3);
+  for (const { clipes, textos } of trilhas.filter(({ trancada }) => !trancada)) {
+    for (const clipe of clipes) if (clipe.inicio >= desde) clipe.inicio = maisCedo(clipe.inicio);
+    for (const cartela of textos.filter(({ inicio }) => inicio >= desde)) {
+      cartela.inicio = maisCedo(cartela.inicio);
+      cartela.fim = maisCedo(cartela.fim, cartela.inicio);
+    }
+    // An item may have passed one that starts just before the seam.
+    clipes.sort(porInicio);
+    textos.sort(porInicio);
+  }
+}

@@ -1,0 +1,86 @@
+// The gallery of looks: the ready colour filters, then the LUTs. A clip has one or the other, never both.
+
+import { COR_PADRAO } from '../../comum/cor.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Clipe, tempoNoArquivoComReverso } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
+import { aviso } from '../app/aviso.ts';
+import { catalogo } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { chave, T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { clipeAlvoDeLut } from '../previa.ts';
+import { cursor } from '../timeline.ts';
+import { type AlvoDeClipe, cobre, emClipe, exigirClipe } from './clipe.ts';
+import { type Galeria, type Item, nomeEm, ORIGINAL, type Quadro } from './galeria.ts';
+
+/** The strength at which a LUT starts on a clip that has none yet. */
+const FORCA_INICIAL = 0.85;
+/** How far into a clip its previews are taken while the playhead is elsewhere, in seconds. */
+const QUADRO_DE_RESERVA = 0.5;
+
+export const LOOKS = {
+  nome: chave('Looks'),
+  dica: chave(
+    'Clique para aplicar no clipe em foco, ou arraste o cartão até um clipe. A prévia usa o quadro do próprio clipe.',
+  ),
+  previa: 'look',
+  itens,
+  quadro,
+  aplicado: (c = clipeAlvoDeLut()?.c) => (c ? lookDe(c) : null),
+  ...emClipe(aplicarLook),
+} satisfies Galeria;
+
+/** "Original" and the ready filters. */
+export function looksProntos(): Item[] {
+  return [
+    { id: ORIGINAL, nome: chave('Original'), sub: chave('sem nenhum efeito'), previa: 'nenhum', fixo: true },
+    ...catalogo().filtros.filter(({ id }) => id && id !== 'nenhum'),
+  ];
+}
+
+export function lookDe({ cor, filtro }: Clipe): string {
+  return cor?.lut || (filtro && filtro !== 'nenhum' ? filtro : ORIGINAL);
+}
+
+/** One undo step. Answers the look's translated name. */
+export function mudarLook(c: Clipe, id: string): string {
+  const nome = T(nomeEm(itens(), id));
+  mudar(id === ORIGINAL ? chave('voltar ao original') : `${T('look')}: ${nome}`, () => {
+    const ehLut = id.startsWith('lut:');
+    c.filtro = ehLut || id === ORIGINAL ? 'nenhum' : id;
+    if (ehLut)
+      c.cor = { ...(c.cor ?? copiar(COR_PADRAO)), lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL };
+    else if (c.cor?.lut) c.cor.lut = '';
+  });
+  return nome;
+}
+
+function itens(): Item[] {
+  const luts = catalogo().luts.map(({ id, nome, categoria }) => ({
+    id,
+    nome,
+    sub: categoria || chave('Look'),
+  }));
+  return [...looksProntos(), ...luts];
+}
+
+function quadro(): Quadro {
+  const c = clipeAlvoDeLut()?.c;
+  if (!c?.caminho) return {};
+  const t = cobre(c, cursor())
+    ? tempoNoArquivoComReverso(c, cursor() - c.inicio)
+    : c.entrada + QUADRO_DE_RESERVA;
+  return { f: c.caminho, t: arredondar(Math.max(0, t), 1) };
+}
+
+/** A click on the look that the clip already has takes it off; a drop never does. */
+function aplicarLook(id: string, alvo?: AlvoDeClipe): void {
+  const c = exigirClipe(alvo)?.c;
+  if (!c) return;
+  const novo = !alvo && lookDe(c) === id ? ORIGINAL : id;
+  const nome = mudarLook(c, novo);
+  aviso(
+    novo === ORIGINAL ? T('imagem original — sem LUT e sem filtro') : `${nome} — ${nomeDoArquivo(c.caminho)}`,
+  );
+}

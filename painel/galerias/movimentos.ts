@@ -1,0 +1,37 @@
+// The gallery of ready camera moves.
+
+import { aviso } from '../app/aviso.ts';
+import { catalogo } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { chave, T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { clipeAlvoDeLut } from '../previa.ts';
+import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
+import { type Galeria, type Item, nomeEm } from './galeria.ts';
+
+export const MOVIMENTOS = {
+  nome: chave('Movimentos'),
+  dica: chave(
+    'Clique para aplicar no clipe em foco, ou arraste o cartão até um clipe. É o movimento lento de câmera sobre a imagem.',
+  ),
+  previa: 'movimento',
+  itens,
+  aplicado: (c = clipeAlvoDeLut()?.c) => (c ? c.movimento || 'nenhum' : null),
+  ...emClipe(aplicarMovimento),
+} satisfies Galeria;
+
+function itens(): Item[] {
+  return [
+    { id: 'nenhum', nome: chave('Parado'), sub: chave('sem movimento'), fixo: true },
+    ...catalogo().movimentos.filter(({ id }) => id !== 'nenhum'),
+  ];
+}
+
+function aplicarMovimento(id: string, alvo?: AlvoDeClipe): void {
+  const c = exigirClipe(alvo)?.c;
+  if (!c) return;
+  mudar(chave('movimento'), () => {
+    c.movimento = id;
+  });
+  aviso(`${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
+}

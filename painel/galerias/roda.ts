@@ -1,0 +1,69 @@
+// The wheel over the preview steps the clip in focus through the ready looks. LUTs stay in the gallery: they
+// are too many, and too alike to tell apart at a glance.
+
+import { APP } from '../app/estado.ts';
+import { elemento } from '../elementos.ts';
+import { el } from '../kit/el.ts';
+import { PLAYER } from '../previa.ts';
+import { exigirClipe } from './clipe.ts';
+import { ORIGINAL } from './galeria.ts';
+import { lookDe, looksProntos, mudarLook } from './looks.ts';
+
+/** A trackpad sends dozens of small events for one swipe: a step takes this much scroll and this long a pause. */
+const PASSO = { pixels: 40, ms: 320 };
+const PIXELS_POR_LINHA = 16;
+const DURACAO_DO_SELO = 1000;
+
+let selo: HTMLElement | undefined;
+let sumico: number | undefined;
+
+/** Once, at start-up. */
+export function ligarRodaDeFiltros(): void {
+  let acumulado = 0;
+  let ultimoPasso = -Infinity;
+  const rodar = (e: WheelEvent): void => {
+    if (!trocaOLook(e)) return;
+    e.preventDefault();
+    const delta = Math.abs(e.deltaY) >= Math.abs(e.deltaX) ? e.deltaY : e.deltaX;
+    acumulado += delta * (e.deltaMode === e.DOM_DELTA_LINE ? PIXELS_POR_LINHA : 1);
+    if (Math.abs(acumulado) < PASSO.pixels || performance.now() - ultimoPasso < PASSO.ms) return;
+    const passo = acumulado > 0 ? 1 : -1;
+    ultimoPasso = performance.now();
+    acumulado = 0;
+    passar(passo);
+  };
+  // The framing handles lie over the frame and are not its children, so the stage has to listen.
+  elemento('palco').addEventListener('wheel', rodar, { passive: false });
+}
+
+export function lista(): string[] {
+  return looksProntos().map(({ id }) => id);
+}
+
+/** Answers the look that the clip has now; null when there is no clip to change. */
+export function passar(passo: 1 | -1): string | null {
+  const c = exigirClipe()?.c;
+  if (!c) return null;
+  const ciclo = lista();
+  const atual = ciclo.indexOf(lookDe(c));
+  const lugar = atual < 0 ? 0 : (atual + passo + ciclo.length) % ciclo.length;
+  const id = ciclo[lugar] ?? ORIGINAL;
+  anunciar(mudarLook(c, id), `${lugar + 1} / ${ciclo.length}`);
+  return id;
+}
+
+/** With Meta or Control the wheel zooms the stage, and whoever has zoomed in is looking at a detail. */
+function trocaOLook({ metaKey, ctrlKey, clientX: x, clientY: y }: WheelEvent): boolean {
+  if (metaKey || ctrlKey || PLAYER.zoomPalco > 1.001) return false;
+  if (APP.modo !== 'estudio' && APP.modo !== 'simples') return false;
+  const { left, right, top, bottom } = elemento('quadro').getBoundingClientRect();
+  return x >= left && x <= right && y >= top && y <= bottom;
+}
+
+function anunciar(nome: string, contagem: string): void {
+  selo ??= elemento('palco').appendChild(el('div', { id: 'filtro-roda', 'aria-live': 'polite' }));
+  selo.replaceChildren(el('b', {}, nome), el('small', {}, contagem));
+  selo.classList.add('vis');
+  window.clearTimeout(sumico);
+  sumico = window.setTimeout(() => selo?.classList.remove('vis'), DURACAO_DO_SELO);
+}

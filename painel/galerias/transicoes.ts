@@ -1,0 +1,110 @@
+// The gallery of transitions. Its target is a seam between two clips.
+
+import { aviso } from '../app/aviso.ts';
+import { APP, catalogo } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { VISTAS } from '../app/vistas.ts';
+import type { AlvoDaSolta } from '../biblioteca/importar.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { chave, T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { parar, reposicionar } from '../previa.ts';
+import { cursor, TL } from '../timeline.ts';
+import { type Destino, type Galeria, type Item, nomeEm } from './galeria.ts';
+import { aoAlcance, emFoco, type Juncao, juncoesDe, meioDaTransicao, porTransicao } from './juncoes.ts';
+
+const DICA_TRANSICAO: Readonly<Record<string, string>> = {
+  fade: chave('um clipe some enquanto o outro aparece'),
+  preto: chave('escurece até o preto e abre no clipe seguinte'),
+  branco: chave('estoura em branco e abre no clipe seguinte'),
+  dissolver: chave('os clipes se misturam em grãos'),
+  zoom: chave('aproxima da imagem e entra no próximo clipe'),
+  desliza: chave('o próximo clipe empurra o anterior para o lado'),
+  sobe: chave('o próximo clipe sobe empurrando o anterior'),
+  cortina: chave('uma cortina varre a tela para a direita'),
+  circulo: chave('um círculo se abre revelando o próximo clipe'),
+  borrao: chave('a imagem borra e troca de clipe'),
+  varredura: chave('uma faixa diagonal varre a tela'),
+  abrir: chave('a imagem abre do meio, como uma cortina de cinema'),
+  persiana: chave('faixas horizontais trocam uma a uma'),
+  mosaico: chave('quadrados preenchem a tela em diagonal'),
+  barra: chave('uma barra atravessa a tela e deixa o próximo clipe atrás'),
+  circuloAbre: chave('um círculo nasce no centro e engole a tela'),
+};
+
+export const TRANSICOES = {
+  nome: chave('Transições'),
+  dica: chave('Clique para aplicar na emenda em foco, ou arraste o cartão até a emenda entre dois clipes.'),
+  previa: 'transicao',
+  itens,
+  contexto,
+  aplicado,
+  aplicar: aplicarTransicao,
+  arrasto,
+  dicaDoAlvo: chave('Solte sobre a emenda entre dois clipes encostados'),
+} satisfies Galeria;
+
+export function juncoes(): Juncao[] {
+  return juncoesDe(APP.projeto.trilhas);
+}
+
+export function juncaoPerto(t: number, trilha?: string): Juncao | null {
+  return aoAlcance(juncoes(), t, TL.escala, trilha);
+}
+
+export function alvoDeTransicao(): Juncao | null {
+  return emFoco(juncoes(), itemSelecionado()?.item, cursor());
+}
+
+export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
+  if (!juncao) {
+    aviso(T('Ponha dois clipes lado a lado na linha do tempo para usar uma transição'));
+    return;
+  }
+  if (recusarTrancada(juncao.trilha)) return;
+  const nome = T(nomeEm(itens(), id));
+  mudar(`${T('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id));
+  if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
+  aviso(`${nome} — ${clipesDe(juncao)}`);
+}
+
+function itens(): Item[] {
+  return [
+    { id: 'corte', nome: chave('Corte seco'), sub: chave('sem efeito'), fixo: true },
+    ...catalogo()
+      .transicoes.filter(({ id }) => id !== 'corte')
+      .map(({ id, nome }) => ({ id, nome, dica: DICA_TRANSICAO[id] ?? '' })),
+  ];
+}
+
+function contexto(): string {
+  const juncao = alvoDeTransicao();
+  if (!juncao) return T('Sem emenda: ponha dois clipes lado a lado na linha do tempo');
+  return `${T('Emenda')}: ${clipesDe(juncao)}`;
+}
+
+function aplicado(): string | null {
+  const juncao = alvoDeTransicao();
+  return juncao && (juncao.a.transicao || 'corte');
+}
+
+function arrasto(id: string, { tempo, trilha }: AlvoDaSolta): Destino | null {
+  const juncao = juncaoPerto(tempo, trilha?.id);
+  if (!juncao) return null;
+  return {
+    destaque: { tipo: 'juncao', trilha: juncao.trilha.id, t: juncao.t, rotulo: T(nomeEm(itens(), id)) },
+    aplicar: () => aplicarTransicao(id, juncao),
+  };
+}
+
+function mostrar(t: number): void {
+  parar();
+  reposicionar(cursor(t));
+  // The seam in focus depends on the playhead, and the gallery's marks are painted with the inspector.
+  VISTAS.pintarInspetor();
+}
+
+function clipesDe({ a, b }: Juncao): string {
+  return `${nomeDoArquivo(a.caminho)} → ${nomeDoArquivo(b.caminho)}`;
+}
