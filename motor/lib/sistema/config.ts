@@ -4,8 +4,7 @@ import type { Config, ConfigLida } from '../../../comum/api.ts';
 import type { Registro } from '../../../comum/registro.ts';
 import { conferirPastas, mudar } from './config/mudanca.ts';
 import { abrirSelo, selar } from './config/selo.ts';
-import { gravarAtomico } from './gravar.ts';
-import { lerGuardado, naVez } from './guardado.ts';
+import { lerGuardado, mudarGuardado } from './guardado.ts';
 import { arquivoConfig } from './pastas.ts';
 
 export const CONFIG_PADRAO = {
@@ -54,10 +53,9 @@ export function cartelaFinalPadrao(): boolean {
 /** Lays the given settings over the stored ones, and gives them all. Fails when the file can't be read. */
 export async function mudarConfig(pedido: Registro): Promise<ConfigLida> {
   const conferido = await conferirPastas(pedido);
-  return naVez(async () => {
+  return mudarGuardado(arquivoConfig(), () => {
     const nova = selarChaves(mudar(lerSobrePadrao(), conferido));
-    await gravarAtomico(arquivoConfig(), JSON.stringify(nova, null, 2), { mode: 0o600 });
-    return nova;
+    return { texto: JSON.stringify(nova, null, 2), resultado: nova };
   });
 }
 

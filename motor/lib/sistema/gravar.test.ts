@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { chmodSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import fs from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
@@ -31,4 +33,15 @@ test('a failed write throws, leaves nothing behind and does not stop the next on
   assert.deepEqual(readdirSync(pasta), ['sou-uma-pasta']);
   await assert.rejects(gravarAtomico(join(pasta, 'a\0b'), 'x'));
   await gravarAtomico(join(pasta, 'outro'), 'x');
+});
+
+test('a file that another program holds open for a moment is written all the same', async (t) => {
+  const arquivo = join(pastaDeTeste(), 'ocupado.json');
+  const renomear = t.mock.method(fs, 'rename');
+  renomear.mock.mockImplementationOnce(() =>
+    Promise.reject(Object.assign(new Error('x'), { code: 'EPERM' })),
+  );
+  syncBuiltinESMExports();
+  await gravarAtomico(arquivo, 'novo');
+  assert.deepEqual([readFileSync(arquivo, 'utf8'), renomear.mock.callCount()], ['novo', 2]);
 });

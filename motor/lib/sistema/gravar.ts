@@ -3,13 +3,27 @@
 
 import { type FileHandle, mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { criarFila, type Fila } from '../../../comum/fila.ts';
+import { existe } from './existe.ts';
+import { comTrava } from './trava.ts';
 
 export type OpcoesDeGravacao = {
   /** Of the new file, less the process's mask; the previous file's mode is not carried over. */
   mode?: number;
 };
+
+export type OpcoesDeRegravacao = OpcoesDeGravacao & {
+  /** Runs at the last moment before the file is replaced, and throws to leave it as it is. */
+  conferir?: () => Promise<void>;
+};
+
+type Conteudo = string | Uint8Array;
+
+/** What Windows answers while a scanner or a sync client has one of the two files open. */
+const OCUPADO = new Set<unknown>(['EPERM', 'EACCES', 'EBUSY']);
+const TENTATIVAS = 5;
 
 /** A file has a queue for as long as a write to it is pending. */
 const filas = new Map<string, { naFila: Fila; pendentes: number }>();
@@ -17,38 +31,58 @@ const filas = new Map<string, { naFila: Fila; pendentes: number }>();
 /** Gives the path back. Two writes to one file keep the order of their calls. */
 export async function gravarAtomico(
   arquivo: string,
-  conteudo: string | Uint8Array,
-  opcoes: OpcoesDeGravacao = {},
+  conteudo: Conteudo,
+  { mode }: OpcoesDeGravacao = {},
 ): Promise<string> {
+  await naFilaDe(arquivo, async () => {
+    await mkdir(dirname(arquivo), { recursive: true });
+    const { caminho, aberto } = await abrirTemporario(arquivo, mode);
+    try {
+      await preencher(aberto, conteudo);
+      await substituir(caminho, arquivo);
+    } catch (erro) {
+      await rm(caminho, { force: true }).catch(() => {});
+      throw erro;
+    }
+  });
+  return arquivo;
+}
+
+/**
+ * The same for a file that several processes write, all of them through here. None of them replaces it
+ * between the call of `produzir` and the end of this write, so the content may build on what the file holds.
+ */
+export function gravarComTrava(
+  arquivo: string,
+  produzir: () => Conteudo | Promise<Conteudo>,
+  { mode, conferir }: OpcoesDeRegravacao = {},
+): Promise<void> {
+  const gravar = async (ficha: string): Promise<void> => {
+    const conteudo = await produzir();
+    try {
+      // The ticket is the temporary file, and "r+" doesn't create it again once another process removed it.
+      await preencher(await open(ficha, 'r+'), conteudo);
+      await substituir(ficha, arquivo, conferir);
+    } catch (erro) {
+      if (codigoDoErro(erro) !== 'ENOENT' || (await existe(ficha))) throw erro;
+      throw new Error(
+        `gravar "${arquivo}" demorou demais e outro programa passou à frente — tente de novo. Nada foi alterado.`,
+      );
+    }
+  };
+  return naFilaDe(arquivo, () => comTrava(arquivo, gravar, mode));
+}
+
+async function naFilaDe(arquivo: string, trabalho: () => Promise<void>): Promise<void> {
   const chave = resolve(arquivo);
   const fila = filas.get(chave) ?? { naFila: criarFila(), pendentes: 0 };
   filas.set(chave, fila);
   fila.pendentes++;
   try {
-    await fila.naFila(() => gravar(arquivo, conteudo, opcoes));
+    await fila.naFila(trabalho);
   } finally {
     if (--fila.pendentes === 0) filas.delete(chave);
   }
-  return arquivo;
-}
-
-async function gravar(arquivo: string, conteudo: string | Uint8Array, opcoes: OpcoesDeGravacao) {
-  await mkdir(dirname(arquivo), { recursive: true });
-  const { caminho, aberto } = await abrirTemporario(arquivo, opcoes.mode);
-  try {
-    try {
-      await aberto.writeFile(conteudo);
-      // Otherwise the rename may reach the disk before the content, and a power cut leaves an empty file.
-      await aberto.sync();
-    } finally {
-      await aberto.close();
-    }
-    await rename(caminho, arquivo);
-  } catch (erro) {
-    await rm(caminho, { force: true }).catch(() => {});
-    throw erro;
-  }
-  await firmarPasta(dirname(arquivo));
 }
 
 /** Beside the target, so that the rename stays on one disk. */
@@ -63,6 +97,29 @@ async function abrirTemporario(
     } catch (erro) {
       // Another thread of this process is writing the same file in the same millisecond.
       if (codigoDoErro(erro) !== 'EEXIST') throw erro;
+    }
+  }
+}
+
+async function preencher(aberto: FileHandle, conteudo: Conteudo): Promise<void> {
+  try {
+    await aberto.writeFile(conteudo);
+    // Otherwise the rename may reach the disk before the content, and a power cut leaves an empty file.
+    await aberto.sync();
+  } finally {
+    await aberto.close();
+  }
+}
+
+async function substituir(pronto: string, arquivo: string, conferir?: () => Promise<void>): Promise<void> {
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      await conferir?.();
+      await rename(pronto, arquivo);
+      return await firmarPasta(dirname(arquivo));
+    } catch (erro) {
+      if (tentativa === TENTATIVAS || !OCUPADO.has(codigoDoErro(erro))) throw erro;
+      await dormir(200 * tentativa);
     }
   }
 }

@@ -4,8 +4,8 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
-import { criarFila } from '../../../comum/fila.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
+import { gravarComTrava } from './gravar.ts';
 
 /**
  * Null without a file, and for one that is damaged or not `inteiro`: of that a copy stays beside it, since
@@ -24,10 +24,22 @@ export function lerGuardado(
 }
 
 /**
- * For reading, changing and writing in one go, after those who came before: read in between, the file would
- * lack what another change is about to write.
+ * Reads, changes and writes in one go. `mudar` reads the file, and gives its new text and a result for the
+ * caller; no other change, of this process or another, comes in between.
  */
-export const naVez = criarFila();
+export async function mudarGuardado<R>(
+  arquivo: string,
+  mudar: () => { texto: string; resultado: R },
+): Promise<R> {
+  let resultado!: R;
+  const produzir = (): string => {
+    const mudanca = mudar();
+    resultado = mudanca.resultado;
+    return mudanca.texto;
+  };
+  await gravarComTrava(arquivo, produzir, { mode: 0o600 });
+  return resultado;
+}
 
 function lerBytes(arquivo: string): Buffer | null {
   try {

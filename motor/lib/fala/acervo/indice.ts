@@ -4,8 +4,7 @@
 import { join } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro } from '../../../../comum/registro.ts';
-import { gravarAtomico } from '../../sistema/gravar.ts';
-import { lerGuardado, naVez } from '../../sistema/guardado.ts';
+import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 
 /** `id` changes with the file. */
@@ -40,14 +39,14 @@ export function lerIndice(): Indice {
  * moment: another program may be listening to other folders.
  */
 export function mudarIndice(mudancas: ReadonlyMap<string, Item | null>): Promise<void> {
-  return naVez(async () => {
+  return mudarGuardado(arquivoAcervo(), () => {
     const itens = new Map(Object.entries(lerItens()));
     for (const [caminho, item] of mudancas) {
       if (item) itens.set(caminho, item);
       else itens.delete(caminho);
     }
     const indice = { versao: 1, itens: Object.fromEntries(itens) };
-    await gravarAtomico(arquivoAcervo(), JSON.stringify(indice), { mode: 0o600 });
+    return { texto: JSON.stringify(indice), resultado: undefined };
   });
 }
 

@@ -1,8 +1,7 @@
 // The file that keeps what was learned.
 
 import { join } from 'node:path';
-import { gravarAtomico } from '../../sistema/gravar.ts';
-import { lerGuardado, naVez } from '../../sistema/guardado.ts';
+import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 import { type Aprendizado, emTexto, inteiro, interpretar } from './estado.ts';
 
@@ -22,11 +21,10 @@ export function carregar(): Aprendizado {
  * leaving the file as it is, when that can't be read.
  */
 export function salvar<R>(mudar: (estado: Aprendizado) => R): Promise<R> {
-  return naVez(async () => {
+  return mudarGuardado(arquivoAprendizado(), () => {
     const estado = ler();
     const resultado = mudar(estado);
-    await gravarAtomico(arquivoAprendizado(), emTexto(estado), { mode: 0o600 });
-    return resultado;
+    return { texto: emTexto(estado), resultado };
   });
 }
 

@@ -3,9 +3,9 @@
 
 import { mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { criarFila } from '../../../../comum/fila.ts';
 import { registro } from '../../../../comum/registro.ts';
 import { gravarInteiro } from '../../letras/imagens.ts';
-import { naVez } from '../../sistema/guardado.ts';
 import { enquantoIgual } from '../../sistema/lembrar.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 import { resumoDe } from '../../sistema/resumo.ts';
@@ -41,8 +41,11 @@ const lerMemoria = enquantoIgual(async (arquivo) => {
 const LOTACAO = 40_000;
 const ESQUECIDOS = 20_000;
 
+/** Other processes are not waited for: an entry that one of them overwrites only costs another reading. */
+const naFila = criarFila();
+
 function lembrar(chave: string, hash: string): Promise<void> {
-  return naVez(async () => {
+  return naFila(async () => {
     const pares = [...(await lerMemoria(arquivoDaMemoria()))];
     const memoria = new Map(pares.length > LOTACAO ? pares.slice(ESQUECIDOS) : pares).set(chave, hash);
     await mkdir(dirname(arquivoDaMemoria()), { recursive: true });
