@@ -9,6 +9,7 @@ import type { RespostaNovaTarefa, RespostaTarefa, ResultadoDoRender } from '../c
 import { registro } from '../comum/registro.ts';
 import { pastaRenders } from '../motor/lib/sistema/pastas.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
+import { renderizar } from '../motor/quobrin/renderizar.ts';
 import { sondar } from '../motor/quobrin.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste, video } from './midia.ts';
@@ -195,6 +196,24 @@ test('a cancelled export leaves nothing of itself, and all of the others', async
   assert.deepEqual(await programasCom(pasta), []);
   assert.equal((await ler(aula)).estado, 'cancelado');
   await semTemporarios();
+});
+
+test('of two renders to one name, in two processes or in one, the second is refused', async () => {
+  const pasta = novaPasta('disputada');
+  symlinkSync(pasta, `${pasta}-atalho`, 'junction');
+  const [saida, peloAtalho] = [join(pasta, 'aula.mp4'), join(`${pasta}-atalho`, 'aula.mp4')];
+  const filme = projeto(await curto());
+  const gravar = (saida: string) => renderizar(filme, { saida, aviso: () => {} });
+  const id = await emObras(saida);
+  await assert.rejects(gravar(peloAtalho), {
+    message: `outra exportação já está gravando "${peloAtalho}". Espere que ela termine ou escolha outro nome. Nada foi gerado.`,
+  });
+  assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
+  await pedir('/api/cancelar', { id });
+
+  const fins = await Promise.allSettled([saida, peloAtalho].map(gravar));
+  assert.deepEqual(fins.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
+  assert.deepEqual([readdirSync(pasta), (await sondar(saida)).duracao > 0], [['aula.mp4'], true]);
 });
 
 test('an export that the system kills says so, and is cleaned up after', async () => {

@@ -8,6 +8,7 @@ import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { anexar } from '../lib/filme/cartela-final.ts';
 import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo, exigirPasta } from '../lib/filme/destino.ts';
 import { type ContextoDeMontagem, montar } from '../lib/filme/montagem.ts';
+import { reservarSaida } from '../lib/filme/reserva.ts';
 import { avisoDeLetras } from '../lib/letras/fontes.ts';
 import { gerar } from '../lib/letras/texto.ts';
 import { SAIDA } from '../lib/programas/codecs.ts';
@@ -108,6 +109,7 @@ async function produzir(
   const estimativa = projeto.neural ? anunciarUpscale(projeto.neural, fontes, quadro) : null;
   if (soEstimar && estimativa) return estimativa;
   await exigirPasta(saida);
+  await reservarSaida(saida, lixo);
   await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal });
 
   const entradas = disporEntradas(fontes, projeto.fps);

@@ -51,12 +51,11 @@ export function caminhoParcial(saida: string): string {
 
 /** Removes what renders left behind that no longer run. Never fails. */
 export async function varrerRestos(): Promise<void> {
-  const nomes = await readdir(tmpdir()).catch(() => []);
-  const listas = await Promise.all(nomes.filter((nome) => LISTA.test(nome)).map(lerLista));
+  const listas = await lerListas();
   // Another render may be writing the very film that a dead one left half done.
-  const emUso = new Set([...listados, ...listas.flatMap((lista) => (lista?.vivo ? lista.caminhos : []))]);
+  const emUso = new Set(dosVivos(listas));
   for (const lista of listas) {
-    if (!lista || lista.vivo) continue;
+    if (lista.vivo) continue;
     const restos = new Set(lista.caminhos.filter((caminho) => ehNosso(caminho) && !emUso.has(caminho)));
     await apagar(restos, (caminho) => restos.delete(caminho));
     if (lista.arquivo === arquivoDaLista()) await atualizarLista();
@@ -64,9 +63,26 @@ export async function varrerRestos(): Promise<void> {
   }
 }
 
+/** The unfinished films of all renders that still run, in this process or another. */
+export async function parciaisEmUso(): Promise<string[]> {
+  return dosVivos(await lerListas()).filter(ehParcial);
+}
+
 const LISTA = /^quobrin-lixo-\d+\.json$/;
 
 type Lista = { arquivo: string; vivo: boolean; caminhos: string[] };
+
+async function lerListas(): Promise<Lista[]> {
+  const nomes = await readdir(tmpdir()).catch(() => []);
+  const listas = await Promise.all(nomes.filter((nome) => LISTA.test(nome)).map(lerLista));
+  return listas.filter((lista) => lista !== null);
+}
+
+function dosVivos(listas: readonly Lista[]): string[] {
+  // This process's list on disk may lag behind what it holds.
+  const alheias = listas.filter(({ arquivo, vivo }) => vivo && arquivo !== arquivoDaLista());
+  return [...listados, ...alheias.flatMap(({ caminhos }) => caminhos)];
+}
 
 /** Null for what this account didn't write, or isn't whole. */
 async function lerLista(nome: string): Promise<Lista | null> {
@@ -86,7 +102,11 @@ async function lerLista(nome: string): Promise<Lista | null> {
 /** Of the temporary folder only what bears our name, elsewhere only half a film. */
 function ehNosso(caminho: string): boolean {
   if (resolve(caminho) !== caminho) return false;
-  return ehTemporario(caminho) || /\.parcial\.[^.]+$/.test(basename(caminho));
+  return ehTemporario(caminho) || ehParcial(caminho);
+}
+
+function ehParcial(caminho: string): boolean {
+  return /\.parcial\.[^.]+$/.test(basename(caminho));
 }
 
 function ehTemporario(caminho: string): boolean {

@@ -6,6 +6,7 @@ import { rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import type { CamposDeTarefa, FimDeTarefa } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
+import { parciaisEmUso } from '../lixo.ts';
 import { matarArvore } from './filho.ts';
 
 export type Tarefa = {
@@ -86,8 +87,8 @@ export async function cancelarTarefa(id: string): Promise<boolean> {
   const { processo } = tarefa.situacao;
   terminar(tarefa, 'cancelado');
   await matarArvore(processo);
-  // The same export may have been started again meanwhile.
-  const alheios = new Set(emCurso().flatMap(({ parciais }) => parciais));
+  // The same export may have been started again meanwhile, here or by another program.
+  const alheios = new Set([...(await parciaisEmUso()), ...emCurso().flatMap(({ parciais }) => parciais)]);
   const restos = tarefa.parciais.filter((arquivo) => !alheios.has(arquivo));
   await Promise.allSettled(restos.map((arquivo) => rm(arquivo, { force: true })));
   return true;
