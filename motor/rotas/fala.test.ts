@@ -144,6 +144,11 @@ test('captions leave as a text file among the deliveries, and come back from one
   const lidos = [cartela('Olá', 0, 1), cartela('não é?', 2, 3.5)];
   assert.deepEqual(await ler(arquivo), [200, { textos: lidos, ignorados: [] }]);
 
+  for (const nome of ['日本語', '한국어']) {
+    const [, outra] = await pedir('/api/srt', { textos, nome });
+    assert.equal(outra.arquivo, join(pastaRenders(), `${nome}.srt`));
+  }
+
   const [, vazia] = await pedir('/api/srt', {});
   const semNome = join(pastaRenders(), 'legendas.srt');
   assert.deepEqual(vazia, { ok: true, arquivo: semNome, quantas: 0, puladas: 0 });

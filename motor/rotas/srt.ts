@@ -7,7 +7,7 @@ import { gerar, lerArquivo } from '../lib/fala/srt.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
 import { gravarAtomico } from '../lib/sistema/gravar.ts';
-import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
+import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
 import { pastaRenders } from '../lib/sistema/pastas.ts';
 import { recusarCom } from './recusar.ts';
 import type { Familia } from './rota.ts';
@@ -38,8 +38,12 @@ export const SRT = {
   },
 } satisfies Familia;
 
-/** Plain letters only: these files travel to players and sites that know no others. */
+/**
+ * Plain letters only: these files travel to players and sites that know no others. A name without any keeps
+ * its own script, or all such names would be one file.
+ */
 function nomeDeSrt(nome: string): string {
   const simples = (nome || 'legendas').replace(/[^\w.-]+/g, '-').slice(0, 150);
-  return nomeDeEntrada(`${simples}.srt`) ?? 'legendas.srt';
+  const limpo = /[a-z\d]/i.test(simples) ? simples : nomeDeProjeto(nome);
+  return nomeDeEntrada(`${limpo}.srt`) ?? 'legendas.srt';
 }
