@@ -3,8 +3,9 @@
 
 import { numero } from '../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
-import { apagarGuardado, chavesGuardadas, guardar, lerJsonGuardado } from '../kit/armazenamento.ts';
+import { chavesGuardadas, lerJsonGuardado } from '../kit/armazenamento.ts';
 import { SEM_NOME } from './conteudo.ts';
+import { apagarComCopia, guardarComCopia } from './copias.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor` and `base`. */
@@ -27,7 +28,8 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const { nome, arquivo, texto } = retrato;
   const chave = chaveDoRascunho(retrato);
   const cabeca = JSON.stringify({ quando: Date.now(), nome, arquivo, autor, base });
-  if (!liberar(sessao, chave) || !guardar(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`)) return false;
+  if (!liberar(sessao, chave) || !guardarComCopia(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`))
+    return false;
   apagarOsSeus(sessao, chave);
   sessao.rascunhos.add(chave);
   return true;
@@ -37,8 +39,8 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
 export function apagarRascunho(sessao = sessaoAberta()): void {
   const chave = chaveDoRascunho(retratar(sessao));
   // One that names its session never reached any file, or that session would have deleted it.
-  if (!lerRascunho(chave)?.d.autor || liberar(sessao, chave)) apagarGuardado(chave);
-  apagarGuardado(CHAVE_RASCUNHO);
+  if (!lerRascunho(chave)?.d.autor || liberar(sessao, chave)) apagarComCopia(chave);
+  apagarComCopia(CHAVE_RASCUNHO);
   apagarOsSeus(sessao);
 }
 
@@ -46,7 +48,7 @@ export function apagarRascunho(sessao = sessaoAberta()): void {
 export function apagarOsSeus(sessao: Sessao, menos?: string): void {
   for (const chave of [...sessao.rascunhos, chaveAfastada(sessao.autor)]) {
     if (chave === menos) continue;
-    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) apagarGuardado(chave);
+    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) apagarComCopia(chave);
     sessao.rascunhos.delete(chave);
   }
 }
@@ -79,9 +81,10 @@ function liberar(sessao: Sessao, chave: string): boolean {
   if (!d || autorDe(d) === sessao.autor) return true;
   const autor = autorDe(d);
   // First out, then in: a storage that is nearly full has no room for both.
-  apagarGuardado(chave);
-  if (guardar(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null }))) return true;
-  guardar(chave, JSON.stringify(d));
+  apagarComCopia(chave);
+  if (guardarComCopia(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null })))
+    return true;
+  guardarComCopia(chave, JSON.stringify(d));
   return false;
 }
 

@@ -7,9 +7,9 @@ import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { novoId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
-import { apagarGuardado } from '../kit/armazenamento.ts';
 import { el } from '../kit/el.ts';
 import { salvarRascunho } from './automatico.ts';
+import { apagarComCopia } from './copias.ts';
 import { esperarUmPouco } from './disco.ts';
 import { herdar, rascunhosGuardados } from './rascunhos.ts';
 import { reabrirPastas } from './reabrir.ts';
@@ -34,7 +34,7 @@ export function recuperarRascunho(arquivo = ''): void {
   };
   const caixa = abrirDialogo(T('Recuperar a edição em andamento?'), el('p', {}, frase), [
     { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(d)) },
-    { rotulo: T('Descartar'), acao: decidir(() => apagarGuardado(chave)) },
+    { rotulo: T('Descartar'), acao: decidir(() => apagarComCopia(chave)) },
   ]);
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
 }

@@ -14,6 +14,8 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { abrirPorNome } from '../arquivo/abrir.ts';
 import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { guardarAoSair } from '../arquivo/automatico.ts';
+import { restaurarCopias } from '../arquivo/copias.ts';
+import { esperarUmPouco } from '../arquivo/disco.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
@@ -32,10 +34,13 @@ const JA_VISTO = 'qb-visto';
 
 export async function iniciar(): Promise<void> {
   vigiarTeclas();
+  const rascunhos = esperarUmPouco(restaurarCopias());
   const catalogo = await pedir('GET /api/catalogo').catch(() => null);
   if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
   if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
 
+  // A draft written before the old ones are back could take the key of one of them.
+  await rascunhos;
   vigiarFalhas();
   adotarCatalogo(catalogo);
   // First: the address follows the open project, and the editor starts with a blank one.

@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs';
 import { copyFile, mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
@@ -80,6 +80,11 @@ export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancad
       await Promise.all([navegador.close(), motor.parar()]);
     },
   };
+}
+
+/** A browser of its own, whose profile lies in this folder and outlasts it. */
+export function abrirPerfil(pasta: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(pasta, { executablePath: acharChromium(), args: ARGUMENTOS });
 }
 
 /** Until start-up has ended and the first screen has been measured and fitted. */

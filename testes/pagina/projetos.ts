@@ -17,9 +17,9 @@ let filme: Promise<string> | undefined;
 
 export const arquivoDe = (nome: string): string => join(pastaProjetos(), `${nome}.qbrn.json`);
 
-export async function comUmClipe(nome = '', campos: object = {}): Promise<object> {
+export async function comUmClipe(nome = '', campos: object = {}, saida = 1): Promise<object> {
   filme ??= nosVideos(video({ segundos: 2 }), 'filme.mp4');
-  return { nome, trilhas: [{ id: 'v1', clipes: [{ caminho: await filme, saida: 1 }] }], ...campos };
+  return { nome, trilhas: [{ id: 'v1', clipes: [{ caminho: await filme, saida }] }], ...campos };
 }
 
 export async function gravarDeFora(nome: string, campos: object = {}): Promise<string> {
