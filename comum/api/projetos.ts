@@ -33,13 +33,20 @@ export type ProjetoSalvo = Partial<ResumoDeProjeto> & {
 /** The last changed first. */
 export type RespostaProjetos = { projetos: ProjetoSalvo[] };
 
-export type RespostaProjeto = { projeto: Projeto };
+/** `versao` stands for the file's content as it was read. */
+export type RespostaProjeto = { projeto: Projeto; versao: string };
 
 /** To be saved under `arquivo` when that may be written, else under the name. */
-export type PedidoSalvarProjeto = { nome?: string; arquivo?: string | undefined; projeto?: object };
+export type PedidoSalvarProjeto = {
+  nome?: string;
+  arquivo?: string | undefined;
+  projeto?: object;
+  /** The version that may be replaced, or null for no file. Anything else on disk is answered with 409. */
+  versao?: string | null;
+};
 
-/** Where the project was saved: not always where it was asked for. */
-export type RespostaProjetoSalvo = RespostaOk & { arquivo: string };
+/** Where the project was saved: not always where it was asked for. A request with a version gets the new one. */
+export type RespostaProjetoSalvo = RespostaOk & { arquivo: string; versao?: string };
 
 /** Changes with every change of the file. */
 export type RespostaVersaoDoProjeto = { mtime: number };

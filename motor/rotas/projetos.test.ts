@@ -62,6 +62,29 @@ test('a project is saved where it was opened, and never refused for its place', 
   assert.match(falha.erro, /^EISDIR/);
 });
 
+test('a save with a version replaces that content and no other', async () => {
+  const arquivo = join(ABERTA, 'disputado.qbrn.json');
+  const salvar = (versao: unknown, fps: number) =>
+    pedir('/api/projeto', { arquivo, versao, projeto: { fps } });
+  const criado = await salvar(null, 24);
+  assert.equal((await de('/api/projeto', arquivo)).versao, criado.versao);
+  assert.deepEqual([(await salvar(null, 25)).status, (await salvar(2, 25)).status], [409, 400]);
+
+  const juntos = await Promise.all([50, 60].map((fps) => salvar(criado.versao, fps)));
+  assert.deepEqual(juntos.map(({ status }) => status).sort(), [200, 409]);
+
+  // Another program's write, of the same size and at the same time.
+  utimesSync(arquivo, 1000, 1000);
+  const { versao } = await de('/api/projeto', arquivo);
+  const deFora = readFileSync(arquivo, 'utf8').replace(/"fps": \d+/, '"fps": 30');
+  utimesSync(gravar(arquivo, deFora), 1000, 1000);
+  assert.deepEqual(await salvar(versao, 24), {
+    status: 409,
+    erro: 'o projeto "disputado.qbrn.json" foi mudado por outro programa desde que foi lido. Nada foi salvo.',
+  });
+  assert.equal(readFileSync(arquivo, 'utf8'), deFora);
+});
+
 test('of two states of a project on their way to disk, the later one stays', async () => {
   const arquivo = join(pastaProjetos(), 'corrida.qbrn.json');
   // Only the first has to look at folders.

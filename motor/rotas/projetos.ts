@@ -4,10 +4,10 @@ import { stat } from 'node:fs/promises';
 import { mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
-import { carregar } from '../lib/filme/projeto.ts';
+import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, registrarProjeto } from '../lib/mesa/permitidos.ts';
-import { guardarProjeto, listarProjetos } from '../lib/mesa/projetos.ts';
+import { guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
@@ -16,12 +16,19 @@ const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas
 export const PROJETOS = {
   'POST /api/projeto': {
     async atender({ lerCorpo }) {
-      const { nome, arquivo, projeto = {} } = await lerCorpo();
+      const { nome, arquivo, versao, projeto = {} } = await lerCorpo();
       // Taken for an empty project, it would replace the saved one.
       if (!ehRegistro(projeto)) throw new Recusa(400, 'o projeto enviado não é um objeto — nada foi salvo');
+      if (versao !== undefined && versao !== null && typeof versao !== 'string')
+        throw new Recusa(400, 'a versão enviada não é um texto — nada foi salvo');
       registrarProjeto(projeto);
-      const salvo = await guardarProjeto(escrito(nome), projeto, arquivo).catch(recusarCom(500));
-      return { ok: true, arquivo: salvo };
+      try {
+        if (versao === undefined)
+          return { ok: true, arquivo: await guardarProjeto(escrito(nome), projeto, arquivo) };
+        return { ok: true, ...(await guardarProjetoSobre(escrito(nome), projeto, arquivo, versao)) };
+      } catch (erro) {
+        throw new Recusa(erro instanceof ProjetoMudou ? 409 : 500, mensagemDe(erro));
+      }
     },
   },
   // Asked more than once a second while a project is open, and the question keeps its folder open too.
@@ -44,9 +51,9 @@ export const PROJETOS = {
     async atender({ query }) {
       const arquivo = query.get('arquivo') ?? '';
       if (!(await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO))) throw new Recusa(403, `só abro ${ONDE}`);
-      const projeto = await carregar(arquivo).catch(recusarCom(404));
+      const { projeto, versao } = await carregarComVersao(arquivo).catch(recusarCom(404));
       registrarProjeto(projeto);
-      return { projeto };
+      return { projeto, versao };
     },
   },
   'GET /api/projetos': {

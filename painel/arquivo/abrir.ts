@@ -41,7 +41,7 @@ export async function abrirPorNome(nome: string): Promise<void> {
   await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome)?.arquivo ?? nome);
 }
 
-function porNoLugar(origem: string, { projeto, digital, mtime }: Lido): void {
+function porNoLugar(origem: string, { projeto, digital, versao, mtime }: Lido): void {
   const modelo = projeto.modelo === true;
   const arquivo = modelo ? '' : origem;
   completarLido(projeto, nomeDoArquivo(origem));
@@ -52,6 +52,7 @@ function porNoLugar(origem: string, { projeto, digital, mtime }: Lido): void {
   // After all that the opening changed: a project that was only looked at is not unsaved.
   const sessao = sessaoAberta();
   anotarSalvo(sessao, arquivo, instantaneo(), digital);
+  sessao.versao = versao;
   sessao.mtime = mtime;
   marcarSujo();
 

@@ -7,7 +7,7 @@ import { arrastoEmCurso } from '../app/gesto.ts';
 import { temMudanca } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
 import { conciliarComArquivo } from './conciliar.ts';
-import { escrever, naFila } from './disco.ts';
+import { Conflito, escrever, naFila } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
 import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
@@ -110,7 +110,15 @@ async function autosalvar(sessao: Sessao): Promise<void> {
   if (!sessao.deixada && arrastoEmCurso()) return agendarAutosave();
   if (!livre || !temOQueSalvar(sessao)) return;
   const { texto, arquivo } = retratar(sessao);
-  await escrever(sessao, JSON.parse(texto), arquivo);
+  try {
+    await escrever(sessao, JSON.parse(texto), { arquivo, versao: sessao.versao });
+  } catch (erro) {
+    if (!(erro instanceof Conflito)) throw erro;
+    // Another program wrote after the check above. A second check holds the edits back, if it has to.
+    await conferirArquivo(sessao);
+    if (!sessao.deixada && temOQueSalvar(sessao)) agendarAutosave();
+    return;
+  }
   acertarRascunho(sessao);
   if (!sessao.deixada) marcarSujo(new Date());
 }

@@ -32,6 +32,7 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
   const olhada = await olhar(sessao.deixada?.arquivo ?? APP.arquivoProjeto, sessao.mtime);
   // Across a write of its own, the page can't tell of which moment the answer speaks.
   if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
+  if (olhada.estado === 'sumiu') sessao.versao = sessao.mtime = null;
   return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
 }
 
@@ -46,6 +47,7 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
   } else {
     conciliar(sessao, lido, reacoes);
   }
+  if (!sessao.retida) sessao.versao = lido.versao;
   sessao.mtime = lido.mtime;
   return true;
 }

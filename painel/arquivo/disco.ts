@@ -1,16 +1,25 @@
 // The two things that the page does to a project's file: look whether it is still as the page knows it,
 // and write it. Neither shows anything.
 
-import type { RespostaErro, RespostaVersaoDoProjeto } from '../../comum/api.ts';
+import type {
+  PedidoSalvarProjeto,
+  RespostaErro,
+  RespostaProjeto,
+  RespostaProjetoSalvo,
+  RespostaVersaoDoProjeto,
+} from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { medirClipes } from '../app/midias.ts';
-import { endereco, pedir, recusou } from '../app/motor.ts';
+import { endereco, enviar, pedir, recusou } from '../app/motor.ts';
 import { T } from '../i18n.ts';
 import { digital } from './conteudo.ts';
 import { anotarSalvo, type Sessao } from './sessao.ts';
 
-export type Lido = { projeto: Projeto; digital: string; mtime: number | null };
+export type Lido = { projeto: Projeto; digital: string; versao: string; mtime: number | null };
+
+/** Without `arquivo`, the projects folder under the project's name. A null `versao` asks for a new file. */
+export type Alvo = { arquivo?: string | undefined; versao: string | null };
 
 export type Olhada =
   | { estado: 'intocado' }
@@ -22,6 +31,10 @@ export type Olhada =
 /** The engine said no, in a sentence for the person. */
 export class Recusa extends Error {}
 
+/** Nothing was written, because the file had changed since the page last looked. */
+export class Conflito extends Recusa {}
+
+const CONFLITO = 409;
 const PACIENCIA = 3000;
 
 /** Saves never overtake each other. */
@@ -39,33 +52,37 @@ export async function olhar(arquivo: string, visto: number | null): Promise<Olha
   if (mtime === visto) return { estado: 'intocado' };
   const resposta = await pedir('GET /api/projeto', { arquivo });
   if (recusou(resposta)) return { estado: 'ilegivel' };
-  return { estado: 'lido', ...(await comoLido(resposta.projeto, mtime)) };
+  return { estado: 'lido', ...(await comoLido(resposta, mtime)) };
 }
 
 /** The time comes first: a change between the two questions is then found by the next look. */
 export async function ler(arquivo: string): Promise<Lido> {
   const hora = await horaDe(arquivo);
-  const { projeto } = await exigir(pedir('GET /api/projeto', { arquivo }));
-  return comoLido(projeto, typeof hora === 'number' ? hora : null);
+  const resposta = await exigir(pedir('GET /api/projeto', { arquivo }));
+  return comoLido(resposta, typeof hora === 'number' ? hora : null);
 }
 
-/** Writes the session's project: to `arquivo`, or without one into the projects folder under its name. */
-export async function escrever(sessao: Sessao, projeto: Projeto, arquivo?: string): Promise<void> {
+/** Writes the session's project. */
+export async function escrever(sessao: Sessao, projeto: Projeto, alvo: Alvo): Promise<void> {
   sessao.escritas++;
   try {
-    const salvo = await enviar(projeto, arquivo);
-    anotarSalvo(sessao, salvo, JSON.stringify(projeto), digital(projeto));
-    sessao.mtime = null;
+    const { arquivo, versao = null } = await enviarProjeto(projeto, alvo);
+    anotarSalvo(sessao, arquivo, JSON.stringify(projeto), digital(projeto));
+    sessao.versao = versao;
   } finally {
+    // The file is read again after a refusal too: the other write may have left its time as it was.
+    sessao.mtime = null;
     sessao.escritas++;
   }
 }
 
-/** Gives the file that was written. */
-export async function enviar(projeto: Projeto, arquivo?: string): Promise<string> {
-  const resposta = await exigir(pedir('POST /api/projeto', { nome: projeto.nome, arquivo, projeto }));
+export async function enviarProjeto(projeto: Projeto, alvo: Alvo): Promise<RespostaProjetoSalvo> {
+  const pedido: PedidoSalvarProjeto = { nome: projeto.nome, ...alvo, projeto };
+  const envio = await enviar('/api/projeto', pedido);
+  const resposta: RespostaProjetoSalvo | RespostaErro = await envio.json();
+  if (recusou(resposta)) throw new (envio.status === CONFLITO ? Conflito : Recusa)(resposta.erro);
   if (!resposta.arquivo) throw new Recusa(T('o motor recusou o pedido'));
-  return resposta.arquivo;
+  return resposta;
 }
 
 /** The engine's answer; its refusal is thrown. */
@@ -79,8 +96,8 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
  * A clip without an out point, as scripts and agents write them, is as long as its file. Unmeasured, the page
  * would show it with another length than the export gives it.
  */
-async function comoLido(projeto: Projeto, mtime: number | null): Promise<Lido> {
-  const lido = { projeto, digital: digital(projeto), mtime };
+async function comoLido({ projeto, versao }: RespostaProjeto, mtime: number | null): Promise<Lido> {
+  const lido = { projeto, digital: digital(projeto), versao, mtime };
   await medirClipes(projeto.trilhas.flatMap(({ clipes }) => clipes).filter(({ saida }) => saida === null));
   return lido;
 }

@@ -12,18 +12,21 @@ import { redesenhar } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { acertarRascunho, conferirArquivo } from './automatico.ts';
 import { nomeLivre, SEM_NOME, semCaixa } from './conteudo.ts';
-import { enviar, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
+import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `arquivo` is set only where the name alone might lead to another file than the project's own. */
-type Destino = { nome: string; arquivo?: string; nota?: string };
+type Destino = Alvo & { nome: string; nota?: string };
+
+/** How often a save starts over because another program wrote between its check and its write. */
+const TENTATIVAS = 5;
 
 export async function salvarProjeto(): Promise<void> {
   fecharRajadas();
   const sessao = sessaoAberta();
   try {
-    await naFila(() => salvar(sessao));
+    await naFila(() => insistir(sessao));
   } catch (erro) {
     aviso(
       erro instanceof Recusa ? erro.message : T('o projeto não foi salvo: o motor não respondeu'),
@@ -41,17 +44,30 @@ export function renomear(nome: string): void {
   redesenhar();
 }
 
-async function salvar(sessao: Sessao): Promise<void> {
-  const { nome, arquivo, nota } = await prepararDestino(sessao);
+async function insistir(sessao: Sessao): Promise<void> {
+  // A copy that an earlier attempt has made must be told of too.
+  const notas = new Set<string>();
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      return await salvar(sessao, notas);
+    } catch (erro) {
+      if (!(erro instanceof Conflito) || tentativa === TENTATIVAS) throw erro;
+    }
+  }
+}
+
+async function salvar(sessao: Sessao, notas: Set<string>): Promise<void> {
+  const { nome, nota, ...alvo } = await prepararDestino(sessao);
+  if (nota) notas.add(nota);
   const enviado = retratar(sessao);
-  await escrever(sessao, { ...JSON.parse(enviado.texto), nome }, arquivo);
+  await escrever(sessao, { ...JSON.parse(enviado.texto), nome }, alvo);
   if (sessao.deixada) {
     const texto = JSON.stringify({ ...JSON.parse(sessao.deixada.texto), nome });
     sessao.deixada = { ...sessao.deixada, nome, texto };
   } else {
     if (APP.projeto.nome === enviado.nome) renomear(nome);
     marcarSujo();
-    aviso([`${T('Salvar')}: ${nome}`, nota].filter(Boolean).join(' — '));
+    aviso([`${T('Salvar')}: ${nome}`, ...notas].join(' — '));
   }
   acertarRascunho(sessao);
 }
@@ -62,20 +78,24 @@ async function prepararDestino(sessao: Sessao): Promise<Destino> {
   const pedido = nome || SEM_NOME;
   const proprio = projetos.find((salvo) => salvo.arquivo === arquivo);
   const outros = projetos.filter((salvo) => salvo !== proprio);
-  const destino = proprio?.nome === nomeDeProjeto(pedido) ? { nome: pedido } : comNomeLivre(outros, pedido);
+  const destino: Destino =
+    proprio?.nome === nomeDeProjeto(pedido) ? { nome: pedido, versao: null } : comNomeLivre(outros, pedido);
   if (!proprio || semCaixa(proprio.nome) !== semCaixa(nomeDeProjeto(destino.nome))) return destino;
 
   if (proprio.nome !== nomeDeProjeto(destino.nome)) destino.arquivo = arquivo;
-  if (await conferirArquivo(sessao)) return destino;
+  if (await conferirArquivo(sessao)) return { ...destino, versao: sessao.versao };
   const olhada = await olhar(arquivo, null);
   if (olhada.estado === 'ilegivel') return comNomeLivre(projetos, pedido);
-  if (olhada.estado !== 'lido' || olhada.digital === sessao.base) return destino;
+  if (olhada.estado !== 'lido') return destino;
+  destino.versao = olhada.versao;
+  if (olhada.digital === sessao.base) return destino;
   return { ...destino, nota: await guardarAoLado(olhada.projeto, `${proprio.nome}-de-fora`, projetos) };
 }
 
 function comNomeLivre(projetos: readonly ProjetoSalvo[], pedido: string): Destino {
   const nome = nomeLivre(pedido, nomesDe(projetos));
-  return nome === pedido ? { nome } : { nome, nota: Tf('já havia um projeto "{nome}"', { nome: pedido }) };
+  if (nome === pedido) return { nome, versao: null };
+  return { nome, versao: null, nota: Tf('já havia um projeto "{nome}"', { nome: pedido }) };
 }
 
 /** Gives the sentence that tells where it is. */
@@ -85,7 +105,7 @@ async function guardarAoLado(
   projetos: readonly ProjetoSalvo[],
 ): Promise<string> {
   const nome = nomeLivre(pedido, nomesDe(projetos));
-  await enviar({ ...projeto, nome });
+  await enviarProjeto({ ...projeto, nome }, { versao: null });
   return Tf('a mudança de fora ficou guardada em "{nome}"', { nome });
 }
 

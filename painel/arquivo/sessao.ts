@@ -14,6 +14,8 @@ export type Sessao = {
   rascunhos: Set<string>;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
+  /** The engine's version of that file, which is all that a write may replace; null without a file. */
+  versao: string | null;
   /** The file's time when it was last compared; null when it must be read again. */
   mtime: number | null;
   /** Somebody else's change met unsaved edits: only the person may write over it. */
@@ -31,6 +33,7 @@ export function sessaoAberta(): Sessao {
     autor: novoId('s', new Set()),
     rascunhos: new Set(),
     base: null,
+    versao: null,
     mtime: null,
     retida: false,
     escritas: 0,

@@ -13,11 +13,13 @@ import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
 import { RENDER } from './render.ts';
 import { REPRODUCAO } from './reproducao.ts';
+import { SALVAR } from './salvar.ts';
 import { TIMELINE } from './timeline.ts';
 
 const MEDIDAS: readonly Medida[] = [
   ...PROGRAMAS,
   ...MOTOR,
+  ...SALVAR,
   ...RENDER,
   ...EXPORTAR,
   ...MIDIAS,

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
@@ -116,4 +116,30 @@ test('a file that a newer version wrote meanwhile is never written over', async 
   await pagina.evaluate(() => window.salvarProjeto());
   assert.equal(await readFile(arquivoDe('novo'), 'utf8'), '{"versao": 99}');
   assert.equal((await noDisco('novo-2')).inicio, 3);
+});
+
+test("a write between the page's check and its own is never written over", async (t) => {
+  const pagina = await abrirSalvo(t, 'mirado', { errosEsperados: /409|404.*versao/ });
+  const mirar = (grao: number) =>
+    pagina.route('**/api/projeto', (rota) => gravarDeFora('mirado', { grao }).then(() => rota.continue()), {
+      times: 1,
+    });
+  await mirar(1);
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'o projeto mudou fora do editor');
+  assert.deepEqual([await noDisco('mirado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [3]]);
+
+  await mirar(2);
+  await pagina.evaluate(() => window.salvarProjeto());
+  assert.deepEqual(await Promise.all(['mirado', 'mirado-de-fora', 'mirado-de-fora-2'].map(noDisco)), [
+    { inicio: 3, grao: 0 },
+    { inicio: 0, grao: 1 },
+    { inicio: 0, grao: 2 },
+  ]);
+
+  // A file that was deleted is no change to keep.
+  await rm(arquivoDe('mirado'));
+  await mover(pagina, 4);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.equal((await noDisco('mirado')).inicio, 4);
 });

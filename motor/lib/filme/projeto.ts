@@ -1,7 +1,9 @@
 // The project on this machine: the shared record with the engine's own ids, read from and written to disk.
 
-import { readFile } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import {
   criarNormalizador,
   type Projeto,
@@ -11,7 +13,7 @@ import {
 } from '../../../comum/projeto.ts';
 import { ehRegistro } from '../../../comum/registro.ts';
 import { MOVIMENTOS, TRANSICOES } from '../clipe/filtros/tabelas.ts';
-import { gravarAtomico } from '../sistema/gravar.ts';
+import { gravarAtomico, gravarComTrava } from '../sistema/gravar.ts';
 
 export * from '../../../comum/projeto.ts';
 export { gravarAtomico };
@@ -29,9 +31,49 @@ export function validarBruto(bruto?: unknown): string[] {
 /** The file holds what this version would lose by opening it. */
 export class ProjetoMaisNovo extends Error {}
 
+/** The file is no longer as its writer read it. Nothing was written: read it again, and decide anew. */
+export class ProjetoMudou extends Error {}
+
 /** Refuses what it can't open whole, and changes nothing on disk. */
 export async function carregar(arquivo: string): Promise<Projeto> {
-  const bruto: unknown = JSON.parse(await readFile(arquivo, 'utf8'));
+  return (await carregarComVersao(arquivo)).projeto;
+}
+
+/** `versao` stands for the very bytes that were read, and is what `salvarSobre` takes. */
+export async function carregarComVersao(arquivo: string): Promise<{ projeto: Projeto; versao: string }> {
+  const conteudo = await readFile(arquivo);
+  return { projeto: interpretar(conteudo.toString(), arquivo), versao: versaoDe(conteudo) };
+}
+
+/**
+ * Replaces whatever the file holds, and gives the path back. The text is made at the call: later changes to
+ * the record don't reach the file.
+ */
+export async function salvar(projeto: unknown, arquivo: string): Promise<string> {
+  const conteudo = emBytes(projeto);
+  await gravarComTrava(arquivo, () => conteudo);
+  return arquivo;
+}
+
+/**
+ * Saves only while the file still has this version, or with null while there is no file; fails with
+ * `ProjetoMudou` otherwise. Gives the new version.
+ */
+export async function salvarSobre(projeto: unknown, arquivo: string, versao: string | null): Promise<string> {
+  const conteudo = emBytes(projeto);
+  // The comparison comes last, which also catches nearly every write of a program that knows no lock.
+  const conferir = async (): Promise<void> => {
+    if ((await versaoNoDisco(arquivo)) === versao) return;
+    throw new ProjetoMudou(
+      `o projeto "${basename(arquivo)}" foi mudado por outro programa desde que foi lido. Nada foi salvo.`,
+    );
+  };
+  await gravarComTrava(arquivo, () => conteudo, { conferir });
+  return versaoDe(conteudo);
+}
+
+function interpretar(texto: string, arquivo: string): Projeto {
+  const bruto: unknown = JSON.parse(texto);
   const nome = basename(arquivo);
   // Opened as an empty project, the next save would replace the person's list or text by it.
   if (!ehRegistro(bruto)) throw new Error(`"${nome}" não é um projeto do Quobrin. Nada foi alterado.`);
@@ -43,9 +85,23 @@ export async function carregar(arquivo: string): Promise<Projeto> {
   return normalizar(bruto);
 }
 
-/** Gives the path back. The text is made at the call: later changes to the record don't reach the file. */
-export async function salvar(projeto: unknown, arquivo: string): Promise<string> {
-  return gravarAtomico(arquivo, JSON.stringify(normalizar(projeto), null, 2));
+function emBytes(projeto: unknown): Buffer {
+  return Buffer.from(JSON.stringify(normalizar(projeto), null, 2));
+}
+
+async function versaoNoDisco(arquivo: string): Promise<string | null> {
+  try {
+    // Reading a named pipe would never end.
+    return (await stat(arquivo)).isFile() ? versaoDe(await readFile(arquivo)) : null;
+  } catch (erro) {
+    if (codigoDoErro(erro) === 'ENOENT') return null;
+    throw erro;
+  }
+}
+
+/** Made from the content: some disks keep a file's time to two seconds, and sync clients set it back. */
+function versaoDe(conteudo: Buffer): string {
+  return createHash('sha1').update(conteudo).digest('hex');
 }
 
 let contador = 0;

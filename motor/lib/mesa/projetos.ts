@@ -6,7 +6,7 @@ import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { type Registro, registro, registros } from '../../../comum/registro.ts';
-import { salvar } from '../filme/projeto.ts';
+import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
 import { nomeDeProjeto } from '../sistema/nomes.ts';
 import { pastaProjetos } from '../sistema/pastas.ts';
@@ -24,15 +24,30 @@ const gravacoes = new Map<string, { pedido: number; feita: Promise<string> }>();
 export async function guardarProjeto(nome: string, projeto: Registro, arquivo?: unknown): Promise<string> {
   pedidos += 1;
   const pedido = pedidos;
-  const limpo = nomeDeProjeto(nome);
-  const pedida = typeof arquivo === 'string' && (await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO));
-  const alvo = pedida ? arquivo : join(pastaProjetos(), limpo + FINAL);
+  const { limpo, alvo } = await destinoDe(nome, arquivo);
   const ultima = gravacoes.get(alvo);
   // Looking at folders takes its time: a later state of the same project may be on its way already.
   if (ultima && ultima.pedido > pedido) return ultima.feita;
   const feita = salvar({ ...projeto, nome: limpo }, alvo);
   gravacoes.set(alvo, { pedido, feita });
   return feita;
+}
+
+/** The same, but only over that version of the file: see `salvarSobre`. */
+export async function guardarProjetoSobre(
+  nome: string,
+  projeto: Registro,
+  arquivo: unknown,
+  versao: string | null,
+): Promise<{ arquivo: string; versao: string }> {
+  const { limpo, alvo } = await destinoDe(nome, arquivo);
+  return { arquivo: alvo, versao: await salvarSobre({ ...projeto, nome: limpo }, alvo, versao) };
+}
+
+async function destinoDe(nome: string, arquivo: unknown): Promise<{ limpo: string; alvo: string }> {
+  const limpo = nomeDeProjeto(nome);
+  const pedida = typeof arquivo === 'string' && (await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO));
+  return { limpo, alvo: pedida ? arquivo : join(pastaProjetos(), limpo + FINAL) };
 }
 
 /** The last changed first. */
