@@ -1,6 +1,7 @@
 // The preview's player: what the rest of the page calls of it.
 
 import { ligarControlesDaPrevia } from './previa/controles.ts';
+import { ligarGizmo } from './previa/gizmo/gestos.ts';
 import { mostrarDeNovo } from './previa/mostrar.ts';
 import { definirReexibicao } from './previa/reexibir.ts';
 
@@ -9,6 +10,8 @@ export * from './previa/clipes.ts';
 export { definirQualidade } from './previa/controles.ts';
 export { ESPIA, PLAYER, tempoDoPreview, videoNoAr } from './previa/estado.ts';
 export { descartarMidia, fonteDe } from './previa/fontes.ts';
+export { atualizarGizmo } from './previa/gizmo/alcas.ts';
+export { abandonarGizmo } from './previa/gizmo/gestos.ts';
 export * from './previa/mostrar.ts';
 export * from './previa/palco.ts';
 export { agendarAquecimentoDeProxies, exigirFonte } from './previa/proxies.ts';
@@ -19,4 +22,5 @@ export * from './previa/transporte.ts';
 export function ligarPrevia(): void {
   definirReexibicao(mostrarDeNovo);
   ligarControlesDaPrevia();
+  ligarGizmo();
 }

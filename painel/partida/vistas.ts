@@ -14,9 +14,11 @@ import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { pintarInspetor } from '../inspetor.ts';
 import {
+  abandonarGizmo,
   acompanharEdicao,
   agendarAquecimentoDeProxies,
   aplicarFormatoNoPreview,
+  atualizarGizmo,
   parar,
   reposicionar,
 } from '../previa.ts';
@@ -31,12 +33,16 @@ export function ligarVistas(): void {
       salvarRascunho();
       acompanharEdicao();
     },
-    abandonarArrasto,
+    abandonarArrasto() {
+      abandonarArrasto();
+      abandonarGizmo();
+    },
     agulha: cursor,
     porAgulha: cursor,
     aoSelecionar(selecao, multipla) {
       TL.selecao = selecao;
       TL.selecaoMultipla = multipla;
+      atualizarGizmo();
     },
     aoDeixarProjeto() {
       parar();
@@ -56,6 +62,7 @@ function redesenhar(): void {
   definirProjeto(APP.projeto);
   agendarAquecimentoDeProxies();
   aplicarFormatoNoPreview();
+  atualizarGizmo();
   pintarCabecasTrilha();
   pintarInspetor();
   pintarTotal();

@@ -5,9 +5,19 @@ import { aviso } from '../app/aviso.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { PLAYER } from './estado.ts';
+import { atualizarGizmo } from './gizmo/alcas.ts';
+import { aplicarFormatoNoPreview } from './quadro.ts';
 
 const ZOOM = { menor: 0.2, maior: 3, passo: 1.07 };
 const PALCO_CHEIO = 'palco-cheio';
+
+/** Resizing a panel resizes the frame and its handles at once, without a redraw. */
+export function observarPalco(): void {
+  new ResizeObserver(() => {
+    aplicarFormatoNoPreview();
+    atualizarGizmo();
+  }).observe(elemento('palco'));
+}
 
 export function ligarZoomDoPalco(): void {
   const rodar = (e: WheelEvent): void => {
@@ -39,6 +49,7 @@ export function aplicarZoomPalco(zoom: number): void {
   const selo = elemento('e-zoom');
   selo.textContent = `${Math.round(PLAYER.zoomPalco * 100)}%`;
   selo.classList.toggle('on', Math.abs(PLAYER.zoomPalco - 1) > 0.001);
+  atualizarGizmo();
 }
 
 /** Answers the state afterwards. The frame follows by itself, since the stage's size is observed. */

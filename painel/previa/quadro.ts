@@ -3,21 +3,38 @@
 import { ENQUADRA, type Tamanho } from '../../comum/formatos.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
+import type { Caixa } from '../kit/medidas.ts';
+import { PLAYER } from './estado.ts';
 
 /** Pixels of the stage that stay free around the frame, both sides together. */
 const MARGEM = 56;
 const LADO_MINIMO = 80;
+
+/** Pixels, as last fitted. */
+let medidas = { palco: { largura: 0, altura: 0 }, quadro: { largura: 0, altura: 0 } };
 
 export function aplicarFormatoNoPreview(): void {
   const { clientWidth, clientHeight } = elemento('palco');
   const proporcao = proporcaoDe(APP.projeto.formato);
   const livre = (lado: number): number => Math.max(LADO_MINIMO, lado - MARGEM);
   const largura = Math.min(livre(clientWidth), livre(clientHeight) * proporcao);
+  const quadro = { largura: Math.round(largura), altura: Math.round(largura / proporcao) };
+  medidas = { palco: { largura: clientWidth, altura: clientHeight }, quadro };
   const { style, classList } = elemento('quadro');
-  style.width = `${Math.round(largura)}px`;
-  style.height = `${Math.round(largura / proporcao)}px`;
+  style.width = `${quadro.largura}px`;
+  style.height = `${quadro.altura}px`;
   classList.remove(...Object.keys(ENQUADRA));
   classList.add(APP.projeto.encaixe || 'desfoque');
+}
+
+export function tamanhoDoPalco(): Caixa {
+  return medidas.palco;
+}
+
+/** The frame's size with the view zoom. */
+export function quadroNaTela(): Caixa {
+  const { largura, altura } = medidas.quadro;
+  return { largura: largura * PLAYER.zoomPalco, altura: altura * PLAYER.zoomPalco };
 }
 
 /** Width over height of the format's real pixels, which for the wide ones is not what their name says. */
@@ -29,11 +46,6 @@ export function proporcaoDe(id: string): number {
 /** The frame in which texts are laid out, whatever the project's resolution. */
 export function dimensoesDaSaida(): Tamanho {
   return tamanhoNoCatalogo(APP.projeto.formato) ?? [1080, 1920];
-}
-
-/** Resizing a panel resizes the frame at once, without a redraw. */
-export function observarPalco(): void {
-  new ResizeObserver(aplicarFormatoNoPreview).observe(elemento('palco'));
 }
 
 function tamanhoNoCatalogo(id: string): Tamanho | undefined {

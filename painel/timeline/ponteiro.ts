@@ -107,7 +107,7 @@ function pedirMenu(canvas: HTMLCanvasElement, e: MouseEvent): void {
 }
 
 /** Whether the track is locked; if so, the person is told. */
-function recusar({ trancada }: Trilha): boolean {
+export function recusar({ trancada }: Trilha): boolean {
   if (trancada) TL.aoRecusar?.(chave('trilha trancada — clique no cadeado para destrancar'));
   return trancada;
 }

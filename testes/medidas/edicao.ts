@@ -2,7 +2,10 @@
 
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
+import { pegar } from '../pagina/alcas.ts';
 import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
+import { soltar } from '../pagina/mao.ts';
+import { mostrar } from '../pagina/previa-parada.ts';
 import { type Medida, mediana } from './medida.ts';
 
 const CLIPES = 2000;
@@ -12,6 +15,11 @@ export const EDICAO: readonly Medida[] = [
   edicao('desfazer uma divisão entre', 1, 's', 'volta'),
   edicao('excluir todos os', CLIPES, 'Delete', 'passo'),
   edicao('excluir a primeira metade de', CLIPES / 2, 'Delete', 'passo'),
+  {
+    nome: 'edição: mover uma alça do palco entre 2.000 clipes',
+    unidade: 'ms',
+    medir: () => comProjetoLongo(moverAlca),
+  },
 ];
 
 function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | 'volta'): Medida {
@@ -31,6 +39,27 @@ async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promis
   } finally {
     await bancada.desmontar();
   }
+}
+
+/** The script of one move, in the middle of a drag of a corner. */
+async function moverAlca(pagina: Page): Promise<number> {
+  await mostrar(pagina, CLIPES - 0.5);
+  await pagina.evaluate((indice) => window.selecionar({ trilha: 'v1', tipo: 'clipe', indice }), CLIPES - 1);
+  await pegar(pagina, '[data-canto="se"]', -5, -5);
+  const duracao = await pagina.evaluate(() => {
+    const { left, top } = document.querySelector('[data-canto="se"]')!.getBoundingClientRect();
+    const antes = JSON.stringify(window.APP.projeto.trilhas[0]!.clipes.at(-1));
+    const inicio = performance.now();
+    window.dispatchEvent(
+      new PointerEvent('pointermove', { pointerId: 1, buttons: 1, clientX: left, clientY: top }),
+    );
+    const fim = performance.now();
+    if (antes === JSON.stringify(window.APP.projeto.trilhas[0]!.clipes.at(-1)))
+      throw new Error('nothing was moved');
+    return fim - inicio;
+  });
+  await soltar(pagina);
+  return duracao;
 }
 
 /** Presses the key with the first clips selected and the needle inside the first. */

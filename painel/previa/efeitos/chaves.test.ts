@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { PADRAO } from '../../../comum/chaves.ts';
 import { normalizarClipe } from '../../../comum/projeto.ts';
 import { TL } from '../../timeline/estado.ts';
-import { curvaDaChave, definirChave } from './chaves.ts';
+import { chaveParaEscrever, curvaDaChave, definirChave } from './chaves.ts';
 
 test('a value goes into the key under the needle, or into a new one that leaves the rest of the motion alone', () => {
   const casos: [agulha: number, chaves: string][] = [
@@ -22,5 +22,19 @@ test('a value goes into the key under the needle, or into a new one that leaves 
     definirChave(clipe, 'rotacao', 9);
     const lidas = clipe.chaves?.map((k) => `${k.t}: ${k.escala} ${k.rotacao} ${curvaDaChave(k)}`);
     assert.equal(lidas?.join(', '), esperadas);
+  }
+});
+
+test('a drag on the stage keeps a clip with at most one key still, and finds the key of one that moves', () => {
+  const casos: [instantes: number[], escrita: number, depois: number[]][] = [
+    [[], 0, [0]],
+    [[2], 0, [0]],
+    [[0, 3], 3, [0, 3]],
+    [[0, 3.5], 2.97, [0, 2.97, 3.5]],
+  ];
+  TL.cursor = 2.97;
+  for (const [instantes, escrita, depois] of casos) {
+    const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 4, chaves: instantes.map((t) => ({ t })) });
+    assert.deepEqual([chaveParaEscrever(clipe).t, clipe.chaves?.map(({ t }) => t)], [escrita, depois]);
   }
 });

@@ -1,26 +1,47 @@
 // A clip's framing as style values: the compositor moves the picture, and nothing is drawn again.
 
-import { limitar, numero } from '../../../comum/numeros.ts';
-import type { Clipe } from '../../../comum/projeto.ts';
-import { tempoNoClipe, transformaEm } from './chaves.ts';
+import { deitado, esticamento, vistaEm } from '../../../comum/camera.ts';
+import { limitar } from '../../../comum/numeros.ts';
+import { type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
+import type { Caixa } from '../../kit/medidas.ts';
+import { tempoNoClipe } from './chaves.ts';
 
-type Lados = { largura: number; altura: number };
+/** The box into which the picture is fitted, in fractions of the frame's sides, and its `transform`. */
+export type Enquadramento = Caixa & { transformacao: string };
 
-/** The `transform` of the picture at timeline second `t`; empty for one that stands as it was fitted. */
-export function transformacaoDe(clipe: Clipe, t: number): string {
-  const [sx, sy] = [numero(clipe.esticarX, 1) || 1, numero(clipe.esticarY, 1) || 1];
-  const esticar = Math.abs(sx - 1) > 0.001 || Math.abs(sy - 1) > 0.001 ? `scale(${sx}, ${sy})` : '';
-  if (!clipe.chaves?.length) return esticar;
-  const { escala, x, y, rotacao } = transformaEm(clipe, tempoNoClipe(clipe, t));
-  // The first is applied last. x and y place the camera, so the picture goes the other way; as in the
-  // render they are fractions of what is seen, which the zoom doesn't multiply.
-  return `translate(${-x * 100}%, ${-y * 100}%) scale(${escala}) rotate(${rotacao}deg) ${esticar}`.trim();
+export const SEM_ENQUADRAMENTO: Enquadramento = { largura: 1, altura: 1, transformacao: '' };
+
+/**
+ * At timeline second `t`, in a frame whose width over height is `proporcao`. The export stretches and turns
+ * a picture before it fits it, and a style can only do so afterwards: the box is therefore the one that
+ * stretch and quarter turn make into the frame.
+ */
+export function enquadramentoDe(clipe: Clipe, t: number, proporcao: number): Enquadramento {
+  const esticado = esticamento(clipe);
+  const [largura, altura] = deitado(clipe) ? [1 / proporcao, proporcao] : [1, 1];
+  const quadro = { L: proporcao, A: 1, duracao: duracaoNaTimeline(clipe) };
+  const { escala, x, y, rotacao, ampliacao } = vistaEm(clipe, tempoNoClipe(clipe, t), quadro);
+  const passos = [
+    esticado && `scale(${esticado.x}, ${esticado.y})`,
+    clipe.espelhar && 'scaleX(-1)',
+    clipe.girar && `rotate(${clipe.girar}deg)`,
+    escala !== 1 && `scale(${escala})`,
+    // x and y place the camera, so the picture goes the other way. The units are hundredths of the frame.
+    (x || y) && `translate(${-x * 100}cqw, ${-y * 100}cqh)`,
+    rotacao && `rotate(${rotacao}deg) scale(${ampliacao})`,
+  ];
+  return {
+    largura: largura / (esticado?.x ?? 1),
+    altura: altura / (esticado?.y ?? 1),
+    // A style applies its last step first.
+    transformacao: passos.filter(Boolean).reverse().join(' '),
+  };
 }
 
 /** The `object-position` that centres a point of a picture that fills the frame, as far as its edges allow. */
-export function janelaDoRosto(centro: { x: number; y: number }, imagem: Lados, quadro: Lados): string {
+export function janelaDoRosto(centro: { x: number; y: number }, imagem: Caixa, quadro: Caixa): string {
   const aumento = Math.max(quadro.largura / imagem.largura, quadro.altura / imagem.altura);
-  const lugar = (ponto: number, lado: keyof Lados): string => {
+  const lugar = (ponto: number, lado: keyof Caixa): string => {
     const cheia = imagem[lado] * aumento;
     const sobra = cheia - quadro[lado];
     const p = sobra > 1 ? limitar((ponto * cheia - quadro[lado] / 2) / sobra, 0, 1) : 0.5;

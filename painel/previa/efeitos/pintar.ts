@@ -2,13 +2,16 @@
 // where a clip needs colour work does the GPU draw its frame again, over it.
 
 import { type Clipe, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
+import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
 import { QGL } from '../../gl.ts';
 import { transicaoEm } from '../clipes.ts';
-import { tempoDoPreview, videoNoAr } from '../estado.ts';
+import { fundoNoAr, tempoDoPreview, videoNoAr } from '../estado.ts';
+import { atualizarGizmo } from '../gizmo/alcas.ts';
+import { proporcaoDe } from '../quadro.ts';
 import { temQuadro } from '../relogio.ts';
 import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
-import { transformacaoDe } from './enquadramento.ts';
+import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
 import { EFEITOS, iniciarEfeitos } from './estado.ts';
 import { ehLog, garantirLut, garantirLutTecnica } from './luts.ts';
 import { enquadrarPreviewPeloRosto } from './rosto.ts';
@@ -21,15 +24,27 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   const video = videoNoAr();
   const tela = elemento('tela-cor');
 
+  enquadrar([fundoNoAr(), video, tela], clipe, t);
   const achado = clipe && { c: clipe, dentro: tempoNoArquivoComReverso(clipe, t - clipe.inicio) };
   enquadrarPreviewPeloRosto(video, achado);
-  const transformacao = clipe ? transformacaoDe(clipe, t) : '';
-  for (const { style } of [video, tela]) style.transform = transformacao;
+  atualizarGizmo();
 
   const naPlaca = EFEITOS.gl && colorir(video, clipe, t);
   tela.toggleAttribute('hidden', !naPlaca);
   // Not hidden: it would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
+}
+
+/** Each layer of the clip's picture is framed by itself: the other layers of the frame must stay in place. */
+function enquadrar(camadas: readonly HTMLElement[], clipe: Clipe | null, t: number): void {
+  const { largura, altura, transformacao } = clipe
+    ? enquadramentoDe(clipe, t, proporcaoDe(APP.projeto.formato))
+    : SEM_ENQUADRAMENTO;
+  for (const { style } of camadas) {
+    style.setProperty('--largura', String(largura));
+    style.setProperty('--altura', String(altura));
+    style.setProperty('--enquadramento', transformacao);
+  }
 }
 
 /** Whether the GPU had anything to do, and drew the frame. */

@@ -6,7 +6,10 @@ import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
 import { janelaDoRosto } from './enquadramento.ts';
 
-/** `dentro` is the second of the clip's file on show. The colour layer takes the video's window. */
+/**
+ * `dentro` is the second of the clip's file on show. The video's box must have the clip's framing already.
+ * The colour layer takes the video's window.
+ */
 export function enquadrarPreviewPeloRosto(
   video: HTMLVideoElement,
   achado: { c: Clipe; dentro: number } | null,
@@ -16,7 +19,7 @@ export function enquadrarPreviewPeloRosto(
   let janela = '';
   if (achado && chaves?.length && video.videoWidth > 0) {
     const imagem = { largura: video.videoWidth, altura: video.videoHeight };
-    const moldura = { largura: quadro.clientWidth, altura: quadro.clientHeight };
+    const moldura = { largura: video.clientWidth, altura: video.clientHeight };
     janela = janelaDoRosto(centroEm(chaves, achado.dentro), imagem, moldura);
   }
   quadro.classList.toggle('seguir', janela !== '' || APP.projeto.encaixe === 'seguir');

@@ -1,0 +1,147 @@
+// Drags and double clicks on the transform handles. A drag changes the clip at every move, and the gesture
+// watcher makes it one undo step.
+
+import type { Clipe } from '../../../comum/projeto.ts';
+import { aviso } from '../../app/aviso.ts';
+import { mudar } from '../../app/historico.ts';
+import { elemento } from '../../elementos.ts';
+import { chave, T, Tf } from '../../i18n.ts';
+import { arrastar } from '../../kit/arrastar.ts';
+import { alvoEm } from '../../kit/el.ts';
+import type { Ponto } from '../../kit/medidas.ts';
+import { recusar } from '../../timeline/ponteiro.ts';
+import { desenhar } from '../../timeline.ts';
+import { chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
+import { mostrarDeNovo } from '../mostrar.ts';
+import { quadroNaTela } from '../quadro.ts';
+import { parar } from '../transporte.ts';
+import { clipeDoGizmo } from './alcas.ts';
+import {
+  type Aperto,
+  campoDoLado,
+  escalaArrastada,
+  esticadoArrastado,
+  esticadoEm,
+  giroArrastado,
+  type Lado,
+  posicaoArrastada,
+} from './geometria.ts';
+
+/** Called at the press; answers what each move of the pointer does. */
+type Gesto = (clipe: Clipe, aperto: Aperto) => (ponteiro: Ponto, shift: boolean) => void;
+
+/** By the handle's `data-canto`. The body has none, and moves the picture. */
+const GESTOS: Readonly<Record<string, Gesto>> = {
+  no: escalar,
+  ne: escalar,
+  se: escalar,
+  so: escalar,
+  'lado-esq': esticar('largura'),
+  'lado-dir': esticar('largura'),
+  'lado-topo': esticar('altura'),
+  'lado-baixo': esticar('altura'),
+  giro: girar,
+};
+
+/** Pixels that the pointer goes before a press becomes a drag. */
+const FOLGA_DO_CLIQUE = 3;
+
+let largar: (() => void) | undefined;
+
+export function ligarGizmo(): void {
+  for (const parte of [elemento('gizmo'), elemento('giro')]) {
+    parte.addEventListener('pointerdown', apertar);
+    parte.addEventListener('dblclick', cliqueDuplo);
+  }
+}
+
+/** Ends the drag of a handle, if there is one, and neither changes nor reports anything. */
+export function abandonarGizmo(): void {
+  largar?.();
+}
+
+function apertar(e: PointerEvent): void {
+  const clipe = e.button === 0 && e.isPrimary ? clipeEditavel() : null;
+  if (!clipe) return;
+  e.preventDefault();
+  // With the playhead running, every move would leave another key in an animated clip.
+  if ((clipe.chaves?.length ?? 0) > 1) parar();
+  const { left, top, width, height } = elemento('quadro').getBoundingClientRect();
+  const doCentro = ({ clientX, clientY }: PointerEvent): Ponto => ({
+    x: clientX - left - width / 2,
+    y: clientY - top - height / 2,
+  });
+  const alca = alvoEm(e, '[data-canto]');
+  const gesto = GESTOS[alca?.dataset.canto ?? ''] ?? mover;
+  const seguir = gesto(clipe, {
+    ponto: doCentro(e),
+    quadro: quadroNaTela(),
+    inicial: transformaAgora(clipe),
+  });
+  let moveu = false;
+  largar = arrastar(alca ?? elemento('gizmo'), e, {
+    aoMover(movimento, dx, dy) {
+      moveu ||= Math.hypot(dx, dy) >= FOLGA_DO_CLIQUE;
+      if (!moveu) return;
+      seguir(doCentro(movimento), movimento.shiftKey);
+      mostrarDeNovo();
+      desenhar();
+    },
+    aoTerminar() {
+      if (moveu) mudar(chave('transformar'));
+    },
+  });
+}
+
+function cliqueDuplo(e: MouseEvent): void {
+  const clipe = clipeEditavel();
+  if (!clipe) return;
+  if (alvoEm(e, '[data-canto="giro"]')) {
+    mudar(chave('endireitar'), () => {
+      for (const uma of clipe.chaves ?? []) uma.rotacao &&= 0;
+    });
+    aviso('0°');
+  } else {
+    mudar(chave('enquadramento original'), () =>
+      Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 }),
+    );
+    aviso(T('enquadramento original'));
+  }
+}
+
+/** Null on a locked track too, and then the person is told. */
+function clipeEditavel(): Clipe | null {
+  const alvo = clipeDoGizmo();
+  return alvo && !recusar(alvo.trilha) ? alvo.c : null;
+}
+
+function mover(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+  return (ponteiro) => Object.assign(chaveParaEscrever(clipe), posicaoArrastada(aperto, ponteiro));
+}
+
+function escalar(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+  return (ponteiro) => {
+    chaveParaEscrever(clipe).escala = escalaArrastada(aperto, ponteiro);
+  };
+}
+
+function esticar(lado: Lado): Gesto {
+  return (clipe, aperto) => {
+    const inicial = esticadoEm(clipe, lado);
+    return (ponteiro) => {
+      const fator = esticadoArrastado(aperto, ponteiro, lado, inicial);
+      clipe[campoDoLado(clipe, lado)] = fator;
+      const p = Math.round(fator * 100);
+      aviso(lado === 'largura' ? Tf('largura {p}%', { p }) : Tf('altura {p}%', { p }));
+    };
+  };
+}
+
+function girar(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+  let angulo = aperto.inicial.rotacao;
+  return (ponteiro, shift) => {
+    angulo = giroArrastado(aperto, ponteiro, { anterior: angulo, shift });
+    chaveParaEscrever(clipe).rotacao = angulo;
+    aviso(`${((Math.round(angulo) % 360) + 360) % 360}°`);
+  };
+}

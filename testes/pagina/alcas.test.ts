@@ -1,0 +1,114 @@
+// The transform handles under a real pointer.
+
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { video } from '../midia.ts';
+import { meioDe, pegar, puxar, selecionarClipe } from './alcas.ts';
+import { assentar, comTecla, soltar } from './mao.ts';
+import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
+import { abrirPagina, nosVideos, quadros } from './pagina.ts';
+import { mostrar } from './previa-parada.ts';
+
+const caminho = await nosVideos(video({ segundos: 4, largura: 320, altura: 180 }), 'alcas.mp4');
+
+/** Clips of four seconds in a row; the first is selected, with the needle 1.5 s into it. */
+async function comClipes(t: TestContext, ...campos: object[]): Promise<Page> {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const clipes = campos.map((resto, i) => ({ caminho, inicio: i * 4, saida: 4, ...resto }));
+  await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }]);
+  await mostrar(pagina, 1.5);
+  await selecionarClipe(pagina, 0);
+  return pagina;
+}
+
+const lerClipe = (pagina: Page, indice = 0) =>
+  pagina.evaluate((i) => window.APP.projeto.trilhas[0]!.clipes[i]!, indice);
+const lerPassos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+const lerAviso = (pagina: Page) => pagina.locator('#aviso').textContent();
+const caixaDe = async (pagina: Page, seletor: string) => (await pagina.locator(seletor).boundingBox())!;
+
+function perto(visto: object, esperado: object): void {
+  const alvos = Object.values(esperado);
+  const igual = Object.values(visto).every((px, i) => Math.abs(px - alvos[i]) <= 1);
+  assert.ok(igual, `${JSON.stringify(visto)}, not ${JSON.stringify(esperado)}`);
+}
+
+test('the handles lie on the selected clip while it is on show, through view zoom and resizing', async (t) => {
+  const pagina = await comClipes(t, {}, { chaves: [{ t: 0, escala: 3 }] });
+  const sobreOQuadro = async () => perto(await caixaDe(pagina, '#gizmo'), await caixaDe(pagina, '#quadro'));
+  const visiveis = () => pagina.locator('#gizmo:visible, #giro:visible').count();
+  await sobreOQuadro();
+  await pagina.locator('#gizmo').dispatchEvent('wheel', { deltaY: 1, ctrlKey: true });
+  await sobreOQuadro();
+  await pagina.setViewportSize({ width: 1300, height: 760 });
+  await quadros(pagina, 3);
+  await sobreOQuadro();
+
+  await selecionarClipe(pagina, 1);
+  assert.equal(await visiveis(), 0);
+  await mostrar(pagina, 5);
+  assert.equal(await visiveis(), 2);
+  const palco = await caixaDe(pagina, '#palco');
+  perto(await meioDe(pagina, '#giro'), { x: palco.x + palco.width / 2, y: palco.y + palco.height - 18 });
+});
+
+test('each handle writes its own value as one undo step, and the double clicks take it back', async (t) => {
+  const pagina = await comClipes(t, { girar: 90, chaves: [{ t: 2, escala: 0.5 }] });
+  await puxar(pagina, '#gizmo', 2, 0);
+  assert.deepEqual(await lerPassos(pagina), []);
+
+  const centro = await meioDe(pagina, '#quadro');
+  const canto = await meioDe(pagina, '[data-canto="se"]');
+  await puxar(pagina, '[data-canto="se"]', (canto.x - centro.x) / 2, (canto.y - centro.y) / 2);
+  const lado = await meioDe(pagina, '[data-canto="lado-esq"]');
+  await puxar(pagina, '[data-canto="lado-esq"]', (centro.x - lado.x) / 2, 0);
+  assert.equal(await lerAviso(pagina), 'largura 50%');
+  const raio = (await meioDe(pagina, '#giro')).y - centro.y;
+  await comTecla(pagina, 'Shift', () => puxar(pagina, '#giro', raio * 0.55, 0));
+  assert.equal(await lerAviso(pagina), '330°');
+  // After a quarter turn, the width on screen is the file's height.
+  const enquadramento = async () => {
+    const { chaves, esticarX, esticarY } = await lerClipe(pagina);
+    return [chaves?.map(({ t, escala, rotacao }) => [t, escala, rotacao]), esticarX, esticarY];
+  };
+  assert.deepEqual(await enquadramento(), [[[0, 0.75, -30]], 1, 0.5]);
+
+  await pagina.locator('#giro').dblclick();
+  assert.deepEqual(await enquadramento(), [[[0, 0.75, 0]], 1, 0.5]);
+  await pagina.locator('#gizmo').dblclick();
+  await assentar(pagina);
+  assert.deepEqual(await enquadramento(), [undefined, 1, 1]);
+  assert.deepEqual((await lerPassos(pagina)).slice(3), ['endireitar', 'enquadramento original']);
+});
+
+test('an enlarged, turned picture stays under the pointer, and an animation gets one key at the needle', async (t) => {
+  const chaves = [0, 3].map((instante) => ({ t: instante, escala: 2, rotacao: instante * 20 }));
+  const pagina = await comClipes(t, { chaves });
+  const { x, y } = await meioDe(pagina, '#video');
+  await puxar(pagina, '#quadro', 60, -25);
+  for (const parte of ['#video', '#gizmo']) perto(await meioDe(pagina, parte), { x: x + 60, y: y - 25 });
+  const escritas = (await lerClipe(pagina)).chaves?.map((uma) => `${uma.t}: ${uma.rotacao}°`);
+  assert.deepEqual(escritas, ['0: 0°', '1.5: 30°', '3: 60°']);
+});
+
+test('an undo in the middle of a drag ends it, and a locked track refuses the handles', async (t) => {
+  const pagina = await comClipes(t, {});
+  await pegar(pagina, '#gizmo', 30, 0);
+  await pagina.evaluate(() => window.desfazer());
+  await pagina.mouse.move(700, 200);
+  await soltar(pagina);
+  assert.equal((await lerClipe(pagina)).chaves, null);
+
+  await pagina.evaluate(() =>
+    window.mudar('trancar', () => {
+      window.APP.projeto.trilhas[0]!.trancada = true;
+      window.APP.projeto.trilhas[0]!.clipes[0]!.esticarX = 0.5;
+    }),
+  );
+  await puxar(pagina, '#gizmo', 30, 0);
+  await pagina.locator('#gizmo').dblclick();
+  await assentar(pagina);
+  assert.equal(await lerAviso(pagina), 'trilha trancada — clique no cadeado para destrancar');
+  assert.deepEqual(await lerPassos(pagina), ['trancar']);
+});
