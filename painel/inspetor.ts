@@ -1,12 +1,18 @@
 // The studio's right-hand column. It keeps nothing between two paints: each builds it again from the
 // project and the selection.
 
+import { type AbaDir, APP } from './app/estado.ts';
 import { itemSelecionado } from './app/projeto.ts';
+import { digitandoNumero } from './controles.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { atualizar } from './galerias.ts';
 import { T } from './i18n.ts';
 import { pintarAbasDir } from './inspetor/abas.ts';
+import { inspetorAudioDoClipe } from './inspetor/audio.ts';
+import { inspetorChaves } from './inspetor/chaves.ts';
+import { inspetorClipe } from './inspetor/clipe.ts';
+import type { ClipeAberto } from './inspetor/edicao.ts';
 import { guia } from './inspetor/guia.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
@@ -15,16 +21,46 @@ import { repintar } from './kit/repintar.ts';
 export { bloco } from './inspetor/bloco.ts';
 export { botaoGaleria } from './inspetor/galeria.ts';
 
+/** What each tab shows of a clip, under the name of its file. */
+const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElement[]>> = {
+  clipe: inspetorClipe,
+  audio: inspetorAudioDoClipe,
+  chaves: inspetorChaves,
+};
+
+let quadroPedido = 0;
+
 export function pintarInspetor(): void {
   pintarFerramentas();
   pintarAbasDir();
   atualizar();
-  repintar(elemento('inspetor'), painel());
+  pintarPainel();
 }
 
-function painel(): HTMLElement {
+/** The rows of a clip with keys show its values at the needle. They follow the needle at most once a frame. */
+export function acompanharAgulha(): void {
+  cancelAnimationFrame(quadroPedido);
+  quadroPedido = requestAnimationFrame(() => {
+    const achado = itemSelecionado();
+    const temChaves = achado?.tipo === 'clipe' && achado.item?.chaves?.length;
+    // Playback may end while a control is held or typed in, and a repaint would take that control away.
+    const emUso = digitandoNumero() || elemento('inspetor').matches(':active');
+    if (temChaves && !emUso && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves')) pintarPainel();
+  });
+}
+
+function pintarPainel(): void {
+  repintar(elemento('inspetor'), ...painel());
+}
+
+function painel(): HTMLElement[] {
   const achado = itemSelecionado();
-  if (!achado?.item) return guia();
-  const nome = achado.tipo === 'clipe' ? nomeDoArquivo(achado.item.caminho) : achado.item.texto || T('Texto');
+  if (!achado?.item) return [guia()];
+  if (achado.tipo === 'texto') return [cabecalho(achado.item.texto || T('Texto'))];
+  const secoes = PAINEIS_DO_CLIPE[APP.abaDir]?.({ trilha: achado.trilha, c: achado.item }) ?? [];
+  return [cabecalho(nomeDoArquivo(achado.item.caminho)), ...secoes];
+}
+
+function cabecalho(nome: string): HTMLElement {
   return el('h2', { class: 'insp-nome', title: nome }, nome);
 }

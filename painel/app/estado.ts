@@ -1,6 +1,7 @@
 // All that the page keeps while it is open, the one working copy of the project first.
 
 import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
+import type { Campo } from '../../comum/chaves.ts';
 import { type Clipe, PROJETO_PADRAO, type Projeto, type TipoDeTrilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 
@@ -59,6 +60,8 @@ type App = {
   modo: Modo;
   abaEsq: string;
   abaDir: AbaDir;
+  /** The property that the keys' graph shows, once the person has chosen one. */
+  campoChave?: Campo;
   midiaVista: 'pastas' | 'projeto';
   midiaBusca: string;
   selecao: Selecao | null;

@@ -16,6 +16,8 @@ export type Vistas = {
   agulha: () => number;
   /** Moves the playhead without showing that moment in the preview. */
   porAgulha: (t: number) => void;
+  /** The person has moved the playhead, or playback has stopped. Not called for the frames of playback. */
+  aoMoverAgulha: () => void;
   aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
   /** The open project is about to give way to another one, and is still in `APP`. */
   aoDeixarProjeto: () => void;
@@ -34,6 +36,7 @@ export const VISTAS: Readonly<Vistas> = {
   abandonarArrasto: nada,
   agulha: () => 0,
   porAgulha: nada,
+  aoMoverAgulha: nada,
   aoSelecionar: nada,
   aoDeixarProjeto: nada,
   aoComecarProjeto: nada,

@@ -45,6 +45,12 @@ export function bloco(titulo: string, ...linhas: Filho[]): HTMLElement {
   return secao;
 }
 
+/** Puts a "?" into the section's head, with the Portuguese `explicacao` as its tooltip. */
+export function comDuvida(secao: HTMLElement, explicacao: string): HTMLElement {
+  secao.querySelector('.bloco-topo')?.append(el('span', { class: 'duvida', title: T(explicacao) }, '?'));
+  return secao;
+}
+
 function lerAcordeao(): Set<string> {
   const guardadas = lerJsonGuardado(GUARDADO_EM);
   if (Array.isArray(guardadas)) return new Set(guardadas.filter((titulo) => typeof titulo === 'string'));

@@ -29,6 +29,17 @@ export function el<Tag extends keyof HTMLElementTagNameMap>(
   return novo;
 }
 
+export function svg<Tag extends keyof SVGElementTagNameMap>(
+  tag: Tag,
+  atributos: Record<string, string | number>,
+  ...filhos: SVGElement[]
+): SVGElementTagNameMap[Tag] {
+  const novo = document.createElementNS('http://www.w3.org/2000/svg', tag);
+  for (const [nome, valor] of Object.entries(atributos)) novo.setAttribute(nome, String(valor));
+  novo.append(...filhos);
+  return novo;
+}
+
 /** `classes('item', escolhido && 'sel')` */
 export function classes(...nomes: (string | false | null | undefined)[]): string {
   return nomes.filter(Boolean).join(' ');

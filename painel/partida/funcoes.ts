@@ -89,7 +89,6 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'aba_biblioteca', nome: chave('Biblioteca'), grupo: GALERIAS, liga: ['aba:esq-biblioteca'], executar: () => irParaAba('biblioteca') },
   { id: 'aba_texto', nome: chave('Aba Texto'), grupo: GALERIAS, liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
   { id: 'inspetor_audio', nome: chave('Áudio do clipe'), grupo: SOM, liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },
-  { id: 'inspetor_recorte', nome: chave('Tirar o fundo'), grupo: IMAGEM, liga: ['aba:dir-recorte'], executar: () => irParaInspetor('recorte') },
   { id: 'inspetor_chaves', nome: chave('Chaves e curvas'), grupo: IMAGEM, liga: ['aba:dir-chaves'], executar: () => irParaInspetor('chaves') },
   { id: 'modo_simples', nome: chave('Modo Simples'), grupo: PROJETO, liga: ['topo:modo-simples'], executar: () => trocarModo('simples') },
   { id: 'modo_rapido', nome: chave('Modo Rápido'), grupo: PROJETO, atalho: '⌘1', liga: ['topo:modo-rapido'], executar: () => trocarModo('rapido') },

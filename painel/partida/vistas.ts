@@ -12,7 +12,7 @@ import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
-import { pintarInspetor } from '../inspetor.ts';
+import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import {
   abandonarGizmo,
   acompanharEdicao,
@@ -39,6 +39,7 @@ export function ligarVistas(): void {
     },
     agulha: cursor,
     porAgulha: cursor,
+    aoMoverAgulha: acompanharAgulha,
     aoSelecionar(selecao, multipla) {
       TL.selecao = selecao;
       TL.selecaoMultipla = multipla;

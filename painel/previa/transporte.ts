@@ -1,6 +1,7 @@
 // Play, stop, the shuttle, and moving the needle from outside the timeline.
 
 import { aviso } from '../app/aviso.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
@@ -53,6 +54,7 @@ export function parar(): void {
   atualizarMedidores();
   // The shuttle leaves the picture up to half a second off. At the end the last frame stays.
   if (cursor() < duracaoTotal()) irPara(cursor());
+  VISTAS.aoMoverAgulha();
 }
 
 /** For every move of the needle outside the play loop. Playback goes on from there. */
@@ -60,6 +62,7 @@ export function reposicionar(t: number): void {
   recomecarRelogio(t);
   pintarTempo(t);
   irPara(t);
+  VISTAS.aoMoverAgulha();
 }
 
 export function atalhoL(): void {

@@ -28,7 +28,7 @@ function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | '
   return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', medir };
 }
 
-async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promise<number> {
+export async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promise<number> {
   const bancada = await montarBancada();
   try {
     const caminho = await nosVideos(video(), 'filme.mp4');

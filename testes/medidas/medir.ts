@@ -5,6 +5,7 @@ import { ABERTURA } from './abertura.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
+import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
@@ -30,6 +31,7 @@ const MEDIDAS: readonly Medida[] = [
   ...TIMELINE,
   ...REPRODUCAO,
   ...EDICAO,
+  ...INSPETOR,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

@@ -1,0 +1,98 @@
+// The tab "Áudio": a clip's level and fades, and its treatment, which starts from a situation and not from numbers.
+
+import { escrito } from '../../comum/registro.ts';
+import { catalogo } from '../app/estado.ts';
+import { chave, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { bloco } from './bloco.ts';
+import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe } from './campos-do-clipe.ts';
+import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { barras, campo, dica, type LinhaDeBarra, linhaBotoes, selecao, type Valores } from './linhas.ts';
+
+const NIVEL: readonly LinhaDeBarra<NumeroDoClipe>[] = [
+  { campo: 'volume', rotulo: chave('Volume'), min: 0, max: 2, padrao: 1 },
+  { campo: 'fadeAudioEntrada', rotulo: chave('ÁUD IN'), min: 0, max: 5, padrao: 0, sufixo: 's' },
+  { campo: 'fadeAudioSaida', rotulo: chave('ÁUD OUT'), min: 0, max: 5, padrao: 0, sufixo: 's' },
+];
+
+const HZ = { casas: 0, sufixo: 'Hz' };
+const DB = { casas: 1, sufixo: 'dB', bipolar: true };
+
+/** Cleaning, tone and dynamics. */
+const TRATAMENTO: readonly (readonly LinhaDeBarra<string>[])[] = [
+  [
+    { campo: 'corteGrave', rotulo: chave('CORTE GRAVE'), min: 0, max: 400, padrao: 0, ...HZ },
+    { campo: 'corteAgudo', rotulo: chave('CORTE AGUDO'), min: 0, max: 16_000, padrao: 0, ...HZ },
+    { campo: 'ruido', rotulo: chave('RUÍDO'), min: 0, max: 1, padrao: 0 },
+    { campo: 'porta', rotulo: chave('PORTA'), min: 0, max: 1, padrao: 0 },
+  ],
+  [
+    { campo: 'eqGrave', rotulo: chave('GRAVE'), min: -12, max: 12, padrao: 0, ...DB },
+    { campo: 'eqMedio', rotulo: chave('MÉDIO'), min: -12, max: 12, padrao: 0, ...DB },
+    { campo: 'eqMedioFreq', rotulo: chave('FREQ MÉDIO'), min: 200, max: 6000, padrao: 1000, ...HZ },
+    { campo: 'eqAgudo', rotulo: chave('AGUDO'), min: -12, max: 12, padrao: 0, ...DB },
+  ],
+  [
+    { campo: 'deEsser', rotulo: chave('DE-ESSER'), min: 0, max: 1, padrao: 0 },
+    { campo: 'compressor', rotulo: chave('COMPRESSOR'), min: 0, max: 1, padrao: 0 },
+    { campo: 'ganho', rotulo: chave('GANHO'), min: -12, max: 18, padrao: 0, ...DB },
+    { campo: 'limite', rotulo: chave('TETO'), min: -6, max: 0, padrao: 0, casas: 1, sufixo: 'dBTP' },
+  ],
+];
+
+const SEM_TRATAMENTO = 'nenhum';
+const PASSO = chave('áudio');
+
+export function inspetorAudioDoClipe(aberto: ClipeAberto): HTMLElement[] {
+  return [
+    bloco(
+      chave('Áudio'),
+      ...barras(NIVEL, numerosDoClipe(aberto)),
+      linhaBotoes(ligaDoClipe(aberto, 'mudo', chave('Mudo'))),
+    ),
+    bloco(chave('Tratamento de áudio'), ...escolhaDoModelo(aberto), ...ajusteFino(aberto)),
+  ];
+}
+
+function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
+  const { modelosAudio, audioPadrao } = catalogo();
+  const modelo = (id: string) => modelosAudio.find((um) => um.id === id);
+  const atual = escrito(c.audio?.modelo) || SEM_TRATAMENTO;
+  const escolher = (id: string): boolean =>
+    emUmPasso(trilha, PASSO, () => {
+      c.audio = id === SEM_TRATAMENTO ? null : { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
+    });
+  return [
+    campo(chave('Modelo'), selecao(modelosAudio, atual, escolher)),
+    dica(
+      T(
+        modelo(atual)?.dica || chave('Escolha uma situação. Os controles abaixo ajustam o que o modelo fez.'),
+      ),
+    ),
+  ];
+}
+
+function ajusteFino({ trilha, c }: ClipeAberto): HTMLElement[] {
+  const { audio } = c;
+  if (!audio) return [];
+  const valores: Valores<string> = {
+    atuais: audio,
+    mudar: (nome, valor) =>
+      aoVivo(trilha, { rotulo: PASSO, grupo: `áudio:${c._id}` }, () => {
+        audio[nome] = valor;
+      }),
+  };
+  return [
+    ...TRATAMENTO.map((grupo) =>
+      el('div', { class: 'barras-de-valor tratamento' }, ...barras(grupo, valores)),
+    ),
+    dica(
+      `${T('O')} `,
+      el('b', {}, T('teto')),
+      ` ${T('é em pico REAL (dBTP), que é o que as plataformas medem —')} `,
+      T(
+        '−1 dBTP é o padrão do YouTube e do Spotify. A compensação de ganho do compressor é calculada sozinha.',
+      ),
+    ),
+  ];
+}

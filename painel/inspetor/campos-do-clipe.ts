@@ -1,0 +1,49 @@
+// The clip's own numbers and switches, as the rows of any tab edit them.
+
+import { mantendoSelecao } from '../app/selecao.ts';
+import { comRipple } from '../edicao/ripple.ts';
+import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { botaoLiga, type Valores } from './linhas.ts';
+
+export type NumeroDoClipe =
+  | 'inicio'
+  | 'velocidade'
+  | 'congelar'
+  | 'movimentoForca'
+  | 'transicaoDuracao'
+  | 'fadeEntrada'
+  | 'fadeSaida'
+  | 'opacidade'
+  | 'volume'
+  | 'fadeAudioEntrada'
+  | 'fadeAudioSaida';
+
+const MUDAM_A_DURACAO: ReadonlySet<NumeroDoClipe> = new Set(['velocidade', 'congelar']);
+
+/** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
+export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClipe> {
+  return {
+    atuais: c,
+    mudar: (campo, valor) =>
+      aoVivo(trilha, { rotulo: campo, grupo: `clipe:${c._id}` }, () => {
+        const escrever = (): void => {
+          c[campo] = valor;
+        };
+        // The ripple sorts the track, which may give the selected clip another index.
+        if (MUDAM_A_DURACAO.has(campo)) mantendoSelecao(() => comRipple(trilha, escrever));
+        else escrever();
+      }),
+  };
+}
+
+export function ligaDoClipe(
+  { trilha, c }: ClipeAberto,
+  campo: 'reverso' | 'suave' | 'espelhar' | 'mudo',
+  rotulo: string,
+): HTMLElement {
+  return botaoLiga(rotulo, c[campo], (ligado) =>
+    emUmPasso(trilha, campo, () => {
+      c[campo] = ligado;
+    }),
+  );
+}

@@ -1,0 +1,31 @@
+// How a control of the inspector changes the project. Both ways refuse an item of a locked track and then
+// return false, so that the control can show the stored value again.
+
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { mudar } from '../app/historico.ts';
+import { type Rajada, rajada } from '../app/rajadas.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { acompanharEdicao } from '../previa.ts';
+import { desenhar } from '../timeline.ts';
+
+/** What a clip's panel edits. */
+export type ClipeAberto = { trilha: Trilha; c: Clipe };
+
+/** For buttons, toggles and selects: one undo step. `trilha` is null for a setting of the whole project. */
+export function emUmPasso(trilha: Trilha | null, rotulo: string, mudanca: () => void): boolean {
+  if (trilha && recusarTrancada(trilha)) return false;
+  mudar(rotulo, mudanca);
+  return true;
+}
+
+/**
+ * For bars and fields: one change of a burst, shown at once on the timeline and in the preview. The inspector
+ * is only rebuilt when the burst ends, so the control stays under the pointer.
+ */
+export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: () => void): boolean {
+  if (trilha && recusarTrancada(trilha)) return false;
+  rajada(qual, mudanca);
+  desenhar();
+  acompanharEdicao();
+  return true;
+}

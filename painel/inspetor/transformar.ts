@@ -1,0 +1,101 @@
+// The section "Transformar". Its rows show the framing at the needle and write it there as a key, so moving
+// the needle and then a row again turns a framing into a motion.
+
+import { type Campo, PADRAO } from '../../comum/chaves.ts';
+import type { Chave, Clipe } from '../../comum/projeto.ts';
+import { chave, T } from '../i18n.ts';
+import { classes, el } from '../kit/el.ts';
+import { definirChave, tempoNoClipe, transformaAgora } from '../previa/efeitos.ts';
+import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
+import { bloco } from './bloco.ts';
+import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { barras, botao, dica, type LinhaDeBarra, linhaBotoes, type Valores } from './linhas.ts';
+
+// biome-ignore format: one line a row
+const LINHAS: readonly LinhaDeBarra<Campo>[] = [
+  { campo: 'escala', rotulo: chave('Escala'), min: 1, max: 4, padrao: 1, sufixo: '×' },
+  { campo: 'x', rotulo: chave('Posição X'), min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true },
+  { campo: 'y', rotulo: chave('Posição Y'), min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true },
+  { campo: 'rotacao', rotulo: chave('Giro'), min: -45, max: 45, padrao: 0, casas: 1, sufixo: '°', bipolar: true },
+];
+
+export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
+  const { trilha, c } = aberto;
+  const valores: Valores<Campo> = {
+    atuais: transformaAgora(c),
+    mudar: (campo, valor) =>
+      aoVivo(trilha, { rotulo: chave('transformar'), grupo: `transformar:${c._id}` }, () =>
+        definirChave(c, campo, valor),
+      ),
+  };
+  const limpar = () =>
+    emUmPasso(trilha, chave('limpar chaves'), () => {
+      c.chaves = null;
+    });
+  return bloco(
+    chave('Transformar'),
+    explicacao(c),
+    ...barras(LINHAS, valores).map((barra) =>
+      el('div', { class: 'com-chave' }, barra, botaoChaveProp(aberto)),
+    ),
+    linhaBotoes(
+      botaoDeSalto(c, -1, '◀', chave('chave anterior')),
+      botaoDeSalto(c, 1, '▶', chave('próxima chave')),
+      botao(chave('Voltar ao normal'), limpar),
+    ),
+    listaDeChaves(c),
+  );
+}
+
+function explicacao(c: Clipe): HTMLElement {
+  const texto = c.chaves?.length
+    ? dica(
+        el('b', {}, `${c.chaves.length} ${T('chave(s)')}`),
+        ` · ${T('mexer num controle grava no instante da agulha')} (${tempoNoClipe(c).toFixed(2)}s)`,
+      )
+    : dica(T('Mexa num controle para ajustar a imagem. Mova a agulha e mexa de novo — vira movimento.'));
+  texto.classList.add('duas-linhas');
+  return texto;
+}
+
+/** A key holds the whole transform, so the button of every row acts on the same key. */
+function botaoChaveProp(aberto: ClipeAberto): HTMLElement {
+  const { c } = aberto;
+  const aqui = chavesNaAgulha(c).length > 0;
+  const nome = aqui ? T('remover a chave deste instante') : T('criar chave no instante da agulha');
+  const alternar = (): void => {
+    // Playback moves the needle without repainting this button.
+    const naAgulha = chavesNaAgulha(c);
+    if (naAgulha.length) removerChaves(aberto, naAgulha);
+    else criarChave(aberto);
+  };
+  const estado = aqui ? 'aqui' : Boolean(c.chaves?.length) && 'entre';
+  return el(
+    'button',
+    { class: classes('chave', estado), title: nome, 'aria-label': nome, onclick: alternar },
+    aqui ? '◆' : '◇',
+  );
+}
+
+function botaoDeSalto(c: Clipe, sentido: 1 | -1, sinal: string, nome: string): HTMLElement {
+  const vizinha = chaveVizinha(c, sentido);
+  return botao(sinal, () => vizinha && irParaChave(c, vizinha), { nome, desabilitado: !vizinha });
+}
+
+function listaDeChaves(c: Clipe): HTMLElement | null {
+  if (!c.chaves?.length) return null;
+  const naAgulha = chavesNaAgulha(c);
+  const linhas = c.chaves.map((uma) =>
+    el(
+      'button',
+      { class: classes('botao-leve', naAgulha.includes(uma) && 'on'), onclick: () => irParaChave(c, uma) },
+      resumoDaChave(uma),
+    ),
+  );
+  return el('div', { class: 'lista-de-chaves' }, ...linhas);
+}
+
+function resumoDaChave({ t, escala = PADRAO.escala, rotacao = PADRAO.rotacao }: Chave): string {
+  const giro = Math.abs(rotacao) > 0.1 ? ` · ${Math.round(rotacao)}°` : '';
+  return `${t.toFixed(2)}s · ${escala.toFixed(2)}×${giro}`;
+}

@@ -1,0 +1,238 @@
+// The inspector's tabs "Clipe", "Áudio" and "Chaves", used with real pointer and keyboard input.
+
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Locator, Page } from 'playwright-core';
+import type { Clipe } from '../../comum/projeto.ts';
+import { video } from '../midia.ts';
+import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+
+type Caso = [acao: () => Promise<unknown>, passo: string, esperado: object];
+
+const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+const chaveEm = (t: number, campos = {}) => ({ t, ...NEUTRA, ...campos });
+
+test('every control of "Clipe" changes the clip, in one undo step', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe', { girar: 270, suave: true });
+  const numero = (rotulo: string, valor: string) => () => digitar(pagina, rotulo, valor);
+  const clique = (nome: string) => () => botao(pagina, nome).first().click();
+  await levarAgulha(pagina, 1);
+  await conferir(pagina, [
+    [numero('Início', '0,5'), 'inicio', { inicio: 0.5 }],
+    [numero('Velocidade', '9'), 'velocidade', { velocidade: 4 }],
+    [numero('Congelar', '2'), 'congelar', { congelar: 2 }],
+    [numero('Tamanho', '1,5'), 'movimentoForca', { movimentoForca: 1.5 }],
+    [numero('Duração', '1'), 'transicaoDuracao', { transicaoDuracao: 1 }],
+    [numero('VÍD IN', '1'), 'fadeEntrada', { fadeEntrada: 1 }],
+    [numero('VÍD OUT', '2'), 'fadeSaida', { fadeSaida: 2 }],
+    [numero('OPACID', '0,5'), 'opacidade', { opacidade: 0.5 }],
+    [numero('Escala', '2'), 'transformar', { chaves: [chaveEm(1, { escala: 2 })] }],
+    [numero('Posição X', '0,2'), 'transformar', { chaves: [chaveEm(1, { x: 0.2 })] }],
+    [numero('Posição Y', '-0,2'), 'transformar', { chaves: [chaveEm(1, { y: -0.2 })] }],
+    [numero('Giro', '10'), 'transformar', { chaves: [chaveEm(1, { rotacao: 10 })] }],
+    [clique('criar chave no instante da agulha'), 'chave', { chaves: [chaveEm(1)] }],
+    [clique('Rampa de velocidade'), 'rampa', { mostrarEnvVel: true }],
+    [clique('Reverso'), 'reverso', { reverso: true }],
+    [clique('Suave'), 'suave', { suave: false }],
+    [clique('Espelhar'), 'espelhar', { espelhar: true }],
+    [clique('↻ 270°'), 'girar', { girar: 0 }],
+  ]);
+});
+
+test('speed and freeze move the clips that follow, and the start does not', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe');
+  const inicios = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]?.clipes.map((c) => c.inicio));
+  const casos: [rotulo: string, valor: string, inicios: number[]][] = [
+    ['Velocidade', '2', [0, 3]],
+    ['Congelar', '1', [0, 2]],
+    ['Início', '10', [10, 2]],
+    // The ripple sorts the track, and the inspector stays on its clip.
+    ['Congelar', '3', [2, 10]],
+  ];
+  for (const [rotulo, valor, esperados] of casos) {
+    await digitar(pagina, rotulo, valor);
+    assert.deepEqual(await inicios(), esperados, rotulo);
+  }
+  assert.equal(await pagina.evaluate(() => window.APP.selecao?.indice), 1);
+});
+
+test('every control of "Áudio" changes the clip, and a model replaces the fine-tuning', async (t) => {
+  const pagina = await abrirClipe(t, 'Áudio', { audio: { ruido: 0.9 } });
+  const modelo = pagina.getByRole('combobox', { name: 'Modelo' });
+  assert.equal(await modelo.inputValue(), 'nenhum');
+  assert.equal(await campo(pagina, 'FREQ MÉDIO').textContent(), '1000Hz');
+
+  const rua = await pagina.evaluate(() => window.APP.catalogo?.modelosAudio.find(({ id }) => id === 'rua'));
+  // biome-ignore format: a table
+  const finos = [
+    ['CORTE GRAVE', 'corteGrave', 80], ['CORTE AGUDO', 'corteAgudo', 9000], ['RUÍDO', 'ruido', 0.5],
+    ['PORTA', 'porta', 0.5], ['GRAVE', 'eqGrave', -3], ['MÉDIO', 'eqMedio', 3], ['FREQ MÉDIO', 'eqMedioFreq', 2000],
+    ['AGUDO', 'eqAgudo', 4], ['DE-ESSER', 'deEsser', 0.5], ['COMPRESSOR', 'compressor', 0.5],
+    ['GANHO', 'ganho', 15], ['TETO', 'limite', -1],
+  ] as const;
+  await conferir(pagina, [
+    [() => digitar(pagina, 'Volume', '1,5'), 'volume', { volume: 1.5 }],
+    [() => digitar(pagina, 'ÁUD IN', '4'), 'fadeAudioEntrada', { fadeAudioEntrada: 4 }],
+    [() => digitar(pagina, 'ÁUD OUT', '1'), 'fadeAudioSaida', { fadeAudioSaida: 1 }],
+    [() => botao(pagina, 'Mudo').click(), 'mudo', { mudo: true }],
+    [() => modelo.selectOption('rua'), 'áudio', { audio: { ...rua?.valores, modelo: 'rua' } }],
+    ...finos.map(
+      ([rotulo, nome, valor]): Caso => [
+        () => digitar(pagina, rotulo, String(valor)),
+        'áudio',
+        { audio: { ruido: 0.9, [nome]: valor } },
+      ],
+    ),
+  ]);
+
+  await modelo.selectOption('voz');
+  await conferir(pagina, [[() => modelo.selectOption('nenhum'), 'áudio', { audio: null }]]);
+});
+
+test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {
+  const chaves = [chaveEm(1, { escala: 0.5 }), chaveEm(2), chaveEm(2.05), chaveEm(3, { escala: 3 })];
+  const pagina = await abrirClipe(t, 'Clipe', { chaves });
+  const agulha = () => pagina.evaluate(() => window.QTL.cursor());
+
+  await levarAgulha(pagina, 3.5);
+  assert.equal(await campo(pagina, 'Escala').textContent(), '3,00×');
+  assert.equal(await botao(pagina, 'próxima chave').isDisabled(), true);
+
+  await levarAgulha(pagina, 2.03);
+  await conferir(pagina, [
+    [
+      () => botao(pagina, 'remover a chave deste instante').last().click(),
+      'chave',
+      { chaves: [chaves[0], chaves[3]] },
+    ],
+    [() => botao(pagina, 'Voltar ao normal').click(), 'limpar chaves', { chaves: null }],
+  ]);
+  await botao(pagina, 'chave anterior').click();
+  assert.equal(await agulha(), 1);
+  assert.equal(await pagina.locator('#t-tempo').textContent(), '00:01.00');
+
+  // A scale below the bar's range outlives a look at its number.
+  assert.equal(await campo(pagina, 'Escala').textContent(), '1,00×');
+  await campo(pagina, 'Escala').click();
+  await botao(pagina, '3.00s · 3.00×').click();
+  assert.equal(await agulha(), 3);
+  assert.deepEqual((await clipe(pagina)).chaves, chaves);
+});
+
+test('"Chaves" creates, eases and removes keys, and graphs the property that moves', async (t) => {
+  const [primeira, ultima] = [chaveEm(1, { curva: 'linear' }), chaveEm(3, { x: 0.2 })];
+  const pagina = await abrirClipe(t, 'Chaves', { chaves: [primeira, ultima] });
+  const curva = (name: string) => () => pagina.getByRole('radio', { name }).click();
+  const apagar = () => botao(pagina, 'apagar esta chave').first().click();
+
+  assert.deepEqual(await pagina.locator('.campos-chave > :is(.on, .varia)').allTextContents(), ['Posição X']);
+  await botao(pagina, 'Giro').click();
+  assert.equal(await pagina.locator('.campos-chave > .on').textContent(), 'Giro');
+  await botao(pagina, 'levar a agulha até esta chave').last().click();
+  await conferir(pagina, [
+    [curva('Sair'), 'curva da chave', { chaves: [chaveEm(1, { curva: 'sair' }), ultima] }],
+    [curva('Ambos'), 'curva da chave', { chaves: [chaveEm(1), ultima] }],
+    [apagar, 'chave', { chaves: [ultima] }],
+  ]);
+  await apagar();
+  await apagar();
+  assert.equal((await clipe(pagina)).chaves, null);
+  await conferir(pagina, [
+    [() => botao(pagina, 'Criar chave aqui').click(), 'chave', { chaves: [chaveEm(3)] }],
+  ]);
+});
+
+test('a pause while holding a bar or typing a number loses neither the drag nor the caret', async (t) => {
+  const pagina = await abrirClipe(t, 'Áudio');
+  await pagina.clock.install();
+  const trilho = (await pagina.locator('.rot[title="Volume"] + .trilho').boundingBox())!;
+  const apontar = (fracao: number) => pagina.mouse.move(trilho.x + trilho.width * fracao, trilho.y + 10);
+
+  await apontar(0.25);
+  await pagina.mouse.down();
+  await pagina.clock.runFor(1000);
+  await apontar(1.1);
+  assert.equal(await campo(pagina, 'Volume').textContent(), '2,00');
+  await pagina.mouse.up();
+
+  await campo(pagina, 'ÁUD IN').click();
+  await pagina.keyboard.type('1,');
+  await pagina.clock.runFor(1000);
+  await pagina.keyboard.type('5\n');
+  await pagina.clock.runFor(1000);
+  const { volume, fadeAudioEntrada } = await clipe(pagina);
+  assert.deepEqual([volume, fadeAudioEntrada], [2, 1.5]);
+  assert.equal(await pagina.evaluate(() => window.APP.desfazer.length), 1);
+});
+
+test('a clip of a locked track is refused, and the control shows the stored value again', async (t) => {
+  const pagina = await abrirClipe(t, 'Áudio', {}, { trancada: true });
+  const antes = await clipe(pagina);
+  const modelo = pagina.getByRole('combobox', { name: 'Modelo' });
+  await digitar(pagina, 'Volume', '2');
+  await modelo.selectOption('voz');
+  await botao(pagina, 'Mudo').click();
+  assert.equal(
+    await pagina.locator('#aviso').textContent(),
+    'trilha trancada — clique no cadeado para destrancar',
+  );
+  assert.deepEqual(
+    [await campo(pagina, 'Volume').textContent(), await modelo.inputValue()],
+    ['1,00', 'nenhum'],
+  );
+  assert.deepEqual(await clipe(pagina), antes);
+});
+
+/** The first of two clips, 4 s long and 1 s apart, with every section unfolded. */
+async function abrirClipe(t: TestContext, aba: string, campos = {}, daTrilha = {}): Promise<Page> {
+  const pagina = await abrirPagina(t, {
+    altura: 1400,
+    antes: (nova) => nova.addInitScript(() => localStorage.setItem('qb-acordeao', '[]')),
+  });
+  const caminho = await nosVideos(video({ segundos: 4 }), 'inspecionado.mp4');
+  const clipes = [
+    { caminho, saida: 4, ...campos },
+    { caminho, inicio: 5, saida: 4 },
+  ];
+  await porProjeto(pagina, { trilhas: [{ id: 'v', tipo: 'video', clipes, ...daTrilha }] });
+  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
+  await pagina.locator('#abas-dir > button', { hasText: aba }).click();
+  return pagina;
+}
+
+/** Each action changes these fields of the first clip, and one undo step of this name takes it back. */
+async function conferir(pagina: Page, casos: Caso[]): Promise<void> {
+  const projeto = () => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
+  const antes = await projeto();
+  for (const [acao, passo, esperado] of casos) {
+    await acao();
+    const editado = await clipe(pagina);
+    assert.deepEqual(editado, { ...editado, ...esperado });
+    await pagina.evaluate(() => window.desfazer());
+    assert.equal(await pagina.locator('#aviso').textContent(), `desfeito: ${passo}`);
+    assert.equal(await projeto(), antes, passo);
+  }
+}
+
+async function digitar(pagina: Page, rotulo: string, valor: string): Promise<void> {
+  await campo(pagina, rotulo).press('Enter');
+  await pagina.keyboard.insertText(valor);
+  await pagina.keyboard.press('Enter');
+}
+
+async function levarAgulha(pagina: Page, t: number): Promise<void> {
+  await pagina.evaluate((t) => window.reposicionar(window.QTL.cursor(t)), t);
+  await quadros(pagina);
+}
+
+function clipe(pagina: Page): Promise<Clipe> {
+  return pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto.trilhas[0]?.clipes[0])));
+}
+
+function campo(pagina: Page, name: string): Locator {
+  return pagina.locator('#inspetor').getByRole('spinbutton', { name, exact: true });
+}
+
+function botao(pagina: Page, name: string): Locator {
+  return pagina.locator('#inspetor').getByRole('button', { name, exact: true });
+}
