@@ -1,4 +1,4 @@
-// Splitting, duplicating and removing. Each is one undo step, and none writes into a locked track.
+// Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
 import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
@@ -77,6 +77,13 @@ export function removerClipes(rotulo: string, lista: readonly Selecionado[]): vo
     }
   });
   limparSelecao();
+}
+
+export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {
+  if (recusarTrancada(trilha)) return;
+  mudar(campo === 'mudo' ? chave('mudo do clipe') : chave('reverso'), () => {
+    clipe[campo] = !clipe[campo];
+  });
 }
 
 export function recusarTrancada({ trancada }: Trilha): boolean {

@@ -3,11 +3,12 @@
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
-import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
 import { trocarModo } from '../cromo/telas.ts';
-import { recusarTrancada } from '../edicao/comandos.ts';
+import { alternarNoClipe } from '../edicao/comandos.ts';
+import { alternarRampaDoClipe } from '../edicao/rampa.ts';
+import { separarAudio } from '../edicao/som.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
@@ -32,12 +33,26 @@ export function exigirFoco(): ReturnType<typeof focoClipe> {
   return foco;
 }
 
-export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso', rotulo: string): void {
+export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso'): void {
   const foco = exigirFoco();
-  if (!foco || recusarTrancada(foco.trilha)) return;
-  mudar(rotulo, () => {
-    foco.c[campo] = !foco.c[campo];
-  });
+  if (foco) alternarNoClipe(foco.trilha, foco.c, campo);
+}
+
+export function alternarRampaEmFoco(): void {
+  const foco = exigirFoco();
+  if (foco) alternarRampaDoClipe(foco.c);
+}
+
+export async function separarAudioEmFoco(): Promise<void> {
+  const foco = exigirFoco();
+  if (foco?.trilha.tipo === 'video') await separarAudio(foco.trilha, foco.c);
+  else if (foco) aviso(T('só vídeo tem áudio para separar'));
+}
+
+/** A text track has no sound to act on. */
+export function noSomEmFoco(acao: (trilha: Trilha) => unknown): unknown {
+  const trilha = focoTrilha();
+  return trilha && trilha.tipo !== 'texto' && acao(trilha);
 }
 
 export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {

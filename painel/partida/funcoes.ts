@@ -13,6 +13,7 @@ import { menuLayouts } from '../cromo/predefinicoes.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
 import { selecionarTudo } from '../edicao/selecao.ts';
+import { normalizarTrilha } from '../edicao/som.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { ABAS, TIPOS } from '../galerias.ts';
@@ -20,8 +21,17 @@ import { chave } from '../i18n.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
+import { alternarLinhaDeVolume } from '../trilhas/linha-de-volume.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
-import { alternarNaTrilhaEmFoco, alternarNoClipeEmFoco, irParaAba, irParaInspetor } from './foco.ts';
+import {
+  alternarNaTrilhaEmFoco,
+  alternarNoClipeEmFoco,
+  alternarRampaEmFoco,
+  irParaAba,
+  irParaInspetor,
+  noSomEmFoco,
+  separarAudioEmFoco,
+} from './foco.ts';
 
 const PROJETO = chave('Projeto');
 const EDICAO = chave('Edição');
@@ -52,15 +62,19 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'recortar', nome: chave('Recortar'), grupo: EDICAO, atalho: '⌘X', liga: ['ctx:recortar'], executar: recortarSelecao },
   { id: 'colar', nome: chave('Colar na agulha'), grupo: EDICAO, atalho: '⌘V', liga: ['ctx:colarAqui'], executar: colar },
   { id: 'selecionar_tudo', nome: chave('Selecionar tudo'), grupo: EDICAO, atalho: '⌘A', liga: [], executar: selecionarTudo },
+  { id: 'separar_audio', nome: chave('Separar o áudio do vídeo'), grupo: EDICAO, liga: ['ctx:sep'], executar: separarAudioEmFoco },
   { id: 'velocidade', nome: chave('Velocidade'), grupo: EDICAO, liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
-  { id: 'mudo_clipe', nome: chave('Silenciar o clipe'), grupo: SOM, liga: ['ctx:mudo'], executar: () => alternarNoClipeEmFoco('mudo', chave('mudo do clipe')) },
-  { id: 'reverso', nome: chave('Tocar ao contrário'), grupo: IMAGEM, liga: ['ctx:rev'], executar: () => alternarNoClipeEmFoco('reverso', chave('reverso')) },
+  { id: 'rampa_clipe', nome: chave('Rampa de velocidade'), grupo: EDICAO, liga: ['ctx:rampa', 'ctx:semrampa'], executar: alternarRampaEmFoco },
+  { id: 'mudo_clipe', nome: chave('Silenciar o clipe'), grupo: SOM, liga: ['ctx:mudo'], executar: () => alternarNoClipeEmFoco('mudo') },
+  { id: 'reverso', nome: chave('Tocar ao contrário'), grupo: IMAGEM, liga: ['ctx:rev'], executar: () => alternarNoClipeEmFoco('reverso') },
   { id: 'propriedades_clipe', nome: chave('Propriedades do clipe'), grupo: EDICAO, liga: ['ctx:prop', 'aba:dir-clipe'], executar: () => irParaInspetor('clipe') },
   { id: 'cor_clipe', nome: chave('Cor'), grupo: IMAGEM, liga: ['f-cor', 'aba:dir-cor'], executar: () => irParaInspetor('cor') },
   { id: 'trancar_trilha', nome: chave('Trancar a trilha'), grupo: TEMPO, liga: ['ctx:ttrancar', 'ctx:destrancar'], executar: () => alternarNaTrilhaEmFoco('trancada') },
   { id: 'ocultar_trilha', nome: chave('Ocultar a trilha'), grupo: TEMPO, liga: ['ctx:tolho'], executar: () => alternarNaTrilhaEmFoco('oculta') },
   { id: 'solo_trilha', nome: chave('Solo da trilha'), grupo: SOM, liga: ['ctx:tsolo'], executar: () => alternarNaTrilhaEmFoco('solo') },
   { id: 'mudo_trilha', nome: chave('Silenciar a trilha'), grupo: SOM, liga: ['ctx:tmudo'], executar: () => alternarNaTrilhaEmFoco('mudo') },
+  { id: 'audio_clipe', nome: chave('Linha de volume da trilha'), grupo: SOM, liga: ['ctx:env', 'ctx:ponto', 'ctx:plano', 'ctx:semenv', 'ctx:tirarPonto'], executar: () => noSomEmFoco(alternarLinhaDeVolume) },
+  { id: 'normalizar', nome: chave('Normalizar o volume da trilha'), grupo: SOM, liga: ['ctx:norm'], executar: () => noSomEmFoco(normalizarTrilha) },
   { id: 'trilhas_altas', nome: chave('Trilhas mais altas'), grupo: TEMPO, liga: ['ctx:altmais'], executar: () => zoomVertical(1.2) },
   { id: 'trilhas_baixas', nome: chave('Trilhas mais baixas'), grupo: TEMPO, liga: ['ctx:altmenos'], executar: () => zoomVertical(0.84) },
   { id: 'nova_trilha', nome: chave('Nova trilha'), grupo: TEMPO, liga: ['f-trilha'], executar: menuNovaTrilha },

@@ -1,30 +1,36 @@
 // What the editor does when the timeline reports. A gesture has changed the project already and the gesture
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
-import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { itensDe } from '../app/projeto.ts';
+import { itensDe, trilhaPorId } from '../app/projeto.ts';
 import { mantendoSelecao, selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
+import { abrirMenuCtx } from '../controles/menu.ts';
 import { cortarClipeEm, recusarTrancada } from '../edicao/comandos.ts';
 import { ajustarTodosCrossfades } from '../edicao/crossfades.ts';
+import { menuDaTimeline } from '../edicao/menu.ts';
 import { type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { abaParaSelecao } from '../inspetor/abas.ts';
 import { pintarInspetor } from '../inspetor.ts';
-import { espiar, reposicionar } from '../previa.ts';
+import { alvoEm } from '../kit/el.ts';
+import { espiar, irPara, reposicionar } from '../previa.ts';
 import { lugarDe } from '../timeline/escolha.ts';
-import type { Destino } from '../timeline/estado.ts';
+import type { ContextoDoMenu, Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
 type Item = Clipe | Cartela;
 
-/** By track, from the press of a trim handle; empty with ripple off. */
+/** The reasons that the timeline gives for a change of a clip's ramp, and so of its length. */
+const DE_RAMPA = ['rampa de velocidade', 'remover nó de velocidade'];
+
+/** By track, from the press of a trim handle or a ramp's node; empty with ripple off. */
 let folgas = new Map<Trilha, Folga[]>();
 
 export function ligarTimeline(): void {
@@ -47,10 +53,15 @@ export function ligarTimeline(): void {
   TL.aoComecarAparar = medirAntesDeAparar;
   TL.aoAparar = (trilha, _clipe, _lado, parceiras) => aparado([trilha, ...parceiras]);
   TL.aoSoltarEmTrilha = soltoEmTrilha;
+  TL.aoMexerEnvelope = () => irPara(TL.cursor);
+  TL.aoMenu = abrirMenu;
+  elemento('tl-cabecas').addEventListener('contextmenu', menuDasCabecas);
 }
 
 function editado(motivo: string): void {
-  if (motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
+  const deRampa = DE_RAMPA.includes(motivo);
+  if (deRampa) recolar(comOutraDuracao());
+  if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
 }
 
@@ -66,11 +77,34 @@ function medirAntesDeAparar(): void {
 }
 
 function aparado(trilhas: readonly Trilha[]): void {
+  recolar(trilhas);
+  editado(chave('aparar'));
+}
+
+/** The tracks on which a clip's length has changed since the gaps were measured. */
+function comOutraDuracao(): Trilha[] {
+  const mudou = ({ clipe, duracao }: Folga): boolean => duracaoNaTimeline(clipe) !== duracao;
+  return [...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : []));
+}
+
+function recolar(trilhas: readonly Trilha[]): void {
   mantendoSelecao(() => {
     for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? []);
   });
   folgas.clear();
-  editado(chave('aparar'));
+}
+
+function abrirMenu(contexto: ContextoDoMenu): void {
+  abrirMenuCtx(contexto.x, contexto.y, menuDaTimeline(contexto));
+}
+
+/** Below the last header the menu has no track. */
+function menuDasCabecas(e: MouseEvent): void {
+  e.preventDefault();
+  const id = alvoEm(e, '.cabeca')?.getAttribute('data-trilha');
+  const trilha = (id && trilhaPorId(id)) || null;
+  const semItem = { item: null, indice: -1, ponto: null };
+  abrirMenu({ x: e.clientX, y: e.clientY, trilha, tipo: 'trilha', tempo: TL.cursor, ...semItem });
 }
 
 function soltoEmTrilha(

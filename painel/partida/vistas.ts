@@ -10,6 +10,7 @@ import { marcarSujo } from '../arquivo/marca.ts';
 import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
+import { fecharMenu } from '../controles/menu.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
@@ -75,6 +76,8 @@ function redesenhar(): void {
 }
 
 function aoTrocarProjeto(motivo: Troca['motivo']): void {
+  // The rows of an open context menu hold clips and tracks of the record that has just been replaced.
+  fecharMenu();
   redesenhar();
   if (motivo === 'fora' || motivo === 'falha') acompanharEdicao();
   // The playhead may stand elsewhere now, and playback goes on from there.

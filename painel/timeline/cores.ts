@@ -18,6 +18,7 @@ export const CORES = {
   transicao: 'rgba(60,221,205,0.22)',
   escuro: '#121212',
   aviso: '#f2c94c',
+  rampa: '#f2c94c',
   batida: '#8b7ad6',
   visao: '#141414',
 } as const;

@@ -2,6 +2,7 @@
 // is handed, changes it in place during a gesture, and tells the editor through the callbacks.
 
 import type { Cartela, Chave, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
+import type { Ponto } from '../../comum/velocidade.ts';
 import type { Selecao } from '../app/estado.ts';
 
 export type Ferramenta = 'seta' | 'mao' | 'lamina';
@@ -22,9 +23,12 @@ export type ContextoDoMenu = {
   x: number;
   y: number;
   trilha: Trilha | null;
-  tipo: Alvo['tipo'];
+  /** "trilha" is a track's header. */
+  tipo: Alvo['tipo'] | 'ponto' | 'trilha';
   item: Clipe | Cartela | null;
   indice: number;
+  /** The node of a volume line under the pointer, by its place in the line. */
+  ponto: { trilha: Trilha; k: number } | null;
   tempo: number;
 };
 
@@ -59,6 +63,8 @@ type EstadoDaTimeline = {
   /** The pause under the pointer, in seconds of the clip's file. */
   sobreVao: { clipe: Clipe; inicio: number; fim: number; duracao: number } | null;
   chaveArrastada: Chave | null;
+  noArrastado: { trilha: Trilha; no: Ponto } | null;
+  noVelArrastado: { clipe: Clipe; no: Ponto } | null;
   batidas: number[];
   imas: boolean;
   ferramenta: Ferramenta;
@@ -87,7 +93,9 @@ type EstadoDaTimeline = {
     tipo: Selecao['tipo'],
     devolver: () => void,
   ) => void;
-  /** Before anything moves. */
+  /** At every move of a node of the track's volume line. */
+  aoMexerEnvelope?: (trilha: Trilha) => void;
+  /** Before a trim or an edit of a ramp changes any clip's length. */
   aoComecarAparar?: (trilha: Trilha) => void;
   /** `parceiras` are the other tracks on which clips were trimmed with it. */
   aoAparar?: (trilha: Trilha, clipe: Clipe, lado: Lado, parceiras: Trilha[]) => void;
@@ -112,6 +120,8 @@ export const TL: EstadoDaTimeline = {
   sobreClipe: null,
   sobreVao: null,
   chaveArrastada: null,
+  noArrastado: null,
+  noVelArrastado: null,
   batidas: [],
   imas: true,
   ferramenta: 'seta',

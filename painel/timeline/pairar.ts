@@ -12,6 +12,8 @@ const NA_ZONA: Readonly<Record<Zona['tipo'], { forma: string; espia: boolean }>>
   visao: { forma: 'default', espia: false },
   divisa: { forma: 'ns-resize', espia: false },
   chave: { forma: 'grab', espia: false },
+  rampa: { forma: 'grab', espia: false },
+  volume: { forma: 'grab', espia: false },
   fade: { forma: 'col-resize', espia: true },
   alca: { forma: 'ew-resize', espia: true },
   corpo: { forma: 'grab', espia: true },
@@ -24,11 +26,12 @@ export function pairar(canvas: HTMLCanvasElement, e: PointerEvent): void {
     return;
   }
   const { x, y } = pontoDe(e);
-  const { tipo, alvo } = zonaEm(x, y);
+  const zona = zonaEm(x, y);
+  const { tipo, alvo } = zona;
   const lamina = TL.ferramenta === 'lamina' && tipo !== 'regua' && tipo !== 'divisa';
   const { forma, espia } = lamina
     ? { forma: alvo?.tipo === 'clipe' ? 'crosshair' : 'default', espia: true }
-    : NA_ZONA[tipo];
+    : naZona(zona);
 
   canvas.style.cursor = forma;
   acender(alvo, x);
@@ -45,6 +48,11 @@ export function sair(): void {
 
 export function pararDeEspiar(): void {
   if (TL.skimT !== null) espiar(null);
+}
+
+/** Between the nodes of a line, a press adds one. */
+function naZona(zona: Zona): (typeof NA_ZONA)[Zona['tipo']] {
+  return 'k' in zona && zona.k < 0 ? { forma: 'crosshair', espia: false } : NA_ZONA[zona.tipo];
 }
 
 function espiar(t: number | null): void {

@@ -13,8 +13,10 @@ import { pintarCartelas } from './pintura/cartelas.ts';
 import { pintarClipes } from './pintura/clipes.ts';
 import type { Pincel } from './pintura/pincel.ts';
 import { pintarGrade, pintarRegua } from './pintura/regua.ts';
+import { pintarEnvelope, pintarValorDoNo } from './pintura/tracos.ts';
 import { pintarVaosFechando } from './pintura/vaos.ts';
 import { pintarVisaoGeral } from './pintura/visao-geral.ts';
+import { mostraVolume } from './tracos.ts';
 
 const FUNDOS: Record<TipoDeTrilha, keyof typeof CORES> = {
   video: 'fundo',
@@ -32,6 +34,8 @@ export function pintar(p: Pincel): void {
   for (const linha of aVista) pintarFundo(p, linha);
   pintarGrade(p);
   for (const linha of aVista) (linha.trilha.tipo === 'texto' ? pintarCartelas : pintarClipes)(p, linha);
+  for (const linha of aVista) if (mostraVolume(linha.trilha)) pintarEnvelope(p, linha);
+  for (const linha of aVista) pintarValorDoNo(p, linha);
   pintarVaosFechando(p);
   pintarRegua(p);
   pintarDestino(p);

@@ -7,6 +7,12 @@ import { arrastarCursor, arrastarMarquee } from './arrastos/agulha.ts';
 import { arrastarChave, arrastarDivisa, arrastarFade } from './arrastos/ajustes.ts';
 import { arrastarAlca } from './arrastos/aparar.ts';
 import { arrastarItem } from './arrastos/mover.ts';
+import {
+  arrastarNoVelocidade,
+  arrastarPontoEnvelope,
+  removerNoVelocidade,
+  removerPontoEnvelope,
+} from './arrastos/nos.ts';
 import { arrastarVisao, arrastarVisaoGeral } from './arrastos/vista.ts';
 import { alternar, escolher, escolherVarios, estender, naMultipla } from './escolha.ts';
 import { TL } from './estado.ts';
@@ -15,7 +21,8 @@ import { chavesDe, seg } from './geometria.ts';
 import { pairar, pararDeEspiar, sair } from './pairar.ts';
 import { ligarRoda } from './roda.ts';
 import { agendar } from './tela.ts';
-import { pontoDe, type ZonaDeItem, zonaEm } from './zonas.ts';
+import { type AlvoDeVolume, pontoEnvelopeEm } from './tracos.ts';
+import { type AlvoDeChave, pontoDe, type Zona, type ZonaDeItem, zonaEm } from './zonas.ts';
 
 const [PRINCIPAL, DO_MEIO, SECUNDARIO] = [0, 1, 2];
 
@@ -51,6 +58,10 @@ function apertar(e: PointerEvent): void {
   else if (zona.tipo === 'regua') arrastarCursor(e);
   else if (zona.tipo === 'chave') {
     if (!recusar(zona.trilha)) arrastarChave(e, zona);
+  } else if (zona.tipo === 'rampa') {
+    if (!recusar(zona.trilha)) arrastarNoVelocidade(e, zona);
+  } else if (zona.tipo === 'volume') {
+    if (!recusar(zona.trilha)) arrastarPontoEnvelope(e, zona);
   } else if (zona.tipo === 'vazio') {
     escolher(null);
     arrastarMarquee(e);
@@ -78,14 +89,21 @@ function apertarItem(e: PointerEvent, zona: ZonaDeItem): void {
 function cliqueDuplo(e: MouseEvent): void {
   const { x, y } = pontoDe(e);
   const zona = zonaEm(x, y, { semDivisas: true });
-  if (zona.alvo && recusar(zona.alvo.trilha)) return;
-  if (zona.tipo === 'chave') {
-    if (recusar(zona.trilha)) return;
-    const restantes = chavesDe(zona.clipe).filter((uma) => uma !== zona.chave);
-    zona.clipe.chaves = restantes.length ? restantes : null;
-    TL.aoMudar?.(chave('remover chave'));
-    agendar();
-  } else if (zona.alvo && zona.alvo.tipo !== 'vazio') TL.aoAbrir?.(zona.alvo);
+  const ponto = noDeVolume(zona, x, y);
+  const trilhas = [zona.alvo?.trilha, 'trilha' in zona && zona.trilha, ponto?.trilha];
+  if (trilhas.some((trilha) => trilha && recusar(trilha))) return;
+
+  if (zona.tipo === 'chave') removerChave(zona);
+  else if (zona.tipo === 'rampa' && zona.k > 0 && zona.k < zona.pontos.length - 1) removerNoVelocidade(zona);
+  else if (ponto) removerPontoEnvelope(ponto);
+  else if (zona.alvo && zona.alvo.tipo !== 'vazio') TL.aoAbrir?.(zona.alvo);
+  agendar();
+}
+
+function removerChave({ clipe, chave: removida }: AlvoDeChave): void {
+  const restantes = chavesDe(clipe).filter((uma) => uma !== removida);
+  clipe.chaves = restantes.length ? restantes : null;
+  TL.aoMudar?.(chave('remover chave'));
 }
 
 /** Locked tracks have a menu too: it is where they are unlocked. */
@@ -93,17 +111,26 @@ function pedirMenu(canvas: HTMLCanvasElement, e: MouseEvent): void {
   e.preventDefault();
   canvas.focus({ preventScroll: true });
   const { x, y } = pontoDe(e);
-  const { alvo } = zonaEm(x, y);
+  const zona = zonaEm(x, y);
+  const { alvo } = zona;
+  const ponto = noDeVolume(zona, x, y);
   const noItem = alvo?.tipo === 'vazio' ? null : alvo;
   TL.aoMenu?.({
     x: e.clientX,
     y: e.clientY,
-    trilha: alvo?.trilha ?? null,
-    tipo: alvo?.tipo ?? 'vazio',
+    trilha: alvo?.trilha ?? ponto?.trilha ?? null,
+    tipo: noItem?.tipo ?? (ponto ? 'ponto' : 'vazio'),
     item: noItem?.item ?? null,
     indice: noItem?.indice ?? -1,
+    ponto,
     tempo: Math.max(0, seg(x)),
   });
+}
+
+/** Also one that a press doesn't reach, because a ramp or a track's edge lies over it. */
+function noDeVolume({ tipo }: Zona, x: number, y: number): AlvoDeVolume | null {
+  const alvo = tipo === 'regua' || tipo === 'visao' ? null : pontoEnvelopeEm(x, y);
+  return alvo && alvo.k >= 0 ? alvo : null;
 }
 
 /** Whether the track is locked; if so, the person is told. */

@@ -20,6 +20,7 @@ import {
 } from './geometria.ts';
 import { TELA } from './medidas.ts';
 import { fimDoClipe } from './tempos.ts';
+import { type AlvoDeRampa, type AlvoDeVolume, pontoEnvelopeEm, pontoVelocidadeEm } from './tracos.ts';
 
 export type LadoDoFade = 'entrada' | 'saida';
 
@@ -31,6 +32,8 @@ export type Zona =
   | { tipo: 'visao'; alvo: null }
   | { tipo: 'divisa'; alvo: Alvo | null; trilha: Trilha }
   | ({ tipo: 'chave'; alvo: Alvo | null } & AlvoDeChave)
+  | ({ tipo: 'rampa'; alvo: Alvo | null } & AlvoDeRampa)
+  | ({ tipo: 'volume'; alvo: Alvo | null } & AlvoDeVolume)
   | ZonaDeItem
   | { tipo: 'vazio'; alvo: Alvo | null };
 
@@ -59,6 +62,10 @@ export function zonaEm(x: number, y: number, { semDivisas = false } = {}): Zona 
   if (naVisao) return { tipo: 'visao', alvo: null };
   const chave = chaveEm(x, y);
   if (chave) return { tipo: 'chave', alvo, ...chave };
+  const rampa = pontoVelocidadeEm(x, y);
+  if (rampa) return { tipo: 'rampa', alvo, ...rampa };
+  const volume = pontoEnvelopeEm(x, y);
+  if (volume) return { tipo: 'volume', alvo, ...volume };
   return alvo && alvo.tipo !== 'vazio' ? zonaDoItem(alvo, x, y) : { tipo: 'vazio', alvo };
 }
 

@@ -9,6 +9,7 @@ import { ic, type NomeDeIcone } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { desenhar } from '../timeline.ts';
+import { alternarLinhaDeVolume } from './linha-de-volume.ts';
 
 export type TrilhaAtual = () => Trilha;
 
@@ -18,11 +19,11 @@ export type MudarAoVivo = (rotulo: string, campos: Partial<Trilha>) => void;
 /** `pintar` makes it show the track as it is now, in the page's language. */
 export type Controle = { raiz: HTMLElement; pintar: () => void };
 
-/** Pairs are off, then on. Without `alterna` the switch can't be used. */
+/** Pairs are off, then on. `alterna` is the field that it shows and flips; without one it can't be used. */
 type Interruptor = {
   face: string | readonly [NomeDeIcone, NomeDeIcone];
   dicas: readonly [string, string?];
-  alterna?: CampoAlternavel;
+  alterna?: CampoAlternavel | 'mostrarEnvelope';
 };
 
 export type CampoAlternavel = keyof typeof PASSO_DO_CAMPO;
@@ -60,7 +61,11 @@ const interruptores = () =>
       alterna: 'mudo',
     },
     solo: { face: 'S', dicas: [chave('solo')], alterna: 'solo' },
-    'linha-vol': { face: '∿', dicas: [chave('linha de volume — clique nela para criar um nó')] },
+    'linha-vol': {
+      face: '∿',
+      dicas: [chave('linha de volume — clique nela para criar um nó')],
+      alterna: 'mostrarEnvelope',
+    },
   }) satisfies Record<string, Interruptor>;
 
 export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual: TrilhaAtual): Controle {
@@ -68,7 +73,8 @@ export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual:
   const icones = typeof face === 'string' ? null : ([ic(face[0], 14), ic(face[1], 14)] as const);
   const atributos = { type: 'button', class: `ib ${nome}`, disabled: !alterna };
   const raiz = el('button', atributos, typeof face === 'string' && face);
-  if (alterna) raiz.addEventListener('click', () => alternarNaTrilha(atual(), alterna));
+  if (alterna === 'mostrarEnvelope') raiz.addEventListener('click', () => alternarLinhaComDica(atual()));
+  else if (alterna) raiz.addEventListener('click', () => alternarNaTrilha(atual(), alterna));
 
   function pintar(): void {
     const ligado = Boolean(alterna && atual()[alterna]);
@@ -84,6 +90,11 @@ export function alternarNaTrilha(trilha: Trilha, campo: CampoAlternavel): void {
   mudar(PASSO_DO_CAMPO[campo], () => {
     trilha[campo] = !trilha[campo];
   });
+}
+
+function alternarLinhaComDica(trilha: Trilha): void {
+  alternarLinhaDeVolume(trilha, chave('linha de volume'));
+  aviso(trilha.mostrarEnvelope ? T('clique na linha para criar um nó') : T('linha de volume escondida'));
 }
 
 export function escolhaDeCor(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {

@@ -22,6 +22,7 @@ import {
   preencherTodas,
 } from './pincel.ts';
 import { pintarTiras } from './tiras.ts';
+import { pintarEnvelopeVelocidade } from './tracos.ts';
 import { hachurar } from './vaos.ts';
 
 /** A clip in view. `exata` is its box before it was put on whole pixels. */
@@ -48,7 +49,10 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
     if (ehLargo(lote[0]!)) pintarLargo(p, lote[0]!, tintas);
     else pintarEstreitos(p, lote, tintas);
     p.globalAlpha = 1;
-    for (const { clipe, exata } of lote) pintarChaves(p, clipe, exata);
+    for (const { clipe, exata } of lote) {
+      if (clipe.mostrarEnvVel) pintarEnvelopeVelocidade(p, clipe, exata);
+      pintarChaves(p, clipe, exata);
+    }
     contornar(p, lote);
   }
 }
