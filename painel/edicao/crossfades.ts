@@ -1,7 +1,9 @@
 // Overlapping is the command: where two neighbours of a track overlap, the earlier one gets a transition
-// as long as the overlap, and loses it when they part. Runs inside the caller's undo step.
+// as long as the overlap, and loses it when they part. A locked track is left as it is. Runs inside
+// the caller's undo step.
 
-import { arredondar } from '../../comum/numeros.ts';
+import { LIMITES } from '../../comum/limites.ts';
+import { arredondar, limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 
@@ -15,7 +17,7 @@ export function ajustarTodosCrossfades(): void {
 }
 
 export function ajustarCrossfades(trilha: Trilha | undefined): void {
-  if (!trilha || trilha.tipo === 'texto') return;
+  if (!trilha || trilha.tipo === 'texto' || trilha.trancada) return;
   const clipes = trilha.clipes.toSorted(porInicio);
   for (const [i, clipe] of clipes.entries()) {
     const duracao = duracaoDoCrossfade(clipe, clipes[i + 1]);
@@ -36,5 +38,8 @@ function duracaoDoCrossfade(a: Clipe, b: Clipe | undefined): number {
   const duraA = duracaoNaTimeline(a);
   const sobreposto = arredondar(a.inicio + duraA - b.inicio, 6);
   if (sobreposto < CROSSFADE_MINIMO) return 0;
-  return arredondar(Math.min(sobreposto, FRACAO_MAXIMA * Math.min(duraA, duracaoNaTimeline(b))), 3);
+  const cabe = Math.min(sobreposto, FRACAO_MAXIMA * Math.min(duraA, duracaoNaTimeline(b)));
+  // The export plays no other length, and the strict check refuses a project that holds one.
+  const { menor, maior } = LIMITES.clipe.transicaoDuracao;
+  return arredondar(limitar(cabe, menor, maior), 3);
 }

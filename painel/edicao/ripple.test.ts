@@ -47,7 +47,8 @@ test('a change of speed moves what follows, and rounding does not add up along t
 test('an overlap is a crossfade, and only a transition that an overlap set goes with it', () => {
   const automatica = { transicao: 'dissolver', _crossfadeAuto: true };
   const casos: [lugares: string, campos: Partial<Clipe>, transicoes: string][] = [
-    ['0-4 3.92-8 7.5-12', {}, 'fade 0.08, fade 0.5, corte'],
+    ['0-4 3.92-8 7.5-12', {}, 'fade 0.1, fade 0.5, corte'],
+    ['0-10 3-13', {}, 'fade 2, corte'],
     ['0-1 0-4', {}, 'fade 0.8, corte'],
     ['0-4 3-8 9-10', { transicao: 'dissolver' }, 'dissolver 1, dissolver, dissolver'],
     ['0-4 3.921-8', automatica, 'corte, corte'],
@@ -58,4 +59,10 @@ test('an overlap is a crossfade, and only a transition that an overlap set goes 
     const lidas = trilha.clipes.map((c) => c.transicao + (c._crossfadeAuto ? ` ${c.transicaoDuracao}` : ''));
     assert.equal(lidas.join(', '), esperadas);
   }
+});
+
+test('the transitions of a locked track are left as they are', () => {
+  const trilha = { ...trilhaCom('0-4 3-8', { transicao: 'corte' }), trancada: true };
+  ajustarCrossfades(trilha);
+  assert.equal(trilha.clipes[0]?.transicao, 'corte');
 });
