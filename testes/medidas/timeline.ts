@@ -15,6 +15,7 @@ const tudoAVista = (pagina: Page) => pagina.evaluate(() => window.QTL.ajustar())
 export const TIMELINE: readonly Medida[] = [
   pintura('todos à vista', tudoAVista),
   pintura('todos à vista, arrastando', tudoAVista, medianaArrastando),
+  pintura('todos à vista, com linhas de volume e 50 rampas', comLinhas),
   pintura('cada um com lugar para o nome', (pagina) => pagina.evaluate(() => window.QTL.escala(3.6))),
   pintura('de perto', (pagina) => pagina.evaluate(() => window.QTL.enquadrar(500, 520))),
   {
@@ -66,6 +67,19 @@ async function comMilClipes(medir: (pagina: Page) => Promise<number>): Promise<n
   } finally {
     await bancada.desmontar();
   }
+}
+
+/** A node for each clip on every track, and a ramp on every tenth clip of pictures. */
+async function comLinhas(pagina: Page): Promise<void> {
+  await pagina.evaluate(() => {
+    for (const trilha of window.APP.projeto.trilhas) {
+      trilha.mostrarEnvelope = true;
+      trilha.envelope = trilha.clipes.map(({ inicio }, i) => `${inicio}:${i % 2}`).join(',');
+      for (const clipe of trilha.clipes.filter((_, i) => trilha.tipo === 'video' && i % 10 === 0))
+        Object.assign(clipe, { mostrarEnvVel: true, envelopeVelocidade: '0:2,2:0.5,4:2' });
+    }
+  });
+  await tudoAVista(pagina);
 }
 
 /** Until a second has passed in which nothing arrived, with both waveforms here. */

@@ -80,6 +80,27 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
   assert.equal(envelopes.length, 1);
 });
 
+test('the band of a crossfade shows on the clip that covers it, and the lines over their clips', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video({ imagem: 'color=c=black', tom: 0 }), 'preto.mp4');
+  const clipes = [
+    { caminho, congelar: 3, transicao: 'fade', transicaoDuracao: 1 },
+    { caminho, congelar: 3, inicio: 2 },
+    { caminho, inicio: 6, saida: 1, mostrarEnvVel: true },
+  ];
+  await mostrar(pagina, [
+    { id: 'v', tipo: 'video', cor: '#000000', clipes, mostrarEnvelope: true, envelope: '5.5:1' },
+  ]);
+  await temCores(pagina, {
+    'before the band': [150, 55, '#000000'],
+    band: [250, 55, '#0d312d'],
+    'after the band': [350, 55, '#000000'],
+    'volume line, before its node': [150, 73, '#137c72'],
+    'volume node': [550, 71, '#137c72'],
+    ramp: [650, 66, '#f2c94c'],
+  });
+});
+
 test('a film without sound shows its last frames, which stay while others are on their way', async (t) => {
   const pagina = await abrirPagina(t);
   const caminho = await nosVideos(video({ imagem: 'color=c=lime', tom: 0 }), 'verde.mp4');

@@ -25,8 +25,14 @@ import { pintarTiras } from './tiras.ts';
 import { pintarEnvelopeVelocidade } from './tracos.ts';
 import { hachurar } from './vaos.ts';
 
-/** A clip in view. `exata` is its box before it was put on whole pixels. */
-type Posto = NaTela & { exata: Caixa; principal: boolean; selecionado: boolean };
+type Posto = NaTela & {
+  /** The box of the clip in view, before it was put on whole pixels. */
+  exata: Caixa;
+  principal: boolean;
+  selecionado: boolean;
+  /** The bands of the transitions that reach into the box: the clip's own, and those of clips under it. */
+  transicoes: Caixa[];
+};
 
 /** What all the clips of a track share. */
 type Tintas = { cor: string; tom: string; soSom: boolean; opacidade: number };
@@ -44,17 +50,17 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
   const tom = tomDeOnda(cor, soSom ? 0 : SOMBRA_DA_ONDA);
   const tintas = { cor, tom, soSom, opacidade: trilha.oculta ? 0.35 : 1 };
 
-  for (const lote of emLotes(postosDe(linha))) {
+  const postos = postosDe(linha);
+  for (const lote of emLotes(postos)) {
     p.globalAlpha = tintas.opacidade;
     if (ehLargo(lote[0]!)) pintarLargo(p, lote[0]!, tintas);
     else pintarEstreitos(p, lote, tintas);
     p.globalAlpha = 1;
-    for (const { clipe, exata } of lote) {
-      if (clipe.mostrarEnvVel) pintarEnvelopeVelocidade(p, clipe, exata);
-      pintarChaves(p, clipe, exata);
-    }
+    for (const { clipe, exata } of lote) pintarChaves(p, clipe, exata);
     contornar(p, lote);
   }
+  // After all clips: where the next clip covers a ramp, its nodes still answer the pointer.
+  for (const { clipe, exata } of postos) if (clipe.mostrarEnvVel) pintarEnvelopeVelocidade(p, clipe, exata);
 }
 
 function postosDe(linha: Linha): Posto[] {
@@ -62,14 +68,19 @@ function postosDe(linha: Linha): Posto[] {
   const oPrincipal = TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === id ? TL.selecao.indice : -1;
   const varios = new Set(TL.selecaoMultipla.filter((um) => um.trilha === id).map((um) => um.indice));
   const postos: Posto[] = [];
+  let transicoes: Caixa[] = [];
   clipes.forEach((clipe, indice) => {
     const exata = caixaDoClipe(linha, clipe, inicioVisual(clipe));
     if (foraDaTela(exata)) return;
     const principal = indice === oPrincipal;
+    const caixa = emPixels(exata);
+    if (transicoes.length) transicoes = transicoes.filter(({ x, w }) => x + w > caixa.x);
+    if (temTransicao(clipe)) transicoes = [...transicoes, faixaDaTransicao(clipe, caixa)];
     postos.push({
       clipe,
       exata,
-      caixa: emPixels(exata),
+      caixa,
+      transicoes,
       principal,
       selecionado: principal || varios.has(indice),
     });
@@ -107,7 +118,7 @@ function pintarLargo(p: Pincel, posto: Posto, tintas: Tintas): void {
 function pintarEstreitos(p: Pincel, lote: readonly Posto[], tintas: Tintas): void {
   pintarConteudo(p, lote, tintas);
   for (const posto of lote)
-    if (temAplicado(posto.clipe)) dentroDe(p, posto.caixa, 0, () => pintarAplicado(p, posto));
+    if (temAplicado(posto)) dentroDe(p, posto.caixa, 0, () => pintarAplicado(p, posto));
 }
 
 /** Colour, pictures and sound. A muted video shows none: its sound may stand on a track of its own. */
@@ -131,17 +142,19 @@ function pintarConteudo(p: Pincel, lote: readonly Posto[], { cor, tom, soSom }: 
 
 const temTransicao = ({ transicao }: Clipe): boolean => Boolean(transicao) && transicao !== 'corte';
 
-const temAplicado = (clipe: Clipe): boolean =>
-  temFades(clipe) || temTransicao(clipe) || Boolean(clipe._silencios);
+function faixaDaTransicao({ transicaoDuracao }: Clipe, { x, y, w, h }: Caixa): Caixa {
+  const largura = Math.min(w, numero(transicaoDuracao) * TL.escala);
+  return { x: x + w - largura, y, w: largura, h };
+}
 
-/** Fades, the outgoing transition and the pauses, which are all lit on the main selection. */
-function pintarAplicado(p: Pincel, { clipe, exata, caixa, principal }: Posto): void {
-  const { x, y, w, h } = caixa;
+const temAplicado = ({ clipe, transicoes }: Posto): boolean =>
+  temFades(clipe) || transicoes.length > 0 || Boolean(clipe._silencios);
+
+/** Fades, transitions and the pauses, which are all lit on the main selection. */
+function pintarAplicado(p: Pincel, { clipe, exata, caixa, principal, transicoes }: Posto): void {
+  const { y, h } = caixa;
   pintarFades(p, clipe, caixa);
-  if (temTransicao(clipe)) {
-    const largura = Math.min(w, numero(clipe.transicaoDuracao) * TL.escala);
-    preencher(p, { x: x + w - largura, y, w: largura, h }, CORES.transicao);
-  }
+  for (const faixa of transicoes) preencher(p, faixa, CORES.transicao);
   for (const { x0, x1, inicio } of vaosDoClipe(clipe, exata.x, exata.w)) {
     const apontado = TL.sobreVao?.clipe === clipe && TL.sobreVao.inicio === inicio;
     hachurar(p, { x: x0, y, w: x1 - x0, h: h - ALTURA_DO_NOME }, principal || apontado);
