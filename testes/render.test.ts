@@ -293,7 +293,7 @@ test('a render that fails leaves the older film whole, and the graph to look int
   const { pasta, saida, projeto } = await comFilmeAntigo();
   const erro = await renderizar(projeto, { saida, bitrate: 'x', ...calado }).catch((falha: Error) => falha);
   assert.ok(erro instanceof Error);
-  assert.match(erro.message, /^ffmpeg falhou \(saída 1\)\.\nFiltro salvo em .*quobrin-filtro-.*\.txt\n.+/);
+  assert.match(erro.message, /^ffmpeg falhou \(saída \d+\)\.\nFiltro salvo em .*quobrin-filtro-.*\.txt\n.+/);
   assert.deepEqual([await readdir(pasta), await readFile(saida, 'utf8')], [['filme.mp4'], 'the older film']);
   const [copia, ...outros] = await restos();
   assert.deepEqual(outros, []);

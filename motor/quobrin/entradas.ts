@@ -10,7 +10,7 @@ import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
 import type { Fonte } from './entradas/fontes.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
-import { COMO_CLIPE, comoFoto, parar } from './entradas/parado.ts';
+import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
 import { exigirReversoCurto, inverter, invertida } from './entradas/reverso.ts';
 
 export { disporEntradas, type Entradas } from './entradas/dispor.ts';
@@ -75,12 +75,12 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
     const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
     const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
-      ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A) : COMO_CLIPE },
+      ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A, info) : comoClipe(info) },
       matriz,
     });
-    const { largura, altura } = quadro;
+    const { largura, altura } = info.anamorfica ? info : quadro;
     fonte.leitura = { tipo: 'parada', quadro };
-    fonte.info = { ...fonte.info, largura, altura, matriz };
+    fonte.info = { ...fonte.info, largura, altura, matriz, faixaCheia: false };
   }
   if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {
     const arquivo = await lixo.temporario(`qb-freeze-m-${numero}`, '.yuv');

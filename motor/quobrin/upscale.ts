@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { intermediario, RE_IMAGEM } from '../lib/programas/codecs.ts';
 import { exec, probe } from '../lib/programas/ff.ts';
-import { curto, decimais } from '../lib/programas/grafo.ts';
+import { curto, decimais, EM_PIXELS_QUADRADOS } from '../lib/programas/grafo.ts';
 import { ampliar, escalaDe, exigirModelo } from '../lib/programas/neural.ts';
 import { sondar } from '../lib/programas/sonda.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
@@ -145,6 +145,8 @@ export function filtrosDePreparo(denoise: number, { taxa, segundos }: Omit<Trech
     denoise > 0 && !poucos ? `hqdn3d=${forcas.join(':')}` : 'null',
     // Images have no times: a phone's uneven frames would play at an even pace, beside their sound.
     `fps=${curto(taxa, 'fps')}`,
+    // The network's images would not tell the shape of their pixels.
+    ...EM_PIXELS_QUADRADOS,
     `scale=in_color_matrix=${MATRIZ}`,
     'format=rgb24',
   ].join(',');
@@ -157,7 +159,7 @@ export function filtrosDeAcabamento(
   { nitidez = 0.25, grao = 0 }: Pick<OpcoesDeUpscale, 'nitidez' | 'grao'>,
 ): string[] {
   const filtros = [
-    `scale=${largura}:${altura}:flags=lanczos:force_original_aspect_ratio=increase:out_color_matrix=${MATRIZ}`,
+    `scale=${largura}:${altura}:flags=lanczos:force_original_aspect_ratio=increase:out_color_matrix=${MATRIZ}:out_range=tv`,
     `format=${pix}`,
     `crop=${largura}:${altura}`,
   ];

@@ -60,7 +60,9 @@ function filtrosDe(resolucao: string, tratamento: Tratamento | null): string[] {
     ...(tratamento ? ajustes(tratamento) : []),
     'crop=620:1100:(iw-620)/2:(ih-1100)/2',
     // Whoever shows a JPEG reads its colours as those of old television.
-    `scale=${CONVERSAO_EXATA}:out_color_matrix=bt601`,
+    `scale=${CONVERSAO_EXATA}:out_color_matrix=bt601:out_range=pc`,
+    // Without a frame to go by, FFmpeg 7 would open the encoder in limited range, which it refuses.
+    'format=yuvj420p',
   ];
 }
 

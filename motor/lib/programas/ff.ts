@@ -72,9 +72,17 @@ function argumentosDoProbe(arquivo: string, { campos, faixas, contar, como }: Pe
     ...['-v', 'error', '-show_entries', campos, '-of', ESCRITAS[como]],
     ...(faixas ? ['-select_streams', faixas] : []),
     ...(contar ? [`-count_${contar}`] : []),
+    ...semSequencia(arquivo),
     // The path is made absolute, so that no name is taken for an option or an address.
     resolve(arquivo),
   ];
+}
+
+/** The options, before an input, that keep an image named like "100%d.png" from being read as a sequence. */
+export function semSequencia(arquivo: string): string[] {
+  return /%.*\.(?:png|jpe?g|webp|bmp|tiff?|dpx|exr|tga)$/is.test(resolve(arquivo))
+    ? ['-f', 'image2', '-pattern_type', 'none']
+    : [];
 }
 
 function comTeto(opcoes?: EmTexto): EmTexto {

@@ -7,11 +7,21 @@ export const CONVERSAO_EXATA = 'flags=bicubic+accurate_rnd+full_chroma_int';
 /**
  * The first line of a graph whose film is labelled Rec.709, as all of ours are. Left alone, ffmpeg turns
  * RGB into the numbers of old television: each graded clip, still and text would shift its colours.
+ *
+ * FFmpeg 5 gives these options to the conversions that it inserts and to a `scale` without flags; FFmpeg 7
+ * gives them to every `scale`. So one that may read other numbers, or resizes RGB, names its own
+ * `in_color_matrix`.
  */
 export const EM_REC709 = `sws_${CONVERSAO_EXATA}:in_color_matrix=bt709:out_color_matrix=bt709`;
 
 /** On the frames that reach an encoder, since its own options would not survive every muxer. */
 export const ROTULO_REC709 = 'setparams=colorspace=bt709:color_primaries=bt709:color_trc=bt709:range=tv';
+
+/** Gives HDV and DVD footage the width at which it is shown; any other picture passes as it is. */
+export const EM_PIXELS_QUADRADOS: readonly string[] = [
+  `scale=w='if(eq(sar,1),iw,2*round(iw*sar/2))':h=ih:${CONVERSAO_EXATA}`,
+  'setsar=1',
+];
 
 /** With a fixed number of decimals: exact ties go away from zero, and there is no "-0.000". */
 export function decimais(valor: unknown, casas: number, campo = 'valor'): string {

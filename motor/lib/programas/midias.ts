@@ -16,7 +16,7 @@ export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,codec_name,width,height,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
+    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
     'stream_side_data=rotation',
     'format=duration,size',
   ].join(':'),
@@ -101,7 +101,7 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
 
 async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): Promise<InfoDaMidia | null> {
   try {
-    const info = interpretarSonda(JSON.parse(await probe(arquivo, PERGUNTA)));
+    const info = interpretarSonda(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;
     // ffprobe gives a JPEG the length of one frame.
@@ -120,9 +120,9 @@ type Faixa = NonNullable<RespostaDoProbe['streams']>[number] & {
 
 export type RespostaDaSonda = { streams?: Faixa[]; format?: { duration?: string; size?: string } };
 
-export function interpretarSonda(resposta: RespostaDaSonda): InfoDaMidia {
+export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoDaMidia {
   const { streams = [], format } = resposta;
-  const { largura, altura, rotacao, temAudio, transfer, primaries } = lerResposta(resposta);
+  const { largura, altura, rotacao, temAudio, transfer, primaries } = lerResposta(resposta, foto);
   const video = streams.find((faixa) => faixa.codec_type === 'video');
   const audio = streams.find((faixa) => faixa.codec_type === 'audio');
   const canais = numero(audio?.channels);

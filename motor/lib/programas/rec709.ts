@@ -21,16 +21,46 @@ export function lerMatriz({ height: linhas = 0, pix_fmt = '', color_space }: Fai
   return MATRIZES.includes(color_space) ? color_space : null;
 }
 
+/** The options of a `scale` that gives the numbers of any picture, read by its own label unless told. */
+export function opcoesDeRecalculo(matriz = 'auto'): string {
+  return `in_color_matrix=${NOMES_NO_SCALE[matriz] ?? matriz}:out_color_matrix=bt709:out_range=tv`;
+}
+
+/** Where `scale` knows a matrix by another name than ffprobe. */
+const NOMES_NO_SCALE: Readonly<Record<string, string>> = { bt470bg: 'bt470', bt2020nc: 'bt2020' };
+
 /** The numbers of any picture, without a new label. */
-export const RECALCULAR = `scale=${CONVERSAO_EXATA}:out_color_matrix=bt709:out_range=tv`;
+export const recalcular = (matriz?: string): string =>
+  `scale=${CONVERSAO_EXATA}:${opcoesDeRecalculo(matriz)}`;
+
+/** Also for a picture in RGB, whose frames would keep the label of its full range. */
+export function converter(matriz?: string): string[] {
+  return [recalcular(matriz), `format=${YUV}`, 'setparams=colorspace=bt709:range=tv'];
+}
+
+/** From full range to limited, by whichever matrix. On FFmpeg 7 a change of format alone keeps the range. */
+const LIMITAR_FAIXA: readonly string[] = [`scale=${CONVERSAO_EXATA}:out_range=tv`, `format=${YUV}`];
+
+/**
+ * Any image as RGBA of its own size. An image with a palette needs this before any other `scale`, which
+ * would drop its transparency and give it the numbers of old television whatever it is told.
+ */
+export const EM_RGBA: readonly string[] = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgba'];
+
+/** What the probe tells about the way in which a source's colours are stored. */
+export type Cores = { matriz?: string | null; faixaCheia?: boolean; paleta?: boolean };
+
+/**
+ * Makes any source YUV in limited range, which the key, the bars and the grade take it for. The framing
+ * would give RGB the numbers of old television on FFmpeg 5, and shift its colours on FFmpeg 7.
+ */
+export function comoVideo({ matriz, faixaCheia, paleta }: Cores): readonly string[] {
+  if (matriz === null) return [...(paleta ? EM_RGBA : []), ...converter()];
+  return faixaCheia ? LIMITAR_FAIXA : [];
+}
+
 /** ffmpeg reads a picture without this label as old television. */
 const ROTULAR = [`format=${YUV}`, 'setparams=colorspace=bt709'];
-/** Also for a picture in RGB, whose frames would keep the label of its full range. */
-export const CONVERTER: readonly string[] = [
-  RECALCULAR,
-  `format=${YUV}`,
-  'setparams=colorspace=bt709:range=tv',
-];
 
 /**
  * From a known matrix: twenty times as fast as by way of RGB, and as exact. Primaries and curve are said to
@@ -50,5 +80,5 @@ export function paraRec709(
   { paraRgb, direta }: { paraRgb: boolean; direta: boolean },
 ): readonly string[] {
   if (matriz === 'bt709') return paraRgb ? ROTULAR : [];
-  return direta ? [recalcularDe(matriz)] : CONVERTER;
+  return direta ? [recalcularDe(matriz)] : converter(matriz);
 }

@@ -5,10 +5,11 @@ import { basename } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
+import { par } from './grafo.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
 
 export type InfoDeMidia = {
-  /** Pixels after the rotation tag, as ffmpeg delivers the picture; 0 without a picture. */
+  /** Of the picture as it is shown: after the rotation tag, in square pixels. 0 without a picture. */
   largura: number;
   altura: number;
   /** Degrees, with their sign. */
@@ -21,11 +22,17 @@ export type InfoDeMidia = {
   primaries: string;
   /** By which its colours became numbers; null for RGB, as `lerMatriz` tells it. */
   matriz: string | null;
+  /** Its numbers run from 0 to 255, as those of many phones do; the film's run from 16 to 235. */
+  faixaCheia?: boolean;
+  /** Its pixels are indices into a palette. */
+  paleta?: boolean;
+  /** Its pixels are not square (HDV, DVD): ffmpeg delivers other sides than `largura` and `altura`. */
+  anamorfica?: boolean;
 };
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,width,height,pix_fmt,duration,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
+    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
     'stream_side_data=rotation',
     'format=duration',
   ].join(':'),
@@ -37,7 +44,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   const dados = await stat(arquivo).catch(() => null);
   try {
     if (!dados) throw new Error('no such file');
-    const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)));
+    const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
     // ffprobe gives a JPEG the length of one frame.
     return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
   } catch {
@@ -54,6 +61,8 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
 type Faixa = FaixaDeImagem & {
   codec_type?: string;
   width?: number;
+  sample_aspect_ratio?: string;
+  color_range?: string;
   duration?: string;
   color_transfer?: string;
   color_primaries?: string;
@@ -64,10 +73,17 @@ type Faixa = FaixaDeImagem & {
 
 export type RespostaDoProbe = { streams?: Faixa[]; format?: { duration?: string } };
 
-export function lerResposta({ streams = [], format }: RespostaDoProbe): InfoDeMidia {
+export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = false): InfoDeMidia {
   const video = streams.find((faixa) => faixa.codec_type === 'video') ?? {};
   const rotacao = numero(video.side_data_list?.find((dado) => dado.rotation !== undefined)?.rotation);
-  const lados = [numero(video.width), numero(video.height)] as const;
+  // Browsers and viewers show a photo pixel by pixel, whatever densities it tells.
+  const pixel = foto ? 1 : formaDoPixel(video);
+  const anamorfica = Math.abs(pixel - 1) > QUASE_QUADRADO;
+  const matriz = lerMatriz(video);
+  const lados = [
+    anamorfica ? par(numero(video.width) * pixel) : numero(video.width),
+    numero(video.height),
+  ] as const;
   const deitado = Math.abs(rotacao) % 180 === 90;
   return {
     largura: deitado ? lados[1] : lados[0],
@@ -78,6 +94,18 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe): InfoDeMi
     temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
     transfer: video.color_transfer ?? '',
     primaries: video.color_primaries ?? '',
-    matriz: lerMatriz(video),
+    matriz,
+    ...(matriz !== null && video.color_range === 'pc' && { faixaCheia: true }),
+    ...(video.pix_fmt === 'pal8' && { paleta: true }),
+    ...(anamorfica && { anamorfica }),
   };
+}
+
+/** A resize to even sides leaves pixels like 1280:1281, which are not worth a resize of their own. */
+const QUASE_QUADRADO = 0.005;
+
+/** A pixel's width over its height; 1 when the file doesn't tell. */
+function formaDoPixel({ sample_aspect_ratio = '' }: Faixa): number {
+  const [largura, altura] = sample_aspect_ratio.split(':');
+  return numero(numero(largura) / numero(altura)) || 1;
 }

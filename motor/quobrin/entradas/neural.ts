@@ -3,6 +3,7 @@
 import { extname, join } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { semSequencia } from '../../lib/programas/ff.ts';
 import { par } from '../../lib/programas/grafo.ts';
 import { disponivel, estimar, nomeDoModelo } from '../../lib/programas/neural.ts';
 import { sondar } from '../../lib/programas/sonda.ts';
@@ -76,14 +77,26 @@ export async function ampliarFonte(
   const temAudio =
     info.temAudio && (await devolverSom(saida, [...cortar(trecho), '-i', origem], sonora, ctx));
   fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? sonora : saida };
-  fonte.info = { ...info, largura, altura, temAudio, matriz: info.matriz ?? 'bt709' };
+  fonte.info = {
+    ...info,
+    largura,
+    altura,
+    temAudio,
+    matriz: info.matriz ?? 'bt709',
+    faixaCheia: false,
+    anamorfica: false,
+  };
   return frames;
 }
 
 /** A photo turned upright, with its true colours: the upscaler takes those of any file for a video's. */
 async function emRGB(foto: string, numero: number, lixo: Lixo, signal?: AbortSignal): Promise<string> {
   const arquivo = await lixo.temporario(`qb-neural-foto-${numero}`, '.png');
-  await rodarAuxiliar(['-v', 'error', '-i', foto, '-frames:v', '1', '-pix_fmt', 'rgb24', arquivo], 0, signal);
+  await rodarAuxiliar(
+    ['-v', 'error', ...semSequencia(foto), '-i', foto, '-frames:v', '1', '-pix_fmt', 'rgb24', arquivo],
+    0,
+    signal,
+  );
   return arquivo;
 }
 

@@ -4,7 +4,11 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { semSequencia } from '../../lib/programas/ff.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
+import { YUV } from '../../lib/programas/pix.ts';
+import { comoVideo, EM_RGBA, opcoesDeRecalculo } from '../../lib/programas/rec709.ts';
+import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
 
 export type Parado = {
@@ -36,7 +40,16 @@ export async function parar(origem: string, pedido: PedidoDeParado): Promise<Par
     const filtros = [...(recuo ? esperarPor((instante ?? 0) - de) : []), ...pedido.filtros, 'showinfo'];
     const { stderr } = await rodarAuxiliar(
       [
-        ...['-v', 'info', ...(de ? ['-ss', curto(de)] : []), '-i', origem, '-map', '0:v:0'],
+        ...[
+          '-v',
+          'info',
+          ...(de ? ['-ss', curto(de)] : []),
+          ...semSequencia(origem),
+          '-i',
+          origem,
+          '-map',
+          '0:v:0',
+        ],
         ...['-vf', `${EM_REC709};${filtros.join(',')}`, '-frames:v', '1', '-f', 'rawvideo', arquivo],
       ],
       recuo,
@@ -54,17 +67,20 @@ function esperarPor(segundos: number): string[] {
   return [`tpad=stop_mode=clone:stop_duration=${ate}`, `trim=start=${ate}`];
 }
 
-/** Those that hold what files hold: a clip's frame keeps the very numbers that the clip brings along. */
-const FORMATOS = [
-  ...['yuv420p', 'yuva420p', 'yuv422p', 'yuv444p', 'yuva444p'],
-  ...['yuv420p10le', 'yuv422p10le', 'yuv444p10le', 'yuva444p10le'],
-];
-export const COMO_CLIPE: readonly string[] = [`format=${FORMATOS.join('|')}`];
+/** A clip's frame keeps the very numbers that the clip has in the film. */
+export function comoClipe(info: InfoDeMidia): readonly string[] {
+  const leitura = comoVideo(info);
+  return leitura.length ? leitura : [`format=${YUV}`];
+}
 
 /** A photo's colours are coded in another way; and it needs no more pixels than it takes to fill the frame. */
-export function comoFoto(L: number, A: number): string[] {
+export function comoFoto(L: number, A: number, { paleta }: InfoDeMidia): string[] {
   const largura = `w='min(iw,ceil(max(${L},${A}*iw/ih)))':h=-1`;
-  return [`scale=${largura}:flags=lanczos:out_color_matrix=bt709:out_range=tv`, ...COMO_CLIPE];
+  return [
+    ...(paleta ? EM_RGBA : []),
+    `scale=${largura}:flags=lanczos+accurate_rnd+full_chroma_int:${opcoesDeRecalculo()}`,
+    `format=${YUV}`,
+  ];
 }
 
 /** From what the `showinfo` filter says about the frame that was written. */

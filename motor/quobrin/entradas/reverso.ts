@@ -8,6 +8,7 @@ import { pontos } from '../../lib/clipe/velocidade.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { semAlfa } from '../../lib/programas/pix.ts';
+import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cortar, rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
@@ -63,10 +64,10 @@ export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Context
 
   const video = temImagem(fonte) ? await intermediario(pix) : null;
   fonte.leitura = await virar(leitura.caminho, 'qb-rev', `.${video?.ext ?? 'mov'}`, [
-    ...(video ? [...imagemEmReverso(segundos, taxa, semAlfa(pix)), ...video.args] : []),
+    ...(video ? [...imagemEmReverso(segundos, taxa, semAlfa(pix), comoVideo(info)), ...video.args] : []),
     ...(info.temAudio ? somEmReverso(segundos) : []),
   ]);
-  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709' };
+  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
   // Otherwise its alpha would fall on frames from the other end of the piece.
   if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
     const args = [...imagemEmReverso(segundos, taxa, 'gray'), '-c:v', 'ffv1'];
@@ -91,11 +92,17 @@ function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
  * Every frame at its place before they are turned: a picture that begins late or ends early in its piece
  * would otherwise move against the sound.
  */
-function imagemEmReverso(segundos: number, taxa: number, formato: string): string[] {
+function imagemEmReverso(
+  segundos: number,
+  taxa: number,
+  formato: string,
+  leitura: readonly string[] = [],
+): string[] {
   const filtros = [
     `fps=${curto(taxa)}:start_time=0`,
     'tpad=stop=-1:stop_mode=clone',
     `trim=end_frame=${Math.max(1, Math.round(segundos * taxa))}`,
+    ...leitura,
     // Encoders refuse odd sides.
     'crop=trunc(iw/2)*2:trunc(ih/2)*2',
     `format=${formato}`,

@@ -5,6 +5,8 @@ import { deitado, esticamento } from '../../../../comum/camera.ts';
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
+import type { Cores } from '../../programas/rec709.ts';
+import type { InfoDeMidia } from '../../programas/sonda.ts';
 import { chavesDoTrecho, expressoesDeCrop } from '../rosto.ts';
 import { expressaoSetpts, pontos, ativa as rampaAtiva } from '../velocidade.ts';
 import { campo } from './campo.ts';
@@ -18,7 +20,7 @@ export type ContextoDeQuadro = {
   /** The project's way to fit a picture of another shape. */
   encaixe: string;
   /** The clip's file; a `largura` of 0 is an unknown one. Its colours became numbers by `matriz`; null is RGB. */
-  info: { largura: number; altura: number; duracao: number; matriz?: string | null };
+  info: Pick<InfoDeMidia, 'largura' | 'altura' | 'duracao' | 'anamorfica'> & Cores;
   /** Seconds of the clip on the timeline. */
   duracaoFinal: number;
 };
@@ -45,6 +47,7 @@ export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passage
   const filtros = [
     ...antes,
     ...(clipe.reverso && !parado ? ['reverse'] : []),
+    ...emPixelsQuadrados(ctx),
     ...esticar(clipe),
     // Before the speed: the face's way is told in the file's time.
     ...rosto,
@@ -84,6 +87,11 @@ function seguirRosto(clipe: Clipe, { L, A, info }: ContextoDeQuadro): string[] {
   const { de, ate } = trecho(clipe, info);
   const caminho = chavesDoTrecho(chaves, de, tempoParado(clipe) ? de : ate, clipe.reverso);
   return preencher(l, a, expressoesDeCrop(caminho, l, a, de));
+}
+
+/** By the probe's sides, since neither a still nor a mask tells the shape of its pixels. */
+function emPixelsQuadrados({ info }: ContextoDeQuadro): string[] {
+  return info.anamorfica ? [`scale=${info.largura}:${info.altura}:flags=lanczos`, 'setsar=1'] : [];
 }
 
 function esticar(clipe: Clipe): string[] {

@@ -3,7 +3,7 @@
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
 import { comAlfa, semAlfa } from '../../programas/pix.ts';
-import { CONVERTER, paraRec709 } from '../../programas/rec709.ts';
+import { comoVideo, converter, paraRec709 } from '../../programas/rec709.ts';
 import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
 import { bloco, ativa as corAtiva } from '../cor.ts';
 import { cadeia as limparIA } from '../limpar-ia.ts';
@@ -50,29 +50,32 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const { matriz = 'bt709' } = ctx.info;
   const numeros = matriz ?? 'bt709';
   const semBrilho = filtroDespill(chroma);
-  // Otherwise the framing would turn RGB into the numbers of old television. `semBrilho` works in RGB itself.
-  const deRgb = matriz === null && !semBrilho ? CONVERTER : [];
-  const tirarBrilho = semBrilho ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho] : [];
+  // `semBrilho` works in RGB, which the framing must not get: see `comoVideo`.
+  const tirarBrilho = semBrilho
+    ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho, ...converter()]
+    : [];
   const looks = [...(await perfilDeCamera(clipe)), ...look(clipe.filtro)];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
+  const lida = comoVideo(ctx.info);
   const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
   const pronta = cor ? `cor${i}` : enquadrada;
   const partes = [
-    ...(chroma ? [linha([arquivo], ['split=2'], [`src${i}`, `csrc${i}`])] : []),
+    ...(chroma ? [linha([arquivo], [...lida, 'split=2'], [`src${i}`, `csrc${i}`])] : []),
     ...geometria(clipe, ctx, {
       indice: i,
       fonte: chroma ? `src${i}` : arquivo,
       saida: enquadrada,
       encaixe: ctx.encaixe,
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
-      antes: [...deRgb, ...limparIA(clipe.limparIA), ...tirarBrilho],
+      antes: [...(chroma ? [] : lida), ...limparIA(clipe.limparIA), ...tirarBrilho],
       taxa: movimento.antes,
       depois: [
         ...movimento.filtros,
-        ...(semBrilho
-          ? CONVERTER
-          : paraRec709(numeros, { paraRgb: cor !== null || looks.length > 0, direta: !ctx.transparente })),
+        ...paraRec709(semBrilho ? 'bt709' : numeros, {
+          paraRgb: cor !== null || looks.length > 0,
+          direta: !ctx.transparente,
+        }),
         ...looks,
       ],
     }),

@@ -12,6 +12,8 @@ export type Transicao = {
   x: string | null;
   /** For `transition=custom`: the `expr`, sent as it is. */
   expr?: string;
+  /** Takes its place in a graph of ten bits, where it draws with numbers of its own. */
+  exprEm10Bits?: string;
 };
 
 export const FILTROS_COR: Readonly<Record<string, Filtro>> = {
@@ -49,7 +51,7 @@ const CUSTOMIZADAS = {
   abrir: "'if(lt(abs(X/W-0.5), (1-P)*0.5), B, A)'",
   persiana: "'if(lt(mod(Y,H/12)/(H/12), (1-P)*1.25 - floor(Y/(H/12))*0.02), B, A)'",
   mosaico: "'if(lt((floor(X/(W/14))/14*0.5 + floor(Y/(H/8))/8*0.5), 1-P), B, A)'",
-  barra: "'if(lt(abs(X/W - (1-P)), 0.02), 255, if(lt(X/W, 1-P), B, A))'",
+  barra: (maximo: number) => `'if(lt(abs(X/W - (1-P)), 0.02), ${maximo}, if(lt(X/W, 1-P), B, A))'`,
   // The width counts in heights, or the circle would be an ellipse on wide frames.
   circulo: "'if(lt(hypot((X/W-0.5)*(W/H), Y/H-0.5), (1-P)*0.80), B, A)'",
 };
@@ -70,7 +72,12 @@ export const TRANSICOES: Readonly<Record<string, Transicao>> = {
   abrir: { nome: 'Abre do meio', x: 'custom', expr: CUSTOMIZADAS.abrir },
   persiana: { nome: 'Persiana', x: 'custom', expr: CUSTOMIZADAS.persiana },
   mosaico: { nome: 'Mosaico', x: 'custom', expr: CUSTOMIZADAS.mosaico },
-  barra: { nome: 'Barra que atravessa', x: 'custom', expr: CUSTOMIZADAS.barra },
+  barra: {
+    nome: 'Barra que atravessa',
+    x: 'custom',
+    expr: CUSTOMIZADAS.barra(255),
+    exprEm10Bits: CUSTOMIZADAS.barra(1023),
+  },
   circuloAbre: { nome: 'Círculo que abre', x: 'custom', expr: CUSTOMIZADAS.circulo },
 };
 

@@ -94,7 +94,7 @@ function correr(partes: string[], camada: Camada, quadro: Quadro, ate = 0): stri
   };
   for (const corrente of correntes) {
     esperar(corrente.inicio);
-    trechos.push(...juntar(partes, corrente, quadro));
+    trechos.push(...juntar(partes, corrente, alfa, quadro));
     corridos = corrente.fim;
   }
   esperar(ate);
@@ -105,36 +105,48 @@ function correr(partes: string[], camada: Camada, quadro: Quadro, ate = 0): stri
 function juntar(
   partes: string[],
   { marca, tomadas, opacidade }: Corrente,
+  alfa: boolean,
   { fps, pix }: ContextoDeMontagem,
 ): string[] {
   let trechos: string[] = [];
   let corridos = 0;
-  for (const [k, { indice, quadros, passagem }] of tomadas.entries()) {
+  for (const [k, { clipe, indice, quadros, passagem }] of tomadas.entries()) {
     corridos += quadros;
+    // The chain's opacity comes on top, so the clip takes only what is missing to its own.
+    const imagem = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);
     if (!passagem) {
-      trechos.push(`p${indice}`);
+      trechos.push(imagem);
       continue;
     }
     const { transicao, quadros: sobreposta } = passagem;
     corridos -= sobreposta;
+    const em10Bits = pix.includes('10') ? transicao.exprEm10Bits : undefined;
+    const expr = em10Bits ?? transicao.expr;
+    // Left to itself, FFmpeg 5 would run the transition in sixteen bits.
+    const formato = em10Bits ? [`format=${alfa ? 'yuva' : 'yuv'}444p10le`] : [];
     const opcoes = [
       `transition=${transicao.x}`,
       `duration=${decimais(sobreposta / fps, 3)}`,
       `offset=${decimais((corridos - quadros) / fps, 3)}`,
-      ...(transicao.expr ? [`expr=${transicao.expr}`] : []),
+      ...(expr ? [`expr=${expr}`] : []),
     ];
     const antes = unir(partes, trechos, `${marca}c${k}`, fps);
-    partes.push(linha([antes, `p${indice}`], [`xfade=${opcoes.join(':')}`], [`${marca}j${k}`]));
+    partes.push(linha([antes, imagem], [`xfade=${opcoes.join(':')}`, ...formato], [`${marca}j${k}`]));
     trechos = [`${marca}j${k}`];
   }
   if (opacidade === 1) return trechos;
-  const inteira = unir(partes, trechos, `${marca}c`, fps);
+  return [esmaecer(partes, unir(partes, trechos, `${marca}c`, fps), opacidade, pix)];
+}
+
+/** Gives the label of the stream at this opacity. */
+function esmaecer(partes: string[], imagem: string, opacidade: number, pix: string): string {
+  if (opacidade >= 1) return imagem;
   // Unless told, the filter cuts what is brighter than white, and ends in a format of its own choice.
   const clarear = `lutyuv=y=val:u=val:v=val:a=val*${decimais(opacidade, 3)}`;
   // Ten bits take a way by sixteen: dithered back, an even plane is noise, and a ProRes file ten times as large.
   const semRuido = 'scale=sws_dither=none';
-  partes.push(linha([inteira], [clarear, semRuido, `format=${comAlfa(pix)}`], [`${marca}pos`]));
-  return [`${marca}pos`];
+  partes.push(linha([imagem], [clarear, semRuido, `format=${comAlfa(pix)}`], [`${imagem}pos`]));
+  return `${imagem}pos`;
 }
 
 function unir(partes: string[], trechos: readonly string[], saida: string, fps: number): string {

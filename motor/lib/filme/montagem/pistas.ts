@@ -60,6 +60,10 @@ export function criarPista(
 
 function vazado(clipe: Clipe, { mascara, transparente, duracao }: FonteDeClipe): boolean {
   return (
-    Boolean(transparente) || mascara !== null || chromaAtivo(clipe) || opacidadeAnimada(clipe.chaves, duracao)
+    clipe.opacidade < 1 ||
+    Boolean(transparente) ||
+    mascara !== null ||
+    chromaAtivo(clipe) ||
+    opacidadeAnimada(clipe.chaves, duracao)
   );
 }

@@ -58,7 +58,7 @@ const COM_RELOGIO = [
 
 /** What doesn't change how a picture looks. */
 const SEM_EFEITO: ReadonlySet<string> = new Set([
-  ...['inicio', 'entrada', 'saida', 'transicao', 'transicaoDuracao', 'opacidade', 'movimentoForca'],
+  ...['inicio', 'entrada', 'saida', 'transicao', 'transicaoDuracao', 'movimentoForca'],
   ...['volume', 'mudo', 'audio', 'fadeAudioEntrada', 'fadeAudioSaida', 'mostrarEnvVel', 'mostrarChaves'],
 ]);
 const APARENCIA = Object.keys(CLIPE_PADRAO).filter((campo) => !SEM_EFEITO.has(campo));

@@ -109,7 +109,7 @@ function escalar({ w, h }: { w: string; h: string }): string {
   // Growing by single pixels, an image would tremble about its centre.
   const aosPares = (lado: string): string => `2*floor((${lado})/2+0.5)`;
   // It sets itself up anew for every size, and its threads along with it.
-  return `scale=w='${aosPares(w)}':h='${aosPares(h)}':eval=frame:threads=1`;
+  return `scale=w='${aosPares(w)}':h='${aosPares(h)}':in_color_matrix=auto:eval=frame:threads=1`;
 }
 
 function quando({ de, ate, exceto }: Camada, fps: number): string {

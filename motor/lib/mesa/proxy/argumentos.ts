@@ -1,7 +1,8 @@
 // The small copy of a video that the desk plays while the original is edited.
 
+import { semSequencia } from '../../programas/ff.ts';
 import { ROTULO_REC709 } from '../../programas/grafo.ts';
-import { RECALCULAR, recalcularDe } from '../../programas/rec709.ts';
+import { EM_RGBA, recalcular, recalcularDe } from '../../programas/rec709.ts';
 import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 
 export type PedidoDeProxy = {
@@ -21,8 +22,8 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
   const pressa = encoder === 'libx264' ? ['-preset', 'ultrafast'] : [];
   return [
-    ...['-y', '-loglevel', 'error', ...decodificacao, '-i', entrada],
-    ...['-vf', `scale=540:-2,${emRec709(matriz)}`],
+    ...['-y', '-loglevel', 'error', ...decodificacao, ...semSequencia(entrada), '-i', entrada],
+    ...['-vf', [...(matriz ? [] : EM_RGBA), 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
     ...['-c:a', 'aac', '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
   ];
@@ -33,6 +34,6 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
  * are said to be what they become, so that nothing but the numbers changes: developing it is up to the page.
  */
 function emRec709(matriz?: string | null): string {
-  if (!matriz) return [RECALCULAR, 'format=yuv420p', ROTULO_REC709].join(',');
+  if (!matriz) return [recalcular(), 'format=yuv420p', ROTULO_REC709].join(',');
   return `${recalcularDe(matriz)}:format=yuv420p`;
 }
