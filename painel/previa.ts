@@ -3,6 +3,7 @@
 import { ligarControlesDaPrevia } from './previa/controles.ts';
 import { ligarGizmo } from './previa/gizmo/gestos.ts';
 import { mostrarDeNovo } from './previa/mostrar.ts';
+import { conferirArquivosAoVoltar } from './previa/proxies.ts';
 import { definirReexibicao } from './previa/reexibir.ts';
 
 export type { ClipeAchado, TransicaoAchada } from './previa/cena.ts';
@@ -23,4 +24,5 @@ export function ligarPrevia(): void {
   definirReexibicao(mostrarDeNovo);
   ligarControlesDaPrevia();
   ligarGizmo();
+  conferirArquivosAoVoltar();
 }

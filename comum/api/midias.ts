@@ -10,7 +10,7 @@ export type RotasDasMidias = {
   /** Shows the file in the system's own file browser. */
   'GET /api/revelar': { query: { f: string }; resposta: RespostaOk };
   'POST /api/importar': { query: { nome: string }; corpo: Bytes; resposta: RespostaImportar };
-  'GET /api/video': { query: { f: string }; resposta: Bytes };
+  'GET /api/video': { query: { f: string; v?: string }; resposta: Bytes };
   'GET /api/envelope': { query: { f: string }; resposta: Bytes };
   'GET /api/thumb': { query: { f: string }; resposta: Bytes };
   'GET /api/thumb-em': { query: { f: string; t: number | string }; resposta: Bytes };

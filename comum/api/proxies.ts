@@ -3,8 +3,11 @@
 import type { Bytes } from '../api.ts';
 
 export type RotasDosProxies = {
-  'GET /api/proxy': { query: { f: string }; resposta: Bytes };
+  /** `v` is not read: it gives a file that was written anew another address. */
+  'GET /api/proxy': { query: { f: string; v?: string }; resposta: Bytes };
   'GET /api/proxy-estado': { query: { f: string }; resposta: RespostaProxyEstado };
+  /** Whether a photo is see-through anywhere, which its proxy doesn't show. */
+  'GET /api/transparencia': { query: { f: string }; resposta: { transparente: boolean } };
   /** The first file is the most urgent. */
   'POST /api/proxy-aquecer': { corpo: { arquivos: string[] }; resposta: RespostaProxyAquecer };
   'GET /api/proxies': { resposta: ResumoDeProxies };
@@ -43,6 +46,8 @@ export type RespostaProxyEmObras = { gerando: true; posicao: number; progresso: 
 
 export type RespostaProxyEstado = Omit<EstadoNaFila, 'estado' | 'erro'> & {
   pronto: boolean;
+  /** Changes when the file is written anew. */
+  versao: string;
   estado: EstadoNaFila['estado'] | 'pronto';
   erro: string | null;
 };
@@ -52,5 +57,7 @@ export type RespostaProxyAquecer = ResumoDeProxies & {
   prontos: number;
   /** The files whose proxies are ready. */
   prontosLista: string[];
+  /** The `versao` of every file that exists. */
+  versoes: Record<string, string>;
   rejeitados: number;
 };

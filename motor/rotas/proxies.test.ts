@@ -49,7 +49,8 @@ const pedirParte = (range: string, method = 'GET') =>
   fetch(`http://127.0.0.1:${motor.porta}${alvo('proxy', CLIPE)}`, { method, headers: { range } });
 
 test('a proxy is made when it is first asked for, and then played piece by piece', async () => {
-  const fora = { gerando: false, naFila: false, posicao: 0 };
+  const { versao } = await json<RespostaProxyEstado>(alvo('proxy-estado', CLIPE));
+  const fora = { versao, gerando: false, naFila: false, posicao: 0 };
   const ocioso = { pronto: false, ...fora, progresso: 0, estado: 'ocioso', erro: null };
   assert.deepEqual(await json(alvo('proxy-estado', CLIPE)), ocioso);
   assert.equal((await pedirParte('', 'HEAD')).status, 202);
@@ -78,7 +79,9 @@ test('a proxy is made when it is first asked for, and then played piece by piece
   assert.deepEqual([demais.status, demais.headers.get('content-range')], [416, `bytes */${bytes.length}`]);
 
   utimesSync(CLIPE, 1000, 1000);
-  assert.deepEqual(await json(alvo('proxy-estado', CLIPE)), ocioso);
+  const regravado = await json<RespostaProxyEstado>(alvo('proxy-estado', CLIPE));
+  assert.notEqual(regravado.versao, versao);
+  assert.deepEqual({ ...regravado, versao }, ocioso);
 });
 
 test('what is no media, or not there, is told', async () => {

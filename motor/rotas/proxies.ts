@@ -6,7 +6,7 @@ import type { RespostaProxyAquecer, RespostaProxyEmObras } from '../../comum/api
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import type { JobDeProxy } from '../lib/mesa/proxies.ts';
-import { alvosDoProxy, filaDeProxies, marcarUso } from '../lib/mesa/proxy.ts';
+import { alvosDoProxy, filaDeProxies, marcarUso, temTransparencia } from '../lib/mesa/proxy.ts';
 import { estaFeito } from '../lib/sistema/uma-vez.ts';
 import type { Familia } from './rota.ts';
 
@@ -36,9 +36,17 @@ export const PROXIES = {
       const fonte = await procurar(query.get('f') ?? '');
       if (!fonte) throw new Recusa(404, 'sem arquivo');
       const fora = { gerando: false, naFila: false, posicao: 0 };
+      const versao = fonte.job.chave;
       return fonte.proxy
-        ? { pronto: true, ...fora, progresso: 1, estado: 'pronto', erro: null }
-        : { pronto: false, erro: null, ...filaDeProxies().estado(fonte.job.chave) };
+        ? { pronto: true, versao, ...fora, progresso: 1, estado: 'pronto', erro: null }
+        : { pronto: false, versao, erro: null, ...filaDeProxies().estado(fonte.job.chave) };
+    },
+  },
+  'GET /api/transparencia': {
+    midia: true,
+    arquivo: true,
+    async atender({ query }) {
+      return { transparente: await temTransparencia(query.get('f') ?? '') };
     },
   },
   'POST /api/proxy-aquecer': {
@@ -76,11 +84,13 @@ async function procurar(arquivo: string): Promise<Fonte | null> {
 /** Has the proxies of these files made in advance, in their order. */
 async function aquecer(arquivos: readonly unknown[]): Promise<RespostaProxyAquecer> {
   const prontosLista: string[] = [];
+  const versoes: Record<string, string> = {};
   let pedidos = 0;
   for (const [i, arquivo] of arquivos.entries()) {
     const fonte =
       typeof arquivo === 'string' && (await caminhoPermitido(arquivo)) && (await procurar(arquivo));
     if (!fonte) continue;
+    versoes[fonte.job.arquivo] = fonte.job.chave;
     if (fonte.proxy) {
       prontosLista.push(fonte.job.arquivo);
     } else {
@@ -90,5 +100,5 @@ async function aquecer(arquivos: readonly unknown[]): Promise<RespostaProxyAquec
   }
   const prontos = prontosLista.length;
   const rejeitados = arquivos.length - prontos - pedidos;
-  return { pedidos, prontos, prontosLista, rejeitados, ...filaDeProxies().resumo() };
+  return { pedidos, prontos, prontosLista, versoes, rejeitados, ...filaDeProxies().resumo() };
 }

@@ -17,12 +17,12 @@ function trilha(clipes: Clipe[], resto: Partial<Trilha> = {}): Trilha {
 
 const deSom = (clipes: Clipe[]): Trilha => trilha(clipes, { id: 'a', tipo: 'audio' });
 
-test('a clip holds its start and not its end; of two on one track the first stored is seen', () => {
+test('a clip holds its start and not its end; of two on one track the one that starts first is seen', () => {
   const trilhas = [trilha([clipe('b', 1, 2, { entrada: 5 }), clipe('a', 0, 2)])];
   const vistos = [0, 1, 2.5, 3].map((t) => acharClipe(trilhas, t, 'video'));
   assert.deepEqual(
     vistos.map((visto) => visto && [visto.c.caminho, visto.dentro]),
-    [['a', 0], ['b', 5], ['b', 6.5], null],
+    [['a', 0], ['a', 1], ['b', 6.5], null],
   );
 });
 
@@ -68,6 +68,23 @@ test('a transition takes at most 0.8 of either clip, both ends included, and is 
     [trilha(par({})), trilha([clipe('cima', 0, 2)])],
   ])
     assert.equal(fracao(trilhas, 1), null);
+});
+
+test('nothing dissolves into a clip behind a gap, nor out of or into one that is hidden by an earlier clip', () => {
+  const dissolve = { transicao: 'dissolver', transicaoDuracao: 1 };
+  // `a` was split at 3.5 s, inside its crossfade to `b`.
+  const dividido = [clipe('a1', 0, 3.5), clipe('a2', 3.5, 0.5, dissolve), clipe('b', 3, 4), clipe('c', 7, 2)];
+  const casos: [Clipe[], visto: string, entra: string | undefined][] = [
+    [[clipe('a', 0, 4, dissolve), clipe('b', 4.01, 4)], 'a', 'b'],
+    [[clipe('a', 0, 4, dissolve), clipe('b', 4.1, 4)], 'a', undefined],
+    [[clipe('a', 0, 4, dissolve), clipe('dentro', 1, 2), clipe('b', 4, 4)], 'a', 'b'],
+    [dividido, 'b', undefined],
+  ];
+  for (const [clipes, visto, entra] of casos) {
+    const trilhas = [trilha(clipes)];
+    const achados = [acharClipe(trilhas, 3.8, 'video')?.c.caminho, acharTransicao(trilhas, 3.8)?.b.caminho];
+    assert.deepEqual(achados, [visto, entra]);
+  }
 });
 
 test('the file opened ahead is the next one seen, at the point where it comes into view', () => {

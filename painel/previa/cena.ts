@@ -6,11 +6,13 @@ import { limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
   duracaoNaTimeline,
+  porInicio,
   type TipoDeTrilha,
   type Trilha,
   tempoNoArquivoComReverso,
 } from '../../comum/projeto.ts';
 import { chromaAtivo } from '../../comum/recorte.ts';
+import { temTransparencia } from './transparencia.ts';
 
 /** A clip at one moment; `dentro` is the second of its file that stands there. */
 export type ClipeAchado = { trilha: Trilha; c: Clipe; dentro: number };
@@ -28,7 +30,7 @@ export const FRESTA = 0.02;
 
 const PARTE_DA_TRANSICAO = 0.8;
 
-/** The clips of one kind of track that reach into `de`..`ate`, in project order. */
+/** The clips of one kind of track that reach into `de`..`ate`, track by track and in order of start. */
 export function postosEntre(
   trilhas: readonly Trilha[],
   tipo: TipoDeTrilha,
@@ -38,11 +40,9 @@ export function postosEntre(
   const postos: Posto[] = [];
   for (const trilha of trilhas) {
     if (trilha.tipo !== tipo) continue;
-    for (const c of trilha.clipes) {
-      if (c.inicio > ate) continue;
-      const fim = c.inicio + duracaoNaTimeline(c);
-      if (fim > de) postos.push({ trilha, c, inicio: c.inicio, fim });
-    }
+    const ali = trilha.clipes.filter((c) => c.inicio <= ate && fimDe(c) > de);
+    // A split inside a crossfade leaves the track's list out of order, and the export sorts it.
+    for (const c of ali.sort(porInicio)) postos.push({ trilha, c, inicio: c.inicio, fim: fimDe(c) });
   }
   return postos;
 }
@@ -62,7 +62,7 @@ export function noInstante({ trilha, c }: Pick<Posto, 'trilha' | 'c'>, t: number
 export function acharTransicao(trilhas: readonly Trilha[], t: number): TransicaoAchada | null {
   const vista = acharClipe(trilhas, t, 'video')?.trilha;
   for (const trilha of vista ? [vista] : visiveis(trilhas).filter(({ tipo }) => tipo === 'video')) {
-    const clipes = trilha.clipes.toSorted((a, b) => a.inicio - b.inicio);
+    const clipes = clipesQueAparecem(trilha);
     for (const [i, a] of clipes.entries()) {
       const b = clipes[i + 1];
       const fracao = b ? fracaoDaTransicao(a, b, t) : null;
@@ -107,24 +107,43 @@ export function proximaFonte(
 
 const visiveis = (trilhas: readonly Trilha[]): Trilha[] => trilhas.filter(({ oculta }) => !oculta);
 
+const fimDe = (c: Clipe): number => c.inicio + duracaoNaTimeline(c);
+
+/** In order of start, without the clips that end behind an earlier one: the export never shows those. */
+function clipesQueAparecem({ clipes }: Trilha): Clipe[] {
+  const vistos: Clipe[] = [];
+  for (const c of clipes.toSorted(porInicio)) {
+    const anterior = vistos.at(-1);
+    if (!anterior || fimDe(c) > fimDe(anterior)) vistos.push(c);
+  }
+  return vistos;
+}
+
 /**
  * Among clips that lie at one moment, in project order: the topmost that hides all below it, else the
- * lowest. Of a track only its first counts.
+ * lowest. Of a track only the one that starts first counts.
  */
 function oQueSeVe(postos: readonly Posto[]): Posto | undefined {
   const pilha = postos.filter(({ trilha }, i) => trilha !== postos[i - 1]?.trilha);
-  return pilha.findLast(cobreOQuadro) ?? pilha[0];
+  return pilha.slice(1).findLast(cobreOQuadro) ?? pilha[0];
 }
 
 function cobreOQuadro({ trilha, c }: Posto): boolean {
   const opaco = numero(trilha.opacidade, 1) >= 1 && numero(c.opacidade, 1) >= 1;
-  return opaco && !opacidadeAnimada(c.chaves) && !c.recorte?.mascara && !chromaAtivo(c);
+  return (
+    opaco &&
+    !opacidadeAnimada(c.chaves) &&
+    !c.recorte?.mascara &&
+    !chromaAtivo(c) &&
+    !temTransparencia(c.caminho)
+  );
 }
 
 /** Null when `t` lies outside the transition from `a` to `b`, or there is none. */
 function fracaoDaTransicao(a: Clipe, b: Clipe, t: number): number | null {
   if (!a.transicao || a.transicao === 'corte' || t < a.inicio) return null;
-  const fim = a.inicio + duracaoNaTimeline(a);
+  const fim = fimDe(a);
+  if (b.inicio > fim + FRESTA) return null;
   const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));
   const dura = Math.min(a.transicaoDuracao || 0.4, cabe);
   if (dura <= 0.01 || t < fim - dura || t > fim) return null;

@@ -26,6 +26,8 @@ type Player = {
   /** Files that the page could not decode: they go through their proxy whatever `usarProxy` says. */
   exigemProxy: Set<string>;
   proxiesProntos: Set<string>;
+  /** The present version of each file that was written anew while the page was open. */
+  regravados: Map<string, string>;
   /** Of the view only; 1 is 100 %. */
   zoomPalco: number;
 };
@@ -42,6 +44,7 @@ export const PLAYER: Player = {
   usarProxy: true,
   exigemProxy: new Set(),
   proxiesProntos: new Set(),
+  regravados: new Map(),
   zoomPalco: 1,
 };
 

@@ -29,8 +29,10 @@ export function vaiPeloProxy(caminho: string): boolean {
   return PLAYER.usarProxy || PLAYER.exigemProxy.has(caminho) || RE_IMAGEM.test(caminho);
 }
 
+/** A file that was written anew gets another address, so that every element that holds it loads it again. */
 export function fonteDe(caminho: string): string {
-  return endereco(vaiPeloProxy(caminho) ? '/api/proxy' : '/api/video', { f: caminho });
+  const v = PLAYER.regravados.get(caminho);
+  return endereco(vaiPeloProxy(caminho) ? '/api/proxy' : '/api/video', { f: caminho, ...(v && { v }) });
 }
 
 /** Whether the element was given this file, in the quality that holds now. */

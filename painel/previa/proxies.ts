@@ -26,6 +26,8 @@ type Proxies = {
   encomendados: Set<string>;
   /** Why a file has no proxy, in the engine's words. */
   falhas: Map<string, string>;
+  /** Each file's version, as the engine last told it. */
+  versoes: Map<string, string>;
 };
 
 const PROXIES: Proxies = {
@@ -37,6 +39,7 @@ const PROXIES: Proxies = {
   perguntados: new Set(),
   encomendados: new Set(),
   falhas: new Map(),
+  versoes: new Map(),
 };
 
 const ESPERA_DO_AQUECIMENTO_MS = 400;
@@ -79,8 +82,20 @@ export async function aquecerProxies(): Promise<void> {
   // If this request is lost, the next edit, seek or poll asks again.
   const resposta = await seResponder(pedir('POST /api/proxy-aquecer', { arquivos }));
   if (!resposta) return;
+  const regravados = Object.entries(resposta.versoes).filter(([caminho, versao]) =>
+    anotarVersao(caminho, versao),
+  );
   for (const caminho of resposta.prontosLista) PLAYER.proxiesProntos.add(caminho);
   pintarProxies(resposta);
+  if (regravados.length) reexibir();
+}
+
+/** The person may come back from another program that has written one of the project's files anew. */
+export function conferirArquivosAoVoltar(): void {
+  window.addEventListener('focus', () => {
+    if (PLAYER.usarProxy) void aquecerProxies();
+    else if (PLAYER.clipeNoAr) void conferirProxy(PLAYER.clipeNoAr);
+  });
 }
 
 export function pintarProxies(resumo: ResumoDeProxies): void {
@@ -134,11 +149,25 @@ async function esperarProxy(caminho: string): Promise<void> {
 /** Null when the engine doesn't answer. */
 async function conferirProxy(caminho: string): Promise<RespostaProxyEstado | RespostaErro | null> {
   const resposta = await pedir('GET /api/proxy-estado', { f: caminho }).catch(() => null);
-  if (resposta && 'pronto' in resposta && resposta.pronto) {
+  if (!resposta || !('pronto' in resposta)) return resposta;
+  const regravado = anotarVersao(caminho, resposta.versao);
+  if (resposta.pronto) {
     PLAYER.proxiesProntos.add(caminho);
     PROXIES.encomendados.delete(caminho);
   }
+  if (regravado) reexibir();
   return resposta;
+}
+
+/** True when the file was written anew since the engine last told its version; its old proxy is void then. */
+function anotarVersao(caminho: string, versao: string): boolean {
+  const anterior = PROXIES.versoes.get(caminho) ?? versao;
+  PROXIES.versoes.set(caminho, versao);
+  if (anterior === versao) return false;
+  PLAYER.regravados.set(caminho, versao);
+  PLAYER.proxiesProntos.delete(caminho);
+  PROXIES.falhas.delete(caminho);
+  return true;
 }
 
 /** Puts the file at the head of the engine's queue, and gives it a while. */

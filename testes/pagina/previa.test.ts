@@ -3,8 +3,8 @@ import { rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { esperar } from '../esperar.ts';
-import { foto, midia } from '../midia.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
+import { foto, midia, video } from '../midia.ts';
 import { apontar } from './mao.ts';
 import { amostrasMarcadas, instalarLeitor, montarEdicao, SEM_MINIATURAS, verQuadro } from './marcados.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
@@ -120,7 +120,9 @@ test('the footer tells how far a batch of proxies is, until the queue is idle', 
     ocupado: true,
   };
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
-  await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { ...fila, prontosLista: [] } }));
+  await pagina.route('**/api/proxy-aquecer', (rota) =>
+    rota.fulfill({ json: { ...fila, prontosLista: [], versoes: {} } }),
+  );
   await pagina.route('**/api/proxies', (rota) => rota.fulfill({ json: fila }));
   await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a)] });
   await pagina.getByText('Preparando prévias · 1 de 3 · 17%').waitFor();
@@ -286,4 +288,41 @@ test("the frame has the format's real shape and follows the stage", async (t) =>
     return quadro!.offsetWidth === largura && quadro!.offsetHeight === Math.round((largura * 1080) / 2560);
   });
   assert.equal(await pagina.locator('#quadro').getAttribute('class'), 'cortar');
+});
+
+test('a photo over the film covers it only when it is opaque, with an alpha plane or without', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const png = (nome: string, cor: string) =>
+    nosVideos(midia(nome, ['-f', 'lavfi', '-i', `color=${cor}:s=64x64,format=rgba`, '-frames:v', '1']), nome);
+  const fotos = await Promise.all([png('vazada.png', 'black@0'), png('opaca.png', 'red')]);
+  const clipes = fotos.map((caminho, i) => ({ caminho, inicio: 2 * i + 1, saida: 2 }));
+  await montarEdicao(pagina, [umClipe('video', a), { id: 'cima', tipo: 'video', clipes }]);
+  await levarAgulha(pagina, 4);
+  await pagina.waitForFunction((opaca) => window.PLAYER.clipeNoAr === opaca, fotos[1]);
+  await levarAgulha(pagina, 2);
+  await verQuadro(pagina, 2);
+  const pergunta = `/api/transparencia?f=${encodeURIComponent(fotos[0])}`;
+  assert.deepEqual(await pagina.evaluate(async (url) => (await fetch(url)).json(), pergunta), {
+    transparente: true,
+  });
+});
+
+test('a file that was written anew shows its new picture when the person comes back', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const gravar = (largura: number) => nosVideos(video({ largura, altura: 64 }), 'regravado.mp4');
+  const verProporcao = (proporcao: number) =>
+    pagina.waitForFunction(
+      (esperada) => {
+        const { videoWidth, videoHeight } = document.querySelector<HTMLVideoElement>('#video')!;
+        return videoWidth / videoHeight === esperada;
+      },
+      proporcao,
+      { timeout: PRAZO_LONGO },
+    );
+  const caminho = await gravar(64);
+  await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, saida: 1 }] }]);
+  await verProporcao(1);
+  await gravar(128);
+  await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await verProporcao(2);
 });

@@ -15,6 +15,7 @@ export {
   podarCacheProxies,
 } from './proxy/cache.ts';
 export { gerarProxy } from './proxy/gerar.ts';
+export { temTransparencia } from './proxy/transparencia.ts';
 
 let fila: FilaDeProxies | undefined;
 
