@@ -13,7 +13,7 @@ import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
 import { exigirReversoCurto, inverter, invertida } from './entradas/reverso.ts';
 
-export { disporEntradas, type Entradas } from './entradas/dispor.ts';
+export { disporEntradas } from './entradas/dispor.ts';
 export { abrirFontes, type Fonte } from './entradas/fontes.ts';
 export { anunciarUpscale, cercaDe, type Estimativa } from './entradas/neural.ts';
 export { limiteReverso } from './entradas/reverso.ts';

@@ -6,8 +6,14 @@ import { codigoDoErro } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { anexar } from '../lib/filme/cartela-final.ts';
-import { caminhoDeSaida, exigirEspaco, exigirOutroArquivo, exigirPasta } from '../lib/filme/destino.ts';
-import { type ContextoDeMontagem, montar } from '../lib/filme/montagem.ts';
+import {
+  caminhoDeSaida,
+  exigirEspaco,
+  exigirEspacoTemporario,
+  exigirOutroArquivo,
+  exigirPasta,
+} from '../lib/filme/destino.ts';
+import { type ContextoDeMontagem, type Entradas, montar } from '../lib/filme/montagem.ts';
 import { reservarSaida } from '../lib/filme/reserva.ts';
 import { avisoDeLetras } from '../lib/letras/fontes.ts';
 import { gerar } from '../lib/letras/texto.ts';
@@ -18,17 +24,11 @@ import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { type Lixo, novoLixo, varrerRestos } from '../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './entradas/auxiliar.ts';
-import {
-  abrirFontes,
-  anunciarUpscale,
-  disporEntradas,
-  type Entradas,
-  type Estimativa,
-  prepararFontes,
-} from './entradas.ts';
+import { abrirFontes, anunciarUpscale, disporEntradas, type Estimativa, prepararFontes } from './entradas.ts';
 import { type Andamento, type Aviso, apresentar, avisarInterpolacao, contar } from './renderizar/anuncios.ts';
 import { codificar } from './renderizar/codificar.ts';
 import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
+import { bytesDosSons } from './renderizar/lotes.ts';
 import { prepararSom } from './renderizar/som.ts';
 
 export type { Estimativa };
@@ -114,16 +114,17 @@ async function produzir(
 
   const entradas = disporEntradas(fontes, projeto.fps);
   const montagem = await montar(projeto, contextoDe(encomenda, entradas, { lixo, aviso, signal }));
-  const { duracaoTotal: duracao, rotuloVideo } = montagem;
+  const { duracaoTotal: duracao, rotuloVideo, canos, lotesDeSom } = montagem;
   contar(projeto, aviso);
   avisarInterpolacao(montagem, encomenda, fontes, aviso);
   await exigirEspaco(saida, perfil, duracao);
-  const som = await prepararSom(montagem, encomenda, entradas, { lixo, aviso, signal });
+  await exigirEspacoTemporario(bytesDosSons(lotesDeSom));
+  const som = await prepararSom(montagem, encomenda, { lixo, aviso, signal });
 
   aviso(`\n  render: ${decimais(duracao, 1)}s · ${SAIDA[perfil].nome}\n`);
   const inicio = performance.now();
   const pronta = await codificar(
-    { entradas: entradas.args(), rotuloVideo, ...som, video: video.args, duracao, saida },
+    { entradas: montagem.entradas, canos, rotuloVideo, ...som, video: video.args, duracao, saida },
     { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, signal },
   );
   const segundos = arredondar((performance.now() - inicio) / 1000, 1);
@@ -144,13 +145,14 @@ async function exigirClipes({ trilhas }: Projeto): Promise<string[]> {
 
 function contextoDe(
   { projeto, L, A, pix, video }: Encomenda,
-  { fonteDe, novaEntrada }: Entradas,
+  entradas: Entradas,
   { lixo, aviso, signal }: Andamento,
 ): ContextoDeMontagem {
   const { fps, fundoTransparente } = projeto;
   const { semAudio, tags709 } = video;
   return {
-    ...{ L, A, fps, pix, fundoTransparente, tags709, semAudio, fonteDe, novaEntrada, aviso },
+    ...entradas,
+    ...{ L, A, fps, pix, fundoTransparente, tags709, semAudio, aviso },
     temporario: lixo.temporario,
     executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
     async textoPng({ texto, ...aparencia }) {

@@ -221,7 +221,7 @@ async function passar(
   { pasta, signal }: Lugar,
 ): Promise<Fim | null> {
   const partes = [...som.partesAudio, linha([som.rotulo], [comoOFilme(som), filtro], ['medido'])];
-  const grafo = await argumentosDoGrafo(partes, join(pasta, 'grafo.txt')).catch(() => null);
+  const grafo = await argumentosDoGrafo(partes, join(pasta, 'grafo.txt'), som.entradas).catch(() => null);
   if (!grafo) return null;
   const destino = ['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida];
   return rodarMedicao(['-y', '-filter_complex_threads', '2', ...som.entradas, ...grafo, ...destino], signal);

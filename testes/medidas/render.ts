@@ -1,15 +1,25 @@
-// What a render costs beside what ffmpeg alone would take, and how much memory the cuts of a talk need.
+// What a render costs beside what ffmpeg alone would take, and what many clips cost in memory and time.
 
+import { link, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { rodarPrograma } from '../../motor/lib/sistema/processo.ts';
 import { renderizar } from '../../motor/quobrin.ts';
-import { pastaDeTeste, video } from '../midia.ts';
+import { midia, pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 
 export const RENDER: readonly Medida[] = [
   { nome: 'filme simples de 60 s', unidade: 'vezes o ffmpeg sozinho', medir: comparar },
   { nome: 'memória para 200 pedaços de um arquivo em 1080p', unidade: 'MB', medir: memoriaDosCortes },
+  { nome: 'memória para 20 s de 80 arquivos', unidade: 'MB', medir: () => memoriaDe(deArquivos(80)) },
+  { nome: 'tempo para 20 s de 80 arquivos', unidade: 'vezes o de 2 arquivos', medir: compararArquivos },
+  { nome: 'memória para 20 s de 300 arquivos', unidade: 'MB', medir: () => memoriaDe(deArquivos(300)) },
+  {
+    nome: 'memória para 100 pedaços embaralhados de 2 arquivos',
+    unidade: 'MB',
+    medir: () => memoriaDe(embaralhados()),
+  },
+  { nome: 'memória para 100 pedaços com movimento', unidade: 'MB', medir: () => memoriaDe(comMovimento()) },
 ];
 
 const gravacao = (tom: number): Promise<string> =>
@@ -33,9 +43,58 @@ async function memoriaDosCortes(): Promise<number> {
   const clipes = Array.from({ length: 200 }, (_, i) => ({
     ...{ caminho, inicio: i * 0.12, entrada: i * 0.15, saida: i * 0.15 + 0.12 },
   }));
+  return memoriaDe(clipes);
+}
+
+/** Lies across the upright film, which fills the rest with its blur; a keyframe each second, as phones write. */
+const deitada = (): Promise<string> =>
+  midia('deitada.mp4', [
+    ...['-f', 'lavfi', '-i', 'testsrc2=s=1920x1080:r=30:d=12', '-f', 'lavfi', '-i', 'sine=r=48000:d=12'],
+    ...['-c:v', 'libx264', '-preset', 'veryfast', '-g', '30', '-pix_fmt', 'yuv420p'],
+  ]);
+
+/** Twenty seconds with one look, in equal pieces of one recording under so many names. */
+async function pedacos(
+  quantos: number,
+  arquivos: number,
+  entradaDe: (i: number) => number,
+): Promise<object[]> {
+  const [original, pasta] = [await deitada(), await mkdtemp(join(pastaDeTeste(), 'nomes-'))];
+  const nome = (i: number): string => join(pasta, `${i % arquivos}.mp4`);
+  await Promise.all(Array.from({ length: arquivos }, (_, i) => link(original, nome(i))));
+  const dura = 20 / quantos;
+  return Array.from({ length: quantos }, (_, i) => ({
+    ...{
+      caminho: nome(i),
+      inicio: i * dura,
+      entrada: entradaDe(i),
+      saida: entradaDe(i) + dura,
+      filtro: 'cinema',
+    },
+  }));
+}
+
+const deArquivos = (quantos: number): Promise<object[]> => pedacos(quantos, quantos, (i) => (i % 4) / 4);
+
+const embaralhados = (): Promise<object[]> => pedacos(100, 2, (i) => ((i * 37) % 50) / 5);
+
+async function comMovimento(): Promise<object[]> {
+  const clipes = await pedacos(100, 2, (i) => Math.floor(i / 2) / 5);
+  return clipes.map((clipe) => ({ ...clipe, movimento: 'aproximar' }));
+}
+
+async function compararArquivos(): Promise<number> {
+  const [muitos, poucos] = [await deArquivos(80), await deArquivos(2)];
+  return (await tempo('', () => filmar(muitos)).medir()) / (await tempo('', () => filmar(poucos)).medir());
+}
+
+/** The most that all processes of the render hold at one time, this one included. */
+async function memoriaDe(pedidos: object[] | Promise<object[]>): Promise<number> {
+  const clipes = await pedidos;
   let pico = 0;
   const olhar = async (): Promise<void> => {
-    pico = Math.max(pico, await memoriaDosFilhos());
+    const agora = (await memoriaDosFilhos()) + process.memoryUsage.rss() / 2 ** 20;
+    pico = Math.max(pico, agora);
   };
   const relogio = setInterval(() => void olhar(), 200);
   await filmar(clipes);

@@ -1,6 +1,7 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
 import { access, constants, mkdir, rename, stat, statfs } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { dirname, extname, join, parse, resolve } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
@@ -90,16 +91,24 @@ const BYTES_POR_SEGUNDO_DE_EDICAO = 35_000_000;
 
 /** Refuses a film that would fill the disk halfway. */
 export async function exigirEspaco(saida: string, perfil: string, segundos: number): Promise<void> {
-  const pasta = dirname(saida);
+  const taxa = /prores|dnxhr/.test(perfil) ? BYTES_POR_SEGUNDO_DE_EDICAO : BYTES_POR_SEGUNDO;
+  await exigirLivre(dirname(saida), segundos * taxa, 'Libere espaço ou escolha outra pasta de saída.');
+}
+
+/** Refuses a film whose temporary files would fill their disk. */
+export async function exigirEspacoTemporario(bytes: number): Promise<void> {
+  if (bytes) await exigirLivre(tmpdir(), bytes, 'Libere espaço para os arquivos temporários.');
+}
+
+async function exigirLivre(pasta: string, bytes: number, conselho: string): Promise<void> {
   // Some network disks don't tell: then it is tried.
   const disco = await statfs(pasta).catch(() => null);
   if (!disco) return;
   const livre = disco.bavail * disco.bsize;
-  const taxa = /prores|dnxhr/.test(perfil) ? BYTES_POR_SEGUNDO_DE_EDICAO : BYTES_POR_SEGUNDO;
-  const preciso = segundos * taxa + 200_000_000;
+  const preciso = bytes + 200_000_000;
   if (livre >= preciso) return;
   throw new Error(
     `não há espaço em disco para exportar: preciso de uns ${decimais(preciso / 1e9, 1)} GB livres em "${pasta}" ` +
-      `e há ${decimais(livre / 1e9, 1)} GB. Libere espaço ou escolha outra pasta de saída. Nada foi gerado.`,
+      `e há ${decimais(livre / 1e9, 1)} GB. ${conselho} Nada foi gerado.`,
   );
 }

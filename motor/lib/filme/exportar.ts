@@ -63,7 +63,7 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
     const campos = { saida: projeto.saida, inicio: Date.now(), duracaoAlvo, formatos, cartelaFinal };
     const tarefa = novaTarefa('', campos, [...parciais, copia, andamento]);
     tarefa.situacao = { estado: 'rodando', processo };
-    if (duracaoAlvo) void medir(tarefa, andamento, duracaoAlvo);
+    if (duracaoAlvo) void medir(tarefa, andamento, medidor(duracaoAlvo, formatos.length));
     const fim = acompanhar(tarefa, processo, arquivos).finally(async () => {
       await lixo.esvaziar();
       vivas.delete(tarefa);
@@ -94,18 +94,32 @@ function argumentos(copia: string, { formatos, destino, cartelaFinal }: Exportac
 const INTERVALO = 400;
 
 /** Moves the progress as long as the task runs, never back and never to its end. */
-async function medir(tarefa: Tarefa, andamento: string, duracaoAlvo: number): Promise<void> {
-  const somar = contador();
+async function medir(tarefa: Tarefa, andamento: string, ler: (texto: string) => number): Promise<void> {
   for (;;) {
     await esperar(INTERVALO);
-    // Missing until the encoding begins.
+    // Missing until the work begins.
     const texto = await readFile(andamento, 'latin1').catch(() => '');
     if (tarefa.situacao.estado !== 'rodando') return;
-    const [, micros] = /^out_time_us=(\d+)\s/.exec(texto.slice(texto.lastIndexOf('out_time_us='))) ?? [];
-    if (!micros) continue;
-    const porcento = Math.round((somar(Number(micros) / 1e6) / duracaoAlvo) * 100);
-    tarefa.progresso = Math.max(tarefa.progresso, Math.min(99, porcento));
+    tarefa.progresso = Math.max(tarefa.progresso, Math.min(99, ler(texto)));
   }
+}
+
+/** Of the progress of a film that has batches to prepare before it is encoded. */
+const PARTE_DO_PREPARO = 0.1;
+
+/** Reads the progress file, time after time, as the percentage done of all films; 0 where it tells nothing. */
+export function medidor(duracaoAlvo: number, filmes: number): (texto: string) => number {
+  const somar = contador();
+  const duracao = duracaoAlvo / filmes;
+  let preparado = 0;
+  return (texto) => {
+    const [, preparo] = /^preparo=([\d.]+)\s/.exec(texto) ?? [];
+    const [, micros] = /^out_time_us=(\d+)\s/.exec(texto.slice(texto.lastIndexOf('out_time_us='))) ?? [];
+    if (!preparo && !micros) return 0;
+    if (preparo) preparado = Number(preparo) * PARTE_DO_PREPARO;
+    const segundos = Number(micros ?? 0) / 1e6;
+    return Math.round(((somar(segundos) + preparado * (duracao - segundos)) / duracaoAlvo) * 100);
+  };
 }
 
 /** Adds up the seconds written of several films in a row, each of which counts from 0. */

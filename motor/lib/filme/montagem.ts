@@ -1,34 +1,44 @@
-// Turns a project into the one filter graph of its render: the picture from the lowest track up to the
-// watermark, then the sound.
+// Turns a project into the filter graph of its render: the picture from the lowest track up to the
+// watermark, then the sound. Of a film with many clips, it leaves the clips to batches with graphs of their own.
 
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { curto, decimais, EM_REC709, linha } from '../programas/grafo.ts';
 import { comAlfa, semAlfa } from '../programas/pix.ts';
 import { medirFilme } from './montagem/duracao.ts';
-import { comporImagem } from './montagem/imagem.ts';
+import { comporImagem, planejarImagem } from './montagem/imagem.ts';
+import { LIMITES } from './montagem/lotes.ts';
 import { porMarca } from './montagem/marca.ts';
-import { overlaysSemPerda } from './montagem/sem-perda.ts';
-import { comporSom } from './montagem/som.ts';
+import { paraFormato } from './montagem/sem-perda.ts';
+import { comporSom, planejarSom } from './montagem/som.ts';
 import { desenharTextos, porTextos } from './montagem/textos.ts';
 import type { ContextoDeMontagem, Montagem } from './montagem/tipos.ts';
 
+export { LOTES_JUNTOS } from './montagem/lotes.ts';
 export { correntes } from './montagem/plano.ts';
 export { overlaysSemPerda } from './montagem/sem-perda.ts';
 export type * from './montagem/tipos.ts';
 
-export async function montar(projeto: Projeto, ctx: ContextoDeMontagem): Promise<Montagem> {
-  const duracaoTotal = medirFilme(projeto, ctx);
+export async function montar(projeto: Projeto, filme: ContextoDeMontagem): Promise<Montagem> {
+  const duracaoTotal = medirFilme(projeto, filme);
+  const daImagem = planejarImagem(projeto, filme, duracaoTotal);
+  const doSom = await planejarSom(projeto, filme);
+  const poucos = projeto.trilhas.flatMap(({ clipes }) => clipes).length <= LIMITES.grafo;
+  const ctx = poucos ? filme : { ...filme, ...filme.apenas(new Set([...daImagem.clipes, ...doSom.clipes])) };
+
+  // The sound gets its inputs first: runs that only listen can't open the picture's pipes.
+  const som: string[] = [];
+  const rotuloAudio = comporSom(som, doSom, projeto, ctx, duracaoTotal);
+  const entradasDoSom = ctx.args();
+
   const partes = [EM_REC709];
-  const imagem = await comporImagem(partes, projeto, ctx, duracaoTotal);
+  const { rotulo: imagem, canos } = await comporImagem(partes, daImagem, projeto, ctx);
   const comTextos = porTextos(partes, imagem, await desenharTextos(projeto, ctx), ctx);
   const marcada = await porMarca(partes, comTextos, projeto.marca, ctx);
   partes.push(linha([marcada], acabamento(projeto, ctx, duracaoTotal), ['saidaV']));
-  const iAudio = partes.length;
-  const rotuloAudio = comporSom(partes, projeto, ctx, duracaoTotal);
-  const em420 = /^yuva?420p$/.test(ctx.pix);
   return {
-    partes: em420 ? partes : overlaysSemPerda(partes),
-    ...{ rotuloVideo: 'saidaV', rotuloAudio, duracaoTotal, iAudio },
+    ...{ entradas: ctx.args(), partes: [...paraFormato(partes, ctx.pix), ...som], duracaoTotal },
+    ...{ rotuloVideo: 'saidaV', canos },
+    ...{ rotuloAudio, iAudio: partes.length, entradasDoSom, lotesDeSom: doSom.lotes },
   };
 }
 

@@ -20,3 +20,9 @@ export function semAlfa(pix: string): string {
 export function comAlfa(pix: string): string {
   return pix.startsWith('yuva') ? pix : (COM_ALFA.get(pix) ?? 'yuva420p');
 }
+
+/** Of the formats in which graphs work. */
+export function bytesPorPixel(pix: string): number {
+  const cor = pix.includes('444') ? 3 : pix.includes('422') ? 2 : 1.5;
+  return (pix.startsWith('yuva') ? cor + 1 : cor) * (pix.includes('10') ? 2 : 1);
+}

@@ -1,6 +1,7 @@
 // Runs one outside program to its end without holding the event loop, and tells how it ended.
 
 import { type ChildProcess, spawn } from 'node:child_process';
+import { Socket } from 'node:net';
 
 export type OpcoesDePrograma = {
   /** Milliseconds until the program is killed; none by default. */
@@ -12,6 +13,8 @@ export type OpcoesDePrograma = {
   encoding?: 'utf8' | 'buffer';
   /** Text or bytes for standard input, which is closed otherwise. */
   input?: string | Uint8Array;
+  /** Each is handed one more pipe to the program, which knows them as its descriptors 3, 4 and so on. */
+  canos?: readonly ((cano: Socket) => void)[];
   cwd?: string;
   env?: NodeJS.ProcessEnv;
   /** Ends the program when it fires. */
@@ -101,6 +104,7 @@ export function rodarPrograma(
       };
     };
 
+    const { canos = [] } = opcoes;
     let filho: ChildProcess;
     let relogio: NodeJS.Timeout | undefined;
     try {
@@ -108,7 +112,12 @@ export function rodarPrograma(
         cwd: opcoes.cwd,
         env: opcoes.env,
         windowsHide: true,
-        stdio: [opcoes.input === undefined ? 'ignore' : 'pipe', 'pipe', 'pipe'],
+        stdio: [
+          opcoes.input === undefined ? 'ignore' : 'pipe',
+          'pipe',
+          'pipe',
+          ...canos.map(() => 'pipe' as const),
+        ],
       });
     } catch (falha) {
       // Arguments that no program can receive, such as a path with a zero character.
@@ -121,6 +130,12 @@ export function rodarPrograma(
     // A program may end without having read its input.
     filho.stdin?.on('error', () => {});
     filho.stdin?.end(opcoes.input);
+    for (const [i, ligar] of canos.entries()) {
+      // Missing where the system had no descriptors left.
+      const cano = filho.stdio?.[3 + i];
+      // A broken pipe is told by the way in which the program ends.
+      if (cano instanceof Socket) ligar(cano.on('error', () => {}));
+    }
     filho.on('error', (falha: NodeJS.ErrnoException) => {
       erro ??= falha;
       if (filho.pid === undefined) terminar(null, null);
@@ -163,8 +178,7 @@ function matar(filho: ChildProcess, sinal: NodeJS.Signals): void {
   // A grandchild may hold the pipes open long after the program is gone.
   const soltar = (): void => {
     filho.kill('SIGKILL');
-    filho.stdout?.destroy();
-    filho.stderr?.destroy();
+    for (const cano of filho.stdio?.slice(1) ?? []) cano?.destroy();
   };
   if (sinal === 'SIGKILL') soltar();
   else setTimeout(soltar, ESPERA_ANTES_DE_MATAR).unref();

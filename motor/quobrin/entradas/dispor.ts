@@ -3,20 +3,14 @@
 
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
-import type { FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
+import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';
 
-export type Entradas = {
-  /** All of ffmpeg's arguments for its inputs so far. */
-  args(): string[];
-  /** Adds an input and gives its number. */
-  novaEntrada(args: string[]): number;
-  fonteDe(clipe: Clipe): FonteDeClipe;
-};
-
-export function disporEntradas(fontes: readonly Fonte[], fps: number): Entradas {
+/** For all clips, or only for `clipes`. */
+export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: ReadonlySet<Clipe>): Entradas {
+  const fontes = todas.filter(({ clipe }) => clipes?.has(clipe) ?? true);
   const entradas: string[][] = [];
   const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
   const prontas = new Map<Clipe, FonteDeClipe>();
@@ -49,6 +43,7 @@ export function disporEntradas(fontes: readonly Fonte[], fps: number): Entradas 
   return {
     args: () => entradas.flat(),
     novaEntrada,
+    apenas: (outros) => disporEntradas(todas, fps, outros),
     fonteDe: (clipe) => {
       const pronta = prontas.get(clipe);
       if (!pronta) throw new Error(`não há entrada para o clipe "${clipe.caminho}"`);

@@ -1,10 +1,11 @@
 // What a render tells the person before the long part begins.
 
+import { writeFile } from 'node:fs/promises';
 import { ENQUADRA } from '../../../comum/formatos.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import type { Montagem } from '../../lib/filme/montagem.ts';
 import { SAIDA } from '../../lib/programas/codecs.ts';
-import { curto } from '../../lib/programas/grafo.ts';
+import { curto, decimais } from '../../lib/programas/grafo.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cercaDe, type Fonte } from '../entradas.ts';
 import type { Encomenda } from './encomenda.ts';
@@ -34,17 +35,25 @@ export function contar({ trilhas, audio }: Projeto, aviso: Aviso): void {
     aviso(`  📊 normalizando para ${curto(audio.normalizar)} LUFS (pico −1 dBTP)`);
 }
 
+/** Tells whoever follows the progress file what part of the work before the main run is done. */
+export async function anotarPreparo(parte: number): Promise<void> {
+  const arquivo = process.env.QB_PROGRESSO;
+  // Nothing but a step of the progress bar is lost.
+  if (arquivo) await writeFile(arquivo, `preparo=${decimais(parte, 3)}\n`).catch(() => {});
+}
+
 /** Measured for each million pixels of a frame that ffmpeg draws between two others. */
 const SEGUNDOS_POR_QUADRO = 0.3;
 
 /** Nothing else in a render takes as long, so nobody should learn of it by waiting. */
 export function avisarInterpolacao(
-  { partes, duracaoTotal }: Montagem,
+  { partes, canos, duracaoTotal }: Montagem,
   { L, A, projeto }: Encomenda,
   fontes: readonly Fonte[],
   aviso: Aviso,
 ): void {
-  if (!partes.some((parte) => parte.includes('minterpolate='))) return;
+  const todas = [...partes, ...canos.flat().flatMap((lote) => lote.partes)];
+  if (!todas.some((parte) => parte.includes('minterpolate='))) return;
   // The whole film when its sources are slower than it, and every clip that asks for a smooth slow motion.
   const filme = partes.some((parte) => parte.endsWith('[fpsx]')) ? L * A * duracaoTotal : 0;
   const lentos = fontes

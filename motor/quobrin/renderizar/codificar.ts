@@ -4,17 +4,20 @@ import { open, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { colocarFilme } from '../../lib/filme/destino.ts';
-import { rodar } from '../../lib/programas/ff.ts';
+import type { LoteDeImagem } from '../../lib/filme/montagem.ts';
 import { decimais } from '../../lib/programas/grafo.ts';
-import { argumentosDoGrafo } from '../../lib/programas/passar-grafo.ts';
+import { argumentosDoGrafo, linhasDoGrafo } from '../../lib/programas/passar-grafo.ts';
 import { caminhoParcial, type Lixo } from '../../lib/sistema/lixo.ts';
 import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
+import { type FimComLotes, rodarComLotes } from './lotes.ts';
 
 export type Filme = {
   entradas: readonly string[];
   partes: readonly string[];
+  /** The batches that fill the pipes among the inputs. */
+  canos?: readonly (readonly LoteDeImagem[])[];
   rotuloVideo: string;
   /** Null for a film without sound. */
   rotuloAudio: string | null;
@@ -42,13 +45,19 @@ export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Prom
   const { lixo, signal } = opcoes;
   const parcial = await lixo.registrar(caminhoParcial(filme.saida));
   const andamento = process.env.QB_PROGRESSO || (await lixo.temporario('quobrin-progresso', '.txt'));
-  const grafo = await argumentosDoGrafo(filme.partes, await lixo.temporario('quobrin-grafo', '.txt'));
+  const grafo = await argumentosDoGrafo(
+    filme.partes,
+    await lixo.temporario('quobrin-grafo', '.txt'),
+    filme.entradas,
+  );
   const args = [...comando(filme, grafo, andamento), parcial];
-  const { fim, parado } = await vigiar(args, andamento, opcoes.timeout ?? SEM_AVANCO, signal);
+  const correr = (corda: AbortSignal): Promise<FimComLotes> =>
+    rodarComLotes(args, filme.canos ?? [], { lixo, signal: corda });
+  const { fim, lote, parado } = await vigiar(correr, andamento, opcoes.timeout ?? SEM_AVANCO, signal);
   signal?.throwIfAborted();
   if (fim.error || fim.status !== 0) {
     await rm(parcial, { force: true });
-    throw await falha(filme, fim, parado, opcoes.contexto);
+    throw await falha((lote ?? filme).partes, fim, parado, opcoes.contexto);
   }
   return colocarFilme(parcial, filme.saida);
 }
@@ -56,11 +65,10 @@ export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Prom
 /** Everything but the file that is written. */
 export function comando(filme: Filme, grafo: readonly string[], andamento: string): string[] {
   const { entradas, partes, rotuloVideo, rotuloAudio, video, audio, duracao, saida } = filme;
-  const linhas = String(linhasDeExecucao(partes.length));
   const comCabecalho = /\.(?:mp4|mov)$/.test(saida) && !video.includes('-movflags');
   return [
     ...['-y', '-loglevel', 'error', '-progress', `file:${andamento}`, '-nostats'],
-    ...['-filter_complex_threads', linhas, '-filter_threads', linhas],
+    ...linhasDoGrafo(partes),
     ...entradas,
     ...grafo,
     ...['-map', `[${rotuloVideo}]`, ...(rotuloAudio ? ['-map', `[${rotuloAudio}]`, ...audio] : [])],
@@ -70,22 +78,16 @@ export function comando(filme: Filme, grafo: readonly string[], andamento: strin
   ];
 }
 
-/** Hundreds of filters with a pool of threads each would pass what the system allows a process. */
-function linhasDeExecucao(partes: number): number {
-  if (partes > 150) return 1;
-  return partes > 60 ? 2 : 4;
-}
-
 /**
  * Runs ffmpeg for as long as it gets on: slow is no failure, since drawing the frames between the frames
  * of a 4K film takes minutes for each of its seconds.
  */
 async function vigiar(
-  args: readonly string[],
+  correr: (signal: AbortSignal) => Promise<FimComLotes>,
   andamento: string,
   espera: number,
   signal?: AbortSignal,
-): Promise<{ fim: Fim; parado: boolean }> {
+): Promise<FimComLotes & { parado: boolean }> {
   const corda = new AbortController();
   const cortar = (): void => corda.abort();
   signal?.addEventListener('abort', cortar);
@@ -105,9 +107,7 @@ async function vigiar(
   };
   const relogio = setInterval(() => void olhar(), espera / OLHADAS);
   try {
-    // What it has written so far is thrown away: it needs no time to finish.
-    const fim = await rodar(args, { signal: corda.signal, killSignal: 'SIGKILL' });
-    return { fim, parado };
+    return { ...(await correr(corda.signal)), parado };
   } finally {
     clearInterval(relogio);
     signal?.removeEventListener('abort', cortar);
@@ -136,7 +136,7 @@ function ultimo(texto: string, campo: string): string {
 }
 
 /** The graph is kept, because only with it can anybody find out what went wrong. */
-async function falha({ partes }: Filme, fim: Fim, parado: boolean, contexto: string): Promise<Error> {
+async function falha(partes: readonly string[], fim: Fim, parado: boolean, contexto: string): Promise<Error> {
   const copia = join(tmpdir(), `quobrin-filtro-${process.pid}-${Date.now().toString(36)}.txt`);
   const salva = await writeFile(copia, partes.join(';\n'), { mode: 0o600 }).then(
     () => [`Filtro salvo em ${copia}`],

@@ -3,18 +3,17 @@
 import type { Montagem } from '../../lib/filme/montagem.ts';
 import { argumentosAudio, audioQueCabe } from '../../lib/programas/codecs.ts';
 import { decimais, linha } from '../../lib/programas/grafo.ts';
-import type { Entradas } from '../entradas.ts';
 import { acertarVolume } from '../volume.ts';
-import type { Andamento } from './anuncios.ts';
+import { type Andamento, anotarPreparo } from './anuncios.ts';
 import type { Encomenda } from './encomenda.ts';
+import { gravarSons } from './lotes.ts';
 
 export type Som = { partes: string[]; rotuloAudio: string | null; audio: string[] };
 
 /** The graph with its sound at the loudness asked for, as long as the picture; and the sound's encoder. */
 export async function prepararSom(
-  { partes, rotuloAudio, iAudio, duracaoTotal: duracao }: Montagem,
+  { partes, rotuloAudio, iAudio, entradasDoSom, lotesDeSom, duracaoTotal: duracao }: Montagem,
   { projeto, video }: Encomenda,
-  entradas: Entradas,
   ctx: Andamento,
 ): Promise<Som> {
   if (video.semAudio || !rotuloAudio) return { partes, rotuloAudio: null, audio: [] };
@@ -24,10 +23,11 @@ export async function prepararSom(
   // loudnorm hands on 192 kHz, which some encoders would keep.
   const argsAudio = [...(await argumentosAudio(codecAudio, video.ext)), '-ar', '48000'];
 
+  await gravarSons(lotesDeSom, ctx, anotarPreparo);
   const prontas = [...partes];
   let rotulo = rotuloAudio;
   if (audio.normalizar !== null) {
-    const som = { entradas: entradas.args(), partesAudio: partes.slice(iAudio), rotulo, duracao };
+    const som = { entradas: entradasDoSom, partesAudio: partes.slice(iAudio), rotulo, duracao };
     const nivelado = await acertarVolume({ ...som, ...ctx, alvo: audio.normalizar, argsAudio });
     prontas.push(nivelado.parte);
     rotulo = nivelado.rotulo;

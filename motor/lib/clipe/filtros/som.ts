@@ -47,11 +47,15 @@ const SEM_FIM = 1e9;
 /** A cut without any fade clicks. */
 const FADE_MINIMO = 0.02;
 
+export function temSom(clipe: Clipe, { temAudio }: ContextoDeAudio['info']): boolean {
+  return finito(clipe.volume ?? 1, 'volume') !== 0 && !clipe.mudo && temAudio;
+}
+
 /** The clip's graph lines and the label of its sound; null when it gives none. */
 export function cadeiaAudio(clipe: Clipe, ctx: ContextoDeAudio): CadeiaDeAudio | null {
-  const volume = finito(clipe.volume ?? 1, 'volume');
-  if (clipe.mudo || !ctx.info.temAudio || volume === 0) return null;
+  if (!temSom(clipe, ctx.info)) return null;
 
+  const volume = finito(clipe.volume ?? 1, 'volume');
   const fonte = ctx.rotuloFonte ?? `${ctx.indice}:a`;
   const rotulo = ctx.rotulo ?? `a${ctx.indice}`;
   const comRampa = rampaAtiva(clipe.envelopeVelocidade);

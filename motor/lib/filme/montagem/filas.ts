@@ -17,28 +17,37 @@ type Fila = {
 };
 
 /** Samples a second of every clip's chain. */
-const TAXA = 48000;
+export const TAXA = 48000;
 /** Neighbours overlap by less through the rounding of their times. */
 const FOLGA = TAXA / 1000;
 
-/** Writes the clips' lines and gives the labels of the streams. `leituras` grows by what they read. */
-export function enfileirar(
+/** A stream of sound that begins with its first sample, and its place in the film, in samples. */
+export type Trecho = { rotulo: string; inicio: number; fim: number };
+
+/** Writes the lines of the clips that give a sound. `leituras` grows by what they read. */
+export function tocar(
   partes: string[],
   clipes: readonly Clipe[],
-  marca: string,
   leituras: Leitura[],
   fonteDe: (clipe: Clipe) => FonteDeClipe,
-): string[] {
-  const filas: Fila[] = [];
-  for (const clipe of clipes) {
+): Trecho[] {
+  return clipes.flatMap((clipe) => {
     const fonte = fonteDe(clipe);
     const k = leituras.length;
     const ctx = { info: fonte.info, offset: 0, duracaoFinal: fonte.duracao };
     const som = cadeiaAudio(clipe, { ...ctx, indice: k, rotuloFonte: `s${k}` });
-    if (!som) continue;
+    if (!som) return [];
     leituras.push({ fonte, rotulo: `s${k}` });
+    partes.push(som.parte);
     const inicio = Math.round(clipe.inicio * TAXA);
-    const fim = Math.round((clipe.inicio + fonte.duracao) * TAXA);
+    return [{ rotulo: som.rotulo, inicio, fim: Math.round((clipe.inicio + fonte.duracao) * TAXA) }];
+  });
+}
+
+/** Writes the lines that put each sound in its place, and gives the labels of the streams. */
+export function enfileirar(partes: string[], trechos: readonly Trecho[], marca: string): string[] {
+  const filas: Fila[] = [];
+  for (const [k, { rotulo, inicio, fim }] of trechos.entries()) {
     const livre = filas.find((fila) => fila.fim <= inicio + FOLGA);
     const fila = livre ?? { fim: 0, rotulos: [] };
     if (!livre) filas.push(fila);
@@ -50,8 +59,8 @@ export function enfileirar(
       `atrim=end_sample=${fim - fila.fim}`,
       'asetpts=N/SR/TB',
     ];
-    partes.push(som.parte, linha([som.rotulo], filtros, [`b${k}`]));
-    fila.rotulos.push(`b${k}`);
+    partes.push(linha([rotulo], filtros, [`${marca}b${k}`]));
+    fila.rotulos.push(`${marca}b${k}`);
     fila.fim = fim;
   }
   return filas.map(({ rotulos }, i) => {

@@ -3,7 +3,7 @@
 import type { Clipe, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { chromaAtivo } from '../../clipe/recorte.ts';
 import { opacidadeAnimada } from '../../clipe/transformar.ts';
-import { planejar } from './plano.ts';
+import { type Pedaco, planejar } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
 import { type Tomada, tomadas } from './tomadas.ts';
 
@@ -14,6 +14,7 @@ export type Corrente = {
   inicio: number;
   fim: number;
   opacidade: number;
+  pedacos: Pedaco[];
   tomadas: Tomada[];
 };
 
@@ -48,6 +49,7 @@ export function criarPista(
         inicio: primeiro.inicio,
         fim: ultimo.inicio + ultimo.quadros,
         opacidade,
+        pedacos,
         tomadas: tomadas(pedacos, { marca: daCorrente, fps, fonteDe }),
       },
     ];
@@ -56,6 +58,18 @@ export function criarPista(
     ({ opacidade, tomadas }) => opacidade < 1 || tomadas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
   );
   return { marca, correntes, transparente };
+}
+
+/** The chain, or some of its pieces, as a run with other inputs reads it. */
+export function reler(
+  corrente: Corrente,
+  { fps, fonteDe }: { fps: number; fonteDe: (clipe: Clipe) => FonteDeClipe },
+): Corrente {
+  return { ...corrente, tomadas: tomadas(corrente.pedacos, { marca: corrente.marca, fps, fonteDe }) };
+}
+
+export function clipesDe(correntes: readonly Corrente[]): Clipe[] {
+  return correntes.flatMap(({ pedacos }) => pedacos.map(({ clipe }) => clipe));
 }
 
 function vazado(clipe: Clipe, { mascara, transparente, duracao }: FonteDeClipe): boolean {

@@ -22,7 +22,11 @@ export function acertar({ quadros, cabeca }: { quadros: number; cabeca: number }
 
 /** One stream after the other. */
 export function emendar(rotulos: readonly string[], saida: string, fps: number): string {
-  // `concat` gives a stream of a single frame no length, so the frames are numbered anew.
-  const numerar = [`settb=1/${fps}`, 'setpts=N', `fps=${fps}`];
-  return linha(rotulos, [`concat=n=${rotulos.length}:v=1:a=0`, ...numerar], [saida]);
+  // `concat` gives a stream of a single frame no length.
+  return linha(rotulos, [`concat=n=${rotulos.length}:v=1:a=0`, ...numerar(fps)], [saida]);
+}
+
+/** Gives the frames new times, one after the other from 0 on. */
+export function numerar(fps: number): string[] {
+  return [`settb=1/${fps}`, 'setpts=N', `fps=${fps}`];
 }

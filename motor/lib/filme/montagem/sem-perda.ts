@@ -13,3 +13,8 @@ export function overlaysSemPerda(partes: readonly string[]): string[] {
     ),
   );
 }
+
+/** The lines of a graph that works in the format `pix`. */
+export function paraFormato(partes: string[], pix: string): string[] {
+  return /^yuva?420p$/.test(pix) ? partes : overlaysSemPerda(partes);
+}

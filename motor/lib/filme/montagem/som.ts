@@ -1,18 +1,50 @@
 // The sound of the film. Its lines read nothing but inputs and each other: the loudness is measured with
 // them alone, without decoding a picture.
 
-import type { Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
+import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
+import { temSom } from '../../clipe/filtros.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
-import { enfileirar, type Leitura, lerSons } from './filas.ts';
-import type { ContextoDeMontagem } from './tipos.ts';
+import { enfileirar, type Leitura, lerSons, TAXA, type Trecho, tocar } from './filas.ts';
+import { dividirSom } from './lotes.ts';
+import type { ContextoDeMontagem, LoteDeSom } from './tipos.ts';
 
 /** A track that is heard. */
 type Som = { id: string; rotulo: string };
 
+export type PlanoDeSom = {
+  /** Those that are heard, with their places: the clips that the main run reads, or batches of them. */
+  trilhas: { lugar: number; trilha: Trilha; clipes: Clipe[]; lotes: LoteNoFilme[] }[];
+  /** Those that the main run reads itself. */
+  clipes: Clipe[];
+  lotes: LoteDeSom[];
+};
+
+type LoteNoFilme = LoteDeSom & Omit<Trecho, 'rotulo'>;
+
+export async function planejarSom(projeto: Projeto, ctx: ContextoDeMontagem): Promise<PlanoDeSom> {
+  const ouvidas = ctx.semAudio ? [] : ligadas(projeto.trilhas);
+  const soam = ouvidas.map(([, { clipes }]) =>
+    clipes.filter((clipe) => temSom(clipe, ctx.fonteDe(clipe).info)),
+  );
+  const grupos = dividirSom(soam, { ...ctx, ...ctx.apenas(new Set(soam.flat())) });
+  const trilhas = await Promise.all(
+    ouvidas.map(async ([lugar, trilha], t) => ({
+      ...{ lugar, trilha, clipes: grupos ? [] : soam[t]! },
+      lotes: await Promise.all((grupos?.[t] ?? []).map((clipes) => misturarLote(clipes, ctx))),
+    })),
+  );
+  return {
+    trilhas,
+    clipes: trilhas.flatMap(({ clipes }) => clipes),
+    lotes: trilhas.flatMap(({ lotes }) => lotes),
+  };
+}
+
 /** Writes the lines of the mix and gives its label; null when the film has no sound. */
 export function comporSom(
   partes: string[],
+  plano: PlanoDeSom,
   projeto: Projeto,
   ctx: ContextoDeMontagem,
   duracao: number,
@@ -20,8 +52,16 @@ export function comporSom(
   if (ctx.semAudio) return null;
   const leituras: Leitura[] = [];
   const sons: Som[] = [];
-  for (const [lugar, trilha] of ligadas(projeto.trilhas)) {
-    const filas = enfileirar(partes, trilha.clipes, `mt${lugar}`, leituras, ctx.fonteDe);
+  for (const { lugar, trilha, clipes, lotes } of plano.trilhas) {
+    const trechos = [
+      ...tocar(partes, clipes, leituras, ctx.fonteDe),
+      ...lotes.map(({ arquivo, inicio, fim }) => ({
+        rotulo: `${ctx.novaEntrada(['-i', arquivo])}:a`,
+        inicio,
+        fim,
+      })),
+    ];
+    const filas = enfileirar(partes, trechos, `mt${lugar}`);
     if (!filas.length) continue;
     const rotulo = nivelar(partes, misturar(partes, filas, `mt${lugar}`), trilha, `mv${lugar}`);
     sons.push({ id: trilha.id, rotulo });
@@ -42,6 +82,26 @@ function ligadas(trilhas: readonly Trilha[]): [number, Trilha][] {
   const haSolo = comSom.some(([, { solo }]) => solo);
   const ouvidas = comSom.filter(([, { mudo, oculta, solo }]) => !mudo && !oculta && (solo || !haSolo));
   return ['video', 'audio'].flatMap((tipo) => ouvidas.filter(([, trilha]) => trilha.tipo === tipo));
+}
+
+/** The sound of some clips of a track, from the first one's start to the last one's end. */
+async function misturarLote(clipes: readonly Clipe[], ctx: ContextoDeMontagem): Promise<LoteNoFilme> {
+  const { fonteDe, args } = ctx.apenas(new Set(clipes));
+  const partes: string[] = [];
+  const leituras: Leitura[] = [];
+  const noFilme = tocar(partes, clipes, leituras, fonteDe);
+  const inicio = Math.min(...noFilme.map((trecho) => trecho.inicio));
+  const fim = Math.max(...noFilme.map((trecho) => trecho.fim));
+  const noLote = noFilme.map((trecho) => ({
+    ...trecho,
+    inicio: trecho.inicio - inicio,
+    fim: trecho.fim - inicio,
+  }));
+  const rotulo = misturar(partes, enfileirar(partes, noLote, 'lote'), 'lote');
+  return {
+    ...{ entradas: args(), partes: [...partes, ...lerSons(leituras)], rotulo, inicio, fim },
+    ...{ arquivo: await ctx.temporario('qb-som', '.wav'), segundos: (fim - inicio) / TAXA },
+  };
 }
 
 function misturar(partes: string[], rotulos: readonly string[], saida: string): string {

@@ -22,7 +22,19 @@ export type FonteDeClipe = {
   duracao: number;
 };
 
-export type ContextoDeMontagem = {
+/** The inputs of one run of ffmpeg. */
+export type Entradas = {
+  /** All of ffmpeg's arguments for its inputs so far. */
+  args(): string[];
+  /** Adds an input and gives its number. */
+  novaEntrada(args: string[]): number;
+  /** Clips are told apart by identity: ids may repeat. */
+  fonteDe(clipe: Clipe): FonteDeClipe;
+  /** The inputs of another run, which reads only these of the project's clips. */
+  apenas(clipes: ReadonlySet<Clipe>): Entradas;
+};
+
+export type ContextoDeMontagem = Entradas & {
   L: number;
   A: number;
   fps: number;
@@ -34,23 +46,40 @@ export type ContextoDeMontagem = {
   tags709: boolean;
   /** The output carries no sound. */
   semAudio: boolean;
-  /** Clips are told apart by identity: ids may repeat. */
-  fonteDe(clipe: Clipe): FonteDeClipe;
   /** A card drawn as one image, with its size and its top-left corner in the frame. */
   textoPng(cartela: Cartela): Promise<ImagemDeCartela>;
-  /** Adds an input to the run and gives its number. */
-  novaEntrada(args: string[]): number;
   /** A free path for a file that goes with the render. */
   temporario(nome: string, ext: string): Promise<string>;
   /** Runs ffmpeg to its end for a file of so many seconds that the main run reads. */
   executar(args: string[], segundos: number): Promise<unknown>;
   /** A warning line for the person. */
   aviso(linha: string): void;
+  /** How many clips one run may hold, where a measurement wants other limits than the render's. */
+  limites?: Limites;
 };
+
+/** In clips of 1080p. */
+export type Limites = {
+  /** A film with no more than these is one graph. */
+  grafo: number;
+  /** Of the picture's batches that are in memory at one time, together. */
+  lotes: number;
+};
+
+/** Some neighbouring clips of a track, in a run of ffmpeg of their own. */
+export type Lote = { entradas: string[]; partes: string[]; rotulo: string };
+
+/** Gives exactly so many bytes of bare frames in the format `pix`. */
+export type LoteDeImagem = Lote & { pix: string; bytes: number };
+
+/** Is to be written to `arquivo`, a WAV file of so many seconds. */
+export type LoteDeSom = Lote & { arquivo: string; segundos: number };
 
 export type ImagemDeCartela = { arquivo: string; largura: number; altura: number; x: number; y: number };
 
 export type Montagem = {
+  /** ffmpeg's arguments for the inputs of the main run. */
+  entradas: string[];
   /** The graph's lines, to be joined with ";". */
   partes: string[];
   rotuloVideo: string;
@@ -60,4 +89,10 @@ export type Montagem = {
   duracaoTotal: number;
   /** The first line of the sound, which reads nothing but inputs and labels of its own lines. */
   iAudio: number;
+  /** The first of `entradas`, which are all that the sound reads. */
+  entradasDoSom: string[];
+  /** What has to be written before the sound can be read. */
+  lotesDeSom: LoteDeSom[];
+  /** For each pipe that the main run reads, from descriptor 3 on: the batches that fill it in turn. */
+  canos: LoteDeImagem[][];
 };

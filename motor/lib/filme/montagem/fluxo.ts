@@ -1,0 +1,98 @@
+// The takes of a track, joined by cuts, transitions and gaps into one stream of whole frames.
+
+import { decimais, linha } from '../../programas/grafo.ts';
+import { comAlfa, semAlfa } from '../../programas/pix.ts';
+import type { Camada, Corrente } from './pistas.ts';
+import { emendar } from './quadros.ts';
+import type { ContextoDeMontagem } from './tipos.ts';
+
+/** The track from the film's first frame on, empty in its gaps and on to the frame `ate`. */
+export function correr(partes: string[], camada: Camada, quadro: ContextoDeMontagem, ate = 0): string {
+  const { marca, correntes, alfa } = camada;
+  const trechos: string[] = [];
+  let corridos = 0;
+  const esperar = (proximo: number): void => {
+    if (proximo <= corridos) return;
+    trechos.push(vazio(partes, `${marca}v${trechos.length}`, proximo - corridos, alfa, quadro));
+  };
+  for (const corrente of correntes) {
+    esperar(corrente.inicio);
+    trechos.push(...juntar(partes, corrente, alfa, quadro));
+    corridos = corrente.fim;
+  }
+  esperar(ate);
+  return unir(partes, trechos, marca, quadro.fps);
+}
+
+/** The chain as streams that follow each other: transitions need both sides in one, cuts don't. */
+function juntar(
+  partes: string[],
+  { marca, tomadas, opacidade }: Corrente,
+  alfa: boolean,
+  { fps, pix }: ContextoDeMontagem,
+): string[] {
+  let trechos: string[] = [];
+  let corridos = 0;
+  for (const [k, { clipe, indice, quadros, passagem }] of tomadas.entries()) {
+    corridos += quadros;
+    // The chain's opacity comes on top, so the clip takes only what is missing to its own.
+    const imagem = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);
+    if (!passagem) {
+      trechos.push(imagem);
+      continue;
+    }
+    const { transicao, quadros: sobreposta } = passagem;
+    corridos -= sobreposta;
+    const em10Bits = pix.includes('10') ? transicao.exprEm10Bits : undefined;
+    const expr = em10Bits ?? transicao.expr;
+    // Left to itself, FFmpeg 5 would run the transition in sixteen bits.
+    const formato = em10Bits ? [`format=${alfa ? 'yuva' : 'yuv'}444p10le`] : [];
+    const opcoes = [
+      `transition=${transicao.x}`,
+      `duration=${decimais(sobreposta / fps, 3)}`,
+      `offset=${decimais((corridos - quadros) / fps, 3)}`,
+      ...(expr ? [`expr=${expr}`] : []),
+    ];
+    const antes = unir(partes, trechos, `${marca}c${k}`, fps);
+    partes.push(linha([antes, imagem], [`xfade=${opcoes.join(':')}`, ...formato], [`${marca}j${k}`]));
+    trechos = [`${marca}j${k}`];
+  }
+  if (opacidade === 1) return trechos;
+  return [esmaecer(partes, unir(partes, trechos, `${marca}c`, fps), opacidade, pix)];
+}
+
+/** Gives the label of the stream at this opacity. */
+function esmaecer(partes: string[], imagem: string, opacidade: number, pix: string): string {
+  if (opacidade >= 1) return imagem;
+  // Unless told, the filter cuts what is brighter than white, and ends in a format of its own choice.
+  const clarear = `lutyuv=y=val:u=val:v=val:a=val*${decimais(opacidade, 3)}`;
+  // Ten bits take a way by sixteen: dithered back, an even plane is noise, and a ProRes file ten times as large.
+  const semRuido = 'scale=sws_dither=none';
+  partes.push(linha([imagem], [clarear, semRuido, `format=${comAlfa(pix)}`], [`${imagem}pos`]));
+  return `${imagem}pos`;
+}
+
+function unir(partes: string[], trechos: readonly string[], saida: string, fps: number): string {
+  if (trechos.length === 1) return trechos[0]!;
+  partes.push(emendar(trechos, saida, fps));
+  return saida;
+}
+
+export function vazio(
+  partes: string[],
+  saida: string,
+  quadros: number,
+  alfa: boolean,
+  quadro: ContextoDeMontagem,
+): string {
+  const { L, A, fps, pix } = quadro;
+  const filtros = [
+    `color=c=black${alfa ? '@0.0' : ''}:s=${L}x${A}:r=${fps}`,
+    // Right behind the source, which then draws in it: a later conversion would make it opaque.
+    `format=${alfa ? comAlfa(pix) : semAlfa(pix)}`,
+    'setsar=1',
+    `trim=end_frame=${quadros}`,
+  ];
+  partes.push(linha([], filtros, [saida]));
+  return saida;
+}
