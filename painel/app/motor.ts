@@ -12,6 +12,7 @@ import type {
 } from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
 import { ehRegistro, registro } from '../../comum/registro.ts';
+import { APP } from './estado.ts';
 
 /** What follows the route in a call: a GET's query; a POST's body, and then its query where it has one. */
 type Argumentos<R extends Rota> = R extends `GET ${string}` ? ComQuery<R> : [corpo: Corpo<R>, ...ComQuery<R>];
@@ -62,15 +63,34 @@ export function recusou(resposta: unknown): resposta is RespostaErro {
   return ehRegistro(resposta) && typeof resposta.erro === 'string' && resposta.erro !== '';
 }
 
-/** One write at a time and in order, so that the value written last is the one that stays. */
-export function salvarConfig(parcial: Config): Promise<Response> {
-  return FILA_CONFIG(() => enviar('/api/config', parcial));
+/**
+ * One write at a time and in order, so that the value written last is the one that stays. The stored settings
+ * become `APP.config`; a refusal fails with the engine's sentence.
+ */
+export function salvarConfig(parcial: Config): Promise<void> {
+  return FILA_CONFIG(async () => {
+    APP.config = exigirResposta(await pedir('POST /api/config', parcial));
+    if (APP.catalogo) APP.catalogo.config = APP.config;
+  });
+}
+
+/** The catalogue brings the settings along, so it waits its turn among their writes. */
+export function relerCatalogo(): Promise<void> {
+  return FILA_CONFIG(async () => {
+    APP.catalogo = exigirResposta(await pedir('GET /api/catalogo'));
+    APP.config = APP.catalogo.config;
+  });
 }
 
 /** Sends a body without holding it against `Rotas`: the caller's own signature does that. */
 export function enviar(caminho: string, corpo: unknown): Promise<Response> {
   const headers = { 'Content-Type': 'application/json' };
   return fetch(caminho, { method: 'POST', headers, body: JSON.stringify(corpo) });
+}
+
+function exigirResposta<Resposta>(resposta: Resposta | RespostaErro): Resposta {
+  if (recusou(resposta)) throw new Error(resposta.erro);
+  return resposta;
 }
 
 function comQuery(caminho: string, query: unknown): string {

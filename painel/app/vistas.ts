@@ -8,6 +8,8 @@ export type Vistas = {
   redesenhar: () => void;
   /** For a change that only the inspector shows, such as its tab. */
   pintarInspetor: () => void;
+  /** After the catalogue has gained an entry that the left column may list. */
+  pintarAbaEsquerda: () => void;
   /** The person has changed the project. */
   aoEditar: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
@@ -32,6 +34,7 @@ const nada = (): void => {};
 export const VISTAS: Readonly<Vistas> = {
   redesenhar: nada,
   pintarInspetor: nada,
+  pintarAbaEsquerda: nada,
   aoEditar: nada,
   abandonarArrasto: nada,
   agulha: () => 0,

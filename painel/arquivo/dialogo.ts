@@ -1,6 +1,6 @@
 // The project dialog: its name, saving, and starting over.
 
-import { abrirDialogo, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, aoDarEnter, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { T } from '../i18n.ts';
@@ -11,18 +11,14 @@ import { marcarSujo } from './marca.ts';
 import { renomear, salvarProjeto } from './salvar.ts';
 
 export function dialogoProjeto(): void {
-  const campo = el('input', {
+  const campo: HTMLInputElement = el('input', {
     id: 'prj-nome',
     class: 'entrada',
     type: 'text',
     value: APP.projeto.nome,
     placeholder: T('meu-projeto'),
     autocomplete: 'off',
-    onkeydown: (e) => {
-      if (e.key !== 'Enter' || e.isComposing || e.repeat) return;
-      e.preventDefault();
-      void salvarComo(campo);
-    },
+    onkeydown: aoDarEnter(() => salvarComo(campo)),
   });
   const linha = el('div', { class: 'campo' }, el('label', { class: 'rot', for: campo.id }, T('Nome')), campo);
   abrirDialogo(T('Projeto'), linha, [

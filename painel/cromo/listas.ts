@@ -11,6 +11,7 @@ import { chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el, type Filho } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
+import { dialogoImportar } from './importar.ts';
 
 type Linha = { figura: Filho; nome: string; detalhe?: string | false };
 
@@ -62,7 +63,9 @@ export async function pintarProjetos(): Promise<void> {
 export function pintarFontes(): void {
   repintar(
     elemento('lista-esq'),
-    botao('acao', { figura: '+', nome: T('Importar fonte'), detalhe: '.ttf · .otf · .ttc' }),
+    botao('acao', { figura: '+', nome: T('Importar fonte'), detalhe: '.ttf · .otf · .ttc' }, () =>
+      dialogoImportar('fonte'),
+    ),
     ...catalogo().fontes.map(({ nome, origem }) =>
       el('div', { class: 'item fonte' }, ...conteudo({ figura: 'A', nome, detalhe: T(ORIGENS[origem]) })),
     ),

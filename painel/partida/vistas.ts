@@ -11,6 +11,7 @@ import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { fecharMenu } from '../controles/menu.ts';
+import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
@@ -30,6 +31,7 @@ export function ligarVistas(): void {
   definirVistas({
     redesenhar,
     pintarInspetor,
+    pintarAbaEsquerda,
     aoEditar() {
       salvarRascunho();
       acompanharEdicao();

@@ -48,7 +48,7 @@ test('a lost engine is told once, and a write of the settings that failed blocks
   const gravar = () =>
     pagina.evaluate(() =>
       window.salvarConfig({ idioma: 'pt' }).then(
-        ({ ok }) => ok,
+        () => true,
         () => false,
       ),
     );

@@ -12,20 +12,21 @@ type Vaga = {
   definir: 'definirLut' | 'definirLutTecnica';
   /** What the last frame asked for. */
   desejada: string | null;
-  aCaminho: Set<string>;
+  /** The requests under way. One that is taken out of here has its answer dropped. */
+  aCaminho: Map<string, Promise<unknown>>;
 };
 
 const CRIATIVA: Vaga = {
   carregada: 'lutCarregada',
   definir: 'definirLut',
   desejada: null,
-  aCaminho: new Set(),
+  aCaminho: new Map(),
 };
 const TECNICA: Vaga = {
   carregada: 'lutTecCarregada',
   definir: 'definirLutTecnica',
   desejada: null,
-  aCaminho: new Set(),
+  aCaminho: new Map(),
 };
 
 /** Makes the GPU hold the look `id`; none for an empty one. */
@@ -40,6 +41,13 @@ export function garantirLutTecnica(perfil = '', exposicao: unknown = 0): Promise
   return garantir(TECNICA, chave, endereco('/api/log-lut', { perfil, exposicao: pontos }));
 }
 
+/** After a look's file has been replaced: the next frame fetches its table again. */
+export function esquecerLut(): void {
+  CRIATIVA.aCaminho.clear();
+  if (EFEITOS.gl) ocupar(CRIATIVA, null, null);
+  reexibir();
+}
+
 /** `bruto` asks for the source as it is, so it has no table either. */
 export function ehLog(perfil: string | undefined): boolean {
   return Boolean(perfil) && perfil !== 'nenhum' && perfil !== 'bruto';
@@ -49,17 +57,27 @@ async function garantir(vaga: Vaga, chave: string | null, rota: string): Promise
   vaga.desejada = chave;
   if (!EFEITOS.gl || chave === EFEITOS[vaga.carregada]) return;
   if (chave === null) return ocupar(vaga, null, null);
-  if (vaga.aCaminho.has(chave)) return;
+  // A dragged exposure would ask at every move, and fill the browser's connections with tables that each take
+  // the engine tenths of a second. The frame after the pending answer asks for the newest value.
+  if ([...vaga.aCaminho.keys()].some((pedida) => mesmaOrigem(vaga, pedida, chave))) return;
 
-  vaga.aCaminho.add(chave);
   // The frame goes without this table, and a later one asks again. The export tells what is wrong with it.
-  const tabela = await baixar(rota).catch(() => null);
+  const pedido = baixar(rota).catch(() => null);
+  vaga.aCaminho.set(chave, pedido);
+  const tabela = await pedido;
+  if (vaga.aCaminho.get(chave) !== pedido) return;
   vaga.aCaminho.delete(chave);
-  if (chave !== vaga.desejada) return;
+  // An exposure that the drag has passed is still shown, so that the picture follows the bar.
+  if (vaga.desejada === EFEITOS[vaga.carregada] || !mesmaOrigem(vaga, chave, vaga.desejada)) return;
   const antes = EFEITOS[vaga.carregada];
   ocupar(vaga, chave, tabela);
-  // Only after a change: painting asks for a table that failed, and would go round for ever.
-  if (EFEITOS[vaga.carregada] !== antes) reexibir();
+  // Not after a failure that changed nothing: painting would ask for the same table again, for ever.
+  if (EFEITOS[vaga.carregada] !== antes || chave !== vaga.desejada) reexibir();
+}
+
+/** Whether two keys name the same look, or the same profile at any exposure. */
+function mesmaOrigem(vaga: Vaga, uma: string, outra: string | null): boolean {
+  return vaga === TECNICA ? uma.split('|')[0] === outra?.split('|')[0] : uma === outra;
 }
 
 type Tabela = { grade: number; dados: Float32Array };
