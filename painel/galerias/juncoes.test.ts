@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { aoAlcance, emFoco, juncoesDe, porTransicao } from './juncoes.ts';
+
+/** From "0-5 6-8": where each clip, or each card of a text track, begins and ends. */
+function trilhaCom(lugares: string, campos: Partial<Trilha> = {}): Trilha {
+  const trilha: Trilha = { ...TRILHA_PADRAO, id: 'v', clipes: [], textos: [], ...campos };
+  for (const lugar of lugares.split(' ')) {
+    const [inicio = 0, fim = 0] = lugar.split('-').map(Number);
+    if (trilha.tipo === 'texto') trilha.textos.push(normalizarTexto({ texto: 'Oi', inicio, fim }));
+    else trilha.clipes.push(normalizarClipe({ caminho: 'a.mp4', inicio, saida: fim - inicio }));
+  }
+  return trilha;
+}
+
+const inicios = ({ clipes }: Trilha) => clipes.map(({ inicio }) => inicio);
+
+test('clips of a video track have a seam where they overlap or leave at most 0.02 s', () => {
+  const trilhas = [trilhaCom('7-9 0-5 5.015-8 9.02-11 11.03-12'), trilhaCom('0-1 1-2', { tipo: 'audio' })];
+  assert.deepEqual(
+    juncoesDe(trilhas).map(({ t }) => t),
+    [5, 7.5, 9],
+  );
+});
+
+test('the seam in focus is after the selected clip, else before it, else nearest to the playhead', () => {
+  const trilha = trilhaCom('0-2 2-4 4-6 8-9');
+  const casos: [selecionado: number, agulha: number, emenda: number][] = [
+    [1, 0, 4],
+    [2, 0, 4],
+    [3, 0, 2],
+    [-1, 3, 2],
+    [-1, 3.1, 4],
+  ];
+  for (const [selecionado, agulha, emenda] of casos)
+    assert.equal(emFoco(juncoesDe([trilha]), trilha.clipes[selecionado], agulha)?.t, emenda);
+});
+
+test('a drop reaches a seam within 0.35 s or 10 px, and prefers the track under the pointer', () => {
+  const juncoes = juncoesDe([trilhaCom('0-5 5-9'), trilhaCom('0-5.25 5.25-9', { id: 'cima' })]);
+  const casos: [t: number, escala: number, trilha: string, emenda: number | undefined][] = [
+    [4.7, 100, 'v', 5],
+    [4.6, 100, 'v', undefined],
+    [3.1, 5, 'v', 5],
+    [5, 100, 'cima', 5.25],
+    [4.7, 100, 'cima', 5],
+  ];
+  for (const [t, escala, trilha, emenda] of casos) assert.equal(aoAlcance(juncoes, t, escala, trilha)?.t, emenda);
+});
+
+test('a transition takes the overlap there is, or makes its own', () => {
+  const casos: [lugares: string, antes: Partial<Clipe>, id: string, duracao: number, inicios: number[]][] = [
+    ['0-5 5-9 10-11', {}, 'fade', 0.4, [0, 4.6, 9.6]],
+    ['0-5 4.95-9', {}, 'fade', 0.4, [0, 4.6]],
+    ['0-5 5.015-9', {}, 'fade', 0.4, [0, 4.615]],
+    ['0-5 4.7-9', {}, 'fade', 0.3, [0, 4.7]],
+    ['0-5 4.92-9', {}, 'fade', 0.08, [0, 4.92]],
+    ['0-5 4-5.1', {}, 'fade', 0.88, [0, 4]],
+    ['0-5 5-5.3', {}, 'fade', 0.24, [0, 4.76]],
+    ['0-5 5-9', { transicaoDuracao: 1 }, 'zoom', 0.4, [0, 4.6]],
+    ['0-5 5-9', { transicao: 'fade', transicaoDuracao: 1 }, 'zoom', 1, [0, 4]],
+    ['0-5 5-6', { transicao: 'fade', transicaoDuracao: 2 }, 'zoom', 0.8, [0, 4.2]],
+    ['0-5 5-9', { transicao: 'fade', transicaoDuracao: 1, _crossfadeAuto: true }, 'corte', 1, [0, 5]],
+  ];
+  for (const [lugares, antes, id, duracao, esperados] of casos) {
+    const trilha = trilhaCom(lugares);
+    const a = Object.assign(trilha.clipes[0]!, antes);
+    porTransicao([trilha], juncoesDe([trilha])[0]!, id);
+    assert.deepEqual(
+      [a.transicao, a.transicaoDuracao, a._crossfadeAuto, inicios(trilha)],
+      [id, duracao, undefined, esperados],
+      lugares,
+    );
+  }
+});
+
+test('the pull takes all that starts at the seam or later, on every track that is not locked', () => {
+  const som = trilhaCom('4.8-4.9 4.9996-6 7-8', { tipo: 'audio' });
+  const trancada = trilhaCom('5-6', { tipo: 'audio', trancada: true });
+  const texto = trilhaCom('4-6 6-7', { tipo: 'texto' });
+  const trilhas = [trilhaCom('0-5 5-9'), som, trancada, texto];
+  porTransicao(trilhas, juncoesDe(trilhas)[0]!, 'fade');
+  assert.deepEqual(inicios(som), [4.6, 4.8, 6.6]);
+  assert.deepEqual(inicios(trancada), [5]);
+  assert.deepEqual(
+    texto.textos.map(({ inicio, fim }) => `${inicio}-${fim}`),
+    ['4-6', '5.6-6.6'],
+  );
+});
