@@ -1,6 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  normalizarClipe,
+  normalizarTexto,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { aoAlcance, emFoco, juncoesDe, porTransicao } from './juncoes.ts';
 
 /** From "0-5 6-8": where each clip, or each card of a text track, begins and ends. */
@@ -46,7 +52,8 @@ test('a drop reaches a seam within 0.35 s or 10 px, and prefers the track under 
     [5, 100, 'cima', 5.25],
     [4.7, 100, 'cima', 5],
   ];
-  for (const [t, escala, trilha, emenda] of casos) assert.equal(aoAlcance(juncoes, t, escala, trilha)?.t, emenda);
+  for (const [t, escala, trilha, emenda] of casos)
+    assert.equal(aoAlcance(juncoes, t, escala, trilha)?.t, emenda);
 });
 
 test('a transition takes the overlap there is, or makes its own', () => {

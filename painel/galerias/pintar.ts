@@ -69,7 +69,7 @@ export function atualizar(): void {
     raiz.ariaPressed = String(raiz.classList.toggle('aplicado', item.id === aplicado));
   const texto = tipo.contexto();
   // A screen reader would read the line out again at every write.
-  if (contexto.textContent !== texto) contexto.textContent = texto;
+  if (contexto.textContent !== texto) contexto.textContent = contexto.title = texto;
 }
 
 function fechar(): void {

@@ -5,6 +5,7 @@ import { ABERTURA } from './abertura.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
+import { GALERIAS } from './galerias.ts';
 import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
@@ -32,6 +33,7 @@ const MEDIDAS: readonly Medida[] = [
   ...REPRODUCAO,
   ...EDICAO,
   ...INSPETOR,
+  ...GALERIAS,
 ];
 
 const [filtro = ''] = process.argv.slice(2);
