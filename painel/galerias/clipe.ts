@@ -1,14 +1,13 @@
 // What the galleries that change one clip share: which clip a click or a drop means.
 
 import { type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { clipeAlvoDeLut } from '../previa.ts';
+import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
 import type { Destino, Galeria } from './galeria.ts';
 
 export type AlvoDeClipe = { c: Clipe; trilha: Trilha };
@@ -26,8 +25,7 @@ export function emClipe(aplicar: Aplicar) {
 }
 
 /** The given clip, else the one in focus. Null, with a toast that says why, when there is none to change. */
-export function exigirClipe(alvo = clipeAlvoDeLut()): AlvoDeClipe | null {
-  if (!alvo) aviso(T('selecione um clipe — ou leve a agulha até um'));
+export function exigirClipe(alvo = exigirFoco()): AlvoDeClipe | null {
   return alvo && !recusarTrancada(alvo.trilha) ? alvo : null;
 }
 

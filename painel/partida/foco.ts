@@ -11,7 +11,7 @@ import { alternarRampaDoClipe } from '../edicao/rampa.ts';
 import { separarAudio } from '../edicao/som.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
-import { clipeAlvoDeLut } from '../previa.ts';
+import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
 
 /** The selected clip, else the one that is seen at the needle. */
@@ -25,12 +25,6 @@ export function focoTrilha(): Trilha | undefined {
     focoClipe()?.trilha ??
     APP.projeto.trilhas.find(({ tipo }) => tipo !== 'texto')
   );
-}
-
-export function exigirFoco(): ReturnType<typeof focoClipe> {
-  const foco = focoClipe();
-  if (!foco) aviso(T('selecione um clipe — ou leve a agulha até um'));
-  return foco;
 }
 
 export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso'): void {

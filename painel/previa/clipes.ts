@@ -1,8 +1,10 @@
 // The clips of the working project that the preview shows and that its tools act on.
 
 import type { Clipe, TipoDeTrilha, Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { T } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
 import { acharClipe, acharTransicao, type ClipeAchado, type TransicaoAchada } from './cena.ts';
 
@@ -20,4 +22,11 @@ export function clipeAlvoDeLut(): { c: Clipe; trilha: Trilha } | null {
   if (alvo?.tipo === 'clipe' && alvo.item && alvo.trilha.tipo !== 'texto')
     return { c: alvo.item, trilha: alvo.trilha };
   return clipeEm(TL.cursor);
+}
+
+/** `clipeAlvoDeLut`, with a toast that asks for a clip when there is none. */
+export function exigirFoco(): ReturnType<typeof clipeAlvoDeLut> {
+  const foco = clipeAlvoDeLut();
+  if (!foco) aviso(T('selecione um clipe — ou leve a agulha até um'));
+  return foco;
 }
