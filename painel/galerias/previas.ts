@@ -1,5 +1,6 @@
 // Loads and plays the previews of the cards that are in view, or nearly.
 
+import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { descartarMidia } from '../previa.ts';
 import type { Cartao } from './cartao.ts';
 import type { Item } from './galeria.ts';
@@ -12,10 +13,7 @@ export type Previas = {
 
 type Previa = Cartao & { video: HTMLVideoElement; perto: boolean };
 
-/**
- * A preview that the engine still has to make holds one of the browser's six connections for seconds, and
- * playback and saving need the others.
- */
+/** A preview that the engine still has to make holds its connection for seconds. */
 const CARGAS_SIMULTANEAS = 2;
 const MARGEM = '120px';
 
@@ -32,9 +30,12 @@ export function observarVideos(
     for (const previa of previas.values()) {
       if (carregando.size >= CARGAS_SIMULTANEAS) return;
       if (!previa.perto || previa.video.hasAttribute('src')) continue;
+      if (!haConexaoLivre(avancar)) return;
+      ocuparConexao();
       carregando.add(previa);
       carregar(previa, enderecoDe(previa.item), () => {
-        carregando.delete(previa);
+        // A preview that has loaded may still fail while it plays.
+        if (carregando.delete(previa)) devolverConexao();
         avancar();
       });
     }
@@ -51,11 +52,13 @@ export function observarVideos(
   };
 
   const esvaziar = (): void => {
-    carregando.clear();
     for (const { raiz, video } of previas.values()) {
       raiz.classList.remove('pronto', 'sem-previa');
       descartarMidia(video);
     }
+    const interrompidas = [...carregando];
+    carregando.clear();
+    interrompidas.forEach(devolverConexao);
   };
 
   const observador = new IntersectionObserver(aoCruzar, { root: lista, rootMargin: MARGEM });
@@ -71,8 +74,8 @@ export function observarVideos(
     },
     encerrar() {
       observador.disconnect();
+      for (const previa of previas.values()) previa.perto = false;
       esvaziar();
-      previas.clear();
     },
   };
 }

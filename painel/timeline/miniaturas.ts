@@ -1,6 +1,7 @@
 // The frames shown on clips. Each is asked for once and kept, also when it failed. Only a few are on their
 // way at a time: a browser opens six connections to the engine, and the picture and the edits need theirs.
 
+import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { endereco } from '../app/motor.ts';
 import { agendar } from './tela.ts';
 
@@ -35,7 +36,7 @@ export function miniaturaEm(caminho: string, segundos: number, visivel: boolean)
 }
 
 export function buscarFaltas(): void {
-  while (aCaminho < DE_CADA_VEZ) {
+  while (aCaminho < DE_CADA_VEZ && haConexaoLivre(buscarFaltas)) {
     const quadro = emVista.shift() ?? foraDaVista.shift();
     if (!quadro) return;
     buscar(quadro);
@@ -63,6 +64,7 @@ function buscar({ caminho, decimos }: Quadro): void {
   const imagem = new Image();
   const seguir = () => {
     aCaminho -= 1;
+    devolverConexao();
     buscarFaltas();
   };
   imagem.onerror = seguir;
@@ -72,6 +74,7 @@ function buscar({ caminho, decimos }: Quadro): void {
     seguir();
   };
   aCaminho += 1;
+  ocuparConexao();
   imagem.fetchPriority = 'low';
   imagem.src = endereco('/api/thumb-em', { f: caminho, t: (decimos / 10).toFixed(1) });
 }

@@ -1,5 +1,6 @@
 // The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
 
+import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { medirMidia } from '../app/midias.ts';
 import { endereco } from '../app/motor.ts';
 import { lerOnda, type Onda } from './onda.ts';
@@ -15,7 +16,8 @@ let aCaminho = 0;
 /** The file's waveform when it is here. Otherwise a paint follows its arrival, or its turn to be asked for. */
 export function envelopeDe(caminho: string): Onda | null {
   const onda = envelopes.get(caminho);
-  if (onda === undefined && aCaminho < DE_CADA_VEZ) void buscar(caminho, envelopes);
+  if (onda === undefined && aCaminho < DE_CADA_VEZ && haConexaoLivre(agendar))
+    void buscar(caminho, envelopes);
   return onda ?? null;
 }
 
@@ -27,9 +29,11 @@ export function esquecerEnvelopes(): void {
 async function buscar(caminho: string, guardadas: typeof envelopes): Promise<void> {
   guardadas.set(caminho, null);
   aCaminho += 1;
+  ocuparConexao();
   // The clip goes without a waveform; a lost engine is announced where every request passes.
   guardadas.set(caminho, await pedirOnda(caminho).catch(() => null));
   aCaminho -= 1;
+  devolverConexao();
   agendar();
 }
 

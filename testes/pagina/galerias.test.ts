@@ -43,9 +43,11 @@ async function abrirComEdicao(t: TestContext, previa = comPreviaPronta): Promise
   ]);
   const [[a, b], pagina] = await Promise.all([
     arquivos,
-    abrirPagina(t, { errosEsperados: /404.*api\/previa/ }),
+    abrirPagina(t, { errosEsperados: /404.*api\/(previa|thumb-em)/ }),
   ]);
   await pagina.route('**/api/previa?*', previa);
+  // The timeline's frames would compete with the previews for connections.
+  await pagina.route('**/api/thumb-em?*', (rota) => rota.fulfill({ status: 404 }));
   await pagina.route('**/api/previas/aquecer?*', (rota) => rota.fulfill({ json: { enfileiradas: 0 } }));
   await porProjeto(pagina, {
     ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', encaixe: 'cortar', nitidez: 0, denoise: 0 },
@@ -119,6 +121,26 @@ test('previews load two at a time and only near view, and a card without one sti
     aquecidas.map((url) => url.split('=')[1]),
     ['transicao', 'movimento'],
   );
+});
+
+test('previews leave connections free while the timeline waits for its own pictures', async (t) => {
+  const pagina = await abrirComEdicao(t, async () => {});
+  const tiras: Route[] = [];
+  await pagina.route('**/api/thumb-em?*', (rota) => void tiras.push(rota));
+  await pagina.evaluate(() => {
+    window.QTL.escala(300);
+    window.QTL.limparCache();
+  });
+  await esperar('three frames to be asked for', () => tiras.length === 3);
+  const comEndereco = pagina.locator('.gal video[src]');
+  // Leaving a gallery has to give its connection back, or the next one would get none.
+  for (const aba of ['rampas', 'movimentos']) {
+    await abrirGaleria(pagina, aba);
+    await comEndereco.first().waitFor();
+    assert.equal(await comEndereco.count(), 1);
+  }
+  await tiras[0]?.fulfill({ status: 404 });
+  await comEndereco.nth(1).waitFor();
 });
 
 test('the looks show the frame at the playhead once it rests, and keep scroll and focus', async (t) => {
