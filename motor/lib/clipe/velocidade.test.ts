@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { avancoAtempo, cadeiaAtempo, duracaoFinal, expressaoSetpts, fatiasDeAudio } from './velocidade.ts';
+import { aplicar, MODELOS } from '../../../comum/rampas.ts';
+import {
+  avancoAtempo,
+  cadeiaAtempo,
+  duracaoFinal,
+  expressaoSetpts,
+  fatiasDeAudio,
+  pontos,
+  tempoDeSaida,
+} from './velocidade.ts';
 
 test('one expression carries the picture through the whole ramp', () => {
   assert.equal(
@@ -14,18 +23,36 @@ test('one expression carries the picture through the whole ramp', () => {
 });
 
 test('the sound follows in short slices that last as long as the picture', () => {
-  assert.deepEqual(
-    fatiasDeAudio('0:2,1:2', 0.5).map(({ de, ate }) => [de, ate]),
-    [
-      [0, 0.1667],
-      [0.1667, 0.3333],
-      [0.3333, 0.5],
-    ],
-  );
+  const cortes = (rampa: string, duracao: number): number[] =>
+    fatiasDeAudio(rampa, duracao).map(({ ate }) => ate);
+  assert.deepEqual(cortes('0:2,1:2', 0.5), [0.5]);
+  assert.deepEqual(cortes('0:2,10:2,10.5:2.1', 20), [10, 10.164, 10.3306, 10.5, 20]);
   const fatias = fatiasDeAudio('0:0.3,9:4,20:1', 20);
   assert.equal(fatias.length, 64);
   const total = fatias.reduce((soma, { de, ate, v }) => soma + (ate - de) / v, 0);
   assert.ok(Math.abs(total - duracaoFinal('0:0.3,9:4,20:1', 20)) < 0.001);
+});
+
+test('ramped sound stays within two frames of the picture', () => {
+  const ziguezague = Array.from({ length: 90 }, (_, i) => `${i / 3}:${1 + (i % 2) / 2}`).join(',');
+  const casos: [rampa: string, duracao: number][] = [
+    ['0:1,30:1,30.3:0.25,31.3:0.25,31.6:1', 60],
+    ['0:1,100:1,100.5:0.1,102:0.1,102:1', 180],
+    [ziguezague, 30],
+    ...Object.keys(MODELOS).map((id): [string, number] => [aplicar(id, 180), 180]),
+  ];
+  for (const [rampa, duracao] of casos) {
+    const fatias = fatiasDeAudio(rampa, duracao);
+    assert.ok(fatias.length <= 64);
+    const lista = pontos(rampa, duracao);
+    let [tocado, pior] = [0, 0];
+    for (const { de, ate, v } of fatias) {
+      for (let t = de; t < ate; t += 0.02)
+        pior = Math.max(pior, Math.abs(tocado + (t - de) / v - tempoDeSaida(lista, t)));
+      tocado += (ate - de) / v;
+    }
+    assert.ok(pior < 2 / 30, `${rampa}: ${pior} s`);
+  }
 });
 
 test('a speed beyond half or double takes several tempo stages, whose advances compound', () => {

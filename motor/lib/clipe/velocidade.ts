@@ -4,7 +4,9 @@
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import {
   inclinacao,
+  type Ponto,
   pontos,
+  tempoDeFonte,
   tempoDeSaida,
   trechos,
   VELOCIDADE_MAX,
@@ -24,6 +26,8 @@ export const JANELA_ATEMPO = 1024 / 48000;
 const ALVO_POR_FATIA = 0.18;
 // Each slice is a branch of the filter graph.
 const MAXIMO_DE_FATIAS = 64;
+// Seconds between sound and picture that nobody notices; a seam more may be heard.
+const DESVIO_ACEITO = 0.004;
 
 /** The setpts expression of the ramp; it holds commas, so it stands between quotes in a graph. */
 export function expressaoSetpts(texto: unknown, duracaoFonte: number): string | null {
@@ -48,21 +52,22 @@ export function expressaoSetpts(texto: unknown, duracaoFonte: number): string | 
   return `(${expressao})/TB`;
 }
 
-/** The ramp as short slices of one speed each, which together last exactly as long. */
+/**
+ * The ramp as slices of one speed each, which together last exactly as long. Sound and picture meet at
+ * every seam, so the seams lie at the ramp's points and where its speed changes.
+ */
 export function fatiasDeAudio(texto: unknown, duracaoFonte: number, alvoPorFatia = ALVO_POR_FATIA): Fatia[] {
   const lista = pontos(texto, duracaoFonte);
-  const quantas = limitar(Math.ceil(duracaoFonte / alvoPorFatia), 1, MAXIMO_DE_FATIAS);
-  return Array.from({ length: quantas }, (_, i) => {
-    const de = (i * duracaoFonte) / quantas;
-    const ate = ((i + 1) * duracaoFonte) / quantas;
-    const dura = tempoDeSaida(lista, ate) - tempoDeSaida(lista, de);
-    const v = dura > 1e-6 ? (ate - de) / dura : 1;
-    return {
-      de: arredondar(de, 4),
-      ate: arredondar(ate, 4),
-      v: limitar(v, VELOCIDADE_MIN, VELOCIDADE_MAX),
-    };
-  });
+  const marcas = emendas(lista, duracaoFonte);
+  const lances = marcas.slice(1).map((ate, i) => repartir(lista, marcas[i]!, ate, 1));
+  for (let feitas = lances.length; feitas < MAXIMO_DE_FATIAS; feitas++) {
+    const desvios = lances.map((fatias) => Math.max(...fatias.map((fatia) => desvio(lista, fatia))));
+    const longas = lances.map((fatias) => Math.max(...fatias.map((fatia) => degrau(lista, fatia))));
+    const i = acimaDe(desvios, DESVIO_ACEITO) ?? acimaDe(longas, alvoPorFatia);
+    if (i === null) break;
+    lances[i] = repartir(lista, marcas[i]!, marcas[i + 1]!, lances[i]!.length + 1);
+  }
+  return lances.flat().map(({ de, ate, v }) => ({ de: arredondar(de, 4), ate: arredondar(ate, 4), v }));
 }
 
 /** The factors of the atempo stages for a speed above 0: each stage goes from half to double only. */
@@ -93,6 +98,50 @@ export function avancoAtempo(v: number): number {
     fator *= passo;
   }
   return JANELA_ATEMPO * janelas;
+}
+
+/** The ramp's points within the clip, and its ends. Of too many, those go that bend it least. */
+function emendas(lista: readonly Ponto[], duracao: number): number[] {
+  const dentro = lista
+    .map(({ t }) => t)
+    .filter((t, i) => t > (lista[i - 1]?.t ?? 0) + 0.001 && t < duracao - 0.001);
+  const marcas = [0, ...dentro, duracao];
+  const semAMarca = (i: number): number => desvio(lista, fatia(lista, marcas[i - 1]!, marcas[i + 1]!));
+  while (marcas.length > MAXIMO_DE_FATIAS + 1) {
+    const perdas = marcas.slice(1, -1).map((_, i) => semAMarca(i + 1));
+    marcas.splice(perdas.indexOf(Math.min(...perdas)) + 1, 1);
+  }
+  return marcas;
+}
+
+/** Slices that last equally long on the timeline, with which each strays equally far from the picture. */
+function repartir(lista: readonly Ponto[], de: number, ate: number, quantas: number): Fatia[] {
+  const [inicio, fim] = [tempoDeSaida(lista, de), tempoDeSaida(lista, ate)];
+  const marca = (i: number): number => tempoDeFonte(lista, inicio + ((fim - inicio) * i) / quantas);
+  return Array.from({ length: quantas }, (_, i) => fatia(lista, marca(i), marca(i + 1)));
+}
+
+function fatia(lista: readonly Ponto[], de: number, ate: number): Fatia {
+  const dura = tempoDeSaida(lista, ate) - tempoDeSaida(lista, de);
+  return { de, ate, v: dura > 1e-6 ? limitar((ate - de) / dura, VELOCIDADE_MIN, VELOCIDADE_MAX) : 1 };
+}
+
+/** About the most seconds that lie between a slice's sound and its picture. */
+function desvio(lista: readonly Ponto[], { de, ate, v }: Fatia): number {
+  const inicio = tempoDeSaida(lista, de);
+  const em = (lido: number): number => Math.abs(tempoDeSaida(lista, de + lido) - inicio - lido / v);
+  return Math.max(...[0.25, 0.5, 0.75].map((parte) => em(parte * (ate - de))));
+}
+
+/** Seconds of the source for which a slice holds one speed while the ramp's changes; 0 where it doesn't. */
+function degrau(lista: readonly Ponto[], fatia: Fatia): number {
+  return desvio(lista, fatia) > 1e-6 ? fatia.ate - fatia.de : 0;
+}
+
+/** The place of the largest value, if it passes the limit. */
+function acimaDe(valores: readonly number[], limite: number): number | null {
+  const maior = Math.max(...valores);
+  return maior > limite ? valores.indexOf(maior) : null;
 }
 
 function seis(valor: number): string {
