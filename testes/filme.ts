@@ -25,7 +25,7 @@ export async function preparar(
 ): Promise<Montagem> {
   const projeto = normalizar(bruto);
   const { fps } = projeto;
-  const quadro = { L, A, fps, pix: 'yuv420p', aviso: () => {}, lixo: novoLixo() };
+  const quadro = { L, A, fps, pix: 'yuv420p', aviso: extras.aviso ?? (() => {}), lixo: novoLixo() };
   const arquivos = new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
   const medidas = new Map(
     await aosPoucos([...arquivos], 8, async (arquivo) => [arquivo, await sondar(arquivo)]),

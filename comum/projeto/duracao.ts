@@ -48,6 +48,13 @@ export function tempoParado(clipe: Partial<Corte>): number {
   return saida === null ? SEGUNDOS_DE_FOTO : Math.max(0.1, saida - numero(clipe.entrada));
 }
 
+/** The refusal of a clip that has no out point, in a file that tells no length. */
+export function semDuracao({ caminho }: Pick<Corte, 'caminho'>): Error {
+  return new Error(
+    `clipe "${caminho}" sem \`saida\` e sem como medir a duração — passe --cortes=entrada:saida ou grave \`saida\` no projeto`,
+  );
+}
+
 function ponto(saida: unknown): number | null {
   return saida === null || saida === undefined ? null : numero(saida);
 }

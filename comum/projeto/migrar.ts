@@ -2,7 +2,7 @@
 
 import { LIMITES, prender } from '../limites.ts';
 import { copiar, type Registro, registro, registros, sobre } from '../registro.ts';
-import { duracaoClipe, tempoParado } from './duracao.ts';
+import { duracaoClipe, semDuracao, tempoParado } from './duracao.ts';
 import { completarClipe, completarTexto } from './itens.ts';
 import { CORES_TRILHA, TRILHA_PADRAO } from './padroes.ts';
 import type { Clipe, Trilha } from './tipos.ts';
@@ -63,10 +63,7 @@ function emSequencia(clipes: readonly Clipe[], duracaoDe?: MedirDuracao): Clipe[
       agora = Math.max(0, agora - anterior.transicaoDuracao);
     const saida = clipe.saida ?? (duracaoDe?.(clipe.caminho) || null);
     // A still lasts as long as it says, whatever its file holds.
-    if (saida === null && !tempoParado(clipe))
-      throw new Error(
-        `clipe "${clipe.caminho}" sem \`saida\` e sem como medir a duração — passe --cortes=entrada:saida ou grave \`saida\` no projeto`,
-      );
+    if (saida === null && !tempoParado(clipe)) throw semDuracao(clipe);
     const posto = { ...clipe, inicio: agora, saida };
     agora += duracaoClipe(posto, saida);
     return posto;

@@ -8,10 +8,11 @@ import { recorteAtivo } from '../lib/clipe/recorte.ts';
 import { RE_IMAGEM } from '../lib/programas/codecs.ts';
 import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
+import { examinarFontes } from './entradas/examinar.ts';
 import type { Fonte } from './entradas/fontes.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
-import { exigirReversoCurto, inverter, invertida } from './entradas/reverso.ts';
+import { exigirReversoCurto, inverter, invertida, isolar } from './entradas/reverso.ts';
 
 export { disporEntradas } from './entradas/dispor.ts';
 export { abrirFontes, type Fonte } from './entradas/fontes.ts';
@@ -37,6 +38,7 @@ export async function prepararFontes(
 ): Promise<void> {
   const { fps, pix, aviso } = ctx;
   const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
+  await examinarFontes(visiveis, ctx);
   const invertidas = visiveis.filter(invertida);
   for (const fonte of invertidas) exigirReversoCurto(fonte, fps, pix);
   for (const fonte of visiveis) acharMascara(fonte, aviso);
@@ -45,6 +47,8 @@ export async function prepararFontes(
   for (const fonte of invertidas) await inverter(fonte, ctx);
   for (const fonte of projeto.neural ? visiveis.filter(ampliavel) : []) {
     const inicio = Date.now();
+    // The upscaler reads its piece by a plain seek.
+    if (fonte.busca) await isolar(fonte, ctx);
     const quadros = await ampliarFonte(fonte, projeto.neural ?? '', projeto, ctx);
     const segundos = Math.round((Date.now() - inicio) / 1000);
     aviso(`     ${fonte.numero + 1}/${fontes.length} · ${quadros} quadros em ${segundos}s`);
@@ -75,11 +79,13 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
     const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
     const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
+      ...{ busca: fonte.busca, origemDoTempo: fonte.origem },
       ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A, info) : comoClipe(info) },
       matriz,
     });
     const { largura, altura } = info.anamorfica ? info : quadro;
     fonte.leitura = { tipo: 'parada', quadro };
+    fonte.busca = null;
     fonte.info = { ...fonte.info, largura, altura, matriz, faixaCheia: false };
   }
   if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {

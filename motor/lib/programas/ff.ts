@@ -22,6 +22,8 @@ export type Pergunta = {
   campos: string;
   /** As `-select_streams` takes them: 'v:0'. All streams without it. */
   faixas?: string;
+  /** As `-read_intervals` takes it: '10%20'. Packets are read from there only. */
+  intervalo?: string;
   /** Reads the whole file to count these. */
   contar?: 'frames' | 'packets';
   como: keyof typeof ESCRITAS;
@@ -67,10 +69,11 @@ export function probeSpawn(arquivo: string, pergunta: Pergunta, opcoes?: EmTexto
   return rodarPrograma(bin('ffprobe'), argumentosDoProbe(arquivo, pergunta), comTeto(opcoes));
 }
 
-function argumentosDoProbe(arquivo: string, { campos, faixas, contar, como }: Pergunta): string[] {
+function argumentosDoProbe(arquivo: string, { campos, faixas, intervalo, contar, como }: Pergunta): string[] {
   return [
     ...['-v', 'error', '-show_entries', campos, '-of', ESCRITAS[como]],
     ...(faixas ? ['-select_streams', faixas] : []),
+    ...(intervalo ? ['-read_intervals', intervalo] : []),
     ...(contar ? [`-count_${contar}`] : []),
     ...semSequencia(arquivo),
     // The path is made absolute, so that no name is taken for an option or an address.

@@ -7,8 +7,11 @@ import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
 import { par } from './grafo.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
+import { type FaixaNoTempo, type Formato, lerTempos, type Tempos } from './sonda/relogio.ts';
 
-export type InfoDeMidia = {
+export { DESENCONTRO, type Relogio } from './sonda/relogio.ts';
+
+export type InfoDeMidia = Tempos & {
   /** Of the picture as it is shown: after the rotation tag, in square pixels. 0 without a picture. */
   largura: number;
   altura: number;
@@ -32,9 +35,10 @@ export type InfoDeMidia = {
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate',
+    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
     'stream_side_data=rotation',
-    'format=duration',
+    'stream_disposition=attached_pic',
+    'format=format_name,start_time,duration,size',
   ].join(':'),
   como: 'json',
 };
@@ -58,20 +62,18 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   }
 }
 
-type Faixa = FaixaDeImagem & {
-  codec_type?: string;
-  width?: number;
-  sample_aspect_ratio?: string;
-  color_range?: string;
-  duration?: string;
-  color_transfer?: string;
-  color_primaries?: string;
-  r_frame_rate?: string;
-  avg_frame_rate?: string;
-  side_data_list?: { rotation?: number | string }[];
-};
+type Faixa = FaixaDeImagem &
+  FaixaNoTempo & {
+    width?: number;
+    sample_aspect_ratio?: string;
+    color_range?: string;
+    color_transfer?: string;
+    color_primaries?: string;
+    avg_frame_rate?: string;
+    side_data_list?: { rotation?: number | string }[];
+  };
 
-export type RespostaDoProbe = { streams?: Faixa[]; format?: { duration?: string } };
+export type RespostaDoProbe = { streams?: Faixa[]; format?: Formato };
 
 export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = false): InfoDeMidia {
   const video = streams.find((faixa) => faixa.codec_type === 'video') ?? {};
@@ -91,6 +93,7 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = fa
     rotacao,
     fps: quadrosPorSegundo(video),
     duracao: numero(video.duration || format?.duration),
+    ...lerTempos(streams, format),
     temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
     transfer: video.color_transfer ?? '',
     primaries: video.color_primaries ?? '',

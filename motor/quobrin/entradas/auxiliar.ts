@@ -12,10 +12,19 @@ export function timeoutAuxiliar(segundos: number): number {
 }
 
 /** ffmpeg's options for reading a piece of the file that follows: nothing before it is decoded. */
-export function cortar({ de, ate }: { de: number; ate: number }): string[] {
-  const [inicio, duracao] = [de, ate - de].map((segundos) => curto(arredondar(segundos, 6)));
-  return [...(de ? ['-ss', inicio!] : []), '-t', duracao!];
+export function cortar({ de, ate }: { de: number; ate: number }, origem?: number): string[] {
+  return [...buscar(de, origem), '-t', emSegundos(ate - de)];
 }
+
+/** With `origem`, the timestamp of the file's start, the place is told as a timestamp too. */
+export function buscar(de: number, origem?: number): string[] {
+  if (!de) return [];
+  return origem === undefined
+    ? ['-ss', emSegundos(de)]
+    : ['-seek_timestamp', '1', '-ss', emSegundos(origem + de)];
+}
+
+const emSegundos = (segundos: number): string => curto(arredondar(segundos, 6));
 
 /** Throws a sentence when ffmpeg fails. */
 export async function rodarAuxiliar(

@@ -7,6 +7,7 @@ import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';
+import { abrirJanela, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
 /** For all clips, or only for `clipes`. */
 export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: ReadonlySet<Clipe>): Entradas {
@@ -18,17 +19,22 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
   const linhas = linhasDeLeitura(
     grupos.filter(({ fontes: [fonte] }) => fonte?.leitura.tipo !== 'parada').length,
   );
-  const ler = (leitura: Leitura, trecho: Trecho, parada: number): string[] =>
+  const ler = (leitura: Leitura, corte: string[], parada: number): string[] =>
     leitura.tipo === 'parada'
       ? mostrar(leitura.quadro, parada, fps)
-      : [...linhas, ...(leitura.tipo === 'arquivo' ? cortar(trecho) : []), ...['-i', leitura.caminho]];
+      : [...linhas, ...(leitura.tipo === 'arquivo' ? corte : []), ...['-i', leitura.caminho]];
 
-  for (const { fontes: juntas, de, ate } of grupos) {
+  for (const { fontes: juntas } of grupos) {
     const primeira = juntas[0]!;
-    const entrada = novaEntrada(ler(primeira.leitura, { de, ate }, primeira.duracao));
+    const janelas = juntas.map(janelaDe);
+    const janela = {
+      de: Math.min(...janelas.map(({ de }) => de)),
+      ate: Math.max(...janelas.map(({ ate }) => ate)),
+    };
+    const entrada = novaEntrada(ler(primeira.leitura, abrirJanela(janela, primeira), primeira.duracao));
     for (const fonte of juntas) {
       const { clipe, leitura, info, duracao } = fonte;
-      const trecho = juntas.length > 1 ? { de: fonte.de - de, ate: fonte.ate - de } : null;
+      const trecho = juntas.length > 1 || fonte.busca ? situar(fonte, janela, fps) : null;
       const transparente = leitura.tipo === 'parada' && leitura.quadro.pix.startsWith('yuva');
       prontas.set(clipe, { entrada, trecho, mascara: null, info, transparente, duracao });
     }
@@ -38,7 +44,7 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     if (!pronta || !mascara) continue;
     // A mask that doesn't move goes through the clip's changes of speed like one that does.
     const parada = tempoParado(clipe) ? duracao : ate - de;
-    pronta.mascara = novaEntrada(ler(mascara, { de, ate }, parada));
+    pronta.mascara = novaEntrada(ler(mascara, cortar({ de, ate }), parada));
   }
   return {
     args: () => entradas.flat(),
@@ -52,8 +58,13 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
   };
 }
 
-type Trecho = Pick<Fonte, 'de' | 'ate'>;
-type Grupo = Trecho & { fontes: Fonte[] };
+function situar(fonte: Fonte, janela: Janela, fps: number): FonteDeClipe['trecho'] {
+  const { quadro, ...trecho } = trechoEm(janela, fonte);
+  return fonte.busca?.esparsa ? { ...trecho, esparso: { quadro, taxa: taxaDeLeitura(fonte, fps) } } : trecho;
+}
+
+/** `ate` is where its last piece ends in the file. */
+type Grupo = { fontes: Fonte[]; ate: number };
 
 /** Reading on costs less than another decoder, as long as little is skipped. */
 const SALTO_MAXIMO = 10;
@@ -79,7 +90,7 @@ function agrupar(fontes: readonly Fonte[]): Grupo[] {
       aberto.ate = Math.max(aberto.ate, ate);
       continue;
     }
-    const novo = { fontes: [fonte], de, ate };
+    const novo = { fontes: [fonte], ate };
     grupos.push(novo);
     if (arquivo) abertos.set(arquivo, novo);
   }

@@ -2,12 +2,12 @@
 // camera profile their colours call for.
 
 import { basename, resolve } from 'node:path';
-import { numero } from '../../../comum/numeros.ts';
-import { duracaoClipe, tempoParado } from '../../../comum/projeto/duracao.ts';
+import { limitar, numero } from '../../../comum/numeros.ts';
+import { duracaoClipe, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
 import { detectarPerfil, PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
-import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
+import { DESENCONTRO, type InfoDeMidia } from '../../lib/programas/sonda.ts';
 import type { Parado } from './parado.ts';
 
 /** One clip, from its file to what the main run reads. */
@@ -24,7 +24,21 @@ export type Fonte = {
   /** Of what `leitura` says to read. */
   info: InfoDeMidia;
   leitura: Leitura;
+  /** Null where a seek to `de` reads the piece. */
+  busca: Busca | null;
+  /** The timestamp of the file's start, where ffmpeg needs its seeks told as timestamps. */
+  origem?: number;
   mascara: Leitura | null;
+};
+
+/** Where a piece has to be read from, in seconds of its file. */
+export type Busca = {
+  /** Before the keyframe that its first picture needs. */
+  desde: number;
+  /** The frame that is on the screen at its start. */
+  quadro: number;
+  /** Its picture stands still at times, without any frames. */
+  esparsa: boolean;
 };
 
 export type Leitura =
@@ -51,8 +65,7 @@ export async function abrirFontes(
 
 function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
   const { clipe } = lugar;
-  // Recordings of a browser don't tell their length; the page has measured it.
-  const info = { ...medida, duracao: medida.duracao || numero(clipe._duracaoArquivo) };
+  const info = comDuracao(lugar, medida);
   const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, info.duracao || Number.POSITIVE_INFINITY);
   return {
     ...lugar,
@@ -61,8 +74,24 @@ function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDe
     duracao: duracaoClipe(clipe, info.duracao),
     info,
     leitura: { tipo: 'arquivo', caminho: resolve(clipe.caminho) },
+    busca: null,
     mascara: null,
   };
+}
+
+/** Seconds that the last frame of a file is taken to stand: the average rate of a screen recording is no guide. */
+const ULTIMO_QUADRO = { menor: 0.02, maior: 0.05 };
+
+/** A video lasts as long as its picture, unless the clip is there for the sound that goes on. */
+function comDuracao({ clipe, trilha }: Pick<Fonte, 'clipe' | 'trilha'>, medida: InfoDeMidia): InfoDeMidia {
+  const { duracao, duracaoDoSom: som = 0 } = medida;
+  // Recordings of a browser don't tell their length; the page has measured it.
+  if (!duracao) return { ...medida, duracao: numero(clipe._duracaoArquivo) };
+  if (trilha.tipo === 'audio') return { ...medida, duracao: Math.max(duracao, som) };
+  // The page rounds an out point at the picture's end.
+  const alem =
+    Math.max(clipe.entrada + ULTIMO_QUADRO.maior, (clipe.saida ?? 0) - ULTIMO_QUADRO.menor) > duracao;
+  return alem && som > duracao + DESENCONTRO ? { ...medida, duracao: som } : medida;
 }
 
 /** What ffmpeg would find no frame of, and fail without a word about the clip. */
@@ -71,8 +100,11 @@ function recusar({ clipe, trilha, info }: Fonte): void {
   if (trilha.tipo === 'video' && !trilha.oculta && !info.largura)
     throw new Error(`"${base}" não tem imagem — ponha-o numa trilha de áudio. Nada foi gravado.`);
   const { duracao, fps } = info;
+  if (tempoParado(clipe)) return;
+  if (!duracao && clipe.saida === null) throw semDuracao(clipe);
   // After the start of its last frame a file has nothing more to show.
-  if (tempoParado(clipe) || !duracao || clipe.entrada < duracao - Math.max(0.02, fps && 1 / fps)) return;
+  const resto = limitar(fps && 1 / fps, ULTIMO_QUADRO.menor, ULTIMO_QUADRO.maior);
+  if (!duracao || clipe.entrada < duracao - resto) return;
   const ultimo = decimais(Math.max(0, duracao - 0.1), 2);
   throw new Error(
     `o corte de "${base}" começa em ${curto(clipe.entrada)} s, mas o arquivo só tem ${decimais(duracao, 2)} s — ` +

@@ -4,12 +4,15 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { GRAO, lerEsparso } from '../../lib/clipe/esparso.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
-import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
+import { decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { YUV } from '../../lib/programas/pix.ts';
 import { comoVideo, EM_RGBA, opcoesDeRecalculo } from '../../lib/programas/rec709.ts';
 import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
-import { rodarAuxiliar } from './auxiliar.ts';
+import { buscar, rodarAuxiliar } from './auxiliar.ts';
+import type { Busca } from './fontes.ts';
+import { trechoEm } from './trecho.ts';
 
 export type Parado = {
   arquivo: string;
@@ -25,6 +28,10 @@ export type PedidoDeParado = {
   arquivo: string;
   /** Seconds of the source; null for an image. */
   instante: number | null;
+  /** Where to read from, when a seek to the instant would miss its picture. */
+  busca?: Busca | null;
+  /** As `buscar` takes it. */
+  origemDoTempo?: number | undefined;
   filtros: readonly string[];
   /** By which its colours are numbers, whatever the file says or doesn't. */
   matriz?: string;
@@ -33,23 +40,13 @@ export type PedidoDeParado = {
 
 /** The picture at an instant, or the last one when the file ends before the next. */
 export async function parar(origem: string, pedido: PedidoDeParado): Promise<Parado> {
-  const { arquivo, instante, matriz, signal } = pedido;
-  // Further back only when needed: to find the last frame, all from there on are decoded.
-  for (const recuo of instante === null ? [0] : [0, 2, instante]) {
-    const de = Math.max(0, (instante ?? 0) - recuo);
-    const filtros = [...(recuo ? esperarPor((instante ?? 0) - de) : []), ...pedido.filtros, 'showinfo'];
+  const { arquivo, matriz, origemDoTempo, signal } = pedido;
+  for (const { de, recuo, achar } of tentativas(pedido)) {
+    const filtros = [...achar, ...pedido.filtros, 'showinfo'];
     const { stderr } = await rodarAuxiliar(
       [
-        ...[
-          '-v',
-          'info',
-          ...(de ? ['-ss', curto(de)] : []),
-          ...semSequencia(origem),
-          '-i',
-          origem,
-          '-map',
-          '0:v:0',
-        ],
+        ...['-v', 'info', ...buscar(de, origemDoTempo)],
+        ...[...semSequencia(origem), '-i', origem, '-map', '0:v:0'],
         ...['-vf', `${EM_REC709};${filtros.join(',')}`, '-frames:v', '1', '-f', 'rawvideo', arquivo],
       ],
       recuo,
@@ -59,6 +56,26 @@ export async function parar(origem: string, pedido: PedidoDeParado): Promise<Par
     if (quadro && (await stat(arquivo)).size) return { arquivo, ...quadro };
   }
   throw new Error(`não há nenhuma imagem em "${basename(origem)}" neste ponto. Nada foi gerado.`);
+}
+
+/** Reading begins at `de`, `recuo` seconds before the instant, and the filters `achar` pass the picture on first. */
+type Tentativa = { de: number; recuo: number; achar: string[] };
+
+function tentativas({ instante, busca }: PedidoDeParado): Tentativa[] {
+  if (instante === null) return [{ de: 0, recuo: 0, achar: [] }];
+  if (busca) {
+    const trecho = trechoEm(
+      { de: busca.desde, ate: instante },
+      { de: instante, ate: instante + GRAO, busca },
+    );
+    const achar = busca.esparsa ? lerEsparso(trecho, 1 / GRAO) : esperarPor(trecho.de);
+    return [{ de: busca.desde, recuo: trecho.de, achar }];
+  }
+  // Further back only when needed: to find the last frame, all from there on are decoded.
+  return [0, 2, instante].map((recuo) => {
+    const de = Math.max(0, instante - recuo);
+    return { de, recuo, achar: recuo ? esperarPor(instante - de) : [] };
+  });
 }
 
 /** The last frame stands for as long as it takes. */

@@ -3,8 +3,8 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
-import { pontos } from '../../lib/clipe/velocidade.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { semAlfa } from '../../lib/programas/pix.ts';
@@ -12,9 +12,13 @@ import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cortar, rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
+import { abrirJanela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
 /** The filter holds every frame of the piece, uncompressed. */
 const ORCAMENTO_REVERSO_BYTES = 2_000_000_000;
+
+/** With a frame to spare: FFmpeg 5 may announce a file's end at the start of its last frame, which is then lost. */
+const VIRAR = ['reverse', 'tpad=stop=1:stop_mode=clone'];
 
 /** Whole seconds that fit into memory when those asked for don't; null when they do. */
 export function limiteReverso(
@@ -50,28 +54,15 @@ export function exigirReversoCurto(fonte: Fonte, fps: number, pix: string): void
 type Contexto = { fps: number; pix: string; lixo: Lixo; signal?: AbortSignal | undefined };
 
 /** The clip then reads the turned piece, and the project's copy knows of no reversal any more. */
-export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Contexto): Promise<void> {
-  const { clipe, numero, de, ate, info, leitura, mascara } = fonte;
+export async function inverter(fonte: Fonte, ctx: Contexto): Promise<void> {
+  const { clipe, de, ate, leitura, mascara } = fonte;
   if (leitura.tipo !== 'arquivo') return;
-  const segundos = ate - de;
-  const taxa = taxaDeLeitura(fonte, fps);
-  const virar = async (arquivo: string, nome: string, ext: string, args: string[]): Promise<Leitura> => {
-    const caminho = await lixo.temporario(`${nome}-${numero}`, ext);
-    const leitura = [...cortar(fonte), '-i', arquivo];
-    await rodarAuxiliar(['-v', 'error', ...leitura, ...args, caminho], segundos, signal);
-    return { tipo: 'pronta', caminho };
-  };
-
-  const video = temImagem(fonte) ? await intermediario(pix) : null;
-  fonte.leitura = await virar(leitura.caminho, 'qb-rev', `.${video?.ext ?? 'mov'}`, [
-    ...(video ? [...imagemEmReverso(segundos, taxa, semAlfa(pix), comoVideo(info)), ...video.args] : []),
-    ...(info.temAudio ? somEmReverso(segundos) : []),
-  ]);
-  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
+  await isolar(fonte, ctx, true);
   // Otherwise its alpha would fall on frames from the other end of the piece.
   if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
-    const args = [...imagemEmReverso(segundos, taxa, 'gray'), '-c:v', 'ffv1'];
-    fonte.mascara = await virar(mascara.caminho, 'qb-rev-m', '.mkv', args);
+    const imagem = saidaDaImagem([...emQuadros(ate - de, fonte.info.fps, 'gray'), ...VIRAR]);
+    const args = [...cortar(fonte), '-i', mascara.caminho, ...imagem, '-c:v', 'ffv1'];
+    fonte.mascara = await gravar(fonte, { nome: 'qb-rev-m', ext: 'mkv', args }, ctx);
   }
   clipe.reverso = false;
   const chaves = clipe.rosto?.chaves;
@@ -79,42 +70,72 @@ export async function inverter(fonte: Fonte, { fps, pix, lixo, signal }: Context
     clipe.rosto = { ...clipe.rosto, chaves: chavesDoTrecho(chaves, de, ate, true) };
 }
 
+/** The clip then reads a file that holds exactly its piece, at an even frame rate. */
+export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promise<void> {
+  const { de, ate, info, leitura } = fonte;
+  if (leitura.tipo !== 'arquivo') return;
+  const taxa = taxaDeLeitura(fonte, ctx.fps);
+  const janela = janelaDe(fonte);
+  const trecho = fonte.busca && trechoEm(janela, fonte);
+  const imagem = [
+    ...(trecho ? lerEsparso(trecho, taxa) : []),
+    ...emQuadros(ate - de, taxa, semAlfa(ctx.pix), comoVideo(info)),
+    ...(virar ? VIRAR : []),
+  ];
+  const som = [
+    ...(trecho ? lerSom(trecho) : []),
+    ...['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(ate - de)}`],
+    ...(virar ? ['areverse'] : []),
+  ];
+  const video = temImagem(fonte) ? await intermediario(ctx.pix) : null;
+  const args = [
+    ...[...abrirJanela(janela, fonte), '-i', leitura.caminho],
+    ...(video ? [...saidaDaImagem(imagem), ...video.args] : []),
+    // Without loss: the film's own encoder comes later.
+    ...(info.temAudio ? ['-map', '0:a:0', '-af', som.join(','), '-c:a', 'alac'] : []),
+  ];
+  fonte.leitura = await gravar(fonte, { nome: 'qb-rev', ext: video?.ext ?? 'mov', args }, ctx);
+  fonte.busca = null;
+  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
+}
+
+async function gravar(
+  { numero, de, ate }: Fonte,
+  { nome, ext, args }: { nome: string; ext: string; args: readonly string[] },
+  { lixo, signal }: Contexto,
+): Promise<Leitura> {
+  const caminho = await lixo.temporario(`${nome}-${numero}`, `.${ext}`);
+  await rodarAuxiliar(['-v', 'error', ...args, caminho], ate - de, signal);
+  return { tipo: 'pronta', caminho };
+}
+
 /** On a track of sound the pictures of a video are of no use. */
 const temImagem = ({ trilha, info }: Fonte): boolean => trilha.tipo === 'video' && info.largura > 0;
-
-/** As many frames of each second as the clip shows at its slowest, which a slow motion needs all. */
-function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
-  const lenta = Math.min(1, clipe.velocidade, ...pontos(clipe.envelopeVelocidade).map(({ v }) => v));
-  return Math.min(info.fps || fps, fps / lenta);
-}
 
 /**
  * Every frame at its place before they are turned: a picture that begins late or ends early in its piece
  * would otherwise move against the sound.
  */
-function imagemEmReverso(
+function emQuadros(
   segundos: number,
   taxa: number,
   formato: string,
   leitura: readonly string[] = [],
 ): string[] {
-  const filtros = [
+  return [
     `fps=${curto(taxa)}:start_time=0`,
-    'tpad=stop=-1:stop_mode=clone',
+    SEGURAR,
     `trim=end_frame=${Math.max(1, Math.round(segundos * taxa))}`,
     ...leitura,
     // Encoders refuse odd sides.
     'crop=trunc(iw/2)*2:trunc(ih/2)*2',
     `format=${formato}`,
-    'reverse',
   ];
-  return ['-map', '0:v:0', '-vf', `${EM_REC709};${filtros.join(',')}`];
 }
 
-/** Without loss: the film's own encoder comes later. */
-function somEmReverso(segundos: number): string[] {
-  const filtros = ['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(segundos)}`, 'areverse'];
-  return ['-map', '0:a:0', '-af', filtros.join(','), '-c:a', 'alac'];
+function saidaDaImagem(filtros: readonly string[]): string[] {
+  // A song's cover would be written as a cover again.
+  return ['-map', '0:v:0', '-disposition:v', '0', '-vf', `${EM_REC709};${filtros.join(',')}`];
 }
 
 /** Of the formats in which graphs work. */

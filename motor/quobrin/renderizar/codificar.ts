@@ -59,6 +59,11 @@ export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Prom
     await rm(parcial, { force: true });
     throw await falha((lote ?? filme).partes, fim, parado, opcoes.contexto);
   }
+  // ffmpeg ends well when a graph gives it sound and not one frame.
+  if ((await avancoEm(andamento)).startsWith('frame=0 ')) {
+    await rm(parcial, { force: true });
+    throw new Error('o filme saiu sem nenhuma imagem — confira os cortes dos clipes. Nada foi gravado.');
+  }
   return colocarFilme(parcial, filme.saida);
 }
 
@@ -132,7 +137,7 @@ export async function avancoEm(arquivo: string): Promise<string> {
 }
 
 function ultimo(texto: string, campo: string): string {
-  return texto.slice(texto.lastIndexOf(`\n${campo}=`)).split('\n', 2)[1] ?? '';
+  return texto.split('\n').findLast((linha) => linha.startsWith(`${campo}=`)) ?? '';
 }
 
 /** The graph is kept, because only with it can anybody find out what went wrong. */

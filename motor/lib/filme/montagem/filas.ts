@@ -2,8 +2,9 @@
 // share one: hundreds that are mixed, each silent most of the time, take longer than the film.
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { lerSom } from '../../clipe/esparso.ts';
 import { cadeiaAudio } from '../../clipe/filtros.ts';
-import { decimais, linha } from '../../programas/grafo.ts';
+import { linha } from '../../programas/grafo.ts';
 import { repartir } from './leitura.ts';
 import type { FonteDeClipe } from './tipos.ts';
 
@@ -77,8 +78,7 @@ export function lerSons(leituras: readonly Leitura[]): string[] {
     'a',
   );
   const lidas = leituras.map(({ fonte: { trecho }, rotulo }, i) => {
-    const de = decimais(trecho?.de ?? 0, 6);
-    const cortar = trecho ? [`atrim=start=${de}:end=${decimais(trecho.ate, 6)}`, `asetpts=PTS-${de}/TB`] : [];
+    const cortar = trecho ? lerSom(trecho) : [];
     // A decoder may begin late after a cut. From here on samples are counted and times are not.
     return linha([origens[i]!], [...cortar, 'aresample=async=1:first_pts=0'], [rotulo]);
   });

@@ -11,7 +11,12 @@ export type FonteDeClipe = {
    * The clip's piece in seconds of an input that it may share with others of its track, which then follow
    * each other in the file as on the track; null for an input of its own, which holds exactly the piece.
    */
-  trecho: { de: number; ate: number } | null;
+  trecho: {
+    de: number;
+    ate: number;
+    /** Where the picture stands still at times: the frame on the screen at `de`, and the rate to fill it to. */
+    esparso?: { quadro: number; taxa: number };
+  } | null;
   /** The input of the cut-out mask, which holds exactly the piece. */
   mascara: number | null;
   /** Of the file that the run reads, after freezes, reversals and upscales. */

@@ -3,6 +3,7 @@
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { CLIPE_PADRAO } from '../../../../comum/projeto.ts';
+import { lerEsparso, SEGURAR } from '../../clipe/esparso.ts';
 import { curto, decimais, porTrechos } from '../../programas/grafo.ts';
 import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
@@ -101,7 +102,9 @@ export function lerCortes(tomada: Tomada, fps: number): string[] {
   const { fonte, cortes } = tomada;
   const [unico, outro] = cortes;
   if (!unico) return [];
-  return outro ? lerEmSerie(tomada, fps) : lerUm(unico, fonte.info.fps);
+  if (outro) return lerEmSerie(tomada, fps);
+  const esparso = fonte.trecho?.esparso;
+  return esparso ? lerEsparso({ ...unico, ...esparso }, esparso.taxa) : lerUm(unico, fonte.info.fps);
 }
 
 /** From the frame that is on the screen at the cut: less than a whole one earlier, or two would be. */
@@ -126,7 +129,8 @@ function lerEmSerie({ clipe, quadros, cabeca, cortes }: Tomada, fps: number): st
   ]);
   // What follows the last cut lies behind the take's end.
   const depois = desde(quadros + cabeca, cortes.at(-1)!.ate);
-  return [`setpts='(${porTrechos('T', trechos, depois)})/TB'`, `fps=${fps}:start_time=0`];
+  // In a screen recording no frame may follow for a long time.
+  return [SEGURAR, `setpts='(${porTrechos('T', trechos, depois)})/TB'`, `fps=${fps}:start_time=0`];
 }
 
 const tempo = (segundos: number): string => decimais(segundos, 6);

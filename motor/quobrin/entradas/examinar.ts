@@ -1,0 +1,105 @@
+// Looks into the packets of files whose header is not enough to cut them by: where the reading of each
+// piece has to begin, whether its picture stands still, and whether the file breaks off.
+
+import { basename } from 'node:path';
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import { GRAO } from '../../lib/clipe/esparso.ts';
+import { buscaPorCarimbo } from '../../lib/programas/busca.ts';
+import { RE_IMAGEM } from '../../lib/programas/codecs.ts';
+import { decimais } from '../../lib/programas/grafo.ts';
+import { ondeQuebra, type Pacote, quadrosEntre } from '../../lib/programas/pacotes.ts';
+import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
+import type { Fonte } from './fontes.ts';
+
+type Contexto = { aviso: (linha: string) => void; signal?: AbortSignal | undefined };
+
+/** Seconds without a frame from which a picture counts as standing still. */
+const PAUSA = 0.09;
+/** Seconds between two pieces that are read through sooner than another ffprobe starts. */
+const SALTO_MAXIMO = 60;
+/** A seek to the very time of a keyframe may land behind it. */
+const ANTES_DA_CHAVE = 0.02;
+/** Seconds: the start time of an MP3 is no more than its encoder's delay. */
+const INICIO_DESPREZIVEL = 0.03;
+/** Frames a second, at least, at which a picture that stands still at times is read. */
+const TAXA_COMUM = 30;
+
+/** Sets the `busca` of every piece that a plain seek would read wrongly. */
+export async function examinarFontes(fontes: readonly Fonte[], ctx: Contexto): Promise<void> {
+  const porArquivo = new Map<string, Fonte[]>();
+  for (const fonte of fontes) {
+    const { leitura } = fonte;
+    if (leitura.tipo !== 'arquivo' || RE_IMAGEM.test(leitura.caminho)) continue;
+    porArquivo.set(leitura.caminho, [...(porArquivo.get(leitura.caminho) ?? []), fonte]);
+  }
+  await aosPoucos([...porArquivo], 8, ([caminho, doArquivo]) => examinar(caminho, doArquivo, ctx));
+}
+
+async function examinar(
+  caminho: string,
+  fontes: readonly Fonte[],
+  { aviso, signal }: Contexto,
+): Promise<void> {
+  const { relogio } = fontes.find(({ info }) => info.relogio)?.info ?? {};
+  if (!relogio) return;
+  const arquivo = { caminho, relogio, signal };
+  if (!relogio.indexado && relogio.inicio > INICIO_DESPREZIVEL && (await buscaPorCarimbo()))
+    for (const fonte of fontes) fonte.origem = relogio.inicio;
+  const vistas = fontes.filter(({ trilha }) => trilha.tipo === 'video');
+  if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0 }, []);
+  else
+    for (const vizinhas of juntarVizinhas(vistas)) {
+      const quadros = await quadrosEntre(arquivo, vizinhas[0]!.de, Math.max(...vizinhas.map(fimDe)));
+      for (const fonte of vizinhas) situar(fonte, quadros, relogio.indexado);
+    }
+
+  // Where every piece has all its frames, a break lies beyond what the film uses.
+  if (fontes.every(({ trilha, busca }) => trilha.tipo === 'video' && !busca?.esparsa)) return;
+  const quebra = await ondeQuebra(arquivo);
+  if (quebra === null || fontes.every((fonte) => fimDe(fonte) <= quebra)) return;
+  aviso(
+    `  ⚠ "${basename(caminho)}" está incompleto: acaba em ${decimais(quebra, 1)} s, de ` +
+      `${decimais(relogio.total, 1)} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.`,
+  );
+}
+
+/** A freeze uses one instant of its file. */
+const fimDe = ({ clipe, de, ate }: Fonte): number => (tempoParado(clipe) ? de : ate);
+
+function juntarVizinhas(fontes: readonly Fonte[]): Fonte[][] {
+  const grupos: Fonte[][] = [];
+  let fim = Number.NEGATIVE_INFINITY;
+  for (const fonte of fontes.toSorted((a, b) => a.de - b.de)) {
+    if (fonte.de > fim + SALTO_MAXIMO) grupos.push([]);
+    grupos.at(-1)?.push(fonte);
+    fim = Math.max(fim, fimDe(fonte));
+  }
+  return grupos;
+}
+
+function situar(fonte: Fonte, quadros: readonly Pacote[], indexado: boolean): void {
+  const [de, ate] = [fonte.de, fimDe(fonte)];
+  const naTela = quadros.findLast(({ tempo }) => tempo <= de + GRAO) ?? quadros[0];
+  if (!naTela)
+    throw new Error(`não há nenhuma imagem em "${basename(fonte.clipe.caminho)}". Nada foi gerado.`);
+  const chave = quadros.findLast(({ chave, tempo }) => chave && tempo <= naTela.tempo);
+  const desde = Math.max(0, Math.min(de, (chave?.lido ?? 0) - ANTES_DA_CHAVE));
+  const quadro = Math.max(0, naTela.tempo);
+
+  const seguintes = quadros.map(({ tempo }) => tempo).filter((tempo) => tempo >= de - GRAO);
+  const dentro = seguintes.filter((tempo) => tempo < ate);
+  // A freeze would otherwise take the next frame, however late that comes.
+  const fim = de === ate ? (seguintes[0] ?? Number.POSITIVE_INFINITY) : ate;
+  const marcas = [Math.min(de, quadro), ...dentro, fim];
+  const pausas = marcas.slice(1).map((marca, i) => marca - marcas[i]!);
+  if ((de < ate && !dentro.length) || pausas.some((pausa) => pausa > PAUSA))
+    segurar(fonte, { desde, quadro }, pausas.slice(1, -1));
+  else if (!indexado && de > 0) fonte.busca = { desde, quadro, esparsa: false };
+}
+
+/** The average rate of such a file says nothing: the piece gets the rate at which it moves when it does. */
+function segurar(fonte: Fonte, busca: { desde: number; quadro: number }, pausas: readonly number[]): void {
+  const mediana = pausas.toSorted((a, b) => a - b)[Math.floor(pausas.length / 2)];
+  fonte.busca = { ...busca, esparsa: true };
+  fonte.info = { ...fonte.info, fps: Math.max(TAXA_COMUM, mediana ? Math.round(1 / mediana) : 0) };
+}

@@ -1,0 +1,33 @@
+// How ffmpeg gets at a clip's piece of its file: what it reads, and where the piece lies in what it read.
+
+import { GRAO, type TrechoEsparso } from '../../lib/clipe/esparso.ts';
+import { pontos } from '../../lib/clipe/velocidade.ts';
+import { cortar } from './auxiliar.ts';
+import type { Fonte } from './fontes.ts';
+
+/** Seconds of the file. */
+export type Janela = { de: number; ate: number };
+
+type Pedaco = Pick<Fonte, 'de' | 'ate' | 'busca'>;
+
+/** What has to be read for the piece. */
+export function janelaDe({ de, ate, busca }: Pedaco): Janela {
+  return busca ? { de: busca.desde, ate: Math.max(ate, busca.quadro + 2 * GRAO) } : { de, ate };
+}
+
+/** The piece in seconds of an input that begins with `janela`. */
+export function trechoEm(janela: Janela, { de, ate, busca }: Pedaco): TrechoEsparso {
+  return { de: de - janela.de, ate: ate - janela.de, quadro: (busca?.quadro ?? de) - janela.de };
+}
+
+/** ffmpeg's options for the file that follows. */
+export function abrirJanela(janela: Janela, { info: { relogio, fps }, origem }: Fonte): string[] {
+  // A cover has no time of its own, and claims 90,000 frames a second.
+  return [...(relogio?.capa ? ['-r', String(fps)] : []), ...cortar(janela, origem)];
+}
+
+/** As many frames of each second as the clip shows at its slowest, which a slow motion needs all. */
+export function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
+  const lenta = Math.min(1, clipe.velocidade, ...pontos(clipe.envelopeVelocidade).map(({ v }) => v));
+  return Math.min(info.fps || fps, fps / lenta);
+}

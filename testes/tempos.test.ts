@@ -1,0 +1,188 @@
+// Footage as people have it: screen recordings, camcorder files, songs with a cover and files that break
+// off. Every frame of a sample shows its own number, so a film tells which frames it was made of.
+
+import assert from 'node:assert/strict';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { novoLixo } from '../motor/lib/sistema/lixo.ts';
+import { codificar } from '../motor/quobrin/renderizar/codificar.ts';
+import { type Filme, filmar, preparar } from './filme.ts';
+import { midia, pastaDeTeste } from './midia.ts';
+
+const QUADRO = { L: 32, A: 32 };
+const APITO = 2.5;
+
+/** Four seconds at 30 frames a second, of which `quais` are kept, with a beep at 2.5 s. */
+function numerado(nome: string, quais = '1', opcoes: readonly string[] = []): Promise<string> {
+  const numero = "geq=lum='16+18*if(lt(X,16),floor(N/12),mod(N,12))':cb=128:cr=128";
+  return midia(nome, [
+    ...['-f', 'lavfi', '-i', `color=s=32x32:r=30:d=4,${numero}`],
+    ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*between(t,${APITO},${APITO + 0.1})':s=48000:d=4`],
+    ...[
+      '-vf',
+      `select='${quais}'`,
+      '-vsync',
+      'vfr',
+      '-c:v',
+      'libx264',
+      '-qp',
+      '5',
+      '-g',
+      '45',
+      '-sc_threshold',
+      '0',
+    ],
+    ...['-pix_fmt', 'yuv420p', '-c:a', nome.endsWith('.mkv') ? 'flac' : 'aac', ...opcoes],
+  ]);
+}
+
+/** The screen changes at 0 s, in six frames from 1 s on, at 2.5 s and at 3.5 s. */
+const TELA = 'eq(n,0)+between(n,30,35)+eq(n,75)+eq(n,105)';
+
+const ARQUIVOS = {
+  comum: () => numerado('comum.mp4'),
+  'tela.mp4': () => numerado('tela.mp4', TELA, ['-bf', '0']),
+  'tela.mkv': () => numerado('tela.mkv', TELA),
+  'curta.mp4': () => numerado('curta.mp4', 'lt(n,30)'),
+  'curta.mkv': () => numerado('curta.mkv', 'lt(n,30)'),
+  'tardia.mkv': () => numerado('tardia.mkv', 'gte(n,60)'),
+  // AAC begins well before the picture, and the file's clock with it.
+  'camera.mts': () => numerado('camera.mts', '1', ['-c:a', 'ac3']),
+  'capa.mp3': async () => {
+    const capa = await midia('capa.jpg', ['-ss', '1', '-i', await numerado('comum.mp4'), '-frames:v', '1']);
+    const faixas = ['-map', '0:a', '-map', '1', '-c:v', 'copy'];
+    return midia('capa.mp3', ['-i', await numerado('comum.mp4'), '-i', capa, ...faixas]);
+  },
+};
+
+/** The numbers of the frames shown: "30×3" stands three times, "30-35" counts up and "35-30" down. */
+function mostrados({ quadros, pixel }: Filme): string {
+  const algarismo = (n: number, x: number): number => Math.round((pixel(n, x)[1]! * 219) / 255 / 18);
+  const numeros = Array.from({ length: quadros }, (_, n) => algarismo(n, 0.2) * 12 + algarismo(n, 0.8));
+  const series: { de: number; ate: number; vezes: number }[] = [];
+  for (const [i, numero] of numeros.entries()) {
+    const serie = series.at(-1);
+    const segue = serie?.vezes === 1 && Math.abs(numero - serie.ate) === 1 && numeros[i + 1] !== numero;
+    if (serie?.ate === numero) serie.vezes++;
+    else if (segue) serie.ate = numero;
+    else series.push({ de: numero, ate: numero, vezes: 1 });
+  }
+  return series
+    .map(({ de, ate, vezes }) => `${de}${ate === de ? '' : `-${ate}`}${vezes > 1 ? `×${vezes}` : ''}`)
+    .join(' ');
+}
+
+const apitoDe = ({ som }: Filme): number => som.findIndex((valor) => Math.abs(valor) > 4000) / 48000;
+
+const corte = (entrada: number, saida: number, outros: object = {}): object => ({
+  entrada,
+  saida,
+  ...outros,
+});
+
+const CASOS: [arquivo: keyof typeof ARQUIVOS, clipes: object[], quadros: string, apito?: number][] = [
+  ['comum', [corte(2.2, 2.8)], '66-83', 0.3],
+  ['comum', [corte(2.2, 2.8, { reverso: true })], '83-66', 0.2],
+  ['curta.mp4', [corte(2.2, 2.8)], '29×18', 0.3],
+  ['curta.mkv', [corte(2.2, 2.8)], '29×18', 0.3],
+  ['curta.mkv', [corte(2.2, 2.8, { reverso: true })], '29×18', 0.2],
+  ['tardia.mkv', [corte(0.2, 0.8)], '60×18'],
+  ['capa.mp3', [corte(2.2, 2.8)], '30×18', 0.3],
+  ['capa.mp3', [corte(2.2, 2.8, { reverso: true })], '30×18', 0.2],
+  ['capa.mp3', [{ entrada: 2, congelar: 0.2 }], '30×6'],
+  ['camera.mts', [corte(2.2, 2.8)], '66-83', 0.3],
+  ['camera.mts', [corte(0.5, 0.7), corte(2.4, 2.8, { inicio: 0.2 })], '15-20 72-83', 0.3],
+  ['camera.mts', [corte(2.2, 2.8, { reverso: true })], '83-66', 0.2],
+  ['camera.mts', [corte(2.2, 2.8, { mudo: true })], '66-83'],
+  ['camera.mts', [{ entrada: 2.2, congelar: 0.2 }], '66×6'],
+  ...(['tela.mp4', 'tela.mkv'] as const).flatMap((tela): typeof CASOS => [
+    [tela, [corte(1.5, 2.1)], '35×18'],
+    [tela, [corte(2.2, 2.8)], '35×9 75×9', 0.3],
+    [tela, [corte(2.1, 2.9, { velocidade: 2 })], '35×6 75×6', 0.2],
+    [
+      tela,
+      [corte(0.2, 0.4), corte(1.5, 1.7, { inicio: 0.2 }), corte(3, 3.2, { inicio: 0.4 })],
+      '0×6 35×6 75×6',
+    ],
+    [tela, [{ entrada: 2, congelar: 0.2 }], '35×6'],
+    [tela, [corte(0.8, 1.4, { reverso: true })], '35×7 34-30 0×6'],
+    [tela, [corte(3.6, 4)], '105×12'],
+  ]),
+];
+
+test('a clip shows what its file has on the screen, in step with the sound', {
+  concurrency: 4,
+}, async (t) => {
+  await Promise.all(
+    CASOS.map(([arquivo, cortes, quadros, apito]) =>
+      t.test(`${arquivo} ${JSON.stringify(cortes)}`, async () => {
+        const caminho = await ARQUIVOS[arquivo]();
+        const clipes = cortes.map((clipe) => ({ caminho, ...clipe }));
+        const filme = await filmar({ trilhas: [{ clipes }] }, QUADRO);
+        assert.equal(mostrados(filme), quadros);
+        if (apito) assert.ok(Math.abs(apitoDe(filme) - apito) < 0.02, `the beep is at ${apitoDe(filme)} s`);
+      }),
+    ),
+  );
+});
+
+test('a fade moves on while the screen of a recording stands still', async () => {
+  const clipe = { caminho: await ARQUIVOS['tela.mp4'](), entrada: 1.5, saida: 2.1, fadeEntrada: 0.4 };
+  const { pixel } = await filmar({ trilhas: [{ clipes: [clipe] }] }, QUADRO);
+  const luz = [0, 6, 17].map((quadro) => Math.round(pixel(quadro, 0.8)[1]! / 23));
+  assert.deepEqual(luz, [0, 5, 10]);
+});
+
+test('a video on a sound track lasts as long as its sound', async () => {
+  const caminho = await ARQUIVOS['curta.mp4']();
+  const filme = await filmar({ trilhas: [{ tipo: 'audio', clipes: [{ caminho, saida: 3 }] }] }, QUADRO);
+  assert.deepEqual([filme.duracaoTotal, apitoDe(filme).toFixed(1)], [3, '2.5']);
+});
+
+test('a recording that tells no length needs an out point', async () => {
+  const caminho = await midia('navegador.webm', ['-f', 'lavfi', '-i', 'color=s=32x32:d=1', '-live', '1']);
+  const projeto = (clipe: object): object => ({ trilhas: [{ clipes: [{ caminho, ...clipe }] }] });
+  await assert.rejects(
+    preparar(projeto({}), QUADRO),
+    /navegador\.webm" sem `saida` e sem como medir a duração/,
+  );
+  assert.equal((await filmar(projeto({ entrada: 0.2, saida: 0.8 }), QUADRO)).quadros, 18);
+});
+
+test('a file that breaks off is named when a clip reaches the break, and its last picture stands', async () => {
+  for (const [nome, tipo] of [
+    ['partido.mp4', 'video'],
+    ['partido.mkv', 'video'],
+    ['partido.mp4', 'audio'],
+  ] as const) {
+    const inteiro = await midia(nome, [
+      ...['-f', 'lavfi', '-i', 'testsrc2=s=64x64:r=30:d=6', '-f', 'lavfi', '-i', 'anoisesrc=d=6'],
+      ...['-g', '15', '-c:a', 'aac', '-movflags', '+faststart'],
+    ]);
+    const dados = await readFile(inteiro);
+    const caminho = join(pastaDeTeste(), nome);
+    await writeFile(caminho, dados.subarray(0, dados.length * 0.6));
+    const projeto = (clipe: object): object => ({ trilhas: [{ tipo, clipes: [{ caminho, ...clipe }] }] });
+    const avisos = async (clipe: object): Promise<string> => {
+      const linhas: string[] = [];
+      await preparar(projeto(clipe), QUADRO, { aviso: (linha) => linhas.push(linha) });
+      return linhas.join('\n');
+    };
+    assert.match(await avisos({}), /^ {2}⚠ "partido\.m.." está incompleto: acaba em 3\.\d s, de 6\.0 s/);
+    assert.equal(await avisos({ saida: 2 }), '');
+    assert.equal(await avisos({ caminho: inteiro }), '');
+    assert.equal((await filmar(projeto(corte(5, 5.5)), QUADRO)).quadros, 15);
+  }
+});
+
+test('a result without a picture is a failure', async () => {
+  const filme = {
+    ...{ entradas: [], partes: ['color=s=32x32:d=1,select=0[v]', 'sine=d=1[a]'], video: [], audio: [] },
+    ...{ rotuloVideo: 'v', rotuloAudio: 'a', duracao: 1, saida: join(pastaDeTeste(), 'cego.mp4') },
+  };
+  const lixo = novoLixo();
+  await assert.rejects(codificar(filme, { lixo, contexto: '' }), /sem nenhuma imagem/);
+  await lixo.esvaziar();
+  await assert.rejects(readFile(filme.saida), { code: 'ENOENT' });
+});
