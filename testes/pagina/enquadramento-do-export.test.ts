@@ -43,18 +43,16 @@ const CAMERAS: Record<string, object> = {
 /** Frames of each clip. The second is compared: at the middle one, opposite moves look alike. */
 const QUADROS = 4;
 const FPS = 30;
-/** Both pictures are read at this size, at which 1 % of the frame is two pixels either way. */
+/** Both pictures are read at this size. With the pixel that an edge cuts, `FOLGA` more make 1 % of the frame. */
 const LADO = 200;
-const FOLGA = 2;
+const FOLGA = 1;
 
 /** The chart has a colour for each quarter, chequered light and dark. */
 const QUARTOS = ['100', '010', '001', '110'];
 const corDaCasa = (quarto: string, clara: boolean): number[] =>
   [...quarto].map((aceso) => (aceso === '0' ? 50 : clara ? 230 : 150));
-const CORES = [
-  [0, 0, 0],
-  ...QUARTOS.flatMap((quarto) => [corDaCasa(quarto, true), corDaCasa(quarto, false)]),
-];
+/** The bars and the light squares are compared: a blurred fill can take the colour of a dark square. */
+const CORES = [[0, 0, 0], ...QUARTOS.map((quarto) => corDaCasa(quarto, true))];
 
 for (const encaixe of ['cortar', 'barras', 'desfoque']) {
   test(`stage and exported frame agree within 1 % of the frame: ${encaixe}`, async (t) => {
