@@ -2,16 +2,19 @@
 
 import assert from 'node:assert/strict';
 import { link, mkdtemp, open, readdir, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { LoteDeImagem } from '../motor/lib/filme/montagem.ts';
+import { probe } from '../motor/lib/programas/ff.ts';
 import { novoLixo } from '../motor/lib/sistema/lixo.ts';
 import { EH_WIN } from '../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 import { codificar } from '../motor/quobrin/renderizar/codificar.ts';
+import { renderizar } from '../motor/quobrin.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { type Filme, filmar, preparar } from './filme.ts';
-import { foto, midia, pastaDeTeste, video } from './midia.ts';
+import { foto, midia, pastaDeTeste, som, video } from './midia.ts';
 
 const QUADRO = { L: 96, A: 54 };
 const novaPasta = (): Promise<string> => mkdtemp(join(pastaDeTeste(), 'lotes-'));
@@ -129,6 +132,15 @@ test('sixty pieces of sixty files under captions: every flash and beep is within
   }
 });
 
+test('an upper track may have over a hundred gaps', async () => {
+  const caminho = await video({ imagem: 'color=c=white', largura: 96, altura: 54, segundos: 13, tom: 0 });
+  const clipes = vezes(120, (i) => ({ caminho, inicio: i / 5, entrada: i / 10, saida: (i + 1) / 10 }));
+  const trilhas = [{ clipes: [{ caminho, inicio: 24, saida: 0.1 }] }, { clipes }];
+  const filme = await filmar({ trilhas }, QUADRO, { limites: { grafo: 16, lotes: 120 } });
+  const claros = vezes(filme.quadros, (n) => Number(filme.pixel(n)[0]! > 128));
+  assert.equal(claros.join(''), `${'111000'.repeat(120)}111`);
+});
+
 test('no run of a film of three hundred clips reads more than a few of them', async () => {
   const caminho = await video({ largura: 64, altura: 64, segundos: 31 });
   const trilha = (quantos: number, campos: (i: number) => object) => ({
@@ -153,6 +165,40 @@ test('no run of a film of three hundred clips reads more than a few of them', as
     );
     assert.deepEqual([canos.flat().length, lotesDeSom.length, Math.max(...lidas)], esperado, nome);
   }
+});
+
+/** A square film of eighteen pieces that share no input, and these tracks beside them. */
+async function deDezoito(...trilhas: object[]): Promise<object> {
+  const caminho = await video({ largura: 64, altura: 64, segundos: 3 });
+  const clipes = vezes(18, (i) => ({ caminho, inicio: i / 10, saida: 0.1 }));
+  return { formato: '1:1', codec: 'h264', encaixe: 'cortar', trilhas: [{ clipes }, ...trilhas] };
+}
+
+test('a whole render in batches has all its frames, a measured loudness, and leaves no file', async () => {
+  const [saida, linhas] = [join(await novaPasta(), 'filme.mp4'), [] as string[]];
+  const projeto = await deDezoito();
+  const antes = await readdir(tmpdir());
+  await renderizar(projeto, { saida, normalizar: -14, aviso: (linha) => linhas.push(linha) });
+  const pergunta = {
+    campos: 'stream=nb_read_packets',
+    faixas: 'v',
+    contar: 'packets',
+    como: 'valores',
+  } as const;
+  assert.equal(Number.parseInt(await probe(saida, pergunta), 10), 54);
+  assert.match(linhas.join('\n'), /conferido no arquivo final: -1[34]\.\d LUFS/);
+  assert.deepEqual(await readdir(tmpdir()), antes);
+});
+
+test('batches of sound that would not fit on the disk are refused before any is written', async () => {
+  const caminho = await som();
+  const projeto = await deDezoito({ tipo: 'audio', clipes: [{ caminho }, { caminho, inicio: 1e9 }] });
+  await assert.rejects(
+    renderizar(projeto, { saida: join(await novaPasta(), 'filme.mp4'), aviso: () => {} }),
+    {
+      message: /^não há espaço em disco para exportar: .* Libere espaço para os arquivos temporários\./,
+    },
+  );
 });
 
 /** Ten frames of 16×16. */

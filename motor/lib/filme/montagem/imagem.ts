@@ -2,7 +2,7 @@
 
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
-import { decimais, linha } from '../../programas/grafo.ts';
+import { decimais, linha, porTrechos } from '../../programas/grafo.ts';
 import { encanar, lerCano } from './cano.ts';
 import { desenharTomadas } from './desenho.ts';
 import { correr, vazio } from './fluxo.ts';
@@ -106,7 +106,12 @@ function sobrepor(partes: string[], palco: string, pista: string, camada: Camada
   const saida = `${camada.marca}sobre`;
   // Half a frame early, where no rounding can reach a frame.
   const em = (n: number): string => decimais((n - 0.5) / fps, 3);
-  const quando = camada.correntes.map(({ inicio, fim }) => `between(t,${em(inicio)},${em(fim)})`).join('+');
+  // ffmpeg refuses a sum of hundreds of `between`.
+  const trechos = camada.correntes.flatMap(({ inicio, fim }) => [
+    { ate: em(inicio), valor: '0' },
+    { ate: em(fim), valor: '1' },
+  ]);
+  const quando = porTrechos('t', trechos, '0');
   const sobre = `overlay=0:0:eof_action=pass:repeatlast=0:enable='${quando}'`;
   partes.push(linha([palco, pista], [sobre], [saida]));
   return saida;
