@@ -85,7 +85,7 @@ test('batches give the very film that one graph gives', { concurrency: 2 }, asyn
             ...('extras' in caso && caso.extras),
             limites: { grafo, lotes },
           });
-        const [inteiro, emLotes] = [await filmarCom(99, 99), await filmarCom(3, 4)];
+        const [inteiro, emLotes] = [await filmarCom(99, 99), await filmarCom(3, 6)];
         assert.deepEqual([inteiro.canos.length, inteiro.lotesDeSom.length], [0, 0]);
         assert.ok(emLotes.canos.flat().length > 2 && emLotes.lotesDeSom.length > 1);
         assert.deepEqual([emLotes.quadros, emLotes.som.length], [inteiro.quadros, inteiro.som.length]);
@@ -136,7 +136,7 @@ test('an upper track may have over a hundred gaps', async () => {
   const caminho = await video({ imagem: 'color=c=white', largura: 96, altura: 54, segundos: 13, tom: 0 });
   const clipes = vezes(120, (i) => ({ caminho, inicio: i / 5, entrada: i / 10, saida: (i + 1) / 10 }));
   const trilhas = [{ clipes: [{ caminho, inicio: 24, saida: 0.1 }] }, { clipes }];
-  const filme = await filmar({ trilhas }, QUADRO, { limites: { grafo: 16, lotes: 120 } });
+  const filme = await filmar({ trilhas }, QUADRO, { limites: { grafo: 16, lotes: 180 } });
   const claros = vezes(filme.quadros, (n) => Number(filme.pixel(n)[0]! > 128));
   assert.equal(claros.join(''), `${'111000'.repeat(120)}111`);
 });
@@ -151,12 +151,12 @@ test('no run of a film of three hundred clips reads more than a few of them', as
   const [pequeno, grande] = [QUADRO, { L: 3840, A: 2160 }];
   const casos: [nome: string, trilhas: object[], quadro: typeof QUADRO, esperado: number[]][] = [
     // Batches of the picture, batches of the sound, and the most inputs of any run.
-    ['shuffled', [trilha(300, embaralhada)], pequeno, [38, 19, 20]],
+    ['shuffled', [trilha(300, embaralhada)], pequeno, [60, 19, 20]],
     ['in order', [trilha(300, emOrdem)], pequeno, [0, 0, 1]],
-    ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [38, 0, 2]],
+    ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [60, 0, 2]],
     ['hidden', [trilha(1, emOrdem), { ...trilha(300, embaralhada), oculta: true }], pequeno, [0, 0, 1]],
     ['few', [trilha(16, embaralhada)], pequeno, [0, 0, 16]],
-    ['few, but large', [trilha(16, embaralhada)], grande, [6, 0, 17]],
+    ['few, but large', [trilha(16, embaralhada)], grande, [8, 0, 17]],
   ];
   for (const [nome, trilhas, quadro, esperado] of casos) {
     const { entradas, canos, lotesDeSom } = await preparar({ trilhas }, quadro);

@@ -7,7 +7,7 @@ import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
-import { semAlfa } from '../../lib/programas/pix.ts';
+import { bytesPorPixel, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { cortar, rodarAuxiliar } from './auxiliar.ts';
@@ -26,9 +26,9 @@ export function limiteReverso(
   altura: number,
   fps: number,
   segundos: number,
-  bytesPorPixel = 1.5,
+  porPixel = 1.5,
 ): { cabem: number; pedidos: number } | null {
-  const porSegundo = Math.max(1, largura * altura) * bytesPorPixel * Math.max(1, fps || 30);
+  const porSegundo = Math.max(1, largura * altura) * porPixel * Math.max(1, fps || 30);
   if (porSegundo * Math.max(0, segundos) <= ORCAMENTO_REVERSO_BYTES) return null;
   return { cabem: Math.floor(ORCAMENTO_REVERSO_BYTES / porSegundo), pedidos: segundos };
 }
@@ -42,7 +42,7 @@ export function exigirReversoCurto(fonte: Fonte, fps: number, pix: string): void
   const [largura, altura] = [fonte.info.largura || 1920, fonte.info.altura || 1080];
   const segundos = fonte.ate - fonte.de;
   const taxa = Math.max(fps, taxaDeLeitura(fonte, fps));
-  const limite = limiteReverso(largura, altura, taxa, segundos, bytesPorPixel(pix));
+  const limite = limiteReverso(largura, altura, taxa, segundos, bytesPorPixel(semAlfa(pix)));
   if (!limite) return;
   throw new Error(
     `o clipe "${basename(fonte.clipe.caminho)}" tem ${decimais(segundos, 1)} s em reverso — nessa resolução ` +
@@ -136,10 +136,4 @@ function emQuadros(
 function saidaDaImagem(filtros: readonly string[]): string[] {
   // A song's cover would be written as a cover again.
   return ['-map', '0:v:0', '-disposition:v', '0', '-vf', `${EM_REC709};${filtros.join(',')}`];
-}
-
-/** Of the formats in which graphs work. */
-function bytesPorPixel(pix: string): number {
-  const croma = pix.includes('444') ? 3 : pix.includes('422') ? 2 : 1.5;
-  return pix.includes('10') ? croma * 2 : croma;
 }

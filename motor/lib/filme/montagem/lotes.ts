@@ -9,8 +9,8 @@ import type { Tomada } from './tomadas.ts';
 
 export const LIMITES: Limites = { grafo: 16, lotes: 16 };
 
-/** The batch that gives its frames, and the next one, which meanwhile opens its files and seeks. */
-export const LOTES_JUNTOS = 2;
+/** The batch that gives its frames, and the next two: to open short clips and seek takes longer than to draw them. */
+export const LOTES_JUNTOS = 3;
 
 /** Frames of the film: the first one, and the first one after it. */
 export type Faixa = { de: number; ate: number };
