@@ -1,0 +1,115 @@
+// The caption models: named looks that style a card in one step. A card stores the model's fields and never
+// its id, so the model that a card wears is found by comparing them.
+
+import { TEXTO_PADRAO } from '../projeto/padroes.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+
+export type ModeloDeLegenda = Pick<Cartela, 'estilo' | 'cor' | 'tamanho' | 'posicao' | 'animacao'> & {
+  /** Portuguese; never copied onto a card. */
+  nome: string;
+  corAtiva?: string;
+  /** Its animation needs a card with timed words. */
+  porPalavra?: true;
+  sfx?: string;
+};
+
+export const CAMPOS_DO_MODELO = [
+  'estilo',
+  'cor',
+  'corAtiva',
+  'tamanho',
+  'posicao',
+  'animacao',
+  'porPalavra',
+  'sfx',
+] as const satisfies readonly (keyof ModeloDeLegenda)[];
+
+export type CamposDoModelo = { [Campo in (typeof CAMPOS_DO_MODELO)[number]]: ModeloDeLegenda[Campo] };
+
+const BRANCO = '#FFFFFF';
+const LIMA = '#C6FF00';
+
+/** In the order of the gallery. No two agree on all of `CAMPOS_DO_MODELO`. */
+export const ESTILOS_LEGENDA = {
+  karaoke: porPalavra('Karaokê', 'karaoke'),
+  destaque: porPalavra('Destaque', 'destaque'),
+  pop: porPalavra('Pop', 'pop'),
+  impacto: porPalavra('Impacto', 'impacto', { cor: LIMA }),
+  onda: porPalavra('Onda', 'onda'),
+  elastico: porPalavra('Elástico', 'elastico', { tamanho: 1.02 }),
+  slide: porPalavra('Slide', 'deslizar', { tamanho: 1.02 }),
+  cinema: porPalavra('Cinemático', 'cinema', { corAtiva: BRANCO, tamanho: 1.1 }),
+  neonpulse: porPalavra('Neon pulsante', 'neon', { sfx: 'respirar' }),
+  chicote: porPalavra('Chicote', 'vultren', { sfx: 'chicote' }),
+  carimbo: porPalavra('Carimbo', 'impacto', { tamanho: 1.05, sfx: 'carimbo' }),
+  orbita: porPalavra('Órbita', 'pop', { sfx: 'orbita' }),
+  soco: porPalavra('Soco', 'impacto', { tamanho: 1.05, sfx: 'soco' }),
+  tremor: porPalavra('Tremor', 'destaque', { sfx: 'tremor' }),
+  quica: porPalavra('Quica', 'pop', { sfx: 'mola' }),
+  glitch: porPalavra('Glitch', 'karaoke', { sfx: 'glitch' }),
+  adesivo: porPalavra('Adesivo', 'adesivo'),
+  salto: porPalavra('Salto', 'salto'),
+  virar: porPalavra('Virar', 'virar'),
+  acumular: porPalavra('Acumular', 'acumular'),
+  digitar: porPalavra('Digitar', 'digitar'),
+  preencher: porPalavra('Preencher', 'preencher'),
+  tarja: porPalavra('Tarja', 'tarja'),
+  cascata: porPalavra('Cascata', 'cascata'),
+  girar: porPalavra('Girar', 'girar'),
+  queda: porPalavra('Queda', 'queda'),
+  varrer: porPalavra('Varrer', 'varrer'),
+  pulsar: porPalavra('Pulsar', 'pulsar'),
+  piscar: porPalavra('Piscar', 'piscar'),
+  cortina: porPalavra('Cortina', 'cortina'),
+  iris: porPalavra('Íris', 'iris'),
+  gigante: porPalavra('Gigante', 'gigante'),
+  extrusao: porPalavra('Extrusão', 'extrusao'),
+  letras: porPalavra('Letras', 'letras'),
+  brilho: porPalavra('Brilho', 'brilho'),
+  carimbar: porPalavra('Carimbar', 'carimbar'),
+  persiana: porPalavra('Persiana', 'persiana'),
+  bolha: porPalavra('Bolha', 'bolha'),
+  eco: porPalavra('Eco', 'eco'),
+  viral: inteiro('Viral', 'surgir', { tamanho: 1.05 }),
+  amarelo: inteiro('Destaque', 'surgir', { cor: '#F2C94C', tamanho: 1.05 }),
+  caixa: inteiro('Caixa', 'nenhuma', { estilo: 'caixa', tamanho: 0.72, posicao: 'baixo' }),
+  legenda: inteiro('Clássica', 'nenhuma', { estilo: 'sombra', tamanho: 0.62, posicao: 'baixo' }),
+  titulo: inteiro('Título', 'subir', { tamanho: 1.5, posicao: 'topo' }),
+  maquina: inteiro('Datilografia', 'maquina', { estilo: 'sombra', cor: '#C6E82E', tamanho: 0.9 }),
+};
+
+/** An id that the table doesn't have is `karaoke`. */
+export function modeloDeLegenda(id: string): ModeloDeLegenda {
+  return Object.entries(ESTILOS_LEGENDA).find(([chave]) => chave === id)?.[1] ?? ESTILOS_LEGENDA.karaoke;
+}
+
+/** All eight keys, also those that the model leaves out: assigned onto a card, these clear its own values. */
+export function camposDoModelo(id: string): CamposDoModelo {
+  const { estilo, cor, corAtiva, tamanho, posicao, animacao, porPalavra, sfx } = modeloDeLegenda(id);
+  return { estilo, cor, corAtiva, tamanho, posicao, animacao, porPalavra, sfx };
+}
+
+/** A copy of the card in the model's look. Without a `fonte` the card keeps its own. */
+export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): Cartela {
+  return Object.assign({ ...cartela, fonte: fonte || cartela.fonte }, camposDoModelo(id));
+}
+
+/**
+ * The id of the model that the card wears, if any. An absent field counts as the card's default, because
+ * opening a project fills those in.
+ */
+export function modeloDaCartela(cartela: Readonly<Cartela>): string | null {
+  const veste = (modelo: ModeloDeLegenda): boolean =>
+    CAMPOS_DO_MODELO.every(
+      (campo) => (cartela[campo] ?? TEXTO_PADRAO[campo]) === (modelo[campo] ?? TEXTO_PADRAO[campo]),
+    );
+  return Object.entries(ESTILOS_LEGENDA).find(([, modelo]) => veste(modelo))?.[0] ?? null;
+}
+
+function porPalavra(nome: string, animacao: string, outros: Partial<ModeloDeLegenda> = {}): ModeloDeLegenda {
+  return inteiro(nome, animacao, { corAtiva: LIMA, porPalavra: true, ...outros });
+}
+
+function inteiro(nome: string, animacao: string, outros: Partial<ModeloDeLegenda>): ModeloDeLegenda {
+  return { nome, estilo: 'contorno', cor: BRANCO, tamanho: 1, posicao: 'centro', animacao, ...outros };
+}

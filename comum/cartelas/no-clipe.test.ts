@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { normalizarClipe } from '../projeto.ts';
+import { cartelasNoClipe } from './no-clipe.ts';
+
+const CORTE = { inicio: 10, entrada: 2, saida: 8, velocidade: 2 };
+
+test('a card is cut to the trim, divided by the speed and held inside the clip', () => {
+  const casos: [string, object, [number, number], number[]][] = [
+    ['across the entry', CORTE, [1.5, 3], [10, 10.5]],
+    ['across the exit', CORTE, [7.5, 9.2], [12.75, 13]],
+    ['in the margin at the exit', CORTE, [7.985, 9], []],
+    ['in the margin at the entry', CORTE, [0, 2.015], []],
+    ['across the end of a freeze', { ...CORTE, congelar: 1 }, [3, 7], [10.5, 11]],
+    ['after a freeze', { ...CORTE, congelar: 1 }, [5, 7], []],
+    ['to the end of the file', { inicio: 1, _duracaoArquivo: 30 }, [29, 31], [30, 31]],
+  ];
+  for (const [caso, clipe, [inicio, fim], tempos] of casos) {
+    const postas = cartelasNoClipe([{ inicio, fim }], normalizarClipe(clipe));
+    assert.deepEqual(
+      postas.flatMap((posta) => [posta.inicio, posta.fim]),
+      tempos,
+      caso,
+    );
+  }
+});
+
+test('words shift by what the trim took, and only then follow the speed', () => {
+  const palavras = [
+    { texto: 'A', de: 0, ate: 0.7 },
+    { texto: 'B', de: 0.9, ate: 1.8 },
+  ];
+  const cartela = { inicio: 1.5, fim: 3, ritmo: 'rajada', palavras };
+  assert.deepEqual(cartelasNoClipe([cartela], normalizarClipe(CORTE)), [
+    {
+      inicio: 10,
+      fim: 10.5,
+      ritmo: 'rajada',
+      palavras: [
+        { texto: 'A', de: 0, ate: 0.1 },
+        { texto: 'B', de: 0.2, ate: 0.5 },
+      ],
+    },
+  ]);
+});

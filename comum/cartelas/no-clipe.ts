@@ -1,0 +1,34 @@
+// Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
+
+import { arredondar, limitar } from '../numeros.ts';
+import { duracaoNaTimeline } from '../projeto/tempo.ts';
+import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+
+type Cronometrada = { inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
+
+/** A card that reaches no further than this into the trim, in seconds of the file, is left out. */
+const MARGEM = 0.02;
+
+/**
+ * New cards, cut to the clip's window. Only the constant speed moves them: a ramp or a freeze counts only in
+ * that no card ends after the clip.
+ */
+export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], clipe: Readonly<Clipe>): C[] {
+  const abre = clipe.entrada || 0;
+  const fecha = clipe.saida ?? Number.POSITIVE_INFINITY;
+  const velocidade = clipe.velocidade || 1;
+  const fimDoClipe = clipe.inicio + duracaoNaTimeline(clipe);
+  const naTimeline = (t: number): number => clipe.inicio + (limitar(t, abre, fecha) - abre) / velocidade;
+
+  return textos.flatMap((cartela) => {
+    if (cartela.fim <= abre + MARGEM || cartela.inicio >= fecha - MARGEM) return [];
+    const inicio = arredondar(naTimeline(cartela.inicio), 2);
+    const fim = arredondar(Math.min(fimDoClipe, naTimeline(cartela.fim)), 2);
+    if (fim <= inicio) return [];
+    const cortado = Math.max(0, abre - cartela.inicio);
+    const naCartela = (t: number): number =>
+      arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
+    const palavras = cartela.palavras?.map((p) => ({ ...p, de: naCartela(p.de), ate: naCartela(p.ate) }));
+    return [{ ...cartela, inicio, fim, ...(palavras && { palavras }) }];
+  });
+}
