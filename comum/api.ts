@@ -7,6 +7,7 @@ export type * from './api/casca.ts';
 export type * from './api/catalogo.ts';
 export type * from './api/conferencia.ts';
 export type * from './api/config.ts';
+export type * from './api/cortes.ts';
 export type * from './api/fala.ts';
 export type * from './api/medidor.ts';
 export type * from './api/midias.ts';

@@ -6,6 +6,7 @@ import type { RotasDoCache } from './cache.ts';
 import type { RotasDoCatalogo } from './catalogo.ts';
 import type { RotasDaConferencia } from './conferencia.ts';
 import type { RotasDaConfig } from './config.ts';
+import type { RotasDosCortes } from './cortes.ts';
 import type { RotasDaFala } from './fala.ts';
 import type { RotasDoMedidor } from './medidor.ts';
 import type { RotasDasMidias } from './midias.ts';
@@ -28,6 +29,7 @@ export interface Rotas
     RotasDoCatalogo,
     RotasDaConferencia,
     RotasDaConfig,
+    RotasDosCortes,
     RotasDaFala,
     RotasDoMedidor,
     RotasDasMidias,

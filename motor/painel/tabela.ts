@@ -9,6 +9,7 @@ import { CACHE } from '../rotas/cache.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
+import { CORTES } from '../rotas/cortes.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
 import { FALA } from '../rotas/fala.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
@@ -58,6 +59,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...SRT,
   ...APRENDIZADO,
   ...ACERVO,
+  ...CORTES,
   ...SISTEMA,
   ...TAREFAS,
 };

@@ -32,6 +32,7 @@ test('one answer holds all that can be chosen, each list in its own order', asyn
     [tudo.destinos, { id: 'maxima', nome: 'Máxima qualidade' }],
     [tudo.codecsAudio, { id: 'aac', nome: 'AAC 192k', nota: 'padrão de vídeo' }],
     [tudo.perfisLog, { id: 'nenhum', nome: 'Rec.709 (já corrigido)' }],
+    [tudo.perfisCorte, { id: 'pausas', nome: 'Pausas entre frases' }],
     [tudo.modelosAudio, { id: 'nenhum', nome: 'Sem tratamento', valores: tudo.audioPadrao }],
     [tudo.sfxLegenda, { id: 'nenhum', nome: 'Sem SFX', dica: 'legenda parada, só o destaque da palavra' }],
     [tudo.modelosLegenda, { id: 'base', mb: 142, nota: 'rápido, bom para fala limpa' }],

@@ -5,6 +5,7 @@ import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ENQUADRA, FORMATOS, REDES } from '../../comum/formatos.ts';
 import { ESTILOS, SFX } from '../../comum/legendas.ts';
 import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
+import { PERFIS as PERFIS_DE_CORTE } from '../lib/analise/cortes.ts';
 import { PADRAO as AUDIO_PADRAO, MODELOS as MODELOS_DE_AUDIO } from '../lib/clipe/audio-cadeia.ts';
 import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../lib/clipe/filtros/tabelas.ts';
 import { MODELOS as LIMPEZAS } from '../lib/clipe/limpar-ia.ts';
@@ -38,7 +39,7 @@ const CAMPOS: Campos = {
   luts: async () => (await luts.listar()).map(({ id, nome, categoria }) => ({ id, nome, categoria })),
   perfisLog: () => itens(PERFIS_LOG, soNome),
   neurais: () => Object.keys(MODELOS_NEURAIS),
-  perfisCorte: () => [],
+  perfisCorte: () => itens(PERFIS_DE_CORTE, soNome),
   fontes: fontes.listar,
   animacoesLegenda: () => itens(ESTILOS, (estilo) => estilo),
   modelosAudio: () =>

@@ -4,6 +4,7 @@ import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { doCache, normalizarIdioma } from '../lib/fala/transcricao.ts';
 import { exigirAudio } from '../lib/programas/ff.ts';
+import { culparSeIlegivel } from '../lib/programas/sonda.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';
 import { iniciarEmFilho } from './em-filho.ts';
 import { caminhoDeMidia, recusarCom } from './recusar.ts';
@@ -21,7 +22,7 @@ export const FALA = {
   'POST /api/transcricao': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const { caminho, idioma, modelo } = await lerPedido(corpo, 'a transcrição ouve a FALA');
+      const { caminho, idioma, modelo } = await lerPedidoDeFala(corpo, 'a transcrição ouve a FALA');
       const opcoes = { idioma, modelo, refazer: Boolean(corpo.refazer) };
       const tarefa = novaTarefa('tr');
       return iniciarEmFilho(tarefa, 'transcrever', { caminho, opcoes });
@@ -30,7 +31,7 @@ export const FALA = {
   'POST /api/legenda': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const { caminho, idioma, modelo } = await lerPedido(corpo, 'a legenda automática ouve a FALA');
+      const { caminho, idioma, modelo } = await lerPedidoDeFala(corpo, 'a legenda automática ouve a FALA');
       const opcoes = {
         ...{ idioma, modelo, modo: escrito(corpo.modo), palavras: numero(corpo.palavras, 1) },
         posicao: escrito(corpo.posicao) || undefined,
@@ -44,10 +45,10 @@ export const FALA = {
 } satisfies Familia;
 
 /** Refuses before any work begins what can't be heard. */
-async function lerPedido(corpo: CorpoLido<'POST /api/transcricao'>, paraQue: string) {
+export async function lerPedidoDeFala(corpo: CorpoLido<'POST /api/transcricao'>, paraQue: string) {
   const caminho = await caminhoDeMidia(corpo.caminho);
   try {
-    await exigirAudio(caminho, paraQue);
+    await exigirAudio(caminho, paraQue).catch(culparSeIlegivel(caminho));
     return { caminho, idioma: normalizarIdioma(corpo.idioma), modelo: escrito(corpo.modelo) || 'auto' };
   } catch (erro) {
     return recusarCom(400)(erro);

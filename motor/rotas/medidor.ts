@@ -1,11 +1,11 @@
 // Two measurements by which the person decides: how loud a file is, and what an enlargement brings.
 
-import type { ServerResponse } from 'node:http';
 import { mensagemDe } from '../../comum/erros.ts';
 import { medirSom } from '../lib/analise/medidor.ts';
 import { quadroDeComparacao, type Tratamento } from '../lib/mesa/comparacao.ts';
 import { Recusa, responder } from '../lib/mesa/http.ts';
 import { existe } from '../lib/sistema/existe.ts';
+import { ateSair } from './ate-sair.ts';
 import type { Familia, Pedido } from './rota.ts';
 
 export const MEDIDOR = {
@@ -48,11 +48,4 @@ function tratamentoDe(query: Pedido<'GET /api/preview'>['query']): Tratamento {
     saturacao: query.get('saturacao') || 1,
     neural: query.get('neural') ?? '',
   };
-}
-
-/** Fires when the client leaves: nobody waits for the work any more, and the next one may need the machine. */
-function ateSair(resposta: ServerResponse): AbortSignal {
-  const saida = new AbortController();
-  resposta.on('close', () => saida.abort());
-  return saida.signal;
 }

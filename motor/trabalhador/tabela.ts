@@ -3,6 +3,7 @@
 
 import { conferir } from '../lib/analise/conferencia.ts';
 import type { Trabalhos } from '../lib/sistema/tarefas/trabalho.ts';
+import { decupar, virais } from './cortes.ts';
 import { indexar, legenda, transcrever } from './fala.ts';
 
-export const TAREFAS = { transcrever, legenda, indexar, conferir } satisfies Trabalhos;
+export const TAREFAS = { transcrever, legenda, indexar, conferir, decupar, virais } satisfies Trabalhos;

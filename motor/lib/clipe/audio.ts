@@ -8,7 +8,6 @@ export {
   batidas,
   type OpcoesDeBatidas,
   PERIODICIDADE_MINIMA,
-  type ResultadoDeBatidas,
 } from './audio/batidas.ts';
 
 export const DUCKING = {

@@ -3,6 +3,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
+import { existe } from '../sistema/existe.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
 import { par } from './grafo.ts';
@@ -60,6 +61,14 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
             'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
     );
   }
+}
+
+/** For `catch`: a damaged file gets the sentence of `sondar`. Otherwise it would pass for one without sound. */
+export function culparSeIlegivel(arquivo: string): (erro: unknown) => Promise<never> {
+  return async (erro) => {
+    if (await existe(arquivo)) await sondar(arquivo);
+    throw erro;
+  };
 }
 
 type Faixa = FaixaDeImagem &

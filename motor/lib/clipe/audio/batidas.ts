@@ -1,21 +1,12 @@
 // Finds the kick drum's attacks and the tempo of a music file, so that cuts can fall on the beat.
 
+import type { ResultadoDeBatidas } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { exec } from '../../programas/ff.ts';
 
-export type ResultadoDeBatidas = {
-  /** Seconds of the file, ascending. */
-  batidas: number[];
-  bpm: number | null;
-  /** How regular the bass is, from 0 to 1. */
-  periodicidade?: number;
-  /** Why there are no beats. */
-  motivo?: string;
-};
-
 export type OpcoesDeBatidas = {
   /** How far an attack must rise above its surroundings. */
-  sensibilidade?: number;
+  sensibilidade?: number | undefined;
   /** Seconds between two beats. */
   minimoEntre?: number;
 };

@@ -1,0 +1,55 @@
+// Hears a file, measures its loudness and has its best stretches chosen.
+
+import type { AnaliseViral } from '../../../../comum/api.ts';
+import { numero } from '../../../../comum/numeros.ts';
+import { escrito } from '../../../../comum/registro.ts';
+import { transcrever } from '../../fala/transcricao.ts';
+import { culparSeIlegivel } from '../../programas/sonda.ts';
+import { TOLERANCIA_DURACAO } from './candidatos.ts';
+import { curvaDeEnergia } from './energia.ts';
+import { escolherCortes, type Procura, semCortes } from './escolher.ts';
+
+/** The numbers are taken as a request sent them; `PedidoVirais` says what they mean. */
+export type OpcoesVirais = { [Numero in keyof Procura]?: unknown } & {
+  idioma?: string | null | undefined;
+  modelo?: string | null | undefined;
+  aoAndar?: ((texto: string) => void) | undefined;
+};
+
+const MENOS_PALAVRAS = 12;
+
+/** Too little speech is no failure: the result then has an `aviso` and no cuts. */
+export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Promise<AnaliseViral> {
+  const procura = lerProcura(opcoes);
+  const { aoAndar } = opcoes;
+  aoAndar?.('transcrevendo — isso roda no seu computador…');
+  const { palavras } = await transcrever(arquivo, {
+    idioma: opcoes.idioma ?? 'auto',
+    modelo: opcoes.modelo ?? 'base',
+    semAprendizado: true,
+    aoAndar,
+  }).catch(culparSeIlegivel(arquivo));
+
+  const falados = palavras.reduce((soma, { de, ate }) => soma + ate - de, 0);
+  if (palavras.length < MENOS_PALAVRAS || falados < 0.8 * procura.minDur)
+    return semCortes(
+      palavras,
+      `pouca fala neste vídeo (${palavras.length} palavras, ${falados.toFixed(1)} s falados) — ` +
+        'cortes virais são de vídeo FALADO; para material mudo use o corte por cenas',
+    );
+  aoAndar?.('medindo a energia do áudio…');
+  return escolherCortes(palavras, await curvaDeEnergia(arquivo), procura);
+}
+
+export function lerProcura(opcoes: OpcoesVirais): Procura {
+  const quantos = Math.max(1, Math.floor(numero(opcoes.quantos, 5)));
+  const pedida = opcoes.duracao ?? null;
+  if (pedida === null)
+    return { minDur: numero(opcoes.minDur, 12), maxDur: numero(opcoes.maxDur, 45), duracao: null, quantos };
+  const duracao = numero(pedida);
+  if (duracao < 1)
+    throw new Error(
+      `duracao=${escrito(pedida) || JSON.stringify(pedida)} inválida — use segundos, 1 ou mais.`,
+    );
+  return { minDur: duracao - TOLERANCIA_DURACAO, maxDur: duracao + TOLERANCIA_DURACAO, duracao, quantos };
+}

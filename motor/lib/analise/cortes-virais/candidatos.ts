@@ -1,0 +1,94 @@
+// Every stretch of a talk that has the length asked for. None begins or ends inside a word.
+
+import { limitar } from '../../../../comum/numeros.ts';
+import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import { intervalo } from '../palavras.ts';
+import type { Sentenca } from './sentencas.ts';
+
+/** Seconds that a cut may last, both included; with `duracao`, as close to that as the words allow. */
+export type Janela = { minDur: number; maxDur: number; duracao: number | null };
+
+/** It names its words by their places in the talk: an hour has tens of thousands of candidates. */
+export type Candidato = {
+  de: number;
+  ate: number;
+  primeira: number;
+  ultima: number;
+  /** The last word of its first sentence. A candidate made of words counts as one sentence. */
+  fimDaAbertura: number;
+  /** How many of its two ends lie inside a sentence. */
+  pontasSoltas: number;
+};
+
+/** Seconds by which a cut may miss an exact length. */
+export const TOLERANCIA_DURACAO = 0.3;
+export const EPSILON = 1e-9;
+
+/** Seconds that a cut takes of the gap beside a word, at most. After a gap this long, an end sounds natural. */
+const FOLGA = 0.12;
+/** Seconds that an end keeps clear of the next word. */
+const ANTES_DA_SEGUINTE = 0.02;
+
+export function candidatosPorSentenca(
+  sentencas: readonly Sentenca[],
+  { minDur, maxDur }: Janela,
+): Candidato[] {
+  const fins = ultimasPalavras(sentencas);
+  const candidatos: Candidato[] = [];
+  for (const [i, { de }] of sentencas.entries()) {
+    const comeco = { de, primeira: (fins[i - 1] ?? -1) + 1, fimDaAbertura: fins[i]!, pontasSoltas: 0 };
+    for (let j = i; j < sentencas.length; j++) {
+      const { ate } = sentencas[j]!;
+      if (ate - de > maxDur) break;
+      if (ate - de >= minDur) candidatos.push({ ...comeco, ate, ultima: fins[j]! });
+    }
+  }
+  return candidatos;
+}
+
+export function candidatosPorPalavra(
+  palavras: readonly PalavraCronometrada[],
+  sentencas: readonly Sentenca[],
+  { minDur, maxDur, duracao }: Janela,
+): Candidato[] {
+  const fins = new Set(ultimasPalavras(sentencas));
+  const saidas = palavras.map((palavra, j) => saidaDe(palavra, palavras[j + 1], fins.has(j)));
+  return palavras.flatMap((palavra, primeira) => {
+    const de = Math.max(0, palavra.de - folgaEm(palavra.de - (palavras[primeira - 1]?.ate ?? 0)));
+    const possiveis: number[] = [];
+    for (let j = primeira; j < saidas.length && saidas[j]!.ate - de <= maxDur + EPSILON; j++)
+      if (saidas[j]!.ate - de >= minDur - EPSILON) possiveis.push(j);
+    const naturais = possiveis.filter((j) => saidas[j]!.natural);
+    const abreSentenca = primeira === 0 || fins.has(primeira - 1);
+
+    return (naturais.length ? naturais : possiveis).map((ultima) => {
+      const { ate, cedo, tarde } = saidas[ultima]!;
+      const exato = duracao !== null && de + duracao >= cedo && de + duracao <= tarde;
+      const pontasSoltas = Number(!abreSentenca) + Number(!fins.has(ultima));
+      return { de, ate: exato ? de + duracao : ate, primeira, ultima, fimDaAbertura: ultima, pontasSoltas };
+    });
+  });
+}
+
+/** The place in the talk of each sentence's last word. */
+function ultimasPalavras(sentencas: readonly Sentenca[]): number[] {
+  let ditas = 0;
+  return sentencas.map(({ palavras }) => {
+    ditas += palavras.length;
+    return ditas - 1;
+  });
+}
+
+/** A cut after this word ends at `ate`; for an exact length it may end from `cedo` to `tarde`. */
+function saidaDe(palavra: PalavraCronometrada, seguinte: PalavraCronometrada | undefined, fecha: boolean) {
+  const cedo = palavra.ate;
+  if (!seguinte) return { ate: cedo + FOLGA, cedo, tarde: cedo + 2 * FOLGA, natural: true };
+  const pausa = intervalo(cedo, seguinte.de);
+  const tarde = seguinte.de - ANTES_DA_SEGUINTE;
+  return { ate: cedo + folgaEm(pausa), cedo, tarde, natural: fecha || pausa >= FOLGA };
+}
+
+/** Never more than half of the gap: the other half belongs to the neighbour. */
+function folgaEm(pausa: number): number {
+  return limitar(pausa / 2, 0, FOLGA);
+}

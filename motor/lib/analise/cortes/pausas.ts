@@ -1,0 +1,65 @@
+// The pause cut. What counts as silence is measured from the file itself: no fixed level suits both a
+// studio and a street.
+
+import type { ParteUsada, PausasDoArquivo, PausasDoClipe } from '../../../../comum/api.ts';
+import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { exigirAudio } from '../../programas/ff.ts';
+import { culparSeIlegivel } from '../../programas/sonda.ts';
+import { protegerCaudas } from './caudas.ts';
+import { type Niveis, niveisDe, silenciosDe } from './medir.ts';
+import { type Perfil, perfilDe } from './perfis.ts';
+import { dentroDe, entreSilencios, segundosFora } from './trechos.ts';
+
+export type OpcoesDePausas = {
+  perfil?: string | undefined;
+  /** In place of the profile's. */
+  minimo?: number | undefined;
+  margem?: number | undefined;
+  /** dBFS, used as given in place of the measured threshold. */
+  limiar?: number | undefined;
+  /** False lets the quiet ends of words go with the pauses. */
+  caudas?: boolean | undefined;
+  signal?: AbortSignal | undefined;
+};
+
+const PARA_QUE = 'o corte automático mede o SOM para achar as pausas';
+
+/** The clips that would replace this one, which uses its file from `de` to `ate`. */
+export async function cortarPausas<Clipe extends { caminho: string }>(
+  clipe: Clipe,
+  opcoes: OpcoesDePausas & ParteUsada = {},
+): Promise<PausasDoClipe<Clipe>> {
+  const inteiro = await trechosComSom(clipe.caminho, opcoes);
+  const de = Math.max(0, numero(opcoes.de));
+  const ate = Math.min(numero(opcoes.ate, inteiro.duracao), inteiro.duracao);
+  const trechos = dentroDe(inteiro.trechos, de, ate);
+  return {
+    ...inteiro,
+    trechos,
+    removido: segundosFora(trechos, ate - de),
+    clipes: trechos.map(({ inicio, fim }) => ({ ...clipe, entrada: inicio, saida: fim, congelar: 0 })),
+  };
+}
+
+export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}): Promise<PausasDoArquivo> {
+  const perfil = perfilDe(opcoes.perfil);
+  await exigirAudio(arquivo, PARA_QUE).catch(culparSeIlegivel(arquivo));
+  const niveis = await niveisDe(arquivo, opcoes.signal);
+  // The options may come straight from a request, and a text in a filter could add filters that write files.
+  const fixo = numero(opcoes.limiar, Number.NaN);
+  const limiar = Number.isNaN(fixo) ? limiarPara(niveis, perfil) : fixo;
+  const minimo = Math.max(0, numero(opcoes.minimo, perfil.minimo));
+  const margem = Math.max(0, numero(opcoes.margem, perfil.margem));
+
+  const { silencios, duracao } = await silenciosDe(arquivo, { limiar, minimo }, opcoes.signal);
+  const pausas = opcoes.caudas === false ? silencios : protegerCaudas(silencios, niveis, limiar);
+  const trechos = entreSilencios(pausas, duracao, margem);
+  return { trechos, duracao, removido: segundosFora(trechos, duracao), perfil: perfil.nome, limiar };
+}
+
+/** In dBFS. Closer than 6 dB to the noise floor, a threshold splits one pause into several. */
+export function limiarPara({ pico, piso }: Pick<Niveis, 'pico' | 'piso'>, perfil: Perfil): number {
+  if (pico === null) throw new Error(`o clipe não tem faixa de áudio — ${PARA_QUE}`);
+  const sobOPico = pico + perfil.limiar;
+  return limitar(arredondar(piso === null ? sobOPico : Math.max(sobOPico, piso + 6), 1), -60, -16);
+}

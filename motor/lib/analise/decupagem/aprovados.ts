@@ -1,0 +1,37 @@
+// What stays of a clip once the person has approved some items of its plan.
+
+import type { ItemDoPlano, ParteUsada, TrechoDoArquivo } from '../../../../comum/api.ts';
+import { emMilesimos, MENOR_TRECHO } from '../cortes.ts';
+import { intervalo } from '../palavras.ts';
+
+/** With the seconds of the whole file. */
+export type ParteDoArquivo = ParteUsada & { duracao: number };
+
+export type Vao = { de: number; ate: number };
+
+export function trechosAprovados(
+  plano: { itens: readonly Pick<ItemDoPlano, 'id' | 'de' | 'ate'>[] },
+  aprovados: readonly unknown[],
+  parte: ParteDoArquivo,
+): TrechoDoArquivo[] {
+  const ids = new Set(aprovados);
+  const saem = plano.itens.filter(({ id }) => ids.has(id));
+  return foraDe(saem, limitesDe(parte))
+    .filter(({ de, ate }) => intervalo(de, ate) > MENOR_TRECHO)
+    .map(({ de, ate }) => emMilesimos({ inicio: de, fim: ate }));
+}
+
+export function limitesDe({ de = 0, ate, duracao }: ParteDoArquivo): Vao {
+  return { de, ate: Math.min(ate ?? duracao, duracao) };
+}
+
+/** The parts of `todo` that none of the spans covers, in time order. The spans may overlap. */
+export function foraDe(vaos: readonly Vao[], todo: Vao): Vao[] {
+  const livres: Vao[] = [];
+  let cursor = todo.de;
+  for (const { de, ate } of vaos.filter((vao) => vao.ate > vao.de).sort((a, b) => a.de - b.de)) {
+    livres.push({ de: cursor, ate: Math.min(de, todo.ate) });
+    cursor = Math.max(cursor, ate);
+  }
+  return [...livres, { de: cursor, ate: todo.ate }].filter(({ de, ate }) => ate > de);
+}

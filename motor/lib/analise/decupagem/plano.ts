@@ -1,0 +1,99 @@
+// Finds the pauses, false starts and filler sounds of a clip, and sets apart those that must stay.
+
+import type { PlanoDeCortes, TrechoDoArquivo, TrechoDoPlano } from '../../../../comum/api.ts';
+import { arredondar } from '../../../../comum/numeros.ts';
+import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import { intervalo, textoDe } from '../palavras.ts';
+import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
+import { frasesDe, norm } from './frases.ts';
+import { protecaoEm } from './protecao.ts';
+
+export type ClipeMedido = ParteDoArquivo & {
+  palavras?: readonly PalavraCronometrada[];
+  /** Those that carry sound. */
+  trechos?: readonly TrechoDoArquivo[];
+};
+
+type Achado = Omit<TrechoDoPlano, 'duracao'>;
+
+/** As `norm` writes them. "tipo" and "né" are words, and may carry meaning. */
+export const MULETAS: ReadonlySet<string> = new Set([
+  ...['ee', 'eee', 'eeee', 'hum', 'hmm', 'hm', 'ahn', 'uh', 'uhm', 'uhn', 'aa', 'aaa', 'ham', 'eh'],
+]);
+
+// All in seconds.
+const MENOR_PAUSA = 0.05;
+const MENOR_MULETA = 0.12;
+const EM_VOLTA_DA_MULETA = 0.02;
+const ANTES_DA_FRASE = 0.03;
+
+export function planoDeCortes({ palavras = [], trechos = [], ...parte }: ClipeMedido): PlanoDeCortes {
+  const clipe = limitesDe(parte);
+  const achados = [...pausas(trechos, clipe), ...falsosComecos(palavras), ...muletas(palavras)]
+    .map((achado) => ({ ...achado, de: Math.max(clipe.de, achado.de) }))
+    .filter(({ de, ate }) => ate > de && ate <= clipe.ate + 0.001)
+    .sort((a, b) => a.de - b.de);
+
+  const itens: PlanoDeCortes['itens'] = [];
+  const bloqueados: PlanoDeCortes['bloqueados'] = [];
+  for (const achado of achados) {
+    const de = arredondar(achado.de, 3);
+    const ate = arredondar(achado.ate, 3);
+    const trecho = { ...achado, de, ate, duracao: arredondar(ate - de, 3) };
+    // A pause is measured silence: a word whose times reach into it isn't said there.
+    const protegidos = achado.tipo === 'pausa' ? [] : protecaoEm(palavras, de, ate).slice(0, 3);
+    const lista = protegidos.map(({ palavra, motivo }) => `"${palavra}" (${motivo})`).join(', ');
+    if (protegidos.length) bloqueados.push({ ...trecho, protegidos, motivo: `fica: contém ${lista}` });
+    else itens.push({ ...trecho, id: `p${itens.length + 1}` });
+  }
+
+  const antes = arredondar(Math.max(0, clipe.ate - clipe.de), 3);
+  // Measured by what is left, so that items that overlap count once.
+  const sobra = foraDe(itens, clipe).reduce((soma, { de, ate }) => soma + ate - de, 0);
+  const depois = arredondar(sobra, 3);
+  return { itens, bloqueados, antes, removido: arredondar(antes - depois, 3), depois };
+}
+
+/** Without any stretch of sound nothing was measured, and nothing is called a pause. */
+function pausas(trechos: readonly TrechoDoArquivo[], clipe: Vao): Achado[] {
+  if (!trechos.length) return [];
+  const comSom = trechos.map(({ inicio, fim }) => ({ de: inicio, ate: fim }));
+  return foraDe(comSom, clipe)
+    .filter(({ de, ate }) => intervalo(de, ate) > MENOR_PAUSA)
+    .map(({ de, ate }) => ({
+      ...{ tipo: 'pausa', de, ate, evidencia: null },
+      motivo: `pausa de ${intervalo(de, ate).toFixed(1)} s`,
+    }));
+}
+
+/** A phrase that the next one says again from its start: the first saying goes. */
+function falsosComecos(palavras: readonly PalavraCronometrada[]): Achado[] {
+  const frases = frasesDe(palavras);
+  const comparadas = frases.map((frase) => frase.map(({ texto }) => norm(texto)).filter(Boolean));
+  return frases.flatMap((frase, i): Achado[] => {
+    const [dita = [], repetida = []] = comparadas.slice(i, i + 2);
+    if (dita.length < 2 || dita.some((palavra, k) => palavra !== repetida[k])) return [];
+    const recomeco = frases[i + 1]![0]!.de;
+    return [
+      {
+        tipo: 'falso-comeco',
+        de: frase[0]!.de - ANTES_DA_FRASE,
+        ate: recomeco - ANTES_DA_FRASE,
+        evidencia: textoDe(frase),
+        motivo: `a frase recomeça em ${recomeco.toFixed(1)} s — fica a versão completa`,
+      },
+    ];
+  });
+}
+
+function muletas(palavras: readonly PalavraCronometrada[]): Achado[] {
+  return palavras
+    .filter(({ texto, de, ate }) => MULETAS.has(norm(texto)) && intervalo(de, ate) >= MENOR_MULETA)
+    .map(({ texto, de, ate }) => ({
+      tipo: 'muleta',
+      de: de - EM_VOLTA_DA_MULETA,
+      ate: ate + EM_VOLTA_DA_MULETA,
+      evidencia: texto,
+      motivo: 'som sem palavra',
+    }));
+}

@@ -1,0 +1,25 @@
+// What the finders of cuts ask alike about spoken words.
+
+import { arredondar } from '../../../comum/numeros.ts';
+import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
+
+/** In lower case, without accents. */
+export function semAcento(texto: string): string {
+  return texto
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '');
+}
+
+export function textoDe(palavras: readonly PalavraCronometrada[]): string {
+  return palavras.map(({ texto }) => texto).join(' ');
+}
+
+export function temPontoFinal({ texto }: PalavraCronometrada): boolean {
+  return /[.!?…]$/.test(texto.trim());
+}
+
+/** Seconds between two times, fit to compare with a limit: in floating point 2.32 − 2.2 is under 0.12. */
+export function intervalo(de: number, ate: number): number {
+  return arredondar(ate - de, 6);
+}
