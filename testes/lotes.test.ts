@@ -151,12 +151,12 @@ test('no run of a film of three hundred clips reads more than a few of them', as
   const [pequeno, grande] = [QUADRO, { L: 3840, A: 2160 }];
   const casos: [nome: string, trilhas: object[], quadro: typeof QUADRO, esperado: number[]][] = [
     // Batches of the picture, batches of the sound, and the most inputs of any run.
-    ['shuffled', [trilha(300, embaralhada)], pequeno, [60, 19, 20]],
+    ['shuffled', [trilha(300, embaralhada)], pequeno, [75, 19, 20]],
     ['in order', [trilha(300, emOrdem)], pequeno, [0, 0, 1]],
-    ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [60, 0, 2]],
+    ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [75, 0, 2]],
     ['hidden', [trilha(1, emOrdem), { ...trilha(300, embaralhada), oculta: true }], pequeno, [0, 0, 1]],
     ['few', [trilha(16, embaralhada)], pequeno, [0, 0, 16]],
-    ['few, but large', [trilha(16, embaralhada)], grande, [8, 0, 17]],
+    ['few, but large', [trilha(16, embaralhada)], grande, [16, 0, 17]],
   ];
   for (const [nome, trilhas, quadro, esperado] of casos) {
     const { entradas, canos, lotesDeSom } = await preparar({ trilhas }, quadro);

@@ -16,8 +16,9 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
   const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
   const prontas = new Map<Clipe, FonteDeClipe>();
   const grupos = agrupar(fontes);
+  // By all inputs of the film, since several of its runs are alive at one time.
   const linhas = linhasDeLeitura(
-    grupos.filter(({ fontes: [fonte] }) => fonte?.leitura.tipo !== 'parada').length,
+    agrupar(todas).filter(({ fontes: [fonte] }) => fonte?.leitura.tipo !== 'parada').length,
   );
   const ler = (leitura: Leitura, corte: string[], parada: number): string[] =>
     leitura.tipo === 'parada'

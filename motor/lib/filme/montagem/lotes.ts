@@ -7,7 +7,7 @@ import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe, Limites } from './tipos.ts';
 import type { Tomada } from './tomadas.ts';
 
-export const LIMITES: Limites = { grafo: 16, lotes: 16 };
+export const LIMITES: Limites = { grafo: 16, lotes: 12 };
 
 /** The batch that gives its frames, and the next two: to open short clips and seek takes longer than to draw them. */
 export const LOTES_JUNTOS = 3;
