@@ -2,6 +2,7 @@
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
+import { CORTES } from './cortes.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
@@ -27,6 +28,7 @@ const MEDIDAS: readonly Medida[] = [
   ...MIDIAS,
   ...PROXIES,
   ...LEGENDAS,
+  ...CORTES,
   ...ABERTURA,
   ...EFEITOS,
   ...TIMELINE,

@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { dizer } from '../../../testes/palavras.ts';
+import { planoDeCortes, protecaoEm, trechosAprovados } from './decupagem.ts';
+
+test('a plan numbers what may go, sets apart what must stay, and counts overlaps once', () => {
+  const palavras = [
+    ...dizer('Eu vou', 1),
+    ...dizer('eu vou, sim.', 3),
+    ...dizer('Não sei...', 4.5),
+    ...dizer('Não sei dizer.', 5.5),
+    ...dizer('Hum,', 7.2, 0.12),
+  ];
+  // The first pause begins before the trim, and "Eu" lies in it.
+  const trechos = [
+    { inicio: 1.4, fim: 2 },
+    { inicio: 3, fim: 9.96 },
+  ];
+  const pausa = { tipo: 'pausa', evidencia: null };
+  assert.deepEqual(planoDeCortes({ palavras, trechos, duracao: 10, de: 1, ate: 99 }), {
+    itens: [
+      { ...pausa, id: 'p1', de: 1, ate: 1.4, duracao: 0.4, motivo: 'pausa de 0.4 s' },
+      {
+        ...{ tipo: 'falso-comeco', id: 'p2', de: 1, ate: 2.97, duracao: 1.97, evidencia: 'Eu vou' },
+        motivo: 'a frase recomeça em 3.0 s — fica a versão completa',
+      },
+      { ...pausa, id: 'p3', de: 2, ate: 3, duracao: 1, motivo: 'pausa de 1.0 s' },
+      {
+        tipo: 'muleta',
+        id: 'p4',
+        de: 7.18,
+        ate: 7.34,
+        duracao: 0.16,
+        evidencia: 'Hum,',
+        motivo: 'som sem palavra',
+      },
+    ],
+    bloqueados: [
+      {
+        ...{ tipo: 'falso-comeco', de: 4.47, ate: 5.47, duracao: 1, evidencia: 'Não sei...' },
+        protegidos: [{ palavra: 'Não', motivo: 'negação' }],
+        motivo: 'fica: contém "Não" (negação)',
+      },
+    ],
+    ...{ antes: 9, removido: 2.16, depois: 6.84 },
+  });
+});
+
+test('what only looks like a fault of speech is left alone, and no word blocks a pause', () => {
+  const casos = {
+    'one word said again': dizer('Olha. Olha isso.', 0),
+    'another phrase': dizer('Eu vou. Eu fui lá.', 0),
+    'the longer phrase first': dizer('Eu vou lá. Eu vou.', 0),
+    'a short filler': dizer('hum', 0, 0.1),
+    'words that fill': dizer('tipo né', 0),
+    'a filler after the trim': dizer('hum', 4.8),
+  };
+  for (const [nome, palavras] of Object.entries(casos)) {
+    const { itens, bloqueados } = planoDeCortes({ palavras, duracao: 9, ate: 5 });
+    assert.deepEqual([itens, bloqueados], [[], []], nome);
+  }
+  const plano = planoDeCortes({ palavras: dizer('não', 1), trechos: [{ inicio: 0, fim: 1 }], duracao: 2 });
+  assert.deepEqual([plano.itens.length, plano.bloqueados], [1, []]);
+});
+
+test('the words that carry the meaning are protected, a capital only inside a phrase', () => {
+  const palavras = [...dizer('Então Érica E um só R$ 50% três grátis amanhã. Ana', 0), ...dizer('Bia', 5.95)];
+  assert.deepEqual(
+    protecaoEm(palavras, 0, 9).map(({ palavra, motivo }) => `${palavra} ${motivo}`),
+    [
+      ...['Érica nome próprio', 'só condição', 'R$ número ou preço', '50% número ou preço'],
+      ...['três número', 'grátis preço', 'amanhã. prazo'],
+    ],
+  );
+});
+
+test('the approved items go, with the crumbs between them, and nothing outside the trim comes back', () => {
+  const itens = [
+    { id: 'p1', de: 0, ate: 2 },
+    { id: 'p2', de: 2.15, ate: 4 },
+    { id: 'p3', de: 3, ate: 3.5 },
+    { id: 'p4', de: 8.5, ate: 9 },
+  ];
+  const ficam = (...ids: string[]) =>
+    trechosAprovados({ itens }, ids, { de: 1, ate: 8, duracao: 10 }).map(
+      ({ inicio, fim }) => `${inicio}-${fim}`,
+    );
+  assert.deepEqual(ficam(), ['1-8']);
+  assert.deepEqual(ficam('p3'), ['1-3', '3.5-8']);
+  assert.deepEqual(ficam('p4', 'p3', 'p2', 'p1'), ['4-8']);
+});

@@ -1,0 +1,34 @@
+// How long the person waits for proposed cuts.
+
+import { cortarPausas } from '../../motor/lib/analise/cortes.ts';
+import { escolherCortes } from '../../motor/lib/analise/cortes-virais/escolher.ts';
+import { exec } from '../../motor/lib/programas/ff.ts';
+import { midia } from '../midia.ts';
+import { dizer } from '../palavras.ts';
+import { type Medida, tempo } from './medida.ts';
+
+export const CORTES: readonly Medida[] = [
+  { nome: 'cortes de pausas em 5 minutos de filme', unidade: 'vezes uma leitura do som', medir: pausas },
+  { nome: 'cortes virais de 30 s em uma hora de fala', unidade: 'ms', medir: virais },
+];
+
+/** Three seconds of sound and one of pause, over the noise of a room. */
+async function pausas(): Promise<number> {
+  const fala = '0.3*sin(1400*t)*lt(mod(t,4),3)+0.002*(random(0)-0.5)';
+  const caminho = await midia('aula.mp4', [
+    ...['-f', 'lavfi', '-i', 'color=gray:s=640x360:r=30:d=300'],
+    ...['-f', 'lavfi', '-i', `aevalsrc='${fala}':s=48000:d=300`],
+    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-c:a', 'aac', '-ac', '2'],
+  ]);
+  const corte = await tempo('', () => cortarPausas({ caminho })).medir();
+  return corte / (await tempo('', () => exec(['-i', caminho, '-vn', '-f', 'null', '-'])).medir());
+}
+
+/** 9,000 words, without the time that hearing them takes. */
+function virais(): Promise<number> {
+  const frase = 'então a gente abre o projeto e vê a edição inteira aqui.';
+  const palavras = dizer(Array(750).fill(frase).join(' '), 0, 0.4, 0.3);
+  const curva = Array.from({ length: 36_000 }, (_, i) => ({ t: i / 10, m: -20 + 6 * Math.sin(i / 70) }));
+  const procura = { minDur: 29.7, maxDur: 30.3, duracao: 30, quantos: 5 };
+  return tempo('', async () => escolherCortes(palavras, curva, procura)).medir();
+}
