@@ -3,11 +3,11 @@ import { copyFileSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'nod
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { type Registro, registro, registros } from '../../comum/registro.ts';
-import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
+import { registro, registros } from '../../comum/registro.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { dizer } from '../../testes/palavras.ts';
+import { perguntarA } from '../../testes/perguntar.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
 import { transcrever } from '../lib/fala/transcricao.ts';
 import { NEGADO } from '../lib/mesa/permitidos.ts';
@@ -37,20 +37,7 @@ before(async () => {
 });
 after(() => motor.parar());
 
-async function pedir(caminho: string, corpo?: unknown): Promise<[number, Registro]> {
-  const resposta = await motor.pedir(caminho, corpo);
-  return [resposta.status, registro(await resposta.json())];
-}
-
-/** The task as it ends. */
-async function acabar(caminho: string, corpo: object): Promise<Registro> {
-  const [, { id }] = await pedir(caminho, corpo);
-  const acabada = async () => {
-    const [, tarefa] = await pedir(`/api/tarefa?id=${id}`);
-    return tarefa.estado !== 'rodando' && tarefa;
-  };
-  return esperar(`the task of ${caminho} to end`, acabada, PRAZO_LONGO);
-}
+const { pedir, acabar } = perguntarA(() => motor);
 
 function naPasta(origem: string, nome: string): string {
   copyFileSync(origem, join(PASTA, nome));

@@ -4,9 +4,9 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { type Registro, registro } from '../../comum/registro.ts';
-import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
+import { perguntarA } from '../../testes/perguntar.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
 import { transcrever } from '../lib/fala/transcricao.ts';
 import { NEGADO } from '../lib/mesa/permitidos.ts';
@@ -34,24 +34,7 @@ before(async () => {
 });
 after(() => motor.parar());
 
-async function pedir(caminho: string, corpo?: unknown): Promise<[number, Registro]> {
-  const resposta = await motor.pedir(caminho, corpo);
-  return [resposta.status, registro(await resposta.json())];
-}
-
-/** The task as it ends. */
-async function acabar(caminho: string, corpo: object): Promise<Registro> {
-  const [status, { id }] = await pedir(caminho, corpo);
-  assert.equal(status, 200);
-  return esperar(
-    `the task of ${caminho} to end`,
-    async () => {
-      const [, tarefa] = await pedir(`/api/tarefa?id=${id}`);
-      return tarefa.estado !== 'rodando' && { id, ...tarefa };
-    },
-    PRAZO_LONGO,
-  );
-}
+const { pedir, acabar } = perguntarA(() => motor);
 
 test('what can not be heard is refused before any work begins', async () => {
   const mudo = join(PASTA, 'mudo.mp4');
