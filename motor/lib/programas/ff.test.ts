@@ -6,7 +6,17 @@ import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../../testes/midia.ts';
 import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
-import { exec, exigirAudio, probe, probeSpawn, rodar, spawn, temAudio, timeoutDoProbe } from './ff.ts';
+import {
+  exec,
+  exigirAudio,
+  probe,
+  probeSpawn,
+  rodar,
+  spawn,
+  spawnEmGrupo,
+  temAudio,
+  timeoutDoProbe,
+} from './ff.ts';
 
 const CINZA = ['-v', 'error', '-f', 'lavfi', '-i', 'color=c=gray:s=2x2:d=1,format=yuv444p'];
 const UM_QUADRO = ['-frames:v', '1', '-f', 'rawvideo', '-'];
@@ -67,6 +77,31 @@ test('a probe takes no file name for an option or an address', async () => {
       (await probeSpawn(nome, DURACAO)).stderr.includes(`${join(process.cwd(), nome)}: No such file`),
       nome,
     );
+});
+
+test('a file that points at other files is unreadable, whichever way it comes in', async () => {
+  const pasta = pastaDeTeste();
+  const filme = await video({ segundos: 0.2 });
+  const copia = ['-v', 'error', '-i', filme, '-map', '0:v', '-c', 'copy'];
+  await exec([...copia, join(pasta, 'alheio.ts')]);
+  await exec([...copia, '-f', 'dash', join(pasta, 'dash.mp4')]);
+  const hls = '#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nalheio.ts\n#EXT-X-ENDLIST\n';
+  await writeFile(join(pasta, 'hls.mp4'), hls);
+  await writeFile(join(pasta, 'concat.png'), 'ffconcat version 1.0\nfile alheio.ts\n');
+  const nada = ['-f', 'null', '-'];
+  for (const nome of ['hls.mp4', 'dash.mp4', 'concat.png']) {
+    const lista = join(pasta, nome);
+    assert.ok((await probeSpawn(lista, DURACAO)).status, nome);
+    // The format named for an earlier input says nothing about this one.
+    assert.ok((await rodar([...CINZA, '-i', lista, ...nada])).status, nome);
+  }
+  const lista = ['-i', join(pasta, 'concat.png'), ...nada];
+  for (const iniciar of [spawn, spawnEmGrupo]) {
+    const [codigo] = await esperar('ffmpeg to end', once(await iniciar(lista, { stdio: 'ignore' }), 'close'));
+    assert.ok(codigo);
+  }
+  // A list that the caller declares as one is the caller's own.
+  await exec(['-f', 'concat', ...lista]);
 });
 
 test('a probe that hangs is killed at the ceiling', async () => {

@@ -1,5 +1,5 @@
-// The one door to ffmpeg and ffprobe: filters are translated for the present build, and no probe can
-// hang on a stalled disk.
+// The one door to ffmpeg and ffprobe: filters are translated for the present build, a file that points at
+// other files is unreadable, and no probe can hang on a stalled disk.
 
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
 import { resolve } from 'node:path';
@@ -7,8 +7,10 @@ import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
 import { bin } from '../sistema/plataforma.ts';
 import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from '../sistema/processo.ts';
+import { iniciarFilho } from '../sistema/tarefas/filho.ts';
 import { sondar } from './capacidades.ts';
 import { traduzirArgs } from './compat-filtros.ts';
+import { protegerEntradas, SO_MIDIA } from './so-midia.ts';
 
 type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
 type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
@@ -33,7 +35,7 @@ export type Pergunta = {
 export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
 export function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string>;
 export async function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string | Buffer> {
-  return (await exigirPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes)).stdout;
+  return (await exigirPrograma(bin('ffmpeg'), await preparar(args), opcoes)).stdout;
 }
 
 /** How ffmpeg ended; never throws for the program's own failure. */
@@ -43,20 +45,29 @@ export async function rodar(
   args: readonly string[],
   opcoes?: OpcoesDePrograma,
 ): Promise<Fim<string | Buffer>> {
-  return rodarPrograma(bin('ffmpeg'), await paraEstaVersao(args), opcoes);
+  return rodarPrograma(bin('ffmpeg'), await preparar(args), opcoes);
 }
 
 /** ffmpeg as a running child. */
 export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}): Promise<ChildProcess> {
-  const filho = iniciar(bin('ffmpeg'), await paraEstaVersao(args), { windowsHide: true, ...opcoes });
+  const filho = iniciar(bin('ffmpeg'), await preparar(args), { windowsHide: true, ...opcoes });
   // Without a listener, a program that can't start would end the engine. 'close' follows in any case.
   filho.on('error', () => {});
   return filho;
 }
 
-async function paraEstaVersao(args: readonly string[]): Promise<string[]> {
+/** ffmpeg as a running child in a process group of its own, as `iniciarFilho` starts it. */
+export async function spawnEmGrupo(args: readonly string[], opcoes: SpawnOptions): Promise<ChildProcess> {
+  return iniciarFilho(bin('ffmpeg'), await preparar(args), opcoes);
+}
+
+async function preparar(args: readonly string[]): Promise<string[]> {
   await sondar();
-  return traduzirArgs(args);
+  return protegerEntradas(traduzirArgs(args), ehMidia);
+}
+
+async function ehMidia(arquivo: string): Promise<boolean> {
+  return (await probeSpawn(arquivo, { campos: 'format=format_name', como: 'valores' })).status === 0;
 }
 
 /** ffprobe's standard output; throws `FalhaDePrograma` unless it ends well. */
@@ -76,6 +87,7 @@ function argumentosDoProbe(arquivo: string, { campos, faixas, intervalo, contar,
     ...(intervalo ? ['-read_intervals', intervalo] : []),
     ...(contar ? [`-count_${contar}`] : []),
     ...semSequencia(arquivo),
+    ...SO_MIDIA,
     // The path is made absolute, so that no name is taken for an option or an address.
     resolve(arquivo),
   ];

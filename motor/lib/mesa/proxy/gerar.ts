@@ -7,12 +7,11 @@ import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { encoderDe } from '../../programas/codecs.ts';
+import { spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
-import { bin } from '../../sistema/plataforma.ts';
-import { iniciarFilho } from '../../sistema/tarefas.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
@@ -68,7 +67,7 @@ async function codificar(
   prioridade: number,
   aoAvancar: (segundos: number) => void,
 ): Promise<Fim> {
-  const filho = iniciarFilho(bin('ffmpeg'), ['-progress', 'pipe:1', '-nostats', ...args], {
+  const filho = await spawnEmGrupo(['-progress', 'pipe:1', '-nostats', ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const fim = once(filho, 'close');
