@@ -145,7 +145,7 @@ test('a download goes on where it stopped, and takes the name of a model only wh
         [120_000_000, 'o download do modelo base veio incompleto ou inválido — tente de novo'],
         [
           142_000_000,
-          'o modelo base baixado não confere com o publicado (SHA-1 diferente) — foi descartado; tente de novo',
+          'o modelo base baixado não confere com o publicado (SHA-256 diferente) — foi descartado; tente de novo',
         ],
       ];
       for (const [bytes, message] of recusas) {

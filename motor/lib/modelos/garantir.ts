@@ -46,11 +46,15 @@ export async function garantir(id: string = 'base', opcoes: OpcoesDeGarantir = {
 
 const MB = 1_000_000;
 
-async function defeitoDe(arquivo: string, nome: string, { mb, sha1 }: ModeloDeFala): Promise<string | null> {
+async function defeitoDe(
+  arquivo: string,
+  nome: string,
+  { mb, sha256 }: ModeloDeFala,
+): Promise<string | null> {
   const recebidos = (await stat(arquivo)).size / MB;
   if (!pareceModelo(arquivo) || recebidos < mb * 0.9 || recebidos > mb * 1.1)
     return `o download do modelo ${nome} veio incompleto ou inválido — tente de novo`;
-  if (sha1 && (await resumoDe(arquivo, 'sha1')) !== sha1)
-    return `o modelo ${nome} baixado não confere com o publicado (SHA-1 diferente) — foi descartado; tente de novo`;
+  if (sha256 && (await resumoDe(arquivo, 'sha256')) !== sha256)
+    return `o modelo ${nome} baixado não confere com o publicado (SHA-256 diferente) — foi descartado; tente de novo`;
   return null;
 }

@@ -6,22 +6,22 @@ export type ModeloDeFala = {
   mb: number;
   nota: string;
   /** Of the published file. */
-  sha1?: string;
+  sha256?: string;
 };
 
-/** From the fastest to the most precise. The digests are those of whisper.cpp's own list of models. */
+/** From the fastest to the most precise. */
 export const MODELOS = {
   base: {
     arquivo: 'ggml-base.bin',
     mb: 142,
     nota: 'rápido, bom para fala limpa',
-    sha1: '465707469ff3a37a2b9b8d8f89f2f99de7299dac',
+    sha256: '60ed5bc3dd14eea856493d334349b405782ddcaf0028d4b5df4088345fba2efe',
   },
   small: {
     arquivo: 'ggml-small.bin',
     mb: 466,
     nota: 'mais preciso, ~3× mais lento',
-    sha1: '55356645c2b361a969dfd0ef2c5a50d530afd8d5',
+    sha256: '1be3a9b2063867b937e64e2ec7483364a79917e157fa98c5d94b5c1fffea987b',
   },
   medium: { arquivo: 'ggml-medium.bin', mb: 1500, nota: 'só quando o small errar' },
 } as const satisfies Record<string, ModeloDeFala>;
