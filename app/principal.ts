@@ -5,6 +5,7 @@ import { app, BrowserWindow, dialog, Menu, shell } from 'electron';
 import { iniciar } from './ciclo.ts';
 import { consultar, iniciarMotor, matarArvore } from './filhos.ts';
 import type { Caixa, EventosDaJanela, EventosDoApp, Janela } from './hospedeiro.ts';
+import { mostrarQuandoPronta } from './mostrar.ts';
 
 const nativas = new WeakMap<Janela, BrowserWindow>();
 
@@ -69,7 +70,7 @@ function criarJanela(eventos: EventosDaJanela): Janela {
       webviewTag: false,
     },
   });
-  nativa.once('ready-to-show', () => nativa.show());
+  mostrarQuandoPronta(nativa);
   nativa.on('close', (e) => eventos.podeFechar() || e.preventDefault());
   nativa.on('closed', eventos.fechada);
   cercar(nativa.webContents, eventos);

@@ -7,7 +7,7 @@ import { existe } from '../../motor/lib/sistema/existe.ts';
 import { rodarPrograma } from '../../motor/lib/sistema/processo.ts';
 
 /** Milliseconds without a new byte. A network that swallows requests never says no. */
-const PACIENCIA = 6000;
+const PACIENCIA = 30_000;
 
 /** Null when it isn't there. `pacote` is the folder of Electron's package. */
 export async function programaDaJanela(pacote: string): Promise<string | null> {
@@ -15,6 +15,12 @@ export async function programaDaJanela(pacote: string): Promise<string | null> {
   const nome = await readFile(join(pacote, 'path.txt'), 'utf8').catch(() => '');
   const programa = join(pacote, 'dist', nome);
   return nome && (await existe(programa)) ? programa : null;
+}
+
+/** The installer loads an ES module with `require`, which Node does from 20.19 and 22.12 on, and 21 never. */
+export function instaladorRodaEm(node: string): boolean {
+  const [maior = 0, menor = 0] = node.split('.').map(Number);
+  return maior > 22 || (maior === 22 && menor >= 12) || (maior === 20 && menor >= 19);
 }
 
 /** Waits as long as the download goes on, however slowly. Null when it fails or stands still. */

@@ -33,9 +33,30 @@ test('the window opens where its program can be had and runs; otherwise the reas
   ];
   for (const [instalador, env, fim] of casos) {
     const { raiz } = await arvoreCom(instalador);
-    assert.deepEqual(await abrirJanela(['a.qbrn.json'], { ...MAQUINA, sistema: 'linux', env, raiz }), fim);
+    assert.deepEqual(
+      await abrirJanela(['a.qbrn.json'], { ...MAQUINA, sistema: 'linux', env, raiz }, '22.12.0'),
+      fim,
+    );
     if ('codigo' in fim) assert.equal(await readFile(join(raiz, 'visto'), 'utf8'), 'a.qbrn.json\n');
   }
+});
+
+test('a Node that is too old for the installer is named as the reason', async (t) => {
+  t.mock.method(console, 'log', () => {});
+  const { raiz } = await arvoreCom('process.exit(1)');
+  const abrir = (node: string) => abrirJanela([], { ...MAQUINA, sistema: 'darwin', raiz }, node);
+  for (const node of ['20.18.3', '21.7.3', '22.11.0'])
+    assert.deepEqual(await abrir(node), {
+      motivo: `para baixar o Electron é preciso o Node 20.19, ou 22.12 ou mais novo; este é o ${node}`,
+    });
+  for (const node of ['20.19.0', '23.0.0'])
+    assert.deepEqual(await abrir(node), { motivo: 'não consegui baixar o Electron' });
+});
+
+test('a download may be silent for half a minute', async (t) => {
+  const vigia = t.mock.method(globalThis, 'setInterval');
+  await baixarPrograma((await arvoreCom('')).pacote);
+  assert.equal(vigia.mock.calls[0]?.arguments[1], 30_000);
 });
 
 test('a download that stands still is given up', async () => {

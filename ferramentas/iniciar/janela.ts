@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { valorDe } from '../../motor/lib/sistema/argumentos.ts';
 import { MAQUINA, type Maquina } from '../../motor/lib/sistema/plataforma.ts';
-import { baixarPrograma, programaDaJanela } from './hospedeiro.ts';
+import { baixarPrograma, instaladorRodaEm, programaDaJanela } from './hospedeiro.ts';
 
 /** The app's exit code, or why there was no window. */
 export type FimDaJanela = { codigo: number } | { motivo: string };
@@ -12,13 +12,21 @@ export type FimDaJanela = { codigo: number } | { motivo: string };
 /** The shell says this just before it opens the window. */
 const SUBIU = 'motor na porta';
 
-export async function abrirJanela(args: readonly string[], maquina: Maquina = MAQUINA): Promise<FimDaJanela> {
+export async function abrirJanela(
+  args: readonly string[],
+  maquina: Maquina = MAQUINA,
+  node = process.versions.node,
+): Promise<FimDaJanela> {
   const { sistema, env, raiz } = maquina;
   if (valorDe(args, 'porta')) return { motivo: 'a janela escolhe a própria porta' };
   if (sistema === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) return { motivo: 'não há tela gráfica' };
   const pacote = join(raiz, 'node_modules', 'electron');
   let programa = await programaDaJanela(pacote);
   if (!programa) {
+    if (!instaladorRodaEm(node))
+      return {
+        motivo: `para baixar o Electron é preciso o Node 20.19, ou 22.12 ou mais novo; este é o ${node}`,
+      };
     console.log('Baixando o programa da janela (Electron)…');
     programa = await baixarPrograma(pacote);
   }

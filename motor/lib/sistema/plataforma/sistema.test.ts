@@ -13,7 +13,11 @@ const LINUX: Maquina = { ...MAQUINA, sistema: 'linux' };
 
 test("files are opened and shown by the system's own tools, the path being one argument", () => {
   const arquivo = '/v/a&calc b.mp4';
-  assert.deepEqual(comandoAbrir(arquivo, WINDOWS), { programa: 'explorer', args: [arquivo] });
+  for (const [alvo, citado] of [
+    [arquivo, '"/v/a&calc b.mp4"'],
+    ['http://127.0.0.1:4318/#projeto=a,"b', '"http://127.0.0.1:4318/#projeto=a,%22b"'],
+  ] as const)
+    assert.deepEqual(comandoAbrir(alvo, WINDOWS), { programa: 'explorer', args: [citado], literal: true });
   assert.deepEqual(comandoAbrir(arquivo, MAC), { programa: 'open', args: [arquivo] });
   assert.deepEqual(comandoAbrir(arquivo, LINUX), { programa: 'xdg-open', args: [arquivo] });
 

@@ -19,7 +19,10 @@ export function revelar(arquivo: string): ChildProcess {
 
 /** The target is one argument and no interpreter reads it: "a&calc.mp4" must not become two commands. */
 export function comandoAbrir(alvo: string, maquina: Maquina = MAQUINA): Comando {
-  return { programa: navegadorDeArquivos(maquina), args: [alvo] };
+  const programa = navegadorDeArquivos(maquina);
+  if (maquina.sistema !== 'win32') return { programa, args: [alvo] };
+  // The explorer splits at "=" and "," what stands outside quotes, and Node quotes only what holds a blank.
+  return { programa, args: [`"${alvo.replaceAll('"', '%22')}"`], literal: true };
 }
 
 export function comandoRevelar(arquivo: string, maquina: Maquina = MAQUINA): Comando {
