@@ -6,6 +6,7 @@ import { beforeEach, mock, test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { arquivoConfig, pastaProjetos, pastaRenders } from '../sistema/pastas.ts';
 import { pastaDados } from '../sistema/plataforma.ts';
+import { exigirPrograma } from '../sistema/processo.ts';
 import { motivoContra } from './permitidos/navegadas.ts';
 import {
   caminhoPermitido,
@@ -42,8 +43,13 @@ test('a file passes where it really lies, and only as what it is', async () => {
   symlinkSync(alheio, join(entregas, 'atalho.mp4'));
   symlinkSync(segredo, join(entregas, 'disfarce.mp4'));
   symlinkSync(entregas, join(fora, 'volta'));
+  // Each refusal looks through the saved projects, and would wait for ever at a pipe among them.
+  mkdirSync(pastaProjetos(), { recursive: true });
+  await exigirPrograma('mkfifo', [join(entregas, 'cano.mp4'), join(pastaProjetos(), 'cano.qbrn.json')]);
   const casos: [caminho: unknown, passa: boolean, tipo?: RegExp][] = [
     [filme, true],
+    [criar(entregas, '...e foi assim.mp4'), true],
+    [join(entregas, 'cano.mp4'), false],
     [join(fora, 'volta', 'filme.mp4'), true],
     [join(entregas, 'não há.mp4'), true],
     [join(entregas, 'nem a pasta', 'x.mp4'), false],

@@ -4,6 +4,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path';
 import { RE_MIDIA } from '../../../comum/midia.ts';
+import { ehEspecial } from '../sistema/existe.ts';
 import { MAQUINA } from '../sistema/plataforma.ts';
 import { dentroDe } from './permitidos/dentro.ts';
 import { renovarNavegadas } from './permitidos/navegadas.ts';
@@ -28,7 +29,7 @@ export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA
   if (!isAbsolute(caminho) || !tipo.test(caminho)) return false;
   const real = await caminhoReal(caminho);
   // A link called "x.mp4" may lead to any file.
-  if (real === null || !tipo.test(real)) return false;
+  if (real === null || !tipo.test(real) || (await ehEspecial(real))) return false;
   if (await liberado(caminho, real)) {
     renovarNavegadas(real);
     return true;

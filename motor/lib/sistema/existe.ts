@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises';
+import { access, stat } from 'node:fs/promises';
 
 /** Whether there is something at the path that this process may see. */
 export const existe = (caminho: string): Promise<boolean> =>
@@ -6,3 +6,9 @@ export const existe = (caminho: string): Promise<boolean> =>
     () => true,
     () => false,
   );
+
+/** A named pipe, a device or a socket. Opening one may wait for ever, and holds one of Node's four file threads. */
+export async function ehEspecial(caminho: string): Promise<boolean> {
+  const dados = await stat(caminho).catch(() => null);
+  return dados !== null && !dados.isFile() && !dados.isDirectory();
+}

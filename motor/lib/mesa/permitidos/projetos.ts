@@ -59,9 +59,9 @@ async function varrer(): Promise<void> {
 
 async function ler(arquivo: string): Promise<void> {
   try {
-    const { mtimeMs } = await stat(arquivo);
-    if (lidos.get(arquivo) === mtimeMs) return;
-    lidos.set(arquivo, mtimeMs);
+    const dados = await stat(arquivo);
+    if (!dados.isFile() || lidos.get(arquivo) === dados.mtimeMs) return;
+    lidos.set(arquivo, dados.mtimeMs);
     registrarProjeto(JSON.parse(await readFile(arquivo, 'utf8')));
   } catch {
     // A damaged project names nothing; it is looked at again when it changes.
