@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
@@ -19,7 +19,7 @@ before(async () => {
 });
 after(() => motor.parar());
 
-function criar(nome: string, conteudo: string): string {
+function criar(nome: string, conteudo: string | Buffer): string {
   writeFileSync(join(ORIGEM, nome), conteudo);
   return join(ORIGEM, nome);
 }
@@ -37,7 +37,8 @@ test('an imported font is listed, served to the page and removed again; those of
   const { fontes: antes, pasta } = await pedir('/api/fontes');
   assert.equal(pasta, fontes.dir());
   const fonte = { id: 'usuario:Minha.TTC', nome: 'Minha', caminho: join(pasta, 'Minha.TTC') };
-  const importada = await pedir('/api/fontes', { caminho: criar('Minha.TTC', 'letras') });
+  const letras = readFileSync(fontes.padroes()[0]!);
+  const importada = await pedir('/api/fontes', { caminho: criar('Minha.TTC', letras) });
   const depois = [{ ...fonte, origem: 'usuario' }, ...antes];
   assert.deepEqual(importada, { status: 200, ok: true, fonte, fontes: depois });
 
@@ -45,7 +46,7 @@ test('an imported font is listed, served to the page and removed again; those of
     fetch(`http://127.0.0.1:${motor.porta}/api/fonte-arquivo?id=${encodeURIComponent(id)}`);
   for (const id of [fonte.id, fonte.nome]) {
     const { status, headers, ...resposta } = await lida(await baixar(id));
-    assert.deepEqual([status, resposta.texto], [200, 'letras']);
+    assert.deepEqual([status, resposta.texto], [200, letras.toString()]);
     assert.deepEqual(
       [headers.get('content-type'), headers.get('cache-control')],
       ['font/ttf', 'max-age=3600'],

@@ -69,7 +69,7 @@ export const FONTES_E_LUTS = {
 } satisfies Familia;
 
 type Biblioteca<Item> = {
-  importar(caminho: string): Item | Promise<Item>;
+  importar(caminho: string): Promise<Item>;
   remover(id: string): unknown;
 };
 

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
+import { exigirPrograma } from '../sistema/processo.ts';
 import { copiarAusentes } from './fontes/catalogo.ts';
 import { semSinaisAusentes } from './fontes/escolha.ts';
 import {
@@ -23,10 +24,10 @@ function arquivo(nome: string, conteudo: string | Uint8Array = 'x'): string {
   return caminho;
 }
 
-test('an imported font is a copy, listed before the system fonts and found before one of its name', () => {
+test('an imported font is a copy, listed before the system fonts and found before one of its name', async () => {
   const doSistema = listar().find((fonte) => fonte.origem === 'sistema');
   assert.ok(doSistema, 'these tests need a system font');
-  const nova = importar(arquivo(`${doSistema.nome}.TTF`));
+  const nova = await importar(arquivo(`${doSistema.nome}.TTF`, readFileSync(doSistema.caminho)));
   assert.deepEqual(nova, {
     id: `usuario:${doSistema.nome}.TTF`,
     nome: doSistema.nome,
@@ -40,10 +41,16 @@ test('an imported font is a copy, listed before the system fonts and found befor
   assert.equal(resolver(doSistema.nome), doSistema.caminho);
 });
 
-test('refuses to import what FFmpeg cannot draw with', () => {
-  assert.throws(() => importar('/nao/existe.ttf'), { message: 'arquivo não existe' });
-  assert.throws(() => importar(arquivo('Titulo.ttf.woff2')), /^Error: formato não suportado — use \.ttf/);
-  assert.equal(existsSync(join(dir(), 'Titulo.ttf.woff2')), false);
+test('refuses to import what FFmpeg cannot draw with', async () => {
+  await assert.rejects(importar('/nao/existe.ttf'), { message: 'arquivo não existe' });
+  await assert.rejects(importar(arquivo('Titulo.ttf.woff2')), /^Error: formato não suportado — use \.ttf/);
+  const [atalho, cano] = [join(pastaDeTeste(), 'atalho.ttf'), join(pastaDeTeste(), 'cano.ttf')];
+  symlinkSync(arquivo('senhas.txt', 'segredo'), atalho);
+  await exigirPrograma('mkfifo', [cano]);
+  for (const falsa of [atalho, cano])
+    await assert.rejects(importar(falsa), /^Error: não consegui ler a fonte "/);
+  for (const nome of ['Titulo.ttf.woff2', 'atalho.ttf', 'cano.ttf'])
+    assert.equal(existsSync(join(dir(), nome)), false);
 });
 
 test('removes nothing outside the folder of imported fonts', () => {

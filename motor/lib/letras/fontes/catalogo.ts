@@ -5,6 +5,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, s
 import { basename, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import type { Fonte } from '../../../../comum/api.ts';
 import { pastaDados, recursos } from '../../sistema/plataforma.ts';
+import { lerFonte } from './leitor.ts';
 
 export type { Fonte };
 
@@ -74,13 +75,18 @@ export function resolver(id: string | null | undefined): string | null {
   return listar().find((fonte) => fonte.id === id || fonte.nome === id)?.caminho ?? null;
 }
 
-export function importar(origem: string): Omit<Fonte, 'origem'> {
+export async function importar(origem: string): Promise<Omit<Fonte, 'origem'>> {
   if (!existsSync(origem)) throw new Error('arquivo não existe');
   if (!SUPORTADAS.test(origem)) {
     throw new Error(
       'formato não suportado — use .ttf, .otf ou .ttc (.woff e .woff2 são de web e não funcionam aqui)',
     );
   }
+  // What is imported is served to the page, so a link to some other file must not pass for a font.
+  if (!(await lerFonte(origem)))
+    throw new Error(
+      `não consegui ler a fonte "${basename(origem)}" — o arquivo está danificado ou não é uma fonte`,
+    );
   prepararPasta();
   const nova = importada(basename(origem));
   copiarInteira(origem, nova.caminho);
