@@ -98,6 +98,12 @@ test('a photo with what looks like a place for numbers in its name is received t
   assert.deepEqual([status, corpo.nome, corpo.largura], [200, 'foto_20de%20perfil.png', 32]);
 });
 
+test('a name of more bytes than the disk takes is shortened, with room for a second file of that name', async () => {
+  const longo = `${'語'.repeat(100)}.wav`;
+  assert.equal((await enviar(longo, som)).corpo.nome, `${'語'.repeat(80)}.wav`);
+  assert.match(String((await enviar(longo, outroSom)).corpo.nome), /^語{80}-[0-9a-z]+\.wav$/);
+});
+
 test('a file that does not fit is refused after the whole of it was read', async () => {
   let lidos = 0;
   async function* corpo(): AsyncGenerator<Uint8Array> {

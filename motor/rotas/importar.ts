@@ -5,7 +5,7 @@ import type { RespostaImportar } from '../../comum/api.ts';
 import { RE_IMAGEM, RE_MIDIA } from '../../comum/midia.ts';
 import { FalhaDeEntrada, receberArquivo } from '../lib/mesa/entrada.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { nomeDeEntrada } from '../lib/sistema/nomes.ts';
+import { encurtar, nomeDeEntrada } from '../lib/sistema/nomes.ts';
 import { type Familia, Negativa, type Pedido } from './rota.ts';
 
 export const IMPORTAR = {
@@ -32,6 +32,10 @@ async function importar({ req, query }: Pedido<'POST /api/importar'>): Promise<R
   // ffmpeg takes "foto%20de%20perfil.png" for a numbered series of pictures, and finds none.
   const inequivoco = RE_IMAGEM.test(nome) ? nome.replace(/%(?=\d*d)/g, '_') : nome;
   const tamanho = Number(req.headers['content-length'] ?? 0);
-  const { caminho, jaExistia, info } = await receberArquivo({ nome: inequivoco, tamanho, corpo: req });
+  const { caminho, jaExistia, info } = await receberArquivo({
+    nome: encurtar(inequivoco),
+    tamanho,
+    corpo: req,
+  });
   return { ok: true, caminho, nome: basename(caminho), ...(jaExistia && { jaExistia }), ...info };
 }

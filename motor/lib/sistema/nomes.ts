@@ -1,5 +1,6 @@
 // How names become file names. The rules differ on purpose: each file is read by other people and programs.
 
+import { parse } from 'node:path';
 import { EH_WIN } from './plataforma.ts';
 
 export { nomeDeProjeto } from '../../../comum/nomes.ts';
@@ -10,6 +11,17 @@ export function nomeDeEntrada(nome: string, windows = EH_WIN): string | null {
   // A dot in front would hide the file from the person.
   const aberto = nome.replace(/^\.(?!\.)/, '_').replace(/[/\\]/g, '_');
   return windows ? nomeNoWindows(aberto) || null : aberto;
+}
+
+/** Linux takes names of 255 bytes; the ending that tells two uploads of one name apart needs 10 of them. */
+const BYTES = 245;
+
+/** Drops letters before the extension until the disk takes the name: 90 Japanese letters are too many. */
+export function encurtar(nome: string): string {
+  const { name, ext } = parse(nome);
+  const letras = [...name];
+  while (letras.length && Buffer.byteLength(letras.join('') + ext) > BYTES) letras.pop();
+  return letras.join('') + ext;
 }
 
 /**
