@@ -69,5 +69,6 @@ export function rodaMexida(cor: Partial<Cor>, roda: RodaDeCor): boolean {
 /** A value that is no number counts as moved: the render then meets it, and refuses it by name. */
 function longe(valor: unknown, neutro: number, folga: number): boolean {
   if (valor === undefined || valor === null || valor === '') return false;
-  return !(Math.abs(Number(valor) - neutro) <= folga);
+  // Number() throws on some records.
+  return typeof valor === 'object' || !(Math.abs(Number(valor) - neutro) <= folga);
 }

@@ -9,7 +9,7 @@ import { PERFIS } from '../lib/clipe/log.ts';
 import { conferir, resolver } from '../lib/clipe/luts.ts';
 import { DESTINOS, idsAceitos, resolverId } from '../lib/programas/codecs.ts';
 import { validarModelo } from '../lib/programas/neural.ts';
-import { existe } from '../lib/sistema/existe.ts';
+import { ehEspecial, existe } from '../lib/sistema/existe.ts';
 
 /**
  * One sentence for each problem of a normalised project, none when it can be rendered. The frame rate is
@@ -38,7 +38,8 @@ export async function validarProjeto(
     ...escolha(nome('filtro', 'clipe.filtro'), filtro || 'nenhum', Object.keys(FILTROS_COR)),
     ...escolha(nome('log', 'clipe.log'), log || 'nenhum', [...Object.keys(PERFIS), 'bruto']),
     ...escolha(nome('movimento', 'clipe.movimento'), movimento || 'nenhum', Object.keys(MOVIMENTOS)),
-    ...(cor?.lut ? await doLut(String(cor.lut)) : []),
+    ...soTexto(nome('lut', 'clipe.cor.lut'), cor?.lut),
+    ...(cor?.lut && typeof cor.lut !== 'object' ? await doLut(String(cor.lut)) : []),
   ];
 
   const problemas = [
@@ -49,9 +50,12 @@ export async function validarProjeto(
     ...escolha(nome('destino'), destino || 'maxima', destinos),
     ...escolha(nome('fps'), fps, FPS_VALIDOS, FPS_VALIDOS.includes(numero(fps))),
     ...(semModelo ? [`${nome('neural')}: ${semModelo}`] : []),
-    ...(marca.arquivo && !(await existe(marca.arquivo))
+    ...(marca.arquivo && (!(await existe(marca.arquivo)) || (await ehEspecial(marca.arquivo)))
       ? [`${nome('marca', 'marca.arquivo')}: a marca d'água não existe: ${marca.arquivo}`]
       : []),
+    ...trilhas
+      .flatMap(({ textos }) => textos)
+      .flatMap(({ texto }) => soTexto('projeto.cartela.texto', texto)),
     ...(await Promise.all(trilhas.flatMap(({ clipes }) => clipes).map(doClipe))).flat(),
   ];
   return [...new Set(problemas)];
@@ -64,6 +68,13 @@ function escolha(
   vale = opcoes.some((opcao) => opcao === valor),
 ): string[] {
   return vale ? [] : [`${nome}=${valor === '' ? '""' : valor} não existe — opções: ${lista(opcoes)}`];
+}
+
+/** A record or a list would be drawn as "[object Object]", or fail in JavaScript's own words. */
+function soTexto(nome: string, valor: unknown): string[] {
+  return typeof valor === 'object' && valor !== null
+    ? [`${nome}=${JSON.stringify(valor)} não é um texto`]
+    : [];
 }
 
 async function conferirLut(lut: string, nome: string): Promise<string[]> {

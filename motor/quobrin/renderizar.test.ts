@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { copyFile, link, mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
-import { pastaDeTeste, video } from '../../testes/midia.ts';
+import { foto, pastaDeTeste, video } from '../../testes/midia.ts';
 import { caminhoDeSaida, colocarFilme } from '../lib/filme/destino.ts';
 import { novoLixo } from '../lib/sistema/lixo.ts';
 import { EH_WIN } from '../lib/sistema/plataforma.ts';
@@ -45,6 +45,25 @@ test('what only this render asks for is checked like the project', async () => {
       lerPedido(projeto, opcoes, () => {}),
       { message },
     );
+});
+
+test('a value of the wrong kind is refused by its name', async () => {
+  const caminho = await video({ largura: 64, altura: 48 });
+  const saida = join(await novaPasta(), 'filme.mp4');
+  // Neither String() nor Number() can read this record.
+  const objeto = { toString: 1 };
+  const comCor = (cor: object) => ({ trilhas: [{ clipes: [{ caminho, cor }] }] });
+  const casos: [campos: object, sentenca: RegExp][] = [
+    [{ marca: { arquivo: await foto(), margem: 'larga' } }, /marca\.margem="larga" não é um número/],
+    [comCor({ lut: objeto }), /cor\.lut=\{"toString":1\} não é um texto/],
+    [comCor({ sombras: { r: objeto } }), /cor\.sombras\.r=\{"toString":1\} não é um número/],
+    [
+      { trilhas: [{ clipes: [{ caminho }] }, { tipo: 'texto', textos: [{ texto: { a: 1 } }] }] },
+      /cartela\.texto=\{"a":1\} não é um texto/,
+    ],
+  ];
+  for (const [campos, message] of casos)
+    await assert.rejects(renderizar({ ...comCor({}), ...campos }, { saida, aviso: () => {} }), { message });
 });
 
 test('the extension tells what is in the file', () => {

@@ -3,7 +3,7 @@
 import { resolve } from 'node:path';
 import type { Marca } from '../../../../comum/projeto/tipos.ts';
 import { semSequencia } from '../../programas/ff.ts';
-import { CONVERSAO_EXATA, curto, linha } from '../../programas/grafo.ts';
+import { CONVERSAO_EXATA, curto, finito, linha } from '../../programas/grafo.ts';
 import { comAlfa } from '../../programas/pix.ts';
 import { EM_RGBA } from '../../programas/rec709.ts';
 import { existe } from '../../sistema/existe.ts';
@@ -27,12 +27,12 @@ export async function porMarca(
   if (!arquivo || !(await existe(arquivo))) return palco;
   // Read once: the overlay keeps its last picture to the end.
   const entrada = novaEntrada(['-threads', '1', ...semSequencia(arquivo), '-i', resolve(arquivo)]);
-  const largura = Math.max(1, Math.round(L * tamanho));
-  const m = Math.round(Math.min(L, A) * margem);
+  const largura = Math.max(1, Math.round(L * finito(tamanho, 'marca.tamanho')));
+  const m = Math.round(Math.min(L, A) * finito(margem, 'marca.margem'));
   const onde = POSICOES.get(posicao)?.(m) ?? `W-w-${m}:H-h-${m}`;
   const filtros = [
     ...EM_RGBA,
-    `scale=${curto(largura, 'marca.tamanho')}:-1:${CONVERSAO_EXATA}:in_color_matrix=auto`,
+    `scale=${curto(largura)}:-1:${CONVERSAO_EXATA}:in_color_matrix=auto`,
     'format=rgba',
     `colorchannelmixer=aa=${curto(opacidade, 'marca.opacidade')}`,
     // In RGB it would take the whole film there in a finer graph.
