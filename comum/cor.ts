@@ -2,6 +2,7 @@
 // costs less than a neutral one, so page and render both leave out what nobody moved.
 
 import type { Cor, Roda } from './projeto/tipos.ts';
+import { copiar, registro, sobre } from './registro.ts';
 
 export const COR_PADRAO: Readonly<Cor> = {
   lut: '',
@@ -45,6 +46,13 @@ export const CURVAS_DE_COR = ['curvaM', 'curvaR', 'curvaG', 'curvaB'] as const;
 
 export type ControleDeCor = (typeof CONTROLES_DE_COR)[number];
 export type RodaDeCor = (typeof RODAS_DE_COR)[number];
+
+/** A copy that shares nothing with the record, and has every field: what is missing is neutral. */
+export function completarCor(parcial: unknown): Cor {
+  const cor = sobre(COR_PADRAO, copiar(registro(parcial)));
+  for (const roda of RODAS_DE_COR) cor[roda] = sobre(COR_PADRAO[roda], registro(cor[roda]));
+  return cor;
+}
 
 /** Does the record ask for any work? The LUT's strength alone doesn't. */
 export function corAtiva(cor: Partial<Cor> | null | undefined): boolean {

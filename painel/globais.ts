@@ -22,6 +22,7 @@ import { QB } from './controles.ts';
 import { novoProjeto } from './cromo/novo-projeto.ts';
 import { trocarModo } from './cromo/telas.ts';
 import { QCURVA } from './curvas.ts';
+import { QESC } from './escopos.ts';
 import { exportar } from './exportar/exportar.ts';
 import { QFILTRORODA, QGAL } from './galerias.ts';
 import { QGL } from './gl.ts';
@@ -31,7 +32,7 @@ import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
 import { FUNCOES } from './partida/funcoes.ts';
 import { aplicarIdiomaNaTela } from './partida/idioma.ts';
-import { EFEITOS, pintarEfeitos } from './previa/efeitos.ts';
+import { EFEITOS, ESCOPO, pintarEfeitos } from './previa/efeitos.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
@@ -44,8 +45,10 @@ function globais() {
     APP,
     FUNCOES,
     EFEITOS,
+    ESCOPO,
     QB,
     QCURVA,
+    QESC,
     QFILTRORODA,
     QGAL,
     QGL,

@@ -12,6 +12,7 @@ import { pintarAbasDir } from './inspetor/abas.ts';
 import { inspetorAudioDoClipe } from './inspetor/audio.ts';
 import { inspetorChaves } from './inspetor/chaves.ts';
 import { inspetorClipe } from './inspetor/clipe.ts';
+import { inspetorCor } from './inspetor/cor.ts';
 import type { ClipeAberto } from './inspetor/edicao.ts';
 import { guia } from './inspetor/guia.ts';
 import { el } from './kit/el.ts';
@@ -24,6 +25,7 @@ export { botaoGaleria } from './inspetor/galeria.ts';
 /** What each tab shows of a clip, under the name of its file. */
 const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElement[]>> = {
   clipe: inspetorClipe,
+  cor: inspetorCor,
   audio: inspetorAudioDoClipe,
   chaves: inspetorChaves,
 };

@@ -2,7 +2,13 @@
 
 import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
 import type { Campo } from '../../comum/chaves.ts';
-import { type Clipe, PROJETO_PADRAO, type Projeto, type TipoDeTrilha } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  type Cor,
+  PROJETO_PADRAO,
+  type Projeto,
+  type TipoDeTrilha,
+} from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 
 export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
@@ -72,6 +78,8 @@ type App = {
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
   areaTransferencia: Copiado[] | null;
+  /** The grade that "Colar em todos" pastes. */
+  corCopiada?: Cor;
   /** Where exports go while the page is open; without it, among the deliveries. */
   pastaSaida?: string;
   /** The destination preset of a project that names none. */

@@ -14,18 +14,21 @@ export type NumeroDoClipe =
   | 'fadeEntrada'
   | 'fadeSaida'
   | 'opacidade'
+  | 'vinheta'
+  | 'logExposicao'
   | 'volume'
   | 'fadeAudioEntrada'
   | 'fadeAudioSaida';
 
 const MUDAM_A_DURACAO: ReadonlySet<NumeroDoClipe> = new Set(['velocidade', 'congelar']);
+const NOME_DO_PASSO: Partial<Record<NumeroDoClipe, string>> = { logExposicao: 'log' };
 
 /** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
 export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClipe> {
   return {
     atuais: c,
     mudar: (campo, valor) =>
-      aoVivo(trilha, { rotulo: campo, grupo: `clipe:${c._id}` }, () => {
+      aoVivo(trilha, { rotulo: NOME_DO_PASSO[campo] ?? campo, grupo: `clipe:${c._id}` }, () => {
         const escrever = (): void => {
           c[campo] = valor;
         };

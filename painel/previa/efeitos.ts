@@ -2,6 +2,7 @@
 
 export * from './efeitos/chaves.ts';
 export * from './efeitos/cor.ts';
+export * from './efeitos/escopos.ts';
 export * from './efeitos/estado.ts';
 export * from './efeitos/luts.ts';
 export * from './efeitos/pintar.ts';

@@ -1,16 +1,25 @@
 // What a graded frame costs the page's thread. The drawing itself is the GPU's, and isn't counted.
 
+import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
-import { montarBancada, nosVideos, porProjeto } from '../pagina/bancada.ts';
+import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
 import { mostrar } from '../pagina/previa-parada.ts';
 import { type Medida, mediana } from './medida.ts';
 
 export const EFEITOS: readonly Medida[] = [
-  { nome: 'prévia: script de um quadro com log, cor, curvas e LUT', unidade: 'ms', medir: quadroComCor },
+  medida('prévia: script de um quadro com log, cor, curvas e LUT', (pagina) =>
+    mediana(() => esperar('a new frame', pagina.locator('#video').evaluate(pintarQuadroNovo))),
+  ),
+  medida('prévia: script do escopo mais lento com o editor de curvas, sem a leitura', escopoMaisLento),
 ];
 
-async function quadroComCor(): Promise<number> {
+function medida(nome: string, medir: (pagina: Page) => Promise<number>): Medida {
+  return { nome, unidade: 'ms', medir: () => comClipeColorido(medir) };
+}
+
+/** With the colour tab open, and its scopes and curves folded. */
+async function comClipeColorido(medir: (pagina: Page) => Promise<number>): Promise<number> {
   const { abrir, desmontar } = await montarBancada();
   try {
     const caminho = await nosVideos(video({ segundos: 3, largura: 1080, altura: 1920 }), 'com-cor.mp4');
@@ -19,7 +28,9 @@ async function quadroComCor(): Promise<number> {
     const { pagina } = await abrir();
     await porProjeto(pagina, { trilhas: [{ id: 'v', tipo: 'video', clipes: [clipe] }] });
     await mostrar(pagina, 0);
-    return await mediana(() => esperar('a new frame', pagina.locator('#video').evaluate(pintarQuadroNovo)));
+    await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
+    await pagina.click('#abas-dir > [data-aba="cor"]');
+    return await medir(pagina);
   } finally {
     await desmontar();
   }
@@ -32,5 +43,35 @@ async function pintarQuadroNovo(video: HTMLVideoElement): Promise<number> {
   await chegou;
   const inicio = performance.now();
   window.pintarEfeitos(window.clipeEm(0)?.c ?? null);
+  return performance.now() - inicio;
+}
+
+async function escopoMaisLento(pagina: Page): Promise<number> {
+  for (const titulo of ['Escopos', 'Curvas'])
+    await pagina.locator('.bloco-topo', { hasText: titulo }).click();
+  await pagina.evaluate(congelarAmostra);
+  const tempos: number[] = [];
+  for (const botao of await pagina.locator('.escopo button').all()) {
+    await botao.click();
+    const atualizar = async (): Promise<number> => {
+      await quadros(pagina);
+      return pagina.evaluate(atualizarInstrumentos);
+    };
+    tempos.push(await mediana(atualizar));
+  }
+  return Math.max(...tempos);
+}
+
+/** Reading the picture takes as long as the GPU needs, so every later read gets this sample at once. */
+function congelarAmostra(): void {
+  const { dados, l, a } = window.QESC.amostrar(document.querySelector<HTMLCanvasElement>('#tela-cor'))!;
+  const lida = new ImageData(dados, l, a);
+  Object.assign(OffscreenCanvasRenderingContext2D.prototype, { drawImage() {}, getImageData: () => lida });
+}
+
+function atualizarInstrumentos(): number {
+  const inicio = performance.now();
+  window.ESCOPO.painel!.atualizar(document.querySelector<HTMLCanvasElement>('#tela-cor'), 0, true);
+  window.ESCOPO.curvas!.pintar();
   return performance.now() - inicio;
 }

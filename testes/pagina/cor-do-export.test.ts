@@ -9,9 +9,11 @@ import type { Page } from 'playwright-core';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
+import { abrirAba, apontarNaCurva, botao } from './inspetor.ts';
 import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
+import { esperarTexto } from './projetos.ts';
 
 /** Eight by four flat patches. The square film shows the four columns in the middle. */
 const CARTELA = `
@@ -77,13 +79,21 @@ const PARECIDOS: Record<string, object> = {
 const CASOS = Object.entries({ ...ENQUADRADOS, ...IGUAIS, ...PARECIDOS });
 /** Seconds of each clip, of which the middle frame is compared. */
 const DURA = 0.2;
+const FILME = {
+  formato: '1:1',
+  resolucao: '1080p',
+  codec: 'h264',
+  encaixe: 'cortar',
+  nitidez: 0,
+  denoise: 0,
+};
 
 test('the preview stands within three levels of the export where they share the formula, and leads the same way elsewhere', async (t) => {
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
   const clipes = CASOS.map(([, campos], i) => ({ caminho, inicio: i * DURA, saida: DURA, ...campos }));
   const projeto = {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', encaixe: 'cortar', nitidez: 0, denoise: 0 },
+    ...FILME,
     trilhas: [{ id: 'v', tipo: 'video', clipes }],
   };
   await montarEdicao(pagina, projeto.trilhas, projeto);
@@ -100,6 +110,45 @@ test('the preview stands within three levels of the export where they share the 
   assert.deepEqual(fora, []);
 });
 
+test('a curve drawn by hand and a look imported over one of its name stand within three levels of the export', async (t) => {
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /400/ });
+  const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
+  await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, saida: DURA }] }], FILME);
+  await abrirAba(pagina, 'Cor');
+  const arquivo = join(pastaDeTeste(), 'Meu.cube');
+  const importar = async (tabela: string, resposta: string | RegExp): Promise<void> => {
+    await writeFile(arquivo, `LUT_3D_SIZE 2\n${tabela.replaceAll(', ', '\n')}\n`);
+    await pagina.getByRole('button', { name: 'Importar', exact: true }).last().click();
+    await esperarTexto(pagina, '#aviso', resposta);
+  };
+  const pedirCaminho = async (): Promise<void> => {
+    await botao(pagina, '+ importar look (.cube)').click();
+    await pagina.keyboard.insertText(` ${arquivo} `);
+  };
+
+  await pedirCaminho();
+  await importar('0 0 0', /×$/);
+  await importar('0 0 0, 1 0 0, 0 1 0, 1 1 0, 0 0 1, 1 0 1, 0 1 1, 1 1 1', 'importado: Meu');
+  await pagina.evaluate(() => {
+    const id = window.APP.catalogo?.luts.find(({ nome }) => nome === 'Meu')?.id ?? '';
+    window.QGAL.TIPOS.looks.aplicar(id);
+  });
+  await mostrar(pagina, DURA / 2);
+  await pedirCaminho();
+  await importar('0 0 0, 0 0 1, 0 1 0, 0 1 1, 1 0 0, 1 0 1, 1 1 0, 1 1 1', 'importado: Meu');
+
+  await pagina.locator('.bloco-topo', { hasText: 'Curvas' }).click();
+  await apontarNaCurva(pagina, 0.5, 0.7);
+  await pagina.mouse.down();
+  await pagina.mouse.up();
+  const projeto = await pagina.evaluate(() => window.APP.projeto);
+  assert.match(projeto.trilhas[0]?.clipes[0]?.cor?.curvaM ?? '', /^0\/0 0\.\d+\/0\.\d+ 1\/1$/);
+  await pagina.locator('#aviso').waitFor({ state: 'hidden' });
+  const [[exportado], [visto]] = await Promise.all([exportar(projeto, 1), ver(pagina, 1)]);
+  const desvio = Math.max(...menos(visto!, exportado!).map(Math.abs));
+  assert.ok(desvio <= 3, `${desvio} levels away`);
+});
+
 async function filmarCartela(): Promise<string> {
   const imagem = join(pastaDeTeste(), 'cartela.ppm');
   await writeFile(imagem, [Buffer.from('P6 8 4 255\n'), Buffer.from(CARTELA.replace(/\s/g, ''), 'hex')]);
@@ -113,8 +162,8 @@ async function filmarCartela(): Promise<string> {
 }
 
 /** For each case, red, green and blue at the middle of every patch. */
-async function exportar(projeto: object): Promise<number[][]> {
-  const saida = join(pastaDeTeste(), 'casos.mp4');
+async function exportar(projeto: object, casos = CASOS.length): Promise<number[][]> {
+  const saida = join(pastaDeTeste(), `${casos}-casos.mp4`);
   await renderizar({ ...projeto, saida }, { aviso: () => {} });
   const filtros = [
     "select='eq(mod(n,6),3)'",
@@ -126,13 +175,13 @@ async function exportar(projeto: object): Promise<number[][]> {
     encoding: 'buffer',
   });
   const porQuadro = LADO * LADO * 3;
-  return CASOS.map((_, i) => [...niveis.subarray(i * porQuadro, (i + 1) * porQuadro)]);
+  return Array.from({ length: casos }, (_, i) => [...niveis.subarray(i * porQuadro, (i + 1) * porQuadro)]);
 }
 
 /** The same from the screen, where the framing has been applied. */
-async function ver(pagina: Page): Promise<number[][]> {
+async function ver(pagina: Page, casos = CASOS.length): Promise<number[][]> {
   const vistos: number[][] = [];
-  for (const i of CASOS.keys()) {
+  for (let i = 0; i < casos; i++) {
     await mostrar(pagina, (i + 0.5) * DURA);
     const foto = await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! });
     const ler = async ([base64, lado]: readonly [string, number]): Promise<number[]> => {

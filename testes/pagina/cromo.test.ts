@@ -1,8 +1,11 @@
 // The chrome around the desk: screens, tab rows, tool bar, drawer, format button and recipes.
 
 import assert from 'node:assert/strict';
+import { copyFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { esperar } from '../esperar.ts';
+import { pastaDeTeste } from '../midia.ts';
 import { clicarNaTimeline, focoEm, porEdicao, textos } from './cromo.ts';
 import { abrirPagina, porProjeto, quadros } from './pagina.ts';
 
@@ -48,6 +51,18 @@ test('the library remembers the pill of each group, and drops a list that comes 
   ]);
   await quadros(pagina, 3);
   assert.equal((await textos(pagina, '#lista-esq .nome'))[0], 'Importar fonte');
+});
+
+test('a font imported by its path is listed at once, and the settings stay one record', async (t) => {
+  const pagina = await abrirPagina(t);
+  const arquivo = join(pastaDeTeste(), 'Minha.ttf');
+  await copyFile(await pagina.evaluate(() => window.APP.catalogo!.fontes[0]!.caminho), arquivo);
+  await pagina.click('#abas-esq [data-aba=texto]');
+  await pagina.getByRole('button', { name: 'Importar fonte' }).click();
+  await pagina.keyboard.insertText(arquivo);
+  await pagina.keyboard.press('Enter');
+  await pagina.locator('#lista-esq .nome', { hasText: 'Minha' }).waitFor();
+  assert.ok(await pagina.evaluate(() => window.APP.config === window.APP.catalogo?.config));
 });
 
 test('a saved project is listed by its name, and opens at a click', async (t) => {

@@ -1,13 +1,10 @@
 // The inspector's tabs "Clipe", "Áudio" and "Chaves", used with real pointer and keyboard input.
 
 import assert from 'node:assert/strict';
-import { type TestContext, test } from 'node:test';
-import type { Locator, Page } from 'playwright-core';
-import type { Clipe } from '../../comum/projeto.ts';
-import { video } from '../midia.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
-
-type Caso = [acao: () => Promise<unknown>, passo: string, esperado: object];
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
+import { quadros } from './pagina.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 const chaveEm = (t: number, campos = {}) => ({ t, ...NEUTRA, ...campos });
@@ -183,56 +180,7 @@ test('a clip of a locked track is refused, and the control shows the stored valu
   assert.deepEqual(await clipe(pagina), antes);
 });
 
-/** The first of two clips, 4 s long and 1 s apart, with every section unfolded. */
-async function abrirClipe(t: TestContext, aba: string, campos = {}, daTrilha = {}): Promise<Page> {
-  const pagina = await abrirPagina(t, {
-    altura: 1400,
-    antes: (nova) => nova.addInitScript(() => localStorage.setItem('qb-acordeao', '[]')),
-  });
-  const caminho = await nosVideos(video({ segundos: 4 }), 'inspecionado.mp4');
-  const clipes = [
-    { caminho, saida: 4, ...campos },
-    { caminho, inicio: 5, saida: 4 },
-  ];
-  await porProjeto(pagina, { trilhas: [{ id: 'v', tipo: 'video', clipes, ...daTrilha }] });
-  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
-  await pagina.locator('#abas-dir > button', { hasText: aba }).click();
-  return pagina;
-}
-
-/** Each action changes these fields of the first clip, and one undo step of this name takes it back. */
-async function conferir(pagina: Page, casos: Caso[]): Promise<void> {
-  const projeto = () => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
-  const antes = await projeto();
-  for (const [acao, passo, esperado] of casos) {
-    await acao();
-    const editado = await clipe(pagina);
-    assert.deepEqual(editado, { ...editado, ...esperado });
-    await pagina.evaluate(() => window.desfazer());
-    assert.equal(await pagina.locator('#aviso').textContent(), `desfeito: ${passo}`);
-    assert.equal(await projeto(), antes, passo);
-  }
-}
-
-async function digitar(pagina: Page, rotulo: string, valor: string): Promise<void> {
-  await campo(pagina, rotulo).press('Enter');
-  await pagina.keyboard.insertText(valor);
-  await pagina.keyboard.press('Enter');
-}
-
 async function levarAgulha(pagina: Page, t: number): Promise<void> {
   await pagina.evaluate((t) => window.reposicionar(window.QTL.cursor(t)), t);
   await quadros(pagina);
-}
-
-function clipe(pagina: Page): Promise<Clipe> {
-  return pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto.trilhas[0]?.clipes[0])));
-}
-
-function campo(pagina: Page, name: string): Locator {
-  return pagina.locator('#inspetor').getByRole('spinbutton', { name, exact: true });
-}
-
-function botao(pagina: Page, name: string): Locator {
-  return pagina.locator('#inspetor').getByRole('button', { name, exact: true });
 }

@@ -12,6 +12,7 @@ import { proporcaoDe } from '../quadro.ts';
 import { temQuadro } from '../relogio.ts';
 import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
 import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
+import { atualizarEscopos } from './escopos.ts';
 import { EFEITOS, iniciarEfeitos } from './estado.ts';
 import { ehLog, garantirLut, garantirLutTecnica } from './luts.ts';
 import { enquadrarPreviewPeloRosto } from './rosto.ts';
@@ -33,6 +34,7 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   tela.toggleAttribute('hidden', !naPlaca);
   // Not hidden: it would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
+  atualizarEscopos();
 }
 
 /** Each layer of the clip's picture is framed by itself: the other layers of the frame must stay in place. */

@@ -1,0 +1,137 @@
+// The tab "Cor", in the order of the work: clean, convert, choose a look, develop, and then measure.
+
+import { RODAS_DE_COR, type RodaDeCor } from '../../comum/cor.ts';
+import { numero } from '../../comum/numeros.ts';
+import { catalogo } from '../app/estado.ts';
+import { dialogoImportar } from '../cromo/importar.ts';
+import { lookDe } from '../galerias/looks.ts';
+import { nomeDe } from '../galerias.ts';
+import { chave, T } from '../i18n.ts';
+import { bloco, comDuvida } from './bloco.ts';
+import { numerosDoClipe } from './campos-do-clipe.ts';
+import { secaoDeCopias } from './cor/copias.ts';
+import { secaoDeCurvas, secaoDeEscopos } from './cor/instrumentos.ts';
+import { abrirCor, type CorAberta, type NumeroDaCor, numerosDaCor, numerosDaRoda } from './cor/registro.ts';
+import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { botaoGaleria } from './galeria.ts';
+import {
+  barras,
+  botao,
+  campo,
+  dica,
+  type LinhaDeBarra,
+  linhaBotoes,
+  linhaDeBarra,
+  selecao,
+} from './linhas.ts';
+
+const CENTRADA = { padrao: 0, bipolar: true };
+
+const LIMPAR = { campo: 'limparIA', rotulo: chave('Limpar'), min: 0, max: 1, padrao: 0 } as const;
+const STOPS = { campo: 'logExposicao', rotulo: chave('STOPS'), min: -3, max: 3, ...CENTRADA } as const;
+const FORCA = { campo: 'lutForca', rotulo: chave('FORÇA'), min: 0, max: 1, padrao: 1 } as const;
+const VINHETA = { campo: 'vinheta', rotulo: chave('Vinheta'), min: 0, max: 1, padrao: 0 } as const;
+
+const REVELACAO: readonly LinhaDeBarra<NumeroDaCor>[] = [
+  { campo: 'temperatura', rotulo: chave('TEMP'), min: -1, max: 1, ...CENTRADA },
+  { campo: 'tint', rotulo: chave('TINT'), min: -1, max: 1, ...CENTRADA },
+  { campo: 'exposicao', rotulo: chave('EXPOS'), min: -3, max: 3, ...CENTRADA },
+  { campo: 'brilho', rotulo: chave('Brilho'), min: -0.3, max: 0.3, ...CENTRADA },
+  { campo: 'contraste', rotulo: chave('Contraste'), min: 0.5, max: 2, padrao: 1 },
+  { campo: 'gama', rotulo: chave('GAMA'), min: 0.4, max: 2.2, padrao: 1 },
+  { campo: 'pretos', rotulo: chave('PRETOS'), min: 0, max: 0.4, padrao: 0, casas: 3 },
+  { campo: 'brancos', rotulo: chave('BRANCOS'), min: 0.6, max: 1, padrao: 1, casas: 3 },
+];
+
+const RODAS: Record<RodaDeCor, string> = {
+  sombras: chave('Sombras'),
+  medios: chave('Médios'),
+  altas: chave('Altas'),
+};
+
+const RODA: readonly LinhaDeBarra<'r' | 'g' | 'b'>[] = [
+  { campo: 'r', rotulo: chave('R'), min: -1, max: 1, ...CENTRADA },
+  { campo: 'g', rotulo: chave('G'), min: -1, max: 1, ...CENTRADA },
+  { campo: 'b', rotulo: chave('B'), min: -1, max: 1, ...CENTRADA },
+];
+
+const SATURACAO: readonly LinhaDeBarra<NumeroDaCor>[] = [
+  { campo: 'saturacao', rotulo: chave('Saturação'), min: 0, max: 2, padrao: 1 },
+  { campo: 'vibrance', rotulo: chave('VIBRANCE'), min: -2, max: 2, ...CENTRADA },
+  { campo: 'matiz', rotulo: chave('MATIZ'), min: -180, max: 180, ...CENTRADA, casas: 0, sufixo: '°' },
+];
+
+const PASSO_DE_LIMPAR = chave('limpar IA');
+
+export function inspetorCor(aberto: ClipeAberto): HTMLElement[] {
+  const aberta = abrirCor(aberto);
+  const numeros = numerosDaCor(aberta);
+  return [
+    materialDeIA(aberto),
+    perfilDaCamera(aberto),
+    look(aberta),
+    bloco(chave('Revelação'), ...barras(REVELACAO, numeros)),
+    ...RODAS_DE_COR.map((roda) => bloco(RODAS[roda], ...barras(RODA, numerosDaRoda(aberta, roda)))),
+    bloco(chave('Saturação'), ...barras(SATURACAO, numeros), linhaDeBarra(VINHETA, numerosDoClipe(aberto))),
+    secaoDeCopias(aberto),
+    secaoDeEscopos(),
+    secaoDeCurvas(aberta),
+  ];
+}
+
+/** The preview doesn't show the clean-up: only an exported file does. */
+function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
+  const limpar = (forca: number) => (): void => {
+    c.limparIA = forca;
+  };
+  const escolher = (forca: number) => () => emUmPasso(trilha, PASSO_DE_LIMPAR, limpar(forca));
+  const modelos = Object.values(catalogo().modelosIA).map(({ nome, dica, forca }) =>
+    botao(nome, escolher(forca), { dica, ligado: Math.abs(numero(c.limparIA) - forca) < 0.01 }),
+  );
+  const linhaDeModelos = linhaBotoes(...modelos);
+  linhaDeModelos.role = 'group';
+  const secao = bloco(
+    chave('Material de IA'),
+    linhaDeBarra(LIMPAR, {
+      atuais: c,
+      mudar: (_, forca) => aoVivo(trilha, { rotulo: PASSO_DE_LIMPAR }, limpar(forca)),
+    }),
+    campo(chave('Modelo'), linhaDeModelos),
+    linhaBotoes(botao(chave('Desligar'), escolher(0))),
+  );
+  return comDuvida(
+    secao,
+    chave(
+      'Tira bloco de compressão, faixa em degradê e ruído de cor do material do Veo, Sora e Kling — e devolve o grão que a imagem gerada não tem.',
+    ),
+  );
+}
+
+function perfilDaCamera(aberto: ClipeAberto): HTMLElement {
+  const { trilha, c } = aberto;
+  const escolher = (perfil: string): boolean =>
+    emUmPasso(trilha, chave('log'), () => {
+      c.log = perfil;
+    });
+  return bloco(
+    chave('Perfil da câmera'),
+    campo(chave('Perfil'), selecao(catalogo().perfisLog, c.log || 'nenhum', escolher)),
+    linhaDeBarra(STOPS, numerosDoClipe(aberto)),
+  );
+}
+
+function look(aberta: CorAberta): HTMLElement {
+  const importar = botao(chave('importar look (.cube)'), () => dialogoImportar('lut'));
+  importar.prepend('+ ');
+  return bloco(
+    chave('Look'),
+    dica(
+      T(
+        'Um look é a cor pronta de um colorista. A força mistura com a imagem original — quase ninguém usa 100%.',
+      ),
+    ),
+    botaoGaleria('looks', chave('Look'), nomeDe('looks', lookDe(aberta.c))),
+    aberta.cor.lut && linhaDeBarra(FORCA, numerosDaCor(aberta)),
+    linhaBotoes(importar),
+  );
+}
