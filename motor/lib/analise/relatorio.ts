@@ -10,7 +10,10 @@ export const SILENCIO = -120;
 
 /** Throws unless ffmpeg heard the file to its end: half a report would read like that of a shorter file. */
 export async function ouvirInteiro(filtro: string, arquivo: string, opcoes?: OpcoesDePrograma): Promise<Fim> {
-  const fim = await rodar(['-hide_banner', '-nostats', '-v', 'info', ...ouvirCom(filtro, arquivo)], opcoes);
+  // Handing small frames from thread to thread costs more than measuring them. So the filters get one
+  // thread, and the sound leaves them in large frames.
+  const escuta = ['-filter_threads', '1', ...ouvirCom(`${filtro},asetnsamples=n=48000:p=0`, arquivo)];
+  const fim = await rodar(['-hide_banner', '-nostats', '-v', 'info', ...escuta], opcoes);
   if (fim.error) throw fim.error;
   if (fim.status === 0) return fim;
   throw new Error(
