@@ -1,26 +1,26 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
 import { pythonComPillow } from '../sistema/plataforma/programas.ts';
 import { padroes } from './fontes.ts';
-import { colocar } from './texto/medidas.ts';
-import { gerar, medidas, medidorDeLinhas, quebrar } from './texto.ts';
+import { gerar, medidorDeLinhas } from './texto.ts';
 
 test('works out sizes and places in whole pixels', () => {
-  assert.deepEqual(medidas(1080, 1, 'caixa'), {
+  assert.deepEqual(medidasDoTitulo(1080, 1, 'caixa'), {
     tamanho: 88,
     alturaLinha: 107,
     contorno: 7,
     respiro: 50,
     larguraMaxima: 928.8,
   });
-  assert.equal(medidas(1080, 1, 'contorno').respiro, 21);
+  assert.equal(medidasDoTitulo(1080, 1, 'contorno').respiro, 21);
   const imagem = { largura: 600, altura: 264 };
   const alturas = ['baixo', 'centro', 'topo', 'constructor'].map(
-    (onde) => colocar(imagem, 1080, 1920, onde).y,
+    (onde) => colocarTitulo(imagem, 1080, 1920, onde).y,
   );
   assert.deepEqual(alturas, [1288, 828, 117, 828]);
   // Wider and higher than the frame: centred, and held at the upper margin.
-  assert.deepEqual(colocar({ largura: 1200, altura: 2000 }, 1080, 1920, 'baixo'), { x: -60, y: 57 });
+  assert.deepEqual(colocarTitulo({ largura: 1200, altura: 2000 }, 1080, 1920, 'baixo'), { x: -60, y: 57 });
   assert.deepEqual(quebrar(['um', 'dois', 'três'], [40, 50, 10], 10, 100), ['um dois', 'três']);
 });
 

@@ -2,5 +2,5 @@
 // size, and the place in the frame where it goes.
 
 export { gerar, type ImagemDeTexto, motor, type OpcoesDeTexto } from './texto/gerar.ts';
-export { ANCORA, type Medidas, medidas, medidorDeLinhas, quebrar } from './texto/medidas.ts';
+export { medidorDeLinhas } from './texto/medidas.ts';
 export { comPillow } from './texto/pillow.ts';

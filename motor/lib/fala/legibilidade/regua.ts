@@ -1,8 +1,8 @@
 // The ruler: how much text a card may hold for how long, after the usual norms of subtitling.
 
+import { quebrar } from '../../../../comum/legendas.ts';
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { quebrar } from '../../letras/texto.ts';
 
 export const LIMITES = {
   /** Characters a second. */

@@ -1,12 +1,11 @@
 // Captions whose spoken word lights up inside the card: each word has its image of the whole card, which
 // lies over the film while the word is spoken.
 
-import { EB, type EstiloClassico, efeito } from '../../../../comum/legendas.ts';
+import { colocarLegenda, EB, type EstiloClassico, efeito } from '../../../../comum/legendas.ts';
 import { expressoes, GRAUS_MAX } from '../sfx-legenda.ts';
 import type { Camada } from './camadas.ts';
 import { desenharCartela, type PedidoDeCartela } from './imagem.ts';
 import type { Legenda } from './legenda.ts';
-import { colocar } from './medidas.ts';
 import { avanco, breve, centrada, inclinar, type Movimento, vezes } from './pecas.ts';
 
 export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
@@ -35,7 +34,7 @@ async function camadaDoMomento(
   const pedido = { textos, ativa, estilo, L, tamanho: cartela.tamanho, cor, corAtiva };
   const imagem = await desenharCartela(pedido, fonte);
   const { largura, altura } = imagem;
-  const canto = colocar(imagem, legenda, cartela);
+  const canto = colocarLegenda(imagem, legenda, cartela);
   const lugar = { cx: canto.x + largura / 2, cy: canto.y + altura / 2, de, ate };
   if (ativa === null) return centrada(lugar, imagem);
 

@@ -1,7 +1,7 @@
 // One image of a whole card with one word highlighted, drawn by FFmpeg or, in builds without the text
 // filter, by Pillow.
 
-import type { EstiloClassico } from '../../../../comum/legendas.ts';
+import { type EstiloClassico, LARGURA_DA_LINHA, medidasDaLegenda } from '../../../../comum/legendas.ts';
 import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
 import { par } from '../../programas/grafo.ts';
 import type { FonteDoTexto } from '../fontes.ts';
@@ -14,8 +14,7 @@ import {
   medir,
   medirMaiuscula,
 } from '../texto-ff.ts';
-import { LARGURA_DA_LINHA, medidas, VERSAO_DO_DESENHO } from './medidas.ts';
-import type { Tamanho } from './pecas.ts';
+import { type Tamanho, VERSAO_DO_DESENHO } from './pecas.ts';
 import { desenharComPillow } from './pillow.ts';
 
 export type PedidoDeCartela = {
@@ -50,7 +49,7 @@ async function desenharComFFmpeg(
   destino: string,
 ): Promise<Tamanho> {
   const { textos, ativa, estilo, L, cor } = pedido;
-  const { base, contorno, espaco, passo, respiro } = medidas(L, pedido.tamanho, estilo);
+  const { base, contorno, espaco, passo, respiro } = medidasDaLegenda(L, pedido.tamanho, estilo);
   const maior = Math.floor(base * estilo.escala);
   const [normais, crescidas] = await Promise.all(
     [base, maior].map(async (corpo) => (await medir(fontfile, corpo, textos)).larguras),
@@ -103,7 +102,7 @@ async function caixaDe(
   largura: number,
   { L, tamanho, estilo, corAtiva }: PedidoDeCartela,
 ): Promise<Fundo> {
-  const { base } = medidas(L, tamanho, estilo);
+  const { base } = medidasDaLegenda(L, tamanho, estilo);
   const lado = Math.floor(0.22 * base);
   const maiuscula = await medirMaiuscula(fontfile, fontsize);
   const [acima, altura] = maiuscula ? [Math.floor(0.2 * base), maiuscula.altura] : [0.7 * lado, fontsize];

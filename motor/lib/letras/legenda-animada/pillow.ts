@@ -1,11 +1,15 @@
 // The card drawn by Python with Pillow, for FFmpeg builds without the text filter. It knows fewer looks:
 // only `destaque` has its box, every other style lights its word by colour.
 
-import { ESTILOS } from '../../../../comum/legendas.ts';
+import {
+  ESTILOS,
+  LARGURA_DA_LINHA,
+  type MedidasDaLegenda,
+  medidasDaLegenda,
+} from '../../../../comum/legendas.ts';
 import { semSinaisAusentes } from '../fontes.ts';
 import { comPillow } from '../texto.ts';
 import type { PedidoDeCartela } from './imagem.ts';
-import { LARGURA_DA_LINHA, type Medidas, medidas } from './medidas.ts';
 import type { Tamanho } from './pecas.ts';
 
 export async function desenharComPillow(
@@ -16,7 +20,7 @@ export async function desenharComPillow(
   const { textos, ativa, estilo, L, tamanho, cor, corAtiva } = pedido;
   const corpo = estilo.corpo ? { corpo: estilo.corpo } : {};
   return desenhar({
-    ...medidas(L, tamanho, corpo),
+    ...medidasDaLegenda(L, tamanho, corpo),
     ...{ ativa, cor, corAtiva, fonte, destino },
     textos: await Promise.all(textos.map((texto) => (fonte ? semSinaisAusentes(texto, fonte) : texto))),
     escala: estilo.escala,
@@ -25,7 +29,7 @@ export async function desenharComPillow(
   });
 }
 
-type Dados = Medidas &
+type Dados = MedidasDaLegenda &
   Pick<PedidoDeCartela, 'textos' | 'ativa' | 'cor' | 'corAtiva'> & {
     fonte: string | null;
     destino: string;

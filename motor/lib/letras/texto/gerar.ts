@@ -1,13 +1,14 @@
 // Draws a block of text, once for all renders that ask for it.
 
+import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
 import { desenhar, disponivel, type EstiloDeTexto, medir } from '../texto-ff.ts';
-import { colocar, ladoPar, medidas, medirPalavras, quebrar } from './medidas.ts';
+import { ladoPar, medirPalavras } from './medidas.ts';
 import { desenharComPillow } from './pillow.ts';
 
 export type OpcoesDeTexto = {
-  /** Key of `ANCORA`; the centre for any other. */
+  /** Key of `ANCORA_DO_TITULO`; the centre for any other. */
   posicao?: string | undefined;
   /** Factor on the usual size. */
   tamanho?: number | undefined;
@@ -77,7 +78,7 @@ export async function gerar(
     { ...pedido, fonte: fonte.identidade, A, posicao, regras: REGRAS },
     async (destino) => {
       const desenhada = await (com === 'ffmpeg' ? desenharComFFmpeg : desenharComPillow)(pedido, destino);
-      return { ...desenhada, ...colocar(desenhada, L, A, posicao), motor: com };
+      return { ...desenhada, ...colocarTitulo(desenhada, L, A, posicao), motor: com };
     },
   );
   return { ...imagem, faltam: fonte.faltam };
@@ -85,7 +86,7 @@ export async function gerar(
 
 async function desenharComFFmpeg(pedido: PedidoDeTexto, destino: string) {
   const { palavras, L, fonte, cor, estilo } = pedido;
-  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas(L, pedido.tamanho, estilo);
+  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(L, pedido.tamanho, estilo);
   const { larguras, espaco, passoLinha } = await medirPalavras(fonte, tamanho, palavras);
   const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
   // The sum of the words comes close, and close means letters touching the edge.

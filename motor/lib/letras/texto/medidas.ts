@@ -1,71 +1,12 @@
-// How large a block of text is, where its lines break and where it stands in the frame. Both drawers
-// and the readability rules of captions go by these numbers.
+// Measures the words of a block of text in the font that will draw them.
 
+import { medidasDoTitulo } from '../../../../comum/legendas.ts';
 import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { disponivel, medir } from '../texto-ff.ts';
 
-/**
- * Where a block's middle stands, as a fraction of the frame's height. Not lower than this: the apps that
- * play short videos cover the bottom with texts and buttons of their own.
- */
-export const ANCORA: ReadonlyMap<string, number> = new Map([
-  ['topo', 0.13],
-  ['centro', 0.5],
-  ['baixo', 0.74],
-]);
-
-/** In pixels. */
-export type Medidas = {
-  tamanho: number;
-  alturaLinha: number;
-  contorno: number;
-  /** Margin around the text inside the image. */
-  respiro: number;
-  larguraMaxima: number;
-};
-
-export function medidas(L: number, fator: number, estilo: string): Medidas {
-  const tamanho = Math.max(14, Math.floor(L * 0.082 * fator));
-  const contorno = Math.max(2, Math.floor(tamanho * 0.09));
-  return {
-    tamanho,
-    alturaLinha: Math.floor(tamanho * 1.22),
-    contorno,
-    respiro: contorno * 3 + (estilo === 'caixa' ? Math.floor(tamanho * 0.34) : 0),
-    larguraMaxima: L * 0.86,
-  };
-}
-
-/** The words as lines of text, broken by their measured widths. */
-export function quebrar(
-  palavras: readonly string[],
-  larguras: readonly number[],
-  espaco: number,
-  limite: number,
-): string[] {
-  return quebrarEmLinhas(larguras, espaco, limite).map((linha) =>
-    linha.palavras.map((palavra) => palavras[palavra]).join(' '),
-  );
-}
-
 /** An image's size with both sides even: odd ones leave a column of garbage at the edge of 4:2:0 video. */
 export const ladoPar = (lado: number): number => lado + (lado % 2);
-
-/** The top left corner of an image in the frame: centred, and clear of the upper and lower edge. */
-export function colocar(
-  imagem: { largura: number; altura: number },
-  L: number,
-  A: number,
-  posicao: string,
-): { x: number; y: number } {
-  const margem = Math.floor(A * 0.03);
-  const y = Math.floor(A * (ANCORA.get(posicao) ?? 0.5) - imagem.altura / 2);
-  return {
-    x: Math.floor((L - imagem.largura) / 2),
-    y: Math.max(margem, Math.min(y, A - imagem.altura - margem)),
-  };
-}
 
 export type LargurasDePalavras = { larguras: number[]; espaco: number; passoLinha: number };
 
@@ -91,7 +32,7 @@ export async function medidorDeLinhas(
   estilo = 'contorno',
   fonte: string | null = null,
 ): Promise<(grupo: readonly string[]) => number> {
-  const { tamanho, larguraMaxima } = medidas(L, fator, estilo);
+  const { tamanho, larguraMaxima } = medidasDoTitulo(L, fator, estilo);
   const distintas = [...new Set(palavras)].filter(Boolean);
   const escolhida = await fonteParaTexto(distintas.join(' '), fonte);
   if (!escolhida || !(await disponivel())) {

@@ -1,11 +1,11 @@
 // The drawer for FFmpeg builds without the text filter: Python with the Pillow library.
 
+import { type MedidasDoTitulo, medidasDoTitulo } from '../../../../comum/legendas.ts';
 import { emConjunto } from '../../sistema/conjunto.ts';
 import { python } from '../../sistema/plataforma.ts';
 import { exigirPrograma } from '../../sistema/processo.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
 import type { PedidoDeTexto } from './gerar.ts';
-import { type Medidas, medidas } from './medidas.ts';
 
 type Desenhada = { largura: number; altura: number; linhas: number };
 
@@ -13,7 +13,12 @@ export async function desenharComPillow(pedido: PedidoDeTexto, destino: string):
   const palavras = await Promise.all(
     pedido.palavras.map((palavra) => semSinaisAusentes(palavra, pedido.fonte)),
   );
-  return desenharBloco({ ...pedido, ...medidas(pedido.L, pedido.tamanho, pedido.estilo), palavras, destino });
+  return desenharBloco({
+    ...pedido,
+    ...medidasDoTitulo(pedido.L, pedido.tamanho, pedido.estilo),
+    palavras,
+    destino,
+  });
 }
 
 /**
@@ -38,7 +43,7 @@ print(json.dumps([desenhar(p) for p in json.load(sys.stdin.buffer)]))
   });
 }
 
-const desenharBloco = comPillow<PedidoDeTexto & Medidas & { destino: string }, Desenhada>(`
+const desenharBloco = comPillow<PedidoDeTexto & MedidasDoTitulo & { destino: string }, Desenhada>(`
 def desenhar(p):
     tamanho, respiro, passo, estilo = p['tamanho'], p['respiro'], p['alturaLinha'], p['estilo']
     fonte = ImageFont.truetype(p['fonte'], tamanho)

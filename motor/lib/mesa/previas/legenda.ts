@@ -1,13 +1,13 @@
 // Caption styles: three words over a dark ground, as a model of the page dresses and moves them.
 
-import { ANIMACOES_INTEIRAS } from '../../../../comum/legendas.ts';
+import { ANCORA_DO_TITULO, ANIMACOES_INTEIRAS } from '../../../../comum/legendas.ts';
 import { limitar, numero } from '../../../../comum/numeros.ts';
 import type { Cartela } from '../../../../comum/projeto/tipos.ts';
 import { TEXTO_PADRAO } from '../../../../comum/projeto.ts';
 import { type Camada, montarCamadas } from '../../letras/legenda-animada/camadas.ts';
 import { camadasDaCartela, ESTILOS } from '../../letras/legenda-animada.ts';
 import { SFX } from '../../letras/sfx-legenda.ts';
-import { ANCORA, gerar } from '../../letras/texto.ts';
+import { gerar } from '../../letras/texto.ts';
 import { curto, linha } from '../../programas/grafo.ts';
 import { type Construcao, type Desenho, FPS, type Tamanho } from './desenho.ts';
 import { FalhaDePrevia, type Galeria, type Item, naoExiste, type OpcoesDePrevia } from './galeria.ts';
@@ -48,7 +48,7 @@ function lerModelo(id: string, opcoes: OpcoesDePrevia): Modelo {
   if (!Object.hasOwn(SFX, sfx)) throw naoExiste('sfx', sfx, Object.keys(SFX));
   if (![cor, corAtiva].every((texto) => /^#[0-9a-f]{6}$/i.test(texto)))
     throw new FalhaDePrevia('PARAMETRO_INVALIDO', 'cor precisa ser #RRGGBB');
-  if (!ESTILOS_TEXTO.includes(estilo) || !ANCORA.has(posicao))
+  if (!ESTILOS_TEXTO.includes(estilo) || !ANCORA_DO_TITULO.has(posicao))
     throw new FalhaDePrevia('PARAMETRO_INVALIDO', 'estilo contorno/caixa/sombra e posição topo/centro/baixo');
   return modelo;
 }

@@ -1,17 +1,23 @@
 // What a card's words look like, and where each of them rests. Decided once for the whole card: no word
 // moves when another lights up.
 
-import type { EstiloPorPalavra, Janela } from '../../../../../comum/legendas.ts';
+import {
+  colocarLegenda,
+  type EstiloPorPalavra,
+  type Janela,
+  LARGURA_DA_LINHA,
+  type MedidasDaLegenda,
+  medidasDaLegenda,
+} from '../../../../../comum/legendas.ts';
 import { quebrarEmLinhas } from '../../../../../comum/linhas.ts';
 import { par } from '../../../programas/grafo.ts';
 import type { FonteDoTexto } from '../../fontes.ts';
 import type { Legenda } from '../legenda.ts';
-import { colocar, LARGURA_DA_LINHA, type Medidas, medidas } from '../medidas.ts';
 import type { ImagemDePalavra, PedidoDeImagem } from './imagens.ts';
 
 export type Cena = Legenda & {
   estilo: EstiloPorPalavra;
-  medidas: Medidas;
+  medidas: MedidasDaLegenda;
   /** The image of a word while others are spoken; with `outros`, in another look. */
   parada: (texto: string, outros?: Partial<PedidoDeImagem>) => PedidoDeImagem;
   /** The image of a word while it is spoken. */
@@ -20,7 +26,7 @@ export type Cena = Legenda & {
 
 export function criarCena(legenda: Legenda, estilo: EstiloPorPalavra, fonte: FonteDoTexto): Cena {
   const { cartela, L, cor, corAtiva } = legenda;
-  const tamanhos = medidas(L, cartela.tamanho);
+  const tamanhos = medidasDaLegenda(L, cartela.tamanho);
   const { base, contorno } = tamanhos;
   const folga = 3 * contorno + Math.floor(0.3 * base);
   const parada: Cena['parada'] = (texto, outros) => ({
@@ -53,7 +59,7 @@ export function distribuir(cena: Cena, paradas: readonly ImagemDePalavra[]): Pal
   const linhas = quebrarEmLinhas(larguras, espaco, LARGURA_DA_LINHA * cena.L);
   const largura = par(Math.ceil(Math.max(...linhas.map((linha) => linha.largura))) + 2 * respiro);
   const altura = par(passo * linhas.length + 2 * respiro);
-  const canto = colocar({ largura, altura }, cena, cena.cartela);
+  const canto = colocarLegenda({ largura, altura }, cena, cena.cartela);
   const palavras: PalavraEmCena[] = [];
   for (const [i, linha] of linhas.entries()) {
     let x = canto.x + Math.round((largura - linha.largura) / 2);

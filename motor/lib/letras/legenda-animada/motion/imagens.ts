@@ -4,8 +4,7 @@ import { par } from '../../../programas/grafo.ts';
 import type { FonteDoTexto } from '../../fontes.ts';
 import { imagemEmCache } from '../../imagens.ts';
 import { desenharPalavras, medir, medirMaiuscula } from '../../texto-ff.ts';
-import { VERSAO_DO_DESENHO } from '../medidas.ts';
-import type { Tamanho } from '../pecas.ts';
+import { type Tamanho, VERSAO_DO_DESENHO } from '../pecas.ts';
 
 export type PedidoDeImagem = {
   texto: string;

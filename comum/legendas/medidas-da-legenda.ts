@@ -1,10 +1,8 @@
-// Sizes and place of a caption card, alike for every way to draw one.
+// Sizes and place of a card whose words light up, alike for the preview and for every way to export one.
 
-import type { EstiloClassico } from '../../../../comum/legendas.ts';
-import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
-import type { Cartela } from '../../../../comum/projeto/tipos.ts';
-import type { Ponto } from './camadas.ts';
-import type { Tamanho } from './pecas.ts';
+import { arredondar, limitar, numero } from '../numeros.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+import type { EstiloClassico } from './estilos.ts';
 
 /** Where a card's middle stands, as a fraction of the frame's height: a little lower than titles do. */
 const ANCORA: ReadonlyMap<string, number> = new Map([
@@ -13,14 +11,11 @@ const ANCORA: ReadonlyMap<string, number> = new Map([
   ['baixo', 0.76],
 ]);
 
-/** Part of every image's key: goes up when the rules of drawing change, so that no card shows two kinds. */
-export const VERSAO_DO_DESENHO = 1;
-
 /** Lines are broken at this fraction of the frame's width. */
 export const LARGURA_DA_LINHA = 0.84;
 
 /** In pixels. */
-export type Medidas = {
+export type MedidasDaLegenda = {
   /** Text size of a resting word. */
   base: number;
   contorno: number;
@@ -33,11 +28,11 @@ export type Medidas = {
 };
 
 /** For a frame L pixels wide. */
-export function medidas(
+export function medidasDaLegenda(
   L: number,
   tamanho: number,
   { corpo = 0.075, contorno = 1, destaque }: Partial<EstiloClassico> = {},
-): Medidas {
+): MedidasDaLegenda {
   const base = Math.max(16, Math.floor(L * corpo * tamanho));
   const borda = Math.max(3, Math.floor(base * 0.11 * contorno));
   return {
@@ -51,11 +46,11 @@ export function medidas(
 }
 
 /** The upper left corner of a card: centred and clear of the edges, then moved as the person moved it. */
-export function colocar(
-  { largura, altura }: Tamanho,
+export function colocarLegenda(
+  { largura, altura }: { largura: number; altura: number },
   { L, A }: { L: number; A: number },
   cartela: Pick<Cartela, 'posicao' | 'deslocaX' | 'deslocaY'>,
-): Ponto {
+): { x: number; y: number } {
   const margem = Math.floor(0.02 * A);
   const y = Math.floor(A * (ANCORA.get(cartela.posicao) ?? 0.5) - altura / 2);
   return {
