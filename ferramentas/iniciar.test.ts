@@ -13,6 +13,8 @@ test('without a window Quobrin opens in the browser at an address that answers, 
   const pasta = await mkdtemp(join(tmpdir(), 'navegador-'));
   for (const nome of ['xdg-open', 'open'])
     await writeFile(join(pasta, nome), `#!/bin/sh\nprintf %s "$1" > "${pasta}/aberto"`, { mode: 0o755 });
+  // The start would install it on a machine that has none.
+  await writeFile(join(pasta, 'whisper-cli'), '#!/bin/sh', { mode: 0o755 });
   const iniciar = spawn(
     process.execPath,
     [fileURLToPath(new URL('iniciar.js', import.meta.url)), '--porta=0', '--projeto=aula'],

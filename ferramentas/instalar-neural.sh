@@ -3,6 +3,7 @@
 # engine looks first: whisper-cli (speech to text) and Real-ESRGAN with its models (neural upscaling).
 # What is already there is left alone. Each program is made in a folder of its own and moved into place
 # when complete, so a broken-off run leaves nothing and is simply started again.
+# With the argument `whisper`, it fetches that program alone.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
@@ -15,6 +16,10 @@ principal() {
   mkdir -p "$lugar"
   obra=$(mktemp -d "$PWD/ferramentas/bin/.obra-XXXXXX")
   trap 'rm -rf "$obra"' EXIT
+  if [ "${1:-}" = whisper ]; then
+    tem_whisper || instalar_whisper
+    return
+  fi
   tem_esrgan || instalar_esrgan
   tem_whisper || instalar_whisper
   dizer "Pronto: whisper.cpp e Real-ESRGAN estão instalados."
@@ -107,4 +112,4 @@ parar() {
   exit 1
 }
 
-principal
+principal "$@"

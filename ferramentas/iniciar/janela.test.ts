@@ -34,7 +34,7 @@ test('the window opens where its program can be had and runs; otherwise the reas
   for (const [instalador, env, fim] of casos) {
     const { raiz } = await arvoreCom(instalador);
     assert.deepEqual(
-      await abrirJanela(['a.qbrn.json'], { ...MAQUINA, sistema: 'linux', env, raiz }, '22.12.0'),
+      await abrirJanela(['a.qbrn.json'], () => {}, { ...MAQUINA, sistema: 'linux', env, raiz }, '22.12.0'),
       fim,
     );
     if ('codigo' in fim) assert.equal(await readFile(join(raiz, 'visto'), 'utf8'), 'a.qbrn.json\n');
@@ -44,7 +44,7 @@ test('the window opens where its program can be had and runs; otherwise the reas
 test('a Node that is too old for the installer is named as the reason', async (t) => {
   t.mock.method(console, 'log', () => {});
   const { raiz } = await arvoreCom('process.exit(1)');
-  const abrir = (node: string) => abrirJanela([], { ...MAQUINA, sistema: 'darwin', raiz }, node);
+  const abrir = (node: string) => abrirJanela([], () => {}, { ...MAQUINA, sistema: 'darwin', raiz }, node);
   for (const node of ['20.18.3', '21.7.3', '22.11.0'])
     assert.deepEqual(await abrir(node), {
       motivo: `para baixar o Electron é preciso o Node 20.19, ou 22.12 ou mais novo; este é o ${node}`,

@@ -14,6 +14,7 @@ const SUBIU = 'motor na porta';
 
 export async function abrirJanela(
   args: readonly string[],
+  aoAbrir: () => void,
   maquina: Maquina = MAQUINA,
   node = process.versions.node,
 ): Promise<FimDaJanela> {
@@ -32,10 +33,15 @@ export async function abrirJanela(
   }
   if (!programa) return { motivo: 'não consegui baixar o Electron' };
   console.log('Abrindo o Quobrin na sua própria janela.');
-  return acompanhar(programa, [raiz, ...args], env);
+  return acompanhar(programa, [raiz, ...args], env, aoAbrir);
 }
 
-function acompanhar(programa: string, args: readonly string[], env: NodeJS.ProcessEnv): Promise<FimDaJanela> {
+function acompanhar(
+  programa: string,
+  args: readonly string[],
+  env: NodeJS.ProcessEnv,
+  aoAbrir: () => void,
+): Promise<FimDaJanela> {
   // The terminals of some editors set the switch that makes the host a plain script runner.
   const app = spawn(programa, args, {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -44,8 +50,10 @@ function acompanhar(programa: string, args: readonly string[], env: NodeJS.Proce
   let subiu = false;
   let interrompido = false;
   app.stdout.on('data', (pedaco: Buffer) => {
-    subiu ||= pedaco.includes(SUBIU);
     process.stdout.write(pedaco);
+    if (subiu || !pedaco.includes(SUBIU)) return;
+    subiu = true;
+    aoAbrir();
   });
   // The terminal's Ctrl+C reaches the app by itself, and a second signal would end it without its question.
   const interromper = (sinal: NodeJS.Signals): void => {

@@ -11,7 +11,7 @@ import { abrir, EH_WIN } from '../../motor/lib/sistema/plataforma.ts';
 const PAINEL = fileURLToPath(new URL('../../motor/painel.js', import.meta.url));
 
 /** The process ends when the engine does. */
-export async function abrirNoNavegador(args: readonly string[]): Promise<void> {
+export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => void): Promise<void> {
   const motor = fork(PAINEL, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
   // The engine ends its exports before it goes, and this process after it. A signal would do on Unix only.
   for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
@@ -28,6 +28,7 @@ export async function abrirNoNavegador(args: readonly string[]): Promise<void> {
   const endereco = enderecoDaMesa(enderecoDoMotor(pronto!.porta), pedido);
   const aberto = navegadorAbriu(endereco);
   console.log(`${await ambiente}\n\nQuobrin: ${endereco}\nCtrl+C encerra.`);
+  aoAbrir();
   if (!(await aberto)) console.log('\nO navegador não abriu sozinho: abra nele o endereço acima.');
 }
 
