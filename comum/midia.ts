@@ -36,6 +36,19 @@ export const RE_AUDIO = terminaEm(AUDIO_ENTRADA);
 export const RE_IMAGEM = terminaEm(IMAGEM_ENTRADA);
 export const RE_MIDIA = terminaEm([...VIDEO_ENTRADA, ...AUDIO_ENTRADA, ...IMAGEM_ENTRADA]);
 
+/** What browsers show, by extension. */
+const FOTOS: ReadonlyMap<string, string> = new Map([
+  ['.png', 'image/png'],
+  ['.jpg', 'image/jpeg'],
+  ['.jpeg', 'image/jpeg'],
+  ['.webp', 'image/webp'],
+]);
+
+/** The media type of a picture that a browser shows as it is; undefined for any other file. */
+export function tipoDaFoto(caminho: string): string | undefined {
+  return FOTOS.get(caminho.slice(caminho.lastIndexOf('.')).toLowerCase());
+}
+
 function terminaEm(extensoes: readonly string[]): RegExp {
   return new RegExp(`\\.(?:${extensoes.join('|')})$`, 'i');
 }

@@ -35,7 +35,7 @@ import { aplicarIdiomaNaTela } from './partida/idioma.ts';
 import { EFEITOS, ESCOPO, pintarEfeitos } from './previa/efeitos.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
-import { clipeEm, ESPIA, irPara, PLAYER, reposicionar, tocar } from './previa.ts';
+import { clipeEm, ESPIA, irPara, PLAYER, pintarTextosNoPreview, reposicionar, tocar } from './previa.ts';
 import { ondeSolta, QTL } from './timeline.ts';
 import { adicionarNaTimeline } from './trilhas/adicionar.ts';
 import { adicionarTrilha, adicionarTrilhaSilenciosa } from './trilhas/novas.ts';
@@ -86,6 +86,7 @@ function globais() {
     novoProjeto,
     pintarEfeitos,
     pintarInspetor,
+    pintarTextosNoPreview,
     rajada,
     redesenhar,
     refazer,

@@ -5,6 +5,7 @@ import { ligarGizmo } from './previa/gizmo/gestos.ts';
 import { mostrarDeNovo } from './previa/mostrar.ts';
 import { conferirArquivosAoVoltar } from './previa/proxies.ts';
 import { definirReexibicao } from './previa/reexibir.ts';
+import { ligarTextoNoPreview } from './previa/textos/arrasto.ts';
 
 export type { ClipeAchado, TransicaoAchada } from './previa/cena.ts';
 export * from './previa/clipes.ts';
@@ -17,6 +18,9 @@ export * from './previa/mostrar.ts';
 export * from './previa/palco.ts';
 export { agendarAquecimentoDeProxies, exigirFonte } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
+export { abandonarTexto } from './previa/textos/arrasto.ts';
+export { familiaDaFonte, recarregarFontes } from './previa/textos/fontes.ts';
+export { pintarTextosNoPreview } from './previa/textos/pintar.ts';
 export * from './previa/transporte.ts';
 
 /** Once, at start-up. */
@@ -24,5 +28,6 @@ export function ligarPrevia(): void {
   definirReexibicao(mostrarDeNovo);
   ligarControlesDaPrevia();
   ligarGizmo();
+  ligarTextoNoPreview();
   conferirArquivosAoVoltar();
 }

@@ -1,19 +1,11 @@
 // The pictures of media files, as the page's image elements ask for them.
 
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname } from 'node:path';
+import { tipoDaFoto } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { miniatura, quadroDaTira } from '../lib/mesa/miniaturas.ts';
 import type { Familia } from './rota.ts';
-
-/** What browsers show, by extension. */
-const FOTOS: ReadonlyMap<string, string> = new Map([
-  ['.png', 'image/png'],
-  ['.jpg', 'image/jpeg'],
-  ['.jpeg', 'image/jpeg'],
-  ['.webp', 'image/webp'],
-]);
 
 export const MINIATURAS = {
   'GET /api/thumb': {
@@ -48,6 +40,6 @@ async function enviarFoto(
   resposta: ServerResponse,
   foto: string | null,
 ): Promise<boolean> {
-  const tipo = foto === null ? undefined : FOTOS.get(extname(foto).toLowerCase());
+  const tipo = foto === null ? undefined : tipoDaFoto(foto);
   return foto !== null && tipo !== undefined && enviarArquivo(req, resposta, foto, { tipo });
 }

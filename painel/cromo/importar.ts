@@ -8,6 +8,7 @@ import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { esquecerLut } from '../previa/efeitos.ts';
+import { recarregarFontes } from '../previa.ts';
 
 const TIPOS = {
   lut: {
@@ -60,8 +61,9 @@ async function importar(tipo: Tipo, campo: HTMLInputElement): Promise<void> {
   const resposta = await pedir(TIPOS[tipo].rota, { caminho });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   const importado = 'luts' in resposta ? resposta.lut : resposta.fonte;
-  // The file may have replaced the one whose table the preview holds.
+  // The file may have replaced one that the preview holds.
   if (tipo === 'lut') esquecerLut();
+  else recarregarFontes();
   await relerCatalogo();
   if (campo.isConnected) fecharDialogo();
   VISTAS.pintarInspetor();

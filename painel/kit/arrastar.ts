@@ -1,5 +1,8 @@
 // Follows a pointer from its press to the end of the drag.
 
+/** Pixels that the pointer goes before a press becomes a drag. */
+export const FOLGA_DO_CLIQUE = 3;
+
 export type Arrasto = {
   /** With the way from the press, in pixels. */
   aoMover: (e: PointerEvent, dx: number, dy: number) => void;

@@ -17,11 +17,13 @@ import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import {
   abandonarGizmo,
+  abandonarTexto,
   acompanharEdicao,
   agendarAquecimentoDeProxies,
   aplicarFormatoNoPreview,
   atualizarGizmo,
   parar,
+  pintarTextosNoPreview,
   reposicionar,
 } from '../previa.ts';
 import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
@@ -39,6 +41,7 @@ export function ligarVistas(): void {
     abandonarArrasto() {
       abandonarArrasto();
       abandonarGizmo();
+      abandonarTexto();
     },
     agulha: cursor,
     porAgulha: cursor,
@@ -47,6 +50,7 @@ export function ligarVistas(): void {
       TL.selecao = selecao;
       TL.selecaoMultipla = multipla;
       atualizarGizmo();
+      pintarTextosNoPreview();
     },
     aoDeixarProjeto() {
       parar();

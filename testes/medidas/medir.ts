@@ -17,6 +17,7 @@ import { PROXIES } from './proxies.ts';
 import { RENDER } from './render.ts';
 import { REPRODUCAO } from './reproducao.ts';
 import { SALVAR } from './salvar.ts';
+import { TEXTOS } from './textos.ts';
 import { TIMELINE } from './timeline.ts';
 
 const MEDIDAS: readonly Medida[] = [
@@ -31,6 +32,7 @@ const MEDIDAS: readonly Medida[] = [
   ...CORTES,
   ...ABERTURA,
   ...EFEITOS,
+  ...TEXTOS,
   ...TIMELINE,
   ...REPRODUCAO,
   ...EDICAO,

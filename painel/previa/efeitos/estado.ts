@@ -3,6 +3,10 @@
 import { elemento } from '../../elementos.ts';
 import { QGL } from '../../gl.ts';
 import { reexibir } from '../reexibir.ts';
+import type { Retangulo } from '../textos/pincel.ts';
+
+/** Where a card was drawn, with its track's id and its place among that track's cards. */
+export type CaixaDeTexto = Retangulo & { trilha: string; indice: number };
 
 type Efeitos = {
   iniciado: boolean;
@@ -12,9 +16,22 @@ type Efeitos = {
   lutCarregada: string | null;
   /** Likewise the table of a log profile: the profile, "|" and the exposure with two decimals. */
   lutTecCarregada: string | null;
+  /** Of the last repaint, from the bottom up. */
+  caixasTexto: CaixaDeTexto[];
+  /** The watermark's file, and its picture, which may not have arrived. */
+  marcaSrc: string;
+  marcaImg: HTMLImageElement | null;
 };
 
-export const EFEITOS: Efeitos = { iniciado: false, gl: false, lutCarregada: null, lutTecCarregada: null };
+export const EFEITOS: Efeitos = {
+  iniciado: false,
+  gl: false,
+  lutCarregada: null,
+  lutTecCarregada: null,
+  caixasTexto: [],
+  marcaSrc: '',
+  marcaImg: null,
+};
 
 export function iniciarEfeitos(): void {
   if (EFEITOS.iniciado) return;

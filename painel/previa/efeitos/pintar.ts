@@ -10,6 +10,7 @@ import { fundoNoAr, tempoDoPreview, videoNoAr } from '../estado.ts';
 import { atualizarGizmo } from '../gizmo/alcas.ts';
 import { proporcaoDe } from '../quadro.ts';
 import { temQuadro } from '../relogio.ts';
+import { pintarTextosNoPreview } from '../textos/pintar.ts';
 import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
 import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
 import { atualizarEscopos } from './escopos.ts';
@@ -34,6 +35,7 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   tela.toggleAttribute('hidden', !naPlaca);
   // Not hidden: it would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
+  pintarTextosNoPreview();
   atualizarEscopos();
 }
 

@@ -6,7 +6,7 @@ import { aviso } from '../../app/aviso.ts';
 import { mudar } from '../../app/historico.ts';
 import { elemento } from '../../elementos.ts';
 import { chave, T, Tf } from '../../i18n.ts';
-import { arrastar } from '../../kit/arrastar.ts';
+import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
 import { alvoEm } from '../../kit/el.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
@@ -42,9 +42,6 @@ const GESTOS: Readonly<Record<string, Gesto>> = {
   'lado-baixo': esticar('altura'),
   giro: girar,
 };
-
-/** Pixels that the pointer goes before a press becomes a drag. */
-const FOLGA_DO_CLIQUE = 3;
 
 let largar: (() => void) | undefined;
 

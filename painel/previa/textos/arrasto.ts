@@ -1,0 +1,88 @@
+// Picks a card on the stage and drags it. The drag changes the cards at every move, and the gesture watcher
+// makes it one undo step.
+
+import { arredondar, limitar } from '../../../comum/numeros.ts';
+import { aviso } from '../../app/aviso.ts';
+import { APP } from '../../app/estado.ts';
+import { mudar } from '../../app/historico.ts';
+import { ROTULO_DO_GESTO } from '../../app/passos.ts';
+import { trilhaPorId } from '../../app/projeto.ts';
+import { selecionar } from '../../app/selecao.ts';
+import { VISTAS } from '../../app/vistas.ts';
+import { elemento } from '../../elementos.ts';
+import { T } from '../../i18n.ts';
+import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
+import { alvoEm } from '../../kit/el.ts';
+import { recusar } from '../../timeline/ponteiro.ts';
+import { desenhar } from '../../timeline.ts';
+import { type CaixaDeTexto, EFEITOS } from '../efeitos/estado.ts';
+import { pintarTextosNoPreview } from './pintar.ts';
+
+let largar: (() => void) | undefined;
+
+export function ligarTextoNoPreview(): void {
+  const apertar = (e: PointerEvent): void => {
+    if (e.button !== 0 || !e.isPrimary || alvoEm(e, '[data-canto]')) return;
+    const caixa = textoNoPonto(e.clientX, e.clientY);
+    if (caixa) arrastarTextoNoPreview(e, caixa);
+  };
+  // Ahead of the body of the transform handles, which covers the cards: the smaller target is the likelier.
+  elemento('palco').addEventListener('pointerdown', apertar, { capture: true });
+}
+
+/** Ends the drag of a card, if there is one, and neither changes nor reports anything. */
+export function abandonarTexto(): void {
+  largar?.();
+}
+
+/** The card drawn on top, where several hold the point. */
+function textoNoPonto(clientX: number, clientY: number): CaixaDeTexto | null {
+  const tela = elemento('camada-texto');
+  const { left, top, right, bottom, width, height } = tela.getBoundingClientRect();
+  if (!width || clientX < left || clientX > right || clientY < top || clientY > bottom) return null;
+  const x = ((clientX - left) * tela.width) / width;
+  const y = ((clientY - top) * tela.height) / height;
+  return (
+    EFEITOS.caixasTexto.findLast(({ x0, x1, y0, y1 }) => x0 <= x && x <= x1 && y0 <= y && y <= y1) ?? null
+  );
+}
+
+/** Whoever drags one caption wants them all there, so the whole track goes along unless Alt is held. */
+function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: CaixaDeTexto): void {
+  const trilha = trilhaPorId(id);
+  const pega = trilha?.textos[indice];
+  if (!trilha || !pega) return;
+  // Also on a locked track, or the press would go on to move the clip under the card.
+  aperto.stopPropagation();
+  if (recusar(trilha)) return;
+  aperto.preventDefault();
+  selecionar({ trilha: id, tipo: 'texto', indice });
+  APP.abaDir = 'texto';
+  VISTAS.pintarInspetor();
+  desenhar();
+
+  const movidas = (aperto.altKey ? [pega] : trilha.textos).map((cartela) => ({
+    cartela,
+    x: cartela.deslocaX,
+    y: cartela.deslocaY,
+  }));
+  const { width, height } = elemento('camada-texto').getBoundingClientRect();
+  let moveu = false;
+  largar = arrastar(elemento('palco'), aperto, {
+    aoMover(_, dx, dy) {
+      if (!moveu && Math.hypot(dx, dy) < FOLGA_DO_CLIQUE) return;
+      if (!moveu && movidas.length > 1) aviso(`${movidas.length} ${T('cartelas')} — ⌥ ${T('move só esta')}`);
+      moveu = true;
+      for (const { cartela, x, y } of movidas) {
+        cartela.deslocaX = noQuadro(x + dx / width);
+        cartela.deslocaY = noQuadro(y + dy / height);
+      }
+      pintarTextosNoPreview();
+    },
+    aoTerminar() {
+      if (moveu) mudar(ROTULO_DO_GESTO);
+    },
+  });
+}
+
+const noQuadro = (desvio: number): number => arredondar(limitar(desvio, -0.5, 0.5), 4);

@@ -1,0 +1,92 @@
+// Captions whose words stay in a block, in which the spoken one lights up.
+
+import { type EstiloClassico, janelas, medidasDaLegenda, movimentoSfx } from '../../../comum/legendas.ts';
+import { dispor, type Lugar } from './disposicao.ts';
+import {
+  type Bloco,
+  type Cena,
+  caixaDoBloco,
+  escrever,
+  isolar,
+  larguraDoContorno,
+  type Retangulo,
+  usarTamanho,
+} from './pincel.ts';
+import { poseClassica } from './poses.ts';
+
+export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readonly string[]): Retangulo {
+  const { ctx, cartela, t, L } = cena;
+  const tempos = janelas(cartela);
+  const falada = tempos.findLastIndex(({ de }) => de <= t);
+  const textos = estilo.umaPorVez ? [todas[Math.max(0, falada)]!] : todas;
+  const ativa = estilo.umaPorVez ? Math.min(0, falada) : falada;
+
+  const medidas = medidasDaLegenda(L, cartela.tamanho, estilo);
+  const { base } = medidas;
+  const maior = Math.floor(base * estilo.escala);
+  const maiuscula = usarTamanho(cena, base);
+  const normais = textos.map((texto) => ctx.measureText(texto).width);
+  const { lugares, bloco } = dispor(cena, medidas, {
+    larguras: normais.map((largura, i) => (i === ativa ? (largura * maior) / base : largura)),
+    // Lines break by each word's larger size, so that they stay as they are when another one lights up.
+    reguas: normais.map((largura) => largura * Math.max(1, maior / base)),
+    maiuscula,
+  });
+  const caixa = caixaDoBloco(bloco, base);
+  if (estilo.umaPorVez && falada < 0) return caixa;
+
+  const u = t - (tempos[falada]?.de ?? t);
+  if (falada >= 0) aplicarEfeito(cena, bloco, base, u);
+  for (const [i, lugar] of lugares.entries()) {
+    const texto = textos[i]!;
+    if (i === ativa) {
+      // Raised, or the larger word would hang below the others.
+      const erguido = { ...lugar, topo: lugar.topo - Math.floor((maior - base) * 0.42) };
+      isolar(ctx, () => pintarAtiva(cena, estilo, { ...erguido, texto, tamanho: maior, u }));
+    } else {
+      const y = lugar.topo + maiuscula;
+      escrever(ctx, texto, { x: lugar.cx, y, cor: cartela.cor, contorno: larguraDoContorno(base) });
+    }
+  }
+  return caixa;
+}
+
+/** Moves all that is drawn next, about the middle of the first line. */
+function aplicarEfeito({ ctx, cartela }: Cena, { cx, cy, largura }: Bloco, base: number, u: number): void {
+  const movimento = movimentoSfx(cartela.sfx, u, largura, 1.4 * base);
+  if (!movimento) return;
+  ctx.translate(cx + movimento.dx, cy + movimento.dy);
+  ctx.rotate(movimento.giro);
+  ctx.scale(movimento.zoom, movimento.zoom);
+  ctx.translate(-cx, -cy);
+}
+
+type Ativa = Lugar & { texto: string; tamanho: number; u: number };
+
+function pintarAtiva(
+  cena: Cena,
+  estilo: EstiloClassico,
+  { texto, cx, topo, largura, tamanho, u }: Ativa,
+): void {
+  const { ctx, cartela } = cena;
+  const maiuscula = usarTamanho(cena, tamanho);
+  const { escala, dx, dy } = poseClassica(estilo.entrada, u, tamanho);
+  ctx.translate(cx + dx, topo + maiuscula / 2 + dy);
+  ctx.scale(escala, escala);
+  const y = maiuscula / 2;
+  const contorno = larguraDoContorno(tamanho) * (estilo.contorno ?? 1);
+  if (estilo.destaque === 'caixa') {
+    const [W, H] = [largura + 0.44 * tamanho, maiuscula + 0.4 * tamanho];
+    ctx.beginPath();
+    ctx.roundRect(-W / 2, -H / 2, W, H, H * Math.min(0.5, estilo.raio ?? 0.2));
+    ctx.fillStyle = cartela.corAtiva;
+    ctx.fill();
+    escrever(ctx, texto, { y, cor: '#000' });
+  } else if (estilo.destaque === 'halo') {
+    ctx.shadowColor = cartela.corAtiva;
+    ctx.shadowBlur = 0.55 * tamanho;
+    escrever(ctx, texto, { y, cor: '#fff', contorno });
+  } else {
+    escrever(ctx, texto, { y, cor: cartela.corAtiva, contorno });
+  }
+}

@@ -1,0 +1,53 @@
+// The export's fonts in the page. Each gets a family name of our own, since a file's name doesn't tell the
+// family inside it.
+
+import { APP } from '../../app/estado.ts';
+import { endereco } from '../../app/motor.ts';
+import { reexibir } from '../reexibir.ts';
+
+type FonteNaPagina = { familia: string; falhou: boolean; face?: FontFace };
+
+/** By the font's id. */
+const FONTES_PREVIEW = new Map<string, FonteNaPagina>();
+
+const DE_RESERVA = ['"Arial Black"', '"Helvetica Neue"', 'Arial', 'sans-serif'];
+
+/** Null without a font, and for one that failed. The family is given at once, and draws when it has arrived. */
+export function familiaDaFonte(id: string | null | undefined): string | null {
+  if (!id) return null;
+  let fonte = FONTES_PREVIEW.get(id);
+  if (!fonte) {
+    fonte = { familia: `qbf-${FONTES_PREVIEW.size}`, falhou: false };
+    FONTES_PREVIEW.set(id, fonte);
+    void carregar(id, fonte);
+  }
+  return fonte.falhou ? null : fonte.familia;
+}
+
+/** As a CSS list. Without a font of its own, a card is exported in the first one of the system. */
+export function familiasDaCartela(id: string): string {
+  const doSistema = APP.catalogo?.fontes.find(({ origem }) => origem === 'sistema');
+  const familia = familiaDaFonte(id) ?? familiaDaFonte(doSistema?.id);
+  return [...(familia ? [familia] : []), ...DE_RESERVA].join(', ');
+}
+
+/** After an import, which may have replaced a font or brought one that was missing. */
+export function recarregarFontes(): void {
+  for (const [id, fonte] of FONTES_PREVIEW) void carregar(id, fonte);
+}
+
+async function carregar(id: string, fonte: FonteNaPagina): Promise<void> {
+  try {
+    // The browser would keep a replaced file for an hour.
+    const resposta = await fetch(endereco('/api/fonte-arquivo', { id }), { cache: 'no-cache' });
+    // Declared as bold, the weight in which texts are drawn, or the browser would thicken the letters.
+    const face = await new FontFace(fonte.familia, await resposta.arrayBuffer(), { weight: '700' }).load();
+    if (fonte.face) document.fonts.delete(fonte.face);
+    document.fonts.add(face);
+    Object.assign(fonte, { face, falhou: false });
+  } catch {
+    // A refusal is no font either. The card shows in the font that stands in, as it does in the export.
+    fonte.falhou = true;
+  }
+  reexibir();
+}

@@ -1,0 +1,62 @@
+// What the painters of cards share: the surface, the font on it, and the outline of letters.
+
+import type { Cartela } from '../../../comum/projeto.ts';
+
+/** A card at a moment, on a frame of L×A pixels. */
+export type Cena = {
+  ctx: CanvasRenderingContext2D;
+  cartela: Cartela;
+  t: number;
+  L: number;
+  A: number;
+  /** The font's families, as CSS lists them. */
+  familias: string;
+};
+
+/** In pixels of the layer. */
+export type Retangulo = { x0: number; x1: number; y0: number; y1: number };
+
+/** Lines of text, one under the other. `cy` is the middle of the first. */
+export type Bloco = { cx: number; cy: number; largura: number; linhas: number; passo: number };
+
+/** Sets the size of what is measured and drawn next, and gives the height of its capitals. */
+export function usarTamanho({ ctx, familias }: Cena, tamanho: number): number {
+  ctx.font = `700 ${tamanho}px ${familias}`;
+  return ctx.measureText('H').actualBoundingBoxAscent;
+}
+
+/** Half of the stroke lies under the letters, which are filled afterwards. */
+export const larguraDoContorno = (tamanho: number): number => Math.max(2, 0.18 * tamanho);
+
+/** Centred on `x`, standing on `y`. */
+export function escrever(
+  ctx: CanvasRenderingContext2D,
+  texto: string,
+  { x = 0, y, cor, contorno = 0 }: { x?: number; y: number; cor: string; contorno?: number },
+): void {
+  if (contorno) {
+    ctx.lineWidth = contorno;
+    ctx.strokeStyle = 'rgb(0 0 0 / 0.92)';
+    ctx.strokeText(texto, x, y);
+  }
+  // A colour that the canvas can't read would leave the previous one in place.
+  ctx.fillStyle = '#FFFFFF';
+  ctx.fillStyle = cor;
+  ctx.fillText(texto, x, y);
+}
+
+/** Whatever `pintar` sets on the surface ends with it. */
+export function isolar<T>(ctx: CanvasRenderingContext2D, pintar: () => T): T {
+  ctx.save();
+  try {
+    return pintar();
+  } finally {
+    ctx.restore();
+  }
+}
+
+/** Where a press takes hold of the block: a little beyond its letters. */
+export function caixaDoBloco({ cx, cy, largura, linhas, passo }: Bloco, tamanho: number): Retangulo {
+  const lado = Math.max(1, largura) / 2 + 0.3 * tamanho;
+  return { x0: cx - lado, x1: cx + lado, y0: cy - passo / 2 - 4, y1: cy + (linhas - 0.5) * passo + 4 };
+}

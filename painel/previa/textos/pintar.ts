@@ -1,0 +1,80 @@
+// Paints the text layer: the cards of the preview's moment, and the watermark over them. The layer has the
+// pixels of the output's frame, so that sizes and line breaks are those of the export.
+
+import { ESTILOS } from '../../../comum/legendas.ts';
+import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../../comum/projeto.ts';
+import { APP } from '../../app/estado.ts';
+import { itemSelecionado } from '../../app/projeto.ts';
+import { elemento } from '../../elementos.ts';
+import { EFEITOS } from '../efeitos/estado.ts';
+import { tempoDoPreview } from '../estado.ts';
+import { dimensoesDaSaida } from '../quadro.ts';
+import { pintarClassica } from './classica.ts';
+import { familiasDaCartela } from './fontes.ts';
+import { imagemDaMarca, pintarMarca } from './marca.ts';
+import { pintarPalavrasMotion } from './movimento.ts';
+import { type Cena, isolar, type Retangulo } from './pincel.ts';
+import { pintarTitulo } from './titulo.ts';
+
+type NoAr = { trilha: Trilha; indice: number; cartela: Cartela };
+
+export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
+  const t = tempoDoPreview();
+  const noAr = cartelasEm(t);
+  const marca = imagemDaMarca(APP.projeto.marca);
+  const vazia = !noAr.length && !marca;
+  EFEITOS.caixasTexto = [];
+  tela.toggleAttribute('hidden', vazia);
+  const ctx = vazia ? null : tela.getContext('2d');
+  if (!ctx) return;
+
+  const [L, A] = dimensoesDaSaida();
+  if (tela.width !== L || tela.height !== A) Object.assign(tela, { width: L, height: A });
+  ctx.clearRect(0, 0, L, A);
+  ctx.textAlign = 'center';
+  ctx.lineJoin = 'round';
+  const selecionada = itemSelecionado()?.item;
+  for (const { trilha, indice, cartela } of noAr) {
+    // A caption doesn't fade out, and at its very end it would show under the one that follows.
+    const rendida =
+      t === cartela.fim && noAr.some((outra) => outra.trilha === trilha && outra.cartela.fim > t);
+    const caixa = isolar(ctx, () => {
+      if (rendida) ctx.globalAlpha = 0;
+      // A caption model may have cleared the colour.
+      const completa = { ...cartela, corAtiva: cartela.corAtiva || TEXTO_PADRAO.corAtiva };
+      return pintarCartela({ ctx, cartela: completa, t, L, A, familias: familiasDaCartela(cartela.fonte) });
+    });
+    EFEITOS.caixasTexto.push({ trilha: trilha.id, indice, ...caixa });
+    if (cartela === selecionada) isolar(ctx, () => emoldurar(ctx, caixa));
+  }
+  if (marca) pintarMarca(ctx, marca, APP.projeto.marca);
+}
+
+/** From the bottom up. A card counts at both of its ends, where the playhead snaps to. */
+function cartelasEm(t: number): NoAr[] {
+  const noAr: NoAr[] = [];
+  for (const trilha of APP.projeto.trilhas) {
+    if (trilha.tipo !== 'texto' || trilha.oculta) continue;
+    trilha.textos.forEach((cartela, indice) => {
+      if (cartela.inicio <= t && t <= cartela.fim) noAr.push({ trilha, indice, cartela });
+    });
+  }
+  return noAr;
+}
+
+function pintarCartela(cena: Cena): Retangulo {
+  const { animacao, palavras, maiusculas } = cena.cartela;
+  const estilo = Object.hasOwn(ESTILOS, animacao) ? ESTILOS[animacao] : undefined;
+  const textos = (palavras ?? []).map(({ texto }) => (maiusculas === false ? texto : texto.toUpperCase()));
+  if (!estilo || !textos.some((texto) => texto.trim())) return pintarTitulo(cena);
+  return 'motor' in estilo
+    ? pintarPalavrasMotion(cena, estilo, textos)
+    : pintarClassica(cena, estilo, textos);
+}
+
+function emoldurar(ctx: CanvasRenderingContext2D, { x0, x1, y0, y1 }: Retangulo): void {
+  ctx.strokeStyle = '#137C72';
+  ctx.lineWidth = Math.max(2, 0.0022 * ctx.canvas.width);
+  ctx.setLineDash([8, 6]);
+  ctx.strokeRect(x0, y0, x1 - x0, y1 - y0);
+}

@@ -1,0 +1,130 @@
+// Titles, captions and the watermark on the stage, beside the same moments of the export.
+
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { exec } from '../../motor/lib/programas/ff.ts';
+import { renderizar } from '../../motor/quobrin.ts';
+import { midia, pastaDeTeste } from '../midia.ts';
+import { montarEdicao } from './marcados.ts';
+import { abrirPagina, nosVideos } from './pagina.ts';
+import { levarAgulha, mostrar } from './previa-parada.ts';
+
+const FPS = 24;
+/** Frames of each card, and the one that is compared: a title has come in by then, and not begun to fade. */
+const [QUADROS, VISTO] = [18, 10];
+const DURA = QUADROS / FPS;
+/** Both pictures are read at this size, and may differ by 2 % of it. */
+const [L, A] = [360, 360];
+const TOLERANCIA = 0.02;
+
+const TEXTO = 'Você nunca mais esquece isto';
+/** The third word is spoken from 0.1 s on. */
+const PALAVRAS = TEXTO.split(' ').map((texto, i) => {
+  const de = [0, 0.05, 0.1, 0.5, 0.6][i]!;
+  return { texto, de, ate: de + 0.2 };
+});
+
+const CASOS: object[] = [
+  { animacao: 'karaoke', posicao: 'baixo' },
+  { animacao: 'impacto', posicao: 'topo' },
+  { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2 },
+  { animacao: 'capsula', posicao: 'topo', tamanho: 1.7 },
+  { animacao: 'tarja', posicao: 'baixo', maiusculas: false },
+  { animacao: 'acumular', posicao: 'baixo', tamanho: 1.4, deslocaX: -0.04 },
+  { animacao: 'girar', tamanho: 0.6, fonte: '' },
+  { animacao: 'surgir', posicao: 'topo', tamanho: 1.6 },
+  { animacao: 'subir', posicao: 'baixo', estilo: 'sombra', deslocaX: 0.03, deslocaY: 0.1 },
+  { animacao: 'karaoke', palavras: null, estilo: 'caixa', posicao: 'nenhures' },
+];
+
+type Cor = readonly [number, number, number];
+const CORES: Record<string, Cor> = { words: [255, 255, 255], 'lit word': [0, 255, 0], logo: [255, 0, 0] };
+
+test('stage and export show the same words and the logo at ten moments, within 2 % of the frame', async (t) => {
+  const pagina = await abrirPagina(t);
+  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=7`]);
+  const logo = midia('logo.png', [
+    ...['-f', 'lavfi', '-i', 'color=red:s=40x20,format=rgba,pad=80:60:20:20:color=white@0', '-frames:v', '1'],
+  ]);
+  const fonte = await pagina.evaluate(() => window.APP.catalogo!.fontes[0]!.id);
+  const textos = CASOS.map((campos, i) => ({
+    ...{
+      texto: TEXTO,
+      inicio: i * DURA,
+      fim: (i + 1) * DURA,
+      palavras: PALAVRAS,
+      fonte,
+      corAtiva: '#00FF00',
+    },
+    ...campos,
+  }));
+  // The texts must not take on the clip's framing; the last one stands over a gap.
+  const clipe = {
+    caminho: await nosVideos(fundo, 'azul.mp4'),
+    saida: 9 * DURA,
+    espelhar: true,
+    esticarX: 1.5,
+  };
+  const trilhas = [
+    { id: 'v', tipo: 'video', clipes: [clipe, { caminho: clipe.caminho, inicio: 10 * DURA, saida: 0.2 }] },
+    { id: 't', tipo: 'texto', clipes: [], textos },
+  ] as const;
+  await montarEdicao(pagina, trilhas, {
+    ...{ formato: '1:1', resolucao: '1080p', fps: FPS, codec: 'h264', nitidez: 0, denoise: 0 },
+    marca: { arquivo: await nosVideos(logo, 'logo.png'), tamanho: 0.3, margem: 0, opacidade: 1 },
+  });
+  await pagina.waitForFunction(
+    () => window.EFEITOS.marcaImg?.complete && [...document.fonts].some(({ family }) => family === 'qbf-0'),
+  );
+
+  const vistos: Buffer[] = [];
+  for (const i of CASOS.keys()) {
+    await (i < 9 ? mostrar : levarAgulha)(pagina, i * DURA + VISTO / FPS);
+    vistos.push(await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! }));
+  }
+  const saida = join(pastaDeTeste(), 'textos.mp4');
+  const projeto = JSON.parse(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
+  await renderizar({ ...projeto, saida }, { aviso: () => {} });
+  const noPalco = await ler(['-f', 'image2pipe', '-i', '-'], 'null', Buffer.concat(vistos));
+  const noFilme = await ler(['-i', saida], `select='eq(mod(n,${QUADROS}),${VISTO})'`);
+
+  const fora = CASOS.flatMap((caso, i) =>
+    Object.entries(CORES).flatMap(([nome, cor]) => {
+      const [visto, exportado] = [limites(noPalco, i, cor), limites(noFilme, i, cor)];
+      const desvio = Math.max(0, ...exportado.map((lado, n) => Math.abs(lado - visto[n]!)));
+      const igual = visto.length === exportado.length && desvio <= TOLERANCIA;
+      return igual
+        ? []
+        : [`${nome} of ${JSON.stringify(caso)}: ${visto} on the stage, ${exportado} in the film`];
+    }),
+  );
+  assert.deepEqual(fora, []);
+  assert.deepEqual(
+    Object.values(CORES).map((cor) => CASOS.filter((_, i) => limites(noFilme, i, cor).length).length),
+    [9, 7, 10],
+  );
+});
+
+function ler(entrada: string[], filtro: string, input?: Buffer): Promise<Buffer> {
+  const cru = ['-fps_mode', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'];
+  return exec(
+    ['-v', 'error', ...entrada, '-vf', `${filtro},format=gbrp,scale=${L}:${A}:flags=area`, ...cru],
+    {
+      encoding: 'buffer',
+      ...(input && { input }),
+    },
+  );
+}
+
+/** Left, right, top and bottom of all that has a colour, as fractions of the frame; none where nothing has. */
+function limites(quadros: Buffer, indice: number, cor: Cor): number[] {
+  const [xs, ys] = [new Set<number>(), new Set<number>()];
+  for (let ponto = 0; ponto < L * A; ponto++) {
+    const byte = (indice * L * A + ponto) * 3;
+    if (cor.some((nivel, canal) => Math.abs(quadros[byte + canal]! - nivel) > 70)) continue;
+    xs.add((ponto % L) / L);
+    ys.add(Math.floor(ponto / L) / A);
+  }
+  return xs.size ? [xs, ys].flatMap((eixo) => [Math.min(...eixo), Math.max(...eixo)]) : [];
+}
