@@ -10,7 +10,7 @@ export type PedidoConferir = {
   arquivo: string;
   /** From -40 to -5; absent is the networks' usual level. */
   alvoLufs?: number;
-  /** Seconds; without it the length is not judged. */
+  /** Seconds; without it, the length is judged only for a file that holds less than its header tells. */
   duracaoEsperada?: number;
 };
 

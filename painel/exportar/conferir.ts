@@ -38,25 +38,34 @@ function valorDe({ id, medida }: ItemDeConferencia): string[] {
 }
 
 function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, normalizado: boolean): void {
-  const conselho = normalizado
-    ? T(
-        'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
-      )
-    : T('Em Saída, escolha "Volume da rede −14" e exporte de novo');
   const entradas = itens
     .filter(({ ok, naoVerificado }) => !ok && !naoVerificado)
     .map((item) =>
       el(
         'section',
         { class: 'conf-item' },
-        el('h3', {}, item.id === 'loudness' ? T('Volume') : T('Pico real')),
+        el('h3', {}, nomeDe(item)),
         el('span', { class: 'selo alerta' }, T('ajustar')),
         el('p', {}, fraseDe(item, alvo)),
-        el('p', { class: 'dlg-estado' }, `${T('O que mudar')}: ${conselho}`),
+        el('p', { class: 'dlg-estado' }, `${T('O que mudar')}: ${conselhoPara(item, normalizado)}`),
       ),
     );
   const abertura = T('O vídeo foi exportado, mas medi o arquivo e há algo a ajustar antes de postar.');
   void abrirNaVez(T('Conferência da entrega'), el('div', {}, el('p', {}, abertura), ...entradas));
+}
+
+function nomeDe({ id }: ItemDeConferencia): string {
+  if (id === 'duracao') return T('Duração');
+  return id === 'loudness' ? T('Volume') : T('Pico real');
+}
+
+function conselhoPara({ id }: ItemDeConferencia, normalizado: boolean): string {
+  if (id === 'duracao') return T('Confira se há espaço no disco e exporte de novo');
+  return normalizado
+    ? T(
+        'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
+      )
+    : T('Em Saída, escolha "Volume da rede −14" e exporte de novo');
 }
 
 /** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */
@@ -64,6 +73,12 @@ function fraseDe(item: ItemDeConferencia, alvo: number): string {
   if (item.id === 'picoReal' && item.medida) {
     const valores = { n: item.medida.dBTP.toFixed(1), t: String(item.alvo) };
     return Tf('pico de {n} dBTP, acima do teto de {t} dBTP', valores);
+  }
+  if (item.id === 'duracao' && item.medida && item.alvo !== null) {
+    const { video, audio, container } = item.medida;
+    const inteiros = Math.min(...[video, audio, container].filter((segundos) => segundos !== null));
+    const valores = { n: inteiros.toFixed(1), t: item.alvo.toFixed(1) };
+    return Tf('o arquivo está incompleto: tem {n} s de {t} s', valores);
   }
   if (item.id !== 'loudness' || !item.medida) return item.resumo;
   const { integrado, erro } = item.medida;

@@ -1,7 +1,7 @@
 // From an empty desk to finished files, through the real render and the real check.
 
 import assert from 'node:assert/strict';
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, stat, truncate } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -95,4 +95,22 @@ test('import, cut, export; another format, cancelled and exported again', async 
   assert.deepEqual(revelados, [primeiro, segundo]);
   assert.deepEqual((await readdir(pastaRenders())).sort(), [nome, outro]);
   assert.ok(entregue.equals(await readFile(primeiro)));
+});
+
+test('an export that lost its second half is not approved', async (t) => {
+  const pagina = await abrirPagina(t);
+  pagina.setDefaultTimeout(60_000);
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  await pagina.route('**/api/conferir', async (rota) => {
+    const { arquivo } = rota.request().postDataJSON();
+    await truncate(arquivo, (await stat(arquivo)).size >> 1);
+    await rota.continue();
+  });
+  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#e-importar')]);
+  await seletor.setFiles(await video({ imagem: 'color=c=teal' }));
+  await estadoCom(pagina, 'importado');
+  await renderizar(pagina);
+  const achado = await pagina.locator('.conf-item', { hasText: 'Duração' }).innerText();
+  assert.match(achado, /o arquivo está incompleto: tem 0\.\d s de 1\.0 s/);
+  assert.match(achado, /O que mudar: Confira se há espaço no disco/);
 });

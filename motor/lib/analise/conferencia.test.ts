@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { midia, video } from '../../../testes/midia.ts';
 import { conferir } from './conferencia.ts';
@@ -53,4 +54,35 @@ test('what can not be measured is never approved, and never a failure', async ()
   for (const { problema } of mudo.itens) assert.match(problema ?? '', /^o arquivo está mudo/);
   assert.deepEqual([semSom.veredito, semSom.resumo.medidos], ['APROVADO', 1]);
   assert.match(semSom.itens[0]!.resumo, /não tem faixa de áudio — o loudness mede o SOM/);
+});
+
+test('a file that was cut in half is never approved, though its header is whole', async () => {
+  const fontes = ['-f', 'lavfi', '-i', 'testsrc2=s=64x64:d=4', '-f', 'lavfi', '-i', 'sine=f=1000:d=4'];
+  for (const nome of ['filme.mp4', 'filme.mkv']) {
+    const inteiro = await midia(nome, [
+      ...fontes,
+      '-af',
+      'volume=7dB',
+      '-c:a',
+      'aac',
+      '-movflags',
+      'faststart',
+    ]);
+    const bytes = readFileSync(inteiro);
+    const arquivo = inteiro.replace('filme', 'metade');
+    writeFileSync(arquivo, bytes.subarray(0, bytes.length >> 1));
+    const [todo, ...metades] = await Promise.all([
+      conferir({ arquivo: inteiro }),
+      conferir({ arquivo }),
+      conferir({ arquivo, duracaoEsperada: 4 }),
+    ]);
+    assert.deepEqual([todo.veredito, todo.itens.length], ['APROVADO', 2], nome);
+    for (const { veredito, itens } of metades) {
+      assert.deepEqual([veredito, itens[2]?.nome], ['AJUSTAR', 'Duração'], nome);
+      assert.match(
+        itens[2]?.problema ?? '',
+        /^saiu com [12](,\d+)? s e o esperado era 4\b.*o final foi cortado/,
+      );
+    }
+  }
 });

@@ -4,7 +4,7 @@
 import type { Conferencia, ItemDeConferencia, ItemMedido } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { VOLUME_DA_REDE } from '../../../comum/volume-da-rede.ts';
-import { duracao, legibilidade, loudness, picoReal, type Resultado } from './oraculos.ts';
+import { duracao, duracaoPerdida, legibilidade, loudness, picoReal, type Resultado } from './oraculos.ts';
 
 export type OpcoesDeConferencia = {
   arquivo: string;
@@ -13,7 +13,7 @@ export type OpcoesDeConferencia = {
   toleranciaLu?: number;
   /** dBTP. */
   tetoPico?: number;
-  /** Seconds. */
+  /** Seconds. Without it, the length is judged only for a file that holds less than its header tells. */
   duracaoEsperada?: number | null;
   cartelas?: readonly object[];
 };
@@ -22,9 +22,15 @@ type Verificacao<Id> = { id: Id; nome: string; mudanca: string };
 
 const QUEM = 'você';
 
+const DURACAO: Verificacao<'duracao'> = {
+  id: 'duracao',
+  nome: 'Duração',
+  mudanca: 'confira o fim do último clipe e exporte de novo',
+};
+
 /** Never fails for a bad file: what can't be measured is told as not verified. */
 export async function conferir(opcoes: OpcoesDeConferencia): Promise<Conferencia> {
-  const itens = await Promise.all(verificacoes(opcoes));
+  const itens = (await Promise.all(verificacoes(opcoes))).filter((feita) => feita !== null);
   const medidos = itens.filter(({ naoVerificado }) => !naoVerificado);
   const falhas = medidos.filter(({ ok }) => !ok).length;
   const semFalhas = medidos.length ? 'APROVADO' : 'NÃO VERIFICADO';
@@ -35,7 +41,7 @@ export async function conferir(opcoes: OpcoesDeConferencia): Promise<Conferencia
   };
 }
 
-function verificacoes(opcoes: OpcoesDeConferencia): Promise<ItemDeConferencia>[] {
+function verificacoes(opcoes: OpcoesDeConferencia): (Promise<ItemDeConferencia | null> | null)[] {
   const { arquivo, alvoLufs = VOLUME_DA_REDE, toleranciaLu = 1, tetoPico = -1, cartelas } = opcoes;
   const esperada = opcoes.duracaoEsperada ?? 0;
   return [
@@ -49,19 +55,21 @@ function verificacoes(opcoes: OpcoesDeConferencia): Promise<ItemDeConferencia>[]
       nome: 'Pico real (dBTP)',
       mudanca: 'ligue "Normalizar o som": o limitador de pico real segura o estouro',
     }),
-    esperada > 0 &&
-      item(duracao(arquivo, esperada), {
-        id: 'duracao',
-        nome: 'Duração',
-        mudanca: 'confira o fim do último clipe e exporte de novo',
-      }),
-    Boolean(cartelas?.length) &&
-      item(legibilidade(cartelas), {
-        id: 'legibilidade',
-        nome: 'Legendas legíveis',
-        mudanca: 'encurte ou divida a cartela indicada',
-      }),
-  ].filter((pedida) => pedida !== false);
+    esperada > 0 ? item(duracao(arquivo, esperada), DURACAO) : seIncompleto(arquivo),
+    cartelas?.length
+      ? item(legibilidade(cartelas), {
+          id: 'legibilidade',
+          nome: 'Legendas legíveis',
+          mudanca: 'encurte ou divida a cartela indicada',
+        })
+      : null,
+  ];
+}
+
+async function seIncompleto(arquivo: string): Promise<ItemDeConferencia | null> {
+  // A file that can't be read at all is told as not verified by the other items.
+  const perda = await duracaoPerdida(arquivo).catch(() => null);
+  return perda && item(Promise.resolve(perda), DURACAO);
 }
 
 async function item<const Id, Medida, Alvo>(

@@ -1,8 +1,10 @@
 // Whether a file is as long as its edit, and whether picture and sound end together.
 
+import { isDeepStrictEqual } from 'node:util';
 import type { MedidaDeDuracao } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { exigirArquivo, exigirNumero, type Sonda, sondar } from './medir.ts';
+import { peloQueHa } from './pacotes.ts';
 import { comVirgula, emMs, indeterminado, type Resultado, resultado, semRuido } from './resultado.ts';
 
 /** Seconds of the source. */
@@ -27,7 +29,17 @@ export async function duracao(
 ): Promise<Resultado<MedidaDeDuracao>> {
   await exigirArquivo('duracao', arquivo);
   exigirNumero('esperado', esperado);
-  return julgarDuracao(await sondar(arquivo), esperado, folga);
+  return julgarDuracao(await peloQueHa(arquivo, await sondar(arquivo)), esperado, folga);
+}
+
+/** The failure of a file that holds less than its own header tells; null for a whole one. */
+export async function duracaoPerdida(arquivo: string): Promise<Resultado<MedidaDeDuracao> | null> {
+  const cabecalho = await sondar(arquivo);
+  const sonda = await peloQueHa(arquivo, cabecalho);
+  const declarada = duracaoDe(cabecalho);
+  if (declarada === null || isDeepStrictEqual(sonda, cabecalho)) return null;
+  const lido = julgarDuracao(sonda, declarada);
+  return lido.ok ? null : lido;
 }
 
 export function julgarDuracao(
@@ -39,13 +51,17 @@ export function julgarDuracao(
   const criterio = { oraculo: 'duracao', alvo: esperado, tolerancia: arredondar(limite, 4) } as const;
   const video = sonda.video?.duracao ?? null;
   const audio = sonda.audio?.duracao ?? null;
-  const lida = video ?? audio ?? sonda.container;
+  const lida = duracaoDe(sonda);
   if (lida === null)
     return indeterminado(criterio, 'o ffprobe não informou a duração: o arquivo está truncado ou corrompido');
   const medida = { container: sonda.container, video, audio, erroMs: emMs(lida - esperado) };
   const falha = foraDoEsperado(lida, esperado, limite) ?? desencontro(video, audio, limite + BLOCO_DE_SOM);
   const certa = `${comVirgula(lida, 2)} s, erro de ${medida.erroMs} ms (limite ${emMs(limite)} ms)`;
   return resultado(criterio, falha === null, medida, falha ?? certa);
+}
+
+function duracaoDe({ video, audio, container }: Sonda): number | null {
+  return video?.duracao ?? audio?.duracao ?? container;
 }
 
 function duracaoDaFatia({ de, ate, velocidade }: Fatia): number {

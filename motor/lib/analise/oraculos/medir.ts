@@ -1,5 +1,6 @@
 // How the oracles get at a file: what they refuse beforehand, and what they ask ffprobe and ffmpeg.
 
+import { resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
 import { registro, registros } from '../../../../comum/registro.ts';
 import { probeSpawn, quadrosPorSegundo, rodar } from '../../programas/ff.ts';
@@ -12,6 +13,11 @@ export type Sonda = {
   video: { duracao: number | null; quadros: number | null; fps: number; inicio: number } | null;
   audio: { duracao: number | null; inicio: number } | null;
 };
+
+/** Whole milliseconds at which each stream begins. What is decoded of either starts at 0 all the same. */
+export type Inicios = { video: number; audio: number };
+
+export const AMOSTRAS_POR_MS = 16;
 
 const CAMPOS =
   'format=duration:stream=index,codec_type,duration,nb_frames,avg_frame_rate,r_frame_rate,start_time';
@@ -53,6 +59,28 @@ export async function ffTexto(args: readonly string[], timeout = 300_000): Promi
     killSignal: 'SIGKILL',
   });
   return fim.stderr + fim.stdout;
+}
+
+/** The bytes that ffmpeg makes of the file with the options `saida`; of its first `limite` seconds if given. */
+export async function ffBinario(arquivo: string, saida: readonly string[], limite?: number): Promise<Buffer> {
+  // Before the input, the limit also ends the decoding.
+  const entrada = [...(limite ? ['-t', limite.toFixed(3)] : []), '-i', resolve(arquivo)];
+  const fim = await rodar(['-v', 'error', ...entrada, ...saida, '-'], {
+    encoding: 'buffer',
+    timeout: 300_000,
+    killSignal: 'SIGKILL',
+    maxBuffer: 2 ** 30,
+  });
+  if (fim.status !== 0 || fim.error)
+    throw new Error(`ffmpeg falhou ao ler o arquivo: ${fim.stderr.slice(0, 200)}`);
+  return fim.stdout;
+}
+
+/** Samples from -1 to 1, `AMOSTRAS_POR_MS` in each millisecond. */
+export async function lerAudioMono(arquivo: string, limite: number): Promise<Float32Array> {
+  const saida = ['-vn', '-ac', '1', '-ar', `${AMOSTRAS_POR_MS * 1000}`, '-f', 's16le'];
+  const bytes = await ffBinario(arquivo, saida, limite);
+  return new Float32Array(bytes.length >> 1).map((_, i) => bytes.readInt16LE(2 * i) / 32_768);
 }
 
 function informado(valor: unknown): number | null {
