@@ -3,6 +3,7 @@
 export type * from './api/acervo.ts';
 export type * from './api/bibliotecas.ts';
 export type * from './api/cache.ts';
+export type * from './api/capa.ts';
 export type * from './api/casca.ts';
 export type * from './api/catalogo.ts';
 export type * from './api/conferencia.ts';

@@ -1,5 +1,6 @@
 // All that the page offers to choose from, each list in the order in which it is shown.
 
+import type { ESTILOS as ESTILOS_DE_CAPA, FORMATOS as FORMATOS_DE_CAPA } from '../capa.ts';
 import type { Rede, Tamanho } from '../formatos.ts';
 import type { EstiloClassico, EstiloPorPalavra } from '../legendas/estilos.ts';
 import type { Modelo as Rampa } from '../rampas.ts';
@@ -53,8 +54,8 @@ export type RespostaCatalogo = {
   sfxLegenda: (Opcao & { dica: string })[];
   modelosLegenda: { id: string; mb: number; nota: string }[];
   modelosIA: Readonly<Record<string, { nome: string; dica: string; forca: number }>>;
-  formatosCapa: Readonly<Record<string, { nome: string; largura: number; altura: number }>>;
-  estilosCapa: Readonly<Record<string, { nome: string; dica: string }>>;
+  formatosCapa: typeof FORMATOS_DE_CAPA;
+  estilosCapa: typeof ESTILOS_DE_CAPA;
   rampas: ({ id: string } & Rampa)[];
   /** Where uploads go: tells them from files that lie elsewhere. */
   pastaEntrada: string;

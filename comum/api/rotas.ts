@@ -3,6 +3,7 @@
 import type { RotasDoAcervo } from './acervo.ts';
 import type { RotasDasBibliotecas } from './bibliotecas.ts';
 import type { RotasDoCache } from './cache.ts';
+import type { RotasDaCapa } from './capa.ts';
 import type { RotasDoCatalogo } from './catalogo.ts';
 import type { RotasDaConferencia } from './conferencia.ts';
 import type { RotasDaConfig } from './config.ts';
@@ -26,6 +27,7 @@ export interface Rotas
   extends RotasDoAcervo,
     RotasDasBibliotecas,
     RotasDoCache,
+    RotasDaCapa,
     RotasDoCatalogo,
     RotasDaConferencia,
     RotasDaConfig,

@@ -6,6 +6,7 @@ import type { Registro } from '../../comum/registro.ts';
 import { ACERVO } from '../rotas/acervo.ts';
 import { APRENDIZADO } from '../rotas/aprendizado.ts';
 import { CACHE } from '../rotas/cache.ts';
+import { CAPA } from '../rotas/capa.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
 import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
@@ -49,6 +50,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...IMPORTAR,
   ...RENDER,
   ...CONFERIR,
+  ...CAPA,
   ...CATALOGO,
   ...PROJETOS,
   ...CACHE,

@@ -2,6 +2,7 @@
 // the render reads, so that nothing can be chosen that it doesn't know.
 
 import type { RespostaCatalogo } from '../../comum/api.ts';
+import * as capa from '../../comum/capa.ts';
 import { ENQUADRA, FORMATOS, REDES } from '../../comum/formatos.ts';
 import { ESTILOS, SFX } from '../../comum/legendas.ts';
 import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
@@ -51,8 +52,8 @@ const CAMPOS: Campos = {
   sfxLegenda: () => itens(SFX, ({ nome, dica }) => ({ nome, dica })),
   modelosLegenda: () => itens(MODELOS_DE_FALA, ({ mb, nota }) => ({ mb, nota })),
   modelosIA: () => LIMPEZAS,
-  formatosCapa: () => ({}),
-  estilosCapa: () => ({}),
+  formatosCapa: () => capa.FORMATOS,
+  estilosCapa: () => capa.ESTILOS,
   rampas: () => itens(RAMPAS, ({ nome, dica, nos }) => ({ nome, dica, nos })),
   pastaEntrada,
   config: () => mascarar(lerConfig()),

@@ -3,7 +3,17 @@
 
 import { conferir } from '../lib/analise/conferencia.ts';
 import type { Trabalhos } from '../lib/sistema/tarefas/trabalho.ts';
+import { capaQuadros, capaTitulos } from './capa.ts';
 import { decupar, virais } from './cortes.ts';
 import { indexar, legenda, transcrever } from './fala.ts';
 
-export const TAREFAS = { transcrever, legenda, indexar, conferir, decupar, virais } satisfies Trabalhos;
+export const TAREFAS = {
+  transcrever,
+  legenda,
+  indexar,
+  conferir,
+  decupar,
+  virais,
+  capaQuadros,
+  capaTitulos,
+} satisfies Trabalhos;

@@ -38,6 +38,20 @@ export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA
   return liberado(caminho, real);
 }
 
+/** The real path of a folder that may be written to, whether it exists yet or not; null for any other. */
+export async function pastaPermitida(pasta: unknown): Promise<string | null> {
+  if (typeof pasta !== 'string' || pasta.includes('\0') || !isAbsolute(pasta)) return null;
+  const real = await pastaReal(resolve(pasta));
+  return (await emPastaAberta(real)) ? real : null;
+}
+
+async function pastaReal(pasta: string): Promise<string> {
+  const acima = dirname(pasta);
+  return realpath(pasta).catch(async () =>
+    acima === pasta ? pasta : join(await pastaReal(acima), basename(pasta)),
+  );
+}
+
 async function caminhoReal(caminho: string): Promise<string | null> {
   try {
     return await realpath(caminho);
@@ -48,7 +62,10 @@ async function caminhoReal(caminho: string): Promise<string | null> {
 }
 
 async function liberado(caminho: string, real: string): Promise<boolean> {
-  if (citadoEmProjeto(caminho) || citadoEmProjeto(real)) return true;
+  return citadoEmProjeto(caminho) || citadoEmProjeto(real) || emPastaAberta(real);
+}
+
+async function emPastaAberta(real: string): Promise<boolean> {
   const casa = await realOuAbsoluto(MAQUINA.casa);
   // The likely ones first: each costs a look at its disk, and a network disk may not answer at all.
   const raizes = (await raizesPermitidas()).sort(

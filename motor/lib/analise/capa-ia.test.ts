@@ -1,0 +1,132 @@
+import assert from 'node:assert/strict';
+import { readdirSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { test } from 'node:test';
+import { midia, video } from '../../../testes/midia.ts';
+import { dizer } from '../../../testes/palavras.ts';
+import { exec } from '../programas/ff.ts';
+import { encurtar } from './capa-ia/encurtar.ts';
+import { type Concorrente, classificar, comRosto } from './capa-ia/escolha.ts';
+import { frasesDe } from './capa-ia/titulos.ts';
+import {
+  escolherQuadros,
+  quadroEm,
+  quantosQuadros,
+  sugerirTitulos,
+  tituloSoComPalavrasDitas,
+} from './capa-ia.ts';
+
+const quadro = (segundo: number, nota = 0): Concorrente => ({
+  ...{ segundo, nota, motivos: [], rosto: null },
+  ...{ brilho: null, contraste: null, borrao: null },
+});
+
+test('a phrase is shortened by removing words only', () => {
+  const casos: [frase: string, titulo: string][] = [
+    ['Então, gente, o segredo do vídeo viral é simples.', 'o segredo do vídeo viral é simples'],
+    ['E aí, vamos lá, isso funciona bem; o resto não', 'isso funciona bem'],
+    [
+      'Eu fiz três vídeos diferentes, e o último passou de um milhão de views.',
+      'Eu fiz três vídeos diferentes',
+    ],
+    ['Eu testei cinco apps de edição e o último foi o melhor', 'Eu testei cinco apps de edição'],
+    ['Hoje eu vou mostrar o preço de um vídeo bom', 'Hoje eu vou mostrar o preço'],
+    ['Você sabe por que o seu vídeo não viraliza?', 'Você sabe por que o seu vídeo não viraliza?'],
+  ];
+  for (const [frase, titulo] of casos) assert.equal(encurtar(frase), titulo);
+});
+
+test('a pause of 0.6 s ends a phrase', () => {
+  const com = (de: number) =>
+    frasesDe([
+      { texto: 'um', de: 1, ate: 1.1 },
+      { texto: ' dois', de, ate: 2 },
+    ]);
+  assert.deepEqual(com(1.69), [{ texto: 'um dois', de: 1, ate: 2 }]);
+  assert.equal(com(1.7).length, 2);
+});
+
+test('one title of each type comes before a second of any, and none comes twice', () => {
+  const palavras = [
+    ...dizer('Comodidade importa para todo mundo.', 0),
+    ...dizer('Qual o segredo dos 3 vídeos?', 10),
+    ...dizer('Como fazer dois cortes bons?', 20),
+    ...dizer('Eu fiz dez vídeos ontem.', 30),
+    ...dizer('Muito obrigado.', 40),
+  ];
+  const resumo = (...args: Parameters<typeof sugerirTitulos>) =>
+    sugerirTitulos(...args).map(({ tipo, de, pontos }) => `${tipo} ${de} ${pontos}`);
+  assert.deepEqual(resumo(palavras), ['pergunta 10 10', 'numero 30 4', 'frase-forte 0 2']);
+  assert.deepEqual(resumo(palavras, { gancho: { de: 0.2, ate: 5 } }), [
+    'pergunta 10 9',
+    'gancho 0 5',
+    'numero 30 4',
+  ]);
+  assert.equal(resumo([...dizer('Eu fiz dez vídeos.', 0), ...dizer('Bom, eu fiz dez videos!', 5)]).length, 1);
+  assert.ok(sugerirTitulos(palavras).every(({ texto }) => tituloSoComPalavrasDitas(texto, palavras)));
+  assert.ok(!tituloSoComPalavrasDitas('Eu fiz mil vídeos', palavras));
+});
+
+test('a face counts by its size, within a second', () => {
+  const casos: [t: number, w: number, nota: number, motivos: string[]][] = [
+    [5, 0.1, 20, ['rosto grande']],
+    [6, 0.04, 8, ['rosto visível']],
+    [4, 0.4, 40, ['rosto grande']],
+    [6.2, 0.4, 0, []],
+  ];
+  for (const [t, w, ...esperado] of casos) {
+    const { nota, motivos } = comRosto(quadro(5), [{ t: 5 }, { t, x: 0.5, y: 0.5, w, h: 0.5 }]);
+    assert.deepEqual([nota, motivos], esperado);
+  }
+});
+
+test('of two frames less than a second apart the better one stays', () => {
+  const quadros = classificar([quadro(0.5, 1), quadro(1.3, 3), quadro(2.3, 2), quadro(9, 0)], 2);
+  assert.deepEqual(
+    quadros.map(({ posicao, segundo }) => [posicao, segundo]),
+    [
+      [1, 1.3],
+      [2, 2.3],
+    ],
+  );
+  assert.deepEqual([50, 0, undefined, -2].map(quantosQuadros), [10, 6, 6, 1]);
+});
+
+test('a frame of the hook outscores an equal one by 8, and no picture is left behind', async () => {
+  const parado = await video({ imagem: 'smptebars', segundos: 4, fps: 5, tom: 0 });
+  const { quadros } = await escolherQuadros(parado, { quantos: 2, gancho: { de: 0, ate: 10 } });
+  assert.deepEqual(
+    [quadros[0]?.segundo, quadros[0]?.motivos],
+    [2.5, ['nítido e bem exposto', 'no trecho do gancho']],
+  );
+  assert.equal(Math.round(quadros[0]!.nota - quadros[1]!.nota), 8);
+  assert.deepEqual(
+    readdirSync(tmpdir()).filter((nome) => nome.startsWith(`quobrin-capa-q-${process.pid}`)),
+    [],
+  );
+});
+
+test('the frame at the very end is the last one, in its own colours, and is made once', async () => {
+  // Red, with a last frame of green that begins half a second before the end.
+  const filme = await midia('lento.mp4', [
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      "color=red:s=320x180:r=2:d=2,format=rgb24,drawbox=c=0x20c040:t=fill:enable='gt(t,1.2)'",
+    ],
+    ...['-vf', 'scale=out_color_matrix=bt709,format=yuv420p', '-colorspace', 'bt709'],
+  ]);
+  const { arquivo, duracao } = await quadroEm(filme, '2', { largura: 100 });
+  const cores = await exec(['-v', 'error', '-i', arquivo, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'], {
+    encoding: 'buffer',
+  });
+  assert.deepEqual([duracao, cores.length], [2, 160 * 90 * 3]);
+  assert.ok(
+    [0x20, 0xc0, 0x40].every((nivel, i) => Math.abs(cores[i]! - nivel) <= 4),
+    `${[...cores.subarray(0, 3)]}`,
+  );
+  const { ino } = statSync(arquivo);
+  assert.equal(statSync((await quadroEm(filme, 2, { largura: 160 })).arquivo).ino, ino);
+  assert.notEqual((await quadroEm(filme, 2)).arquivo, arquivo);
+});

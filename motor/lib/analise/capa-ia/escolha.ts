@@ -1,0 +1,116 @@
+// Chooses the frames to offer for a cover: sharp and well exposed, better within the hook, and better with a
+// large face. Each carries its reasons in words.
+
+import { join } from 'node:path';
+import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } from '../../../../comum/api.ts';
+import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { novoLixo } from '../../sistema/lixo.ts';
+import { candidatos, motivoDoDescarte, notaDe, semImagem, tirarAmostra } from '../capa/candidatos.ts';
+
+export type OpcoesDeEscolha = {
+  quantos?: number;
+  gancho?: GanchoDeCapa | null;
+  /** Where the frames are written, and left. Without it they are removed at the end. */
+  dir?: string;
+};
+
+/** A frame before it has its place among the others. */
+export type Concorrente = Omit<QuadroDeCapa, 'posicao'>;
+
+/** At second `t`: the centre and size of the face as fractions of the frame, where one was found. */
+export type AmostraDeRosto = { t: number; x?: number; y?: number; w?: number; h?: number };
+
+/** Where the hook is looked at, as fractions of its length. */
+const NO_GANCHO = [0.25, 0.6];
+const BONUS_DO_GANCHO = 8;
+
+export const quantosQuadros = (pedido: unknown): number => limitar(Math.floor(numero(pedido) || 6), 1, 10);
+
+export async function escolherQuadros(
+  video: string,
+  opcoes: OpcoesDeEscolha = {},
+): Promise<EscolhaDeQuadros> {
+  const quantos = quantosQuadros(opcoes.quantos);
+  const lixo = novoLixo();
+  try {
+    const dir = opcoes.dir ?? (await lixo.temporario('quobrin-capa-q'));
+    const achados = await candidatos(video, { quantos: Math.max(quantos + 4, 8), dir });
+    const concorrentes = [
+      ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
+      ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, achados) : []),
+    ];
+    return {
+      quadros: classificar(concorrentes, quantos),
+      descartados: achados.descartados.map(semImagem),
+      duracao: achados.duracao,
+      semRosto: true,
+    };
+  } finally {
+    await lixo.esvaziar();
+  }
+}
+
+/** The frame with the bonus of the face that was seen nearest to it, within a second. */
+export function comRosto(quadro: Concorrente, amostras: readonly AmostraDeRosto[]): Concorrente {
+  const longe = ({ t }: AmostraDeRosto): number => distancia(t, quadro.segundo);
+  const [perto] = amostras
+    .filter((amostra) => (amostra.w ?? 0) > 0 && longe(amostra) <= 1)
+    .sort((a, b) => longe(a) - longe(b));
+  if (!perto) return quadro;
+  const { x = 0, y = 0, w = 0, h = 0 } = perto;
+  const area = w * h;
+  return {
+    ...quadro,
+    nota: quadro.nota + Math.round(Math.min(40, 400 * area)),
+    motivos: [...quadro.motivos, area >= 0.04 ? 'rosto grande' : 'rosto visível'],
+    rosto: { cx: arredondar(x, 3), cy: arredondar(y, 3), w: arredondar(w, 3), h: arredondar(h, 3) },
+  };
+}
+
+/** The best first. Of frames that lie less than a second apart, only the better one stays. */
+export function classificar(concorrentes: readonly Concorrente[], quantos: number): QuadroDeCapa[] {
+  const mantidos: Concorrente[] = [];
+  for (const quadro of [...concorrentes].sort((a, b) => b.nota - a.nota))
+    if (mantidos.every(({ segundo }) => distancia(segundo, quadro.segundo) >= 1)) mantidos.push(quadro);
+  return mantidos
+    .slice(0, quantos)
+    .map((quadro, i) => ({ posicao: i + 1, ...quadro, nota: arredondar(quadro.nota, 1) }));
+}
+
+async function quadrosDoGancho(
+  video: string,
+  { de, ate }: GanchoDeCapa,
+  { duracao, dir }: { duracao: number; dir: string },
+): Promise<Concorrente[]> {
+  const amostras = await Promise.all(
+    NO_GANCHO.map((fracao, n) => {
+      const instante = de + fracao * (ate - de);
+      if (!(ate > de && instante >= 0 && instante < duracao)) return null;
+      return tirarAmostra(video, instante, { entre: 24, arquivo: join(dir, `gancho-${n}.png`) });
+    }),
+  );
+  return amostras.flatMap((amostra) =>
+    amostra && !motivoDoDescarte(amostra)
+      ? [concorrente(amostra, notaDe(amostra) + BONUS_DO_GANCHO, 'no trecho do gancho')]
+      : [],
+  );
+}
+
+function concorrente(
+  { segundo, brilho, contraste, borrao }: MedidaDeQuadro & { segundo: number },
+  nota: number,
+  ...motivos: Concorrente['motivos']
+): Concorrente {
+  return {
+    segundo,
+    nota,
+    motivos: ['nítido e bem exposto', ...motivos],
+    rosto: null,
+    brilho,
+    contraste,
+    borrao,
+  };
+}
+
+/** Rounded, since 2.3 − 1.3 is a little less than a second. */
+const distancia = (a: number, b: number): number => arredondar(Math.abs(a - b), 6);

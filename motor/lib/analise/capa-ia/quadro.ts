@@ -1,0 +1,71 @@
+// Any second of a video as a JPEG, for the cover editor to draw on.
+
+import { createHash } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { escrito } from '../../../../comum/registro.ts';
+import { pastaTemporaria } from '../../letras/imagens.ts';
+import { exec, rodar } from '../../programas/ff.ts';
+import * as leituraDeCor from '../../programas/leitura-de-cor.ts';
+import { estaFeito, feitoUmaVez } from '../../sistema/uma-vez.ts';
+import { duracaoDe, videoIlegivel } from '../capa/candidatos.ts';
+
+export type QuadroTirado = { arquivo: string; segundo: number; duracao: number };
+
+const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
+
+/** The picture is never wider than the video. It is made once for each version of the file. */
+export async function quadroEm(
+  video: string,
+  pedido: unknown,
+  opcoes: { largura?: unknown } = {},
+): Promise<QuadroTirado> {
+  const ficha = await stat(video).catch(() => null);
+  if (!ficha) throw new Error(`não achei o vídeo: ${video}`);
+  const segundo = numero(pedido, -1);
+  if (segundo < 0)
+    throw new Error(`o segundo "${escrito(pedido)}" não é válido — use um número maior ou igual a 0`);
+  const largura = limitar(Math.round(numero(opcoes.largura) || 1920), 160, 3840);
+  const duracao = await duracaoDe(video);
+  if (!duracao) throw new Error(videoIlegivel(video));
+  // The length is told with two decimals, and whoever asks for exactly that must get the last frame.
+  if (segundo > Math.max(duracao, arredondar(duracao, 2)))
+    throw new Error(`o segundo ${segundo} passa do fim do vídeo (${duracao.toFixed(1)} s)`);
+
+  const partes = [video, ficha.size, Math.round(ficha.mtimeMs), segundo.toFixed(2), largura];
+  const chave = createHash('sha1').update(partes.join('|')).digest('hex').slice(0, 20);
+  const busca = arredondar(limitar(duracao - 0.05, 0, segundo), 2);
+  const arquivo = await feitoUmaVez(
+    join(await pastaTemporaria('quobrin-capa-estudio'), `q-${chave}.jpg`),
+    (provisorio) => fotografar(video, busca, largura, provisorio),
+  );
+  return { arquivo, segundo, duracao: arredondar(duracao, 2) };
+}
+
+async function fotografar(video: string, segundo: number, largura: number, alvo: string): Promise<void> {
+  const { entrada, leitura } = await leituraDeCor.quadroEm(resolve(video), segundo);
+  // Whoever shows a JPEG reads its colours as those of old television.
+  const escala = `scale='min(${largura},iw)':-2:out_color_matrix=bt601:flags=lanczos+accurate_rnd+full_chroma_int`;
+  const filtros = [...leitura, escala].join(',');
+  const saida = ['-q:v', '3', '-update', '1', alvo];
+  const fim = await rodar(
+    ['-y', '-v', 'error', ...entrada, '-frames:v', '1', '-vf', filtros, ...saida],
+    TETO,
+  );
+  if (fim.error) throw fim.error;
+  if (fim.status === 0 && (await estaFeito(alvo))) return;
+
+  // No frame begins this late: the rate is low, or the sound outlasts the picture. Every frame from the last
+  // key frame on is written over the one before, which leaves the last.
+  const ultimos = [
+    '-noaccurate_seek',
+    ...entrada,
+    '-vf',
+    `trim=end=1,${filtros}`,
+    '-fps_mode',
+    'passthrough',
+  ];
+  await exec(['-y', '-v', 'error', ...ultimos, ...saida], TETO);
+  if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));
+}

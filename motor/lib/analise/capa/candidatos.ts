@@ -1,0 +1,130 @@
+// Takes frames from all over a video, measures them, and ranks those that somebody might choose.
+
+import { randomBytes } from 'node:crypto';
+import { mkdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join, resolve } from 'node:path';
+import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts';
+import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { probe, rodar, semSequencia } from '../../programas/ff.ts';
+import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
+import { quadroEm } from '../../programas/leitura-de-cor.ts';
+import { aosPoucos } from '../../sistema/aos-poucos.ts';
+import { estaFeito } from '../../sistema/uma-vez.ts';
+import { recusa } from './opcoes.ts';
+
+export type Amostra = MedidaDeQuadro & { arquivo: string; segundo: number };
+
+export type Candidatos = {
+  /** The best first. */
+  candidatos: (Amostra & { posicao: number; nota: number })[];
+  /** In the order of the video. */
+  descartados: (Amostra & QuadroDescartado)[];
+  dir: string;
+  duracao: number;
+};
+
+/** Each run holds 40 whole frames in memory, half a gigabyte of them in 4K. */
+const JUNTAS = 2;
+
+/** The frames are written into `dir`, a new temporary folder without it, and stay there. */
+export async function candidatos(
+  video: string,
+  { quantos, dir = pastaNova() }: { quantos?: number; dir?: string | undefined } = {},
+): Promise<Candidatos> {
+  const duracao = await duracaoDe(video);
+  if (duracao === null)
+    throw recusa(`${videoIlegivel(video)} Abra-o num player para conferir, ou exporte de novo`);
+  await mkdir(dir, { recursive: true, mode: 0o700 });
+  const total = limitar(quantos || 6, 1, 12);
+  const trecho = Math.max(0.1, duracao);
+  // The two ends stay out: they are often black, or show a logo.
+  const tempos = Array.from({ length: total }, (_, i) => trecho * (0.06 + (i / total) * 0.88));
+  const tiradas = await aosPoucos([...tempos.entries()], JUNTAS, ([i, tempo]) =>
+    tirarAmostra(video, tempo, { entre: 40, arquivo: join(dir, `cand-${i}.png`) }),
+  );
+  const amostras = tiradas.filter((amostra) => amostra !== null);
+  return {
+    candidatos: amostras
+      .filter((amostra) => !motivoDoDescarte(amostra))
+      .sort((a, b) => notaDe(b) - notaDe(a))
+      .map((amostra, i) => ({ ...amostra, posicao: i + 1, nota: arredondar(notaDe(amostra), 1) })),
+    descartados: amostras.flatMap((amostra) => {
+      const motivo = motivoDoDescarte(amostra);
+      return motivo ? [{ ...amostra, motivo }] : [];
+    }),
+    dir,
+    duracao: trecho,
+  };
+}
+
+export const pastaNova = (): string => join(tmpdir(), `quobrin-capa-${randomBytes(4).toString('hex')}`);
+
+/** Seconds; 0 for a file that tells none, and null for one that can't be read. */
+export function duracaoDe(video: string): Promise<number | null> {
+  return probe(video, { campos: 'format=duration', como: 'valores' }).then(numero, () => null);
+}
+
+export const videoIlegivel = (video: string): string =>
+  `não consegui ler o vídeo "${basename(video)}" — o arquivo está corrompido ou não é um vídeo.`;
+
+/**
+ * Writes and measures the most typical of the `entre` frames from `tempo` on, which avoids a blink or a
+ * blurred movement. Null where no frame can be had.
+ */
+export async function tirarAmostra(
+  video: string,
+  tempo: number,
+  { entre, arquivo }: { entre: number; arquivo: string },
+): Promise<Amostra | null> {
+  const segundo = arredondar(tempo, 2);
+  const { entrada, leitura } = await quadroEm(resolve(video), segundo);
+  const emRgb = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgb24'];
+  const filtros = [...leitura, `thumbnail=n=${entre}`, ...emRgb].join(',');
+  // Where ffmpeg finds no frame it writes nothing and ends well: an older picture must not pass for this one.
+  await rm(arquivo, { force: true });
+  const { status } = await rodar(
+    ['-y', '-v', 'error', ...entrada, '-vf', filtros, '-frames:v', '1', '-update', '1', resolve(arquivo)],
+    { timeout: 60_000 },
+  );
+  if (status !== 0 || !(await estaFeito(arquivo))) return null;
+  return { arquivo, segundo, ...(await medirQuadro(arquivo)) };
+}
+
+async function medirQuadro(imagem: string): Promise<MedidaDeQuadro> {
+  // The limits are levels of limited range. `signalstats` only writes into the frame's metadata, and
+  // `metadata` prints them.
+  const filtros = 'scale=out_range=tv,format=yuv444p,signalstats,metadata=print,blurdetect';
+  const entrada = [...semSequencia(imagem), '-i', resolve(imagem)];
+  const { stderr } = await rodar(
+    ['-hide_banner', '-nostats', ...entrada, '-vf', filtros, '-f', 'null', '-'],
+    {
+      timeout: 30_000,
+    },
+  );
+  const ler = (rotulo: RegExp): number | null => {
+    // A flat frame has no edges, and its blur is printed as "-nan".
+    const valor = new RegExp(`${rotulo.source}(\\d+(?:\\.\\d+)?)`).exec(stderr)?.[1];
+    return valor === undefined ? null : Number(valor);
+  };
+  const [luzes, sombras] = [ler(/signalstats\.YHIGH=/), ler(/signalstats\.YLOW=/)];
+  return {
+    brilho: ler(/signalstats\.YAVG=/),
+    contraste: luzes === null || sombras === null ? null : arredondar(luzes - sombras, 1),
+    borrao: ler(/blur mean: /),
+  };
+}
+
+/** What could not be measured never discards a frame. */
+export function motivoDoDescarte({ brilho, borrao }: MedidaDeQuadro): QuadroDescartado['motivo'] | null {
+  if (brilho !== null && brilho < 28) return 'escuro demais';
+  if (brilho !== null && brilho > 232) return 'estourado';
+  return borrao !== null && borrao > 9 ? 'fora de foco' : null;
+}
+
+/** Contrast draws the eye, and blur repels it. */
+export function notaDe({ contraste, borrao }: MedidaDeQuadro): number {
+  return (contraste ?? 0) - 8 * (borrao ?? 0);
+}
+
+export const semImagem = ({ segundo, motivo }: QuadroDescartado): QuadroDescartado => ({ segundo, motivo });

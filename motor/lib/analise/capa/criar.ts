@@ -1,0 +1,50 @@
+// The whole way from a video to its cover files.
+
+import { stat } from 'node:fs/promises';
+import { basename, dirname, join, parse } from 'node:path';
+import type { CapasCriadas } from '../../../../comum/api.ts';
+import { arredondar } from '../../../../comum/numeros.ts';
+import { type Amostra, candidatos, semImagem } from './candidatos.ts';
+import { desenhar, garantirPasta, prepararMolde } from './montar.ts';
+import { lerQuantas, type OpcoesDeCapa, recusa, validar } from './opcoes.ts';
+
+/** The folders are written to wherever they lie: the caller keeps them among those that are allowed. */
+export type OpcoesDeCriacao = OpcoesDeCapa & {
+  nome?: string | undefined;
+  pasta?: string | undefined;
+  dirTrabalho?: string | undefined;
+};
+
+export async function criar(video: string, opcoes: OpcoesDeCriacao = {}): Promise<CapasCriadas> {
+  const ficha = await stat(video).catch(() => null);
+  if (!ficha) throw new Error(`não achei o vídeo: ${video}`);
+  if (!ficha.size)
+    throw recusa(`o vídeo "${basename(video)}" está vazio (0 byte) — exporte-o de novo e tente outra vez`);
+  const molde = await prepararMolde(validar(opcoes, { quantas: true }));
+  if (opcoes.pasta) await garantirPasta(opcoes.pasta);
+
+  const quantas = lerQuantas(opcoes.quantas);
+  const achados = await candidatos(video, { quantos: Math.max(2 * quantas, 6), dir: opcoes.dirTrabalho });
+  const semCandidatoBom = !achados.candidatos.length;
+  const quadros: (Amostra & { nota?: number })[] = semCandidatoBom ? achados.descartados : achados.candidatos;
+  if (!quadros.length) throw new Error('não consegui extrair nenhum quadro deste vídeo');
+
+  const base = paraNomeDeArquivo(opcoes.nome || parse(video).name);
+  const capas: CapasCriadas['capas'] = [];
+  for (const [i, { arquivo, segundo, brilho, borrao, nota }] of quadros.slice(0, quantas).entries()) {
+    const destino = join(opcoes.pasta || dirname(video), `${base}-capa-${i + 1}.png`);
+    const capa = await desenhar(molde, arquivo, destino);
+    capas.push({ ...capa, segundo, brilho, borrao, ...(nota !== undefined && { nota }) });
+  }
+  return {
+    capas,
+    duracao: arredondar(achados.duracao, 2),
+    analisados: achados.candidatos.length + achados.descartados.length,
+    descartados: achados.descartados.map(semImagem),
+    semCandidatoBom,
+    pastaTrabalho: achados.dir,
+  };
+}
+
+/** Covers are uploaded to sites, so their names keep to the plainest letters. */
+export const paraNomeDeArquivo = (nome: string): string => nome.replace(/[^\w.-]+/g, '-');

@@ -1,0 +1,40 @@
+// A cover's title as the lines that are drawn.
+
+import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
+
+const MAIS_LINHAS = 3;
+
+const FIGURAS = /[\p{Extended_Pictographic}\p{Regional_Indicator}]/gu;
+/** The joiner, the variation selector and the key cap, which make several signs into one emoji. */
+const JUNTURAS = /\u200D|\uFE0F|\u20E3/g;
+
+/** The cover fonts have no emoji, and FFmpeg would draw a box for each. */
+export function limparTitulo(titulo: string): { texto: string; emojis: string[] } {
+  const texto = titulo
+    .replace(FIGURAS, '')
+    .replace(JUNTURAS, '')
+    .replace(/[ \t]{2,}/g, ' ')
+    .trim();
+  // An accent that was typed as a sign of its own would count as a character, and be drawn beside its letter.
+  return { texto: texto.normalize('NFC'), emojis: titulo.match(FIGURAS) ?? [] };
+}
+
+/** In upper case. Refuses a title that needs more lines than a cover holds. */
+export function linhasDoTitulo(texto: string, porLinha: number): string[] {
+  const linhas = quebrar(texto.toUpperCase(), porLinha);
+  if (linhas.length > MAIS_LINHAS)
+    throw new Error(
+      `o título tem ${linhas.length} linhas neste formato (${porLinha} caracteres por linha) e a capa comporta ` +
+        `${MAIS_LINHAS} — encurte para cerca de ${MAIS_LINHAS * porLinha} caracteres. Nada foi gerado.`,
+    );
+  return linhas;
+}
+
+/** By characters, not by measured widths: the size of the letters is chosen afterwards, to fit the lines. */
+function quebrar(texto: string, porLinha: number): string[] {
+  const palavras = texto.match(/\S+/g) ?? [];
+  const tamanhos = palavras.map((palavra) => palavra.length);
+  return quebrarEmLinhas(tamanhos, 1, porLinha).map((linha) =>
+    linha.palavras.map((i) => palavras[i]).join(' '),
+  );
+}
