@@ -28,7 +28,7 @@ const PALAVRAS = TEXTO.split(' ').map((texto, i) => {
 const CASOS: object[] = [
   { animacao: 'karaoke', posicao: 'baixo' },
   { animacao: 'impacto', posicao: 'topo' },
-  { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2 },
+  { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2, sfx: 'orbita' },
   { animacao: 'capsula', posicao: 'topo', tamanho: 1.7 },
   { animacao: 'tarja', posicao: 'baixo', maiusculas: false },
   { animacao: 'acumular', posicao: 'baixo', tamanho: 1.4, deslocaX: -0.04 },

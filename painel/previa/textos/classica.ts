@@ -1,9 +1,8 @@
 // Captions whose words stay in a block, in which the spoken one lights up.
 
 import { type EstiloClassico, janelas, medidasDaLegenda, movimentoSfx } from '../../../comum/legendas.ts';
-import { dispor, type Lugar } from './disposicao.ts';
+import { dispor, type Imagem, type Lugar } from './disposicao.ts';
 import {
-  type Bloco,
   type Cena,
   caixaDoBloco,
   escrever,
@@ -26,7 +25,7 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   const maior = Math.floor(base * estilo.escala);
   const maiuscula = usarTamanho(cena, base);
   const normais = textos.map((texto) => ctx.measureText(texto).width);
-  const { lugares, bloco } = dispor(cena, medidas, {
+  const { lugares, bloco, imagem } = dispor(cena, medidas, {
     larguras: normais.map((largura, i) => (i === ativa ? (largura * maior) / base : largura)),
     // Lines break by each word's larger size, so that they stay as they are when another one lights up.
     reguas: normais.map((largura) => largura * Math.max(1, maior / base)),
@@ -36,7 +35,7 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   if (estilo.umaPorVez && falada < 0) return caixa;
 
   const u = t - (tempos[falada]?.de ?? t);
-  if (falada >= 0) aplicarEfeito(cena, bloco, base, u);
+  if (falada >= 0) aplicarEfeito(cena, imagem, u);
   for (const [i, lugar] of lugares.entries()) {
     const texto = textos[i]!;
     if (i === ativa) {
@@ -51,9 +50,9 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   return caixa;
 }
 
-/** Moves all that is drawn next, about the middle of the first line. */
-function aplicarEfeito({ ctx, cartela }: Cena, { cx, cy, largura }: Bloco, base: number, u: number): void {
-  const movimento = movimentoSfx(cartela.sfx, u, largura, 1.4 * base);
+/** Moves all that is drawn next, as the export moves its picture of the card. */
+function aplicarEfeito({ ctx, cartela }: Cena, { cx, cy, largura, altura }: Imagem, u: number): void {
+  const movimento = movimentoSfx(cartela.sfx, u, largura, altura);
   if (!movimento) return;
   ctx.translate(cx + movimento.dx, cy + movimento.dy);
   ctx.rotate(movimento.giro);

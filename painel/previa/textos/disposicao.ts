@@ -7,6 +7,9 @@ import type { Bloco, Cena } from './pincel.ts';
 /** `cx` is the word's middle and `topo` the top of its line's capitals. */
 export type Lugar = { cx: number; topo: number; largura: number };
 
+/** The picture that the export makes of the whole card, margins included, by its middle. */
+export type Imagem = { cx: number; cy: number; largura: number; altura: number };
+
 export type Palavras = {
   larguras: readonly number[];
   /** The widths by which lines break, where they are not those drawn. */
@@ -19,20 +22,20 @@ export function dispor(
   { cartela, L, A }: Cena,
   { espaco, passo, respiro }: MedidasDaLegenda,
   { larguras, reguas = larguras, maiuscula }: Palavras,
-): { lugares: Lugar[]; bloco: Bloco } {
+): { lugares: Lugar[]; bloco: Bloco; imagem: Imagem } {
   const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
-  // The corner of an image without width is the middle of the card.
-  const canto = colocarLegenda(
-    { largura: 0, altura: passo * linhas.length + 2 * respiro },
-    { L, A },
-    cartela,
-  );
+  const imagem = {
+    largura: Math.max(...linhas.map(({ largura }) => largura)) + 2 * respiro,
+    altura: passo * linhas.length + 2 * respiro,
+  };
+  const canto = colocarLegenda(imagem, { L, A }, cartela);
+  const meio = canto.x + imagem.largura / 2;
   const topo = canto.y + respiro;
   const ocupadas = linhas.map(({ palavras }) =>
     palavras.reduce((soma, palavra) => soma + larguras[palavra]! + espaco, -espaco),
   );
   const lugares = linhas.flatMap(({ palavras }, i) => {
-    let x = canto.x - ocupadas[i]! / 2;
+    let x = meio - ocupadas[i]! / 2;
     return palavras.map((palavra) => {
       const largura = larguras[palavra]!;
       const cx = x + largura / 2;
@@ -41,5 +44,9 @@ export function dispor(
     });
   });
   const largura = Math.max(...ocupadas);
-  return { lugares, bloco: { cx: canto.x, cy: topo + maiuscula / 2, largura, linhas: linhas.length, passo } };
+  return {
+    lugares,
+    imagem: { ...imagem, cx: meio, cy: canto.y + imagem.altura / 2 },
+    bloco: { cx: meio, cy: topo + maiuscula / 2, largura, linhas: linhas.length, passo },
+  };
 }
