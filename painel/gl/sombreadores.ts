@@ -38,6 +38,13 @@ ${DECLARACOES.join('\n')}
 in vec2 uv;
 out vec4 saida;
 
+// The last row of a video is not read. Chromium blends its colour with the empty rows that the decoder keeps
+// below the picture, and that would draw a green line along the bottom edge.
+vec3 noQuadro(sampler2D imagem, vec2 ponto) {
+  float penultima = 1.0 - 1.5 / float(textureSize(imagem, 0).y);
+  return texture(imagem, vec2(ponto.x, min(ponto.y, penultima))).rgb;
+}
+
 float luma(vec3 c) {
   return dot(c, vec3(0.2126, 0.7152, 0.0722));
 }
@@ -133,16 +140,16 @@ vec3 sobrepor(vec3 c) {
   if (geoCima.z > 0.5) t.x = 1.0 - t.x;
   if (geoCima.w > 0.5) c = vec3(0.0);
   float dentro = float(t == clamp(t, 0.0, 1.0));
-  vec3 cima = texture(quadroCima, t).rgb;
-  float alfa = alfaCima < 1.5 ? texture(mascaraCima, t).r : alfaDoChroma(cima);
+  vec3 cima = noQuadro(quadroCima, t);
+  float alfa = alfaCima < 1.5 ? noQuadro(mascaraCima, t).r : alfaDoChroma(cima);
   if (inverterCima) alfa = 1.0 - alfa;
   return mix(c, cima, clamp(alfa * dentro * opacidadeCima, 0.0, 1.0));
 }
 
 void main() {
-  vec3 c = texture(quadro, uv).rgb;
+  vec3 c = noQuadro(quadro, uv);
   // Mixed in light, a dissolve doesn't dip in the middle.
-  if (temB) c = paraSinal(mix(paraLuz(c), paraLuz(texture(quadroB, uv).rgb), clamp(misturaB, 0.0, 1.0)));
+  if (temB) c = paraSinal(mix(paraLuz(c), paraLuz(noQuadro(quadroB, uv)), clamp(misturaB, 0.0, 1.0)));
   if (temLutTec > 0.5) c = naTabela(lutTec, c);
 
   c = paraSinal(rodas(equilibrar(paraLuz(c)) * exp2(exposicao)));

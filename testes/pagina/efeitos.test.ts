@@ -19,13 +19,13 @@ const [preto, branco, vermelho] = await Promise.all([liso('black'), liso('white'
 const porClipes = (pagina: Page, ...clipes: ClipeDeTeste[]): Promise<void> =>
   montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }]);
 
-/** The colour layer's last picture, half-way down and near its left edge. */
-function naCamada(pagina: Page): Promise<number[]> {
-  return pagina.locator('#tela-cor').evaluate((tela: HTMLCanvasElement) => {
+/** The colour layer's last picture near its left edge, this far from its top to its bottom row. */
+function naCamada(pagina: Page, descida = 0.5): Promise<number[]> {
+  return pagina.locator('#tela-cor').evaluate((tela: HTMLCanvasElement, fracao) => {
     const tinta = new OffscreenCanvas(1, 1).getContext('2d')!;
-    tinta.drawImage(tela, tela.width / 8, tela.height / 2, 1, 1, 0, 0, 1, 1);
+    tinta.drawImage(tela, tela.width / 8, Math.round((tela.height - 1) * fracao), 1, 1, 0, 0, 1, 1);
     return [...tinta.getImageData(0, 0, 1, 1).data.subarray(0, 3)];
-  });
+  }, descida);
 }
 
 function perto(vista: number[], esperada: number[], caso = ''): void {
@@ -98,6 +98,19 @@ test('the colour layer draws its own formulas and the cut-out layer, with and wi
   assert.deepEqual([semLocal, ultimo?.erro], [[], 0]);
   const curta = () => [window.QGL.definirLut(3, new Float32Array(80)), window.QGL.__diag().grades.lut];
   assert.deepEqual(await pagina.evaluate(curta), [false, 0]);
+});
+
+test('the bottom row of a graded 16:9 video has the colour of the rest', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const largo = video({ imagem: 'color=c=gray', largura: 320, altura: 180 });
+  await porClipes(pagina, {
+    caminho: await nosVideos(largo, 'largo.mp4'),
+    inicio: 0,
+    saida: 1,
+    filtro: 'vivido',
+  });
+  await mostrar(pagina, 0.5);
+  perto(await naCamada(pagina, 1), await naCamada(pagina));
 });
 
 test('every transition shows as a dissolve in light, and its second source goes with it', async (t) => {
