@@ -78,6 +78,11 @@ export const LIMITES = {
   cartela: Limites<Cartela>;
 };
 
+/** Seconds. Clips that are less apart touch: the gap comes from rounded times, and the export closes it. */
+export const FRESTA = 0.02;
+/** The most that a transition takes of the shorter of its two clips, which must be seen alone for a moment. */
+export const PARTE_DA_TRANSICAO = 0.8;
+
 /** Quarter turns in degrees; free angles go through keyframes. */
 export const GIROS: readonly number[] = [0, 90, 180, 270];
 export const FPS_VALIDOS: readonly number[] = [24, 25, 30, 50, 60];

@@ -2,15 +2,13 @@
 // as long as the overlap, and loses it when they part. A locked track is left as it is. Runs inside
 // the caller's undo step.
 
-import { LIMITES } from '../../comum/limites.ts';
+import { LIMITES, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 
 /** An overlap below this is two clips touching. */
 export const CROSSFADE_MINIMO = 0.08;
-/** Of the shorter clip, which must be seen alone for a moment. */
-export const FRACAO_MAXIMA = 0.8;
 
 export function ajustarTodosCrossfades(): void {
   for (const trilha of APP.projeto.trilhas) ajustarCrossfades(trilha);
@@ -32,14 +30,22 @@ export function ajustarCrossfades(trilha: Trilha | undefined): void {
   }
 }
 
-/** 0 for none, as for a clip whose neighbour has left the track. */
-function duracaoDoCrossfade(a: Clipe, b: Clipe | undefined): number {
-  if (!b) return 0;
-  const duraA = duracaoNaTimeline(a);
-  const sobreposto = arredondar(a.inicio + duraA - b.inicio, 6);
-  if (sobreposto < CROSSFADE_MINIMO) return 0;
-  const cabe = Math.min(sobreposto, FRACAO_MAXIMA * Math.min(duraA, duracaoNaTimeline(b)));
+/** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
+export function sobreposicao(a: Clipe, b: Clipe): number {
+  return arredondar(a.inicio + duracaoNaTimeline(a) - b.inicio, 6);
+}
+
+/** The length nearest to `desejada` that a transition from `a` to `b` can have. */
+export function duracaoQueCabe(desejada: number, a: Clipe, b: Clipe): number {
+  const cabe = Math.min(desejada, PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b)));
   // The export plays no other length, and the strict check refuses a project that holds one.
   const { menor, maior } = LIMITES.clipe.transicaoDuracao;
   return arredondar(limitar(cabe, menor, maior), 3);
+}
+
+/** 0 for none, as for a clip whose neighbour has left the track. */
+function duracaoDoCrossfade(a: Clipe, b: Clipe | undefined): number {
+  if (!b) return 0;
+  const sobreposto = sobreposicao(a, b);
+  return sobreposto < CROSSFADE_MINIMO ? 0 : duracaoQueCabe(sobreposto, a, b);
 }

@@ -1,9 +1,10 @@
 // The seams between clips, and what a transition on one does to the project.
 
+import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { CROSSFADE_MINIMO, FRACAO_MAXIMA } from '../edicao/crossfades.ts';
-import { FRESTA } from '../previa/cena.ts';
+import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
+import { fimDoClipe } from '../timeline/tempos.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
 export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };
@@ -23,7 +24,7 @@ export function juncoesDe(trilhas: readonly Trilha[]): Juncao[] {
       trilha.clipes.toSorted(porInicio).flatMap((a, i, clipes) => {
         const b = clipes[i + 1];
         if (!b || sobreposicao(a, b) < -FRESTA) return [];
-        return [{ trilha, a, b, t: fimDe(a) - Math.max(0, sobreposicao(a, b)) / 2 }];
+        return [{ trilha, a, b, t: fimDoClipe(a) - Math.max(0, sobreposicao(a, b)) / 2 }];
       }),
     );
 }
@@ -62,9 +63,8 @@ export function porTransicao(trilhas: readonly Trilha[], { a, b }: Juncao, id: s
 
   const sobreposto = sobreposicao(a, b);
   const jaSobrepostos = sobreposto >= CROSSFADE_MINIMO;
-  const limite = FRACAO_MAXIMA * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));
   const desejada = jaSobrepostos ? sobreposto : anterior || DURACAO_PADRAO;
-  a.transicaoDuracao = arredondar(Math.min(desejada, limite), 3);
+  a.transicaoDuracao = duracaoQueCabe(desejada, a, b);
 
   const falta = a.transicaoDuracao - Math.max(0, sobreposto);
   if (!jaSobrepostos && falta > 0) puxar(trilhas, b.inicio - MESMO_INSTANTE, falta);
@@ -72,16 +72,7 @@ export function porTransicao(trilhas: readonly Trilha[], { a, b }: Juncao, id: s
 
 /** The moment at which the clip's transition is half done. */
 export function meioDaTransicao(a: Clipe): number {
-  return fimDe(a) - a.transicaoDuracao / 2;
-}
-
-function fimDe(clipe: Clipe): number {
-  return clipe.inicio + duracaoNaTimeline(clipe);
-}
-
-/** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
-function sobreposicao(a: Clipe, b: Clipe): number {
-  return arredondar(fimDe(a) - b.inicio, 6);
+  return fimDoClipe(a) - a.transicaoDuracao / 2;
 }
 
 /** The first of those that are equally near. */

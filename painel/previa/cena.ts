@@ -2,6 +2,7 @@
 // picture changes next.
 
 import { opacidadeAnimada } from '../../comum/chaves.ts';
+import { FRESTA, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -24,11 +25,6 @@ export type Posto = { trilha: Trilha; c: Clipe; inicio: number; fim: number };
 
 /** A stretch through which the same video clips lie under the needle. */
 export type Cena = { inicio: number; fim: number; visto: Posto | undefined; encobertos: Posto[] };
-
-/** Seconds. Gaps and overlaps below this come from rounded times, and the export closes them. */
-export const FRESTA = 0.02;
-
-const PARTE_DA_TRANSICAO = 0.8;
 
 /** The clips of one kind of track that reach into `de`..`ate`, track by track and in order of start. */
 export function postosEntre(

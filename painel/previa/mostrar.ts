@@ -1,8 +1,8 @@
 // Shows the timeline at a moment: picture, sounds, meters and effects. Every edit, seek, skim and frame
 // of playback comes through here.
 
+import { FRESTA } from '../../comum/limites.ts';
 import { TL } from '../timeline/estado.ts';
-import { FRESTA } from './cena.ts';
 import { clipeEm } from './clipes.ts';
 import { pintarEfeitos } from './efeitos.ts';
 import { ESPIA, PLAYER } from './estado.ts';

@@ -1,17 +1,13 @@
 // Where each picture stands on its track, in whole frames. Sound is placed to the sample; a picture that
 // loses part of a frame at every cut would be half a second off the lips after twenty of them.
 
+import { FRESTA, PARTE_DA_TRANSICAO } from '../../../../comum/limites.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { TRANSICOES, type Transicao } from '../../clipe/filtros.ts';
 
 /** A clip with its place in the track. */
 export type Elo = { clipe: Clipe; indice: number };
-
-/** Seconds: clips that are less apart touch. */
-const EPS = 0.02;
-/** Of a clip, at most, that a transition takes. */
-const PARTE_DA_TRANSICAO = 0.8;
 
 /**
  * The clips that touch, together: only they are joined by cuts and transitions. `duracoes` stand in the
@@ -21,7 +17,7 @@ export function correntes(clipes: readonly Clipe[], duracoes: readonly number[])
   const todas: Elo[][] = [];
   let fim = Number.NEGATIVE_INFINITY;
   for (const [indice, clipe] of clipes.entries()) {
-    if (clipe.inicio <= fim + EPS) todas.at(-1)?.push({ clipe, indice });
+    if (clipe.inicio <= fim + FRESTA) todas.at(-1)?.push({ clipe, indice });
     else todas.push([{ clipe, indice }]);
     fim = Math.max(fim, clipe.inicio + (duracoes[indice] ?? 0));
   }
