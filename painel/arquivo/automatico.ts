@@ -77,7 +77,7 @@ function escreverRascunho(): void {
   const retrato = retratar(sessao);
   if (retrato.texto === retrato.salvo) apagarOsSeus(sessao);
   else if (!gravarRascunho(sessao, retrato) && !retrato.arquivo) avisarQueNaoCabe();
-  marcarSujo();
+  marcarSujo({ sujo: retrato.texto !== retrato.salvo });
 }
 
 function desmarcarRascunho(): void {
@@ -108,8 +108,9 @@ async function autosalvar(sessao: Sessao): Promise<void> {
   const livre = await conferirArquivo(sessao);
   // Half a drag is no state of the project: it may yet come to nothing.
   if (!sessao.deixada && arrastoEmCurso()) return agendarAutosave();
-  if (!livre || !temOQueSalvar(sessao)) return;
-  const { texto, arquivo } = retratar(sessao);
+  const retrato = retratar(sessao);
+  if (!livre || !temOQueSalvar(sessao, retrato)) return;
+  const { texto, arquivo } = retrato;
   try {
     await escrever(sessao, JSON.parse(texto), { arquivo, versao: sessao.versao });
   } catch (erro) {
@@ -120,10 +121,9 @@ async function autosalvar(sessao: Sessao): Promise<void> {
     return;
   }
   acertarRascunho(sessao);
-  if (!sessao.deixada) marcarSujo(new Date());
+  if (!sessao.deixada) marcarSujo({ automatico: new Date() });
 }
 
-function temOQueSalvar(sessao: Sessao): boolean {
-  const { texto, nome, arquivo, salvo } = retratar(sessao);
+function temOQueSalvar(sessao: Sessao, { texto, nome, arquivo, salvo } = retratar(sessao)): boolean {
   return Boolean(nome && arquivo) && texto !== salvo && !sessao.retida;
 }

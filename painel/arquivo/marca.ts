@@ -7,9 +7,14 @@ import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { el } from '../kit/el.ts';
 
-/** `automatico` is the moment of the autosave that has just ended. */
-export function marcarSujo(automatico?: Date): void {
-  const sujo = estaSujo();
+type Marca = {
+  /** For a caller that knows already: finding out serialises the whole project. */
+  sujo?: boolean;
+  /** The moment of the autosave that has just ended. */
+  automatico?: Date;
+};
+
+export function marcarSujo({ sujo = estaSujo(), automatico }: Marca = {}): void {
   const salvo = automatico ? `${T('salvo automaticamente')} ${horaEMinuto(automatico)}` : T('salvo');
   const marca = elemento('salvo');
   marca.classList.toggle('sujo', sujo);
