@@ -1,6 +1,7 @@
 // A clip open in the inspector with every section unfolded, and a hand on its controls.
 
 import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
 import type { TestContext } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -34,13 +35,15 @@ export async function abrirAba(pagina: Page, aba: string, indice = 0): Promise<v
   await pagina.locator('#abas-dir').getByRole('tab', { name: aba, exact: true }).click();
 }
 
-/** Each action changes these fields of the first clip, and one undo step of this name takes it back. */
+/** Each action changes these fields of the first clip in the saved project, and one undo step of this name takes it back. */
 export async function conferir(pagina: Page, casos: Caso[]): Promise<void> {
   const projeto = () => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
+  // The first save gives the project its name.
+  await clipeSalvo(pagina);
   const antes = await projeto();
   for (const [acao, passo, esperado] of casos) {
     await acao();
-    const editado = await clipe(pagina);
+    const editado = await clipeSalvo(pagina);
     assert.deepEqual(editado, { ...editado, ...esperado });
     await pagina.evaluate(() => window.desfazer());
     assert.equal(await pagina.locator('#aviso').textContent(), `desfeito: ${passo}`);
@@ -66,6 +69,11 @@ export async function apontarNaCurva(pagina: Page, x: number, y: number): Promis
 
 export function clipe(pagina: Page): Promise<Clipe> {
   return pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto.trilhas[0]?.clipes[0])));
+}
+
+async function clipeSalvo(pagina: Page): Promise<Clipe> {
+  const arquivo = await pagina.evaluate(() => window.salvarProjeto().then(() => window.APP.arquivoProjeto));
+  return JSON.parse(await readFile(arquivo, 'utf8')).trilhas[0].clipes[0];
 }
 
 export function campo(pagina: Page, name: string): Locator {
