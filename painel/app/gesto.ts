@@ -1,6 +1,7 @@
 // Drags on the timeline and the stage change the project at every move, outside any edit step. This
 // photographs it at the press and makes all that happened until the release one undo step.
 
+import { digitandoNumero } from '../controles.ts';
 import { alvoEm } from '../kit/el.ts';
 import { APP, type Passo } from './estado.ts';
 import {
@@ -70,9 +71,11 @@ function apertar(e: PointerEvent, antesDoGesto: () => void): void {
   apertado = true;
   encerrarGesto();
   if (!alvoEm(e, VIGIADO) || alvoEm(e, NAO_VIGIADO)) return;
-  // A name being typed is stored when the press takes its focus, and that is a step of its own.
+  // A name or a number being typed is stored when it loses the focus. That must come before the gesture, as a
+  // step of its own: stored later, it would be written over what the drag has done.
   const foco = document.activeElement;
-  if (foco instanceof HTMLElement && foco.isContentEditable && foco !== e.target) foco.blur();
+  const digitando = foco instanceof HTMLElement && (foco.isContentEditable || digitandoNumero());
+  if (digitando && foco !== e.target) foco.blur();
   antesDoGesto();
   gesto = { foto: fotografar(ROTULO_DO_GESTO), desfazer: APP.desfazer, refazer: APP.refazer };
 }

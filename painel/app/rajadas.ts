@@ -18,15 +18,22 @@ export type Rajada = {
 let aberta: { grupo: string; rotulo: string; antes: string } | null = null;
 let relogio: number | undefined;
 
-/** Makes one change of a burst. Painting what shows the value is the control's job; the redraw comes last. */
-export function rajada({ rotulo, grupo = rotulo, espera = 350 }: Rajada, mudanca: () => void): void {
+/**
+ * Makes one change of a burst, and tells `mudanca` whether it is the first. Painting what shows the value is
+ * the control's job; the redraw comes last.
+ */
+export function rajada(
+  { rotulo, grupo = rotulo, espera = 350 }: Rajada,
+  mudanca: (primeira: boolean) => void,
+): void {
   if (aberta?.grupo !== grupo) fecharRajadas();
+  const primeira = !aberta;
   // A drag inside the watched area is the gesture's to record.
   if (!gestoEmCurso() || !ponteiroApertado()) {
     encerrarGesto();
     aberta = { grupo, rotulo, antes: aberta?.antes ?? instantaneo() };
   }
-  mudanca();
+  mudanca(primeira);
   terminarEm(espera);
 }
 

@@ -35,11 +35,16 @@ export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void
   trilha.clipes.sort(porInicio);
 }
 
-/** Runs a change of one clip's length; with ripple on, the clips after it follow. */
-export function comRipple(trilha: Trilha, edicao: () => void): void {
-  const folgas = APP.ripple ? medirFolgas(trilha) : [];
+/**
+ * Runs a change of one clip's length; with ripple on, the clips after it follow. It answers the gaps that it
+ * kept, which a drag passes back at its next move: measured again, they would gather rounding errors, and a
+ * clip that was for a moment shorter than its overlap would have changed places with its neighbour for good.
+ */
+export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly Folga[]): readonly Folga[] {
+  const folgas = medidas ?? (APP.ripple ? medirFolgas(trilha) : []);
   edicao();
   recolarComFolgas(trilha, folgas);
+  return folgas;
 }
 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */

@@ -1,7 +1,7 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
 import { mantendoSelecao } from '../app/selecao.ts';
-import { comRipple } from '../edicao/ripple.ts';
+import { comRipple, type Folga } from '../edicao/ripple.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
 
@@ -23,18 +23,24 @@ export type NumeroDoClipe =
 const MUDAM_A_DURACAO: ReadonlySet<NumeroDoClipe> = new Set(['velocidade', 'congelar']);
 const NOME_DO_PASSO: Partial<Record<NumeroDoClipe, string>> = { logExposicao: 'log' };
 
+/** The track's gaps as the open burst found them. */
+let folgas: readonly Folga[] | undefined;
+
 /** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
 export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClipe> {
   return {
     atuais: c,
     mudar: (campo, valor) =>
-      aoVivo(trilha, { rotulo: NOME_DO_PASSO[campo] ?? campo, grupo: `clipe:${c._id}` }, () => {
+      aoVivo(trilha, { rotulo: NOME_DO_PASSO[campo] ?? campo, grupo: `clipe:${c._id}` }, (primeira) => {
+        if (primeira || campo === 'inicio') folgas = undefined;
         const escrever = (): void => {
           c[campo] = valor;
         };
+        if (!MUDAM_A_DURACAO.has(campo)) return escrever();
         // The ripple sorts the track, which may give the selected clip another index.
-        if (MUDAM_A_DURACAO.has(campo)) mantendoSelecao(() => comRipple(trilha, escrever));
-        else escrever();
+        mantendoSelecao(() => {
+          folgas = comRipple(trilha, escrever, folgas);
+        });
       }),
   };
 }

@@ -22,7 +22,7 @@ export function emUmPasso(trilha: Trilha | null, rotulo: string, mudanca: () => 
  * For bars and fields: one change of a burst, shown at once on the timeline and in the preview. The inspector
  * is only rebuilt when the burst ends, so the control stays under the pointer.
  */
-export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: () => void): boolean {
+export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: (primeira: boolean) => void): boolean {
   if (trilha && recusarTrancada(trilha)) return false;
   rajada(qual, mudanca);
   desenhar();

@@ -6,6 +6,7 @@ import type { Chave, Clipe } from '../../comum/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
 import { definirChave, tempoNoClipe, transformaAgora } from '../previa/efeitos.ts';
+import { parar } from '../previa.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -24,9 +25,11 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
   const valores: Valores<Campo> = {
     atuais: transformaAgora(c),
     mudar: (campo, valor) =>
-      aoVivo(trilha, { rotulo: chave('transformar'), grupo: `transformar:${c._id}` }, () =>
-        definirChave(c, campo, valor),
-      ),
+      aoVivo(trilha, { rotulo: chave('transformar'), grupo: `transformar:${c._id}` }, () => {
+        // With the playhead running, every move of the bar would leave another key.
+        parar();
+        definirChave(c, campo, valor);
+      }),
   };
   const limpar = () =>
     emUmPasso(trilha, chave('limpar chaves'), () => {

@@ -3,6 +3,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { puxar } from './alcas.ts';
 import { abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
 import { quadros } from './pagina.ts';
 
@@ -51,6 +52,34 @@ test('speed and freeze move the clips that follow, and the start does not', asyn
     assert.deepEqual(await inicios(), esperados, rotulo);
   }
   assert.equal(await pagina.evaluate(() => window.APP.selecao?.indice), 1);
+});
+
+test('a drag of the speed keeps the overlap that it began with, through speeds at which it has no room', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe', { inicio: 3, saida: 4 });
+  const apontar = await segurarBarra(pagina, 'Velocidade', 0.5);
+  for (const fracao of [1.1, 0.37, 0.71, -0.1]) await apontar(fracao);
+  await pagina.mouse.up();
+  const inicios = await pagina.evaluate(() => window.APP.projeto.trilhas[0]?.clipes.map((c) => c.inicio));
+  assert.deepEqual(inicios, [3, 17]);
+});
+
+test('a transform row stops playback, and a number being typed is stored before a handle moves', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe', { congelar: 600 });
+  await pagina.keyboard.press('l');
+  await pagina.waitForFunction(() => window.QTL.cursor() > 0.1);
+  await digitar(pagina, 'Giro', '10');
+  assert.equal(await pagina.evaluate(() => window.PLAYER.tocando), false);
+
+  await campo(pagina, 'Escala').click();
+  await pagina.keyboard.type('2');
+  await puxar(pagina, '#gizmo', 20, 0);
+  const chaves = (await clipe(pagina)).chaves?.map(({ t, escala, rotacao, x = 0 }) => [
+    t,
+    escala,
+    rotacao,
+    x < 0,
+  ]);
+  assert.deepEqual(chaves, [[0, 2, 10, true]]);
 });
 
 test('every control of "Áudio" changes the clip, and a model replaces the fine-tuning', async (t) => {
@@ -142,11 +171,8 @@ test('"Chaves" creates, eases and removes keys, and graphs the property that mov
 test('a pause while holding a bar or typing a number loses neither the drag nor the caret', async (t) => {
   const pagina = await abrirClipe(t, 'Áudio');
   await pagina.clock.install();
-  const trilho = (await pagina.locator('.rot[title="Volume"] + .trilho').boundingBox())!;
-  const apontar = (fracao: number) => pagina.mouse.move(trilho.x + trilho.width * fracao, trilho.y + 10);
 
-  await apontar(0.25);
-  await pagina.mouse.down();
+  const apontar = await segurarBarra(pagina, 'Volume', 0.25);
   await pagina.clock.runFor(1000);
   await apontar(1.1);
   assert.equal(await campo(pagina, 'Volume').textContent(), '2,00');
@@ -179,6 +205,15 @@ test('a clip of a locked track is refused, and the control shows the stored valu
   );
   assert.deepEqual(await clipe(pagina), antes);
 });
+
+/** Presses the bar at a fraction of its length, and answers how to move on to another. */
+async function segurarBarra(pagina: Page, rotulo: string, onde: number) {
+  const trilho = (await pagina.locator(`.rot[title="${rotulo}"] + .trilho`).boundingBox())!;
+  const apontar = (fracao: number) => pagina.mouse.move(trilho.x + trilho.width * fracao, trilho.y + 10);
+  await apontar(onde);
+  await pagina.mouse.down();
+  return apontar;
+}
 
 async function levarAgulha(pagina: Page, t: number): Promise<void> {
   await pagina.evaluate((t) => window.reposicionar(window.QTL.cursor(t)), t);
