@@ -1,6 +1,6 @@
 // All that the page keeps while it is open, the one working copy of the project first.
 
-import type { Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
+import type { AchadoNaFala, Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
 import type { Campo } from '../../comum/chaves.ts';
 import {
   type Clipe,
@@ -10,6 +10,9 @@ import {
   type TipoDeTrilha,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
+
+/** `termo` is the searched text, trimmed and in lower case; `erro` is the engine's refusal. */
+export type BuscaNaFala = { termo: string; achados: AchadoNaFala[]; erro?: string };
 
 export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
 export type Modo = (typeof MODOS)[number];
@@ -70,6 +73,8 @@ type App = {
   campoChave?: Campo;
   midiaVista: 'pastas' | 'projeto';
   midiaBusca: string;
+  /** Forgotten when the search text changes. */
+  achadosFala?: BuscaNaFala;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
   /** Oldest first. */

@@ -3,6 +3,7 @@
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
+import { buscarMidiaNaFala } from './fala.ts';
 import { importarPeloBotao } from './importar.ts';
 import { abrirPasta, ESCOLHAS_DE_PASTA, seguirListagens, subirPasta } from './pastas.ts';
 import { pintarMidia } from './pintar.ts';
@@ -26,6 +27,10 @@ export function ligarBiblioteca(): void {
   const busca = elemento('e-busca');
   busca.addEventListener('input', () => {
     APP.midiaBusca = busca.value;
+    delete APP.achadosFala;
     pintarMidia();
+  });
+  busca.addEventListener('keydown', (e) => {
+    if (e.key === 'Enter' && !e.isComposing) void buscarMidiaNaFala(busca.value);
   });
 }

@@ -15,6 +15,7 @@ import {
   marcarSumidos,
   type Selo,
 } from './cartao.ts';
+import { pecasDaFala } from './fala.ts';
 import { type Peca, pastaSemVideos, pecaDePasta, pecaVazia, pintarGrade } from './grade.ts';
 import { carregarEntrada } from './pastas.ts';
 import { type ArquivoDoProjeto, juntarPiscina } from './piscina.ts';
@@ -28,7 +29,8 @@ export function pintarMidiaEstudio(): void {
   elemento('e-subir').hidden = doProjeto;
   for (const botao of elemento('seg-midia').querySelectorAll('button'))
     botao.classList.toggle('on', botao.dataset.v === APP.midiaVista);
-  pintarGrade(lista, doProjeto ? pecasDoProjeto() : pecasDaPasta(), elemento('e-subir'));
+  const pecas = doProjeto ? pecasDoProjeto() : pecasDaPasta();
+  pintarGrade(lista, [...pecas, ...pecasDaFala(APP.midiaBusca)], elemento('e-subir'));
 
   // A folder's listing brings the lengths by itself.
   if (!doProjeto) return;
