@@ -37,6 +37,7 @@ import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, pintarTextosNoPreview, reposicionar, tocar } from './previa.ts';
 import { ondeSolta, QTL } from './timeline.ts';
+import { QTRECHO } from './trecho.ts';
 import { adicionarNaTimeline } from './trilhas/adicionar.ts';
 import { adicionarTrilha, adicionarTrilhaSilenciosa } from './trilhas/novas.ts';
 
@@ -57,6 +58,7 @@ function globais() {
     QI18N,
     QTL,
     QTLOndeSolta: ondeSolta,
+    QTRECHO,
     QIC,
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,

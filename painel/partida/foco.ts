@@ -5,13 +5,15 @@ import { aviso } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
-import { trocarModo } from '../cromo/telas.ts';
+import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { alternarNoClipe } from '../edicao/comandos.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
 import { separarAudio } from '../edicao/som.ts';
+import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
+import { QTRECHO } from '../trecho.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
 
 /** The selected clip, else the one that is seen at the needle. */
@@ -63,6 +65,17 @@ export function irParaAba(aba: string): void {
 export function irParaInspetor(aba: AbaDir): void {
   irAoEstudio();
   abrirAbaDir(aba);
+}
+
+export function irParaBusca(): void {
+  irParaAba('midia');
+  elemento('e-busca').focus();
+}
+
+/** The handles need a screen that shows the timeline. */
+export function irParaTrecho(): void {
+  if (!naMesa()) irAoEstudio();
+  QTRECHO.abrir();
 }
 
 function irAoEstudio(): void {

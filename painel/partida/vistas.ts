@@ -27,6 +27,7 @@ import {
   reposicionar,
 } from '../previa.ts';
 import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
+import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 
 export function ligarVistas(): void {
@@ -54,6 +55,7 @@ export function ligarVistas(): void {
     },
     aoDeixarProjeto() {
       parar();
+      QTRECHO.fechar();
       void escreverPendentes();
       fecharSessao();
     },

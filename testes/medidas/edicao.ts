@@ -10,11 +10,24 @@ import { type Medida, mediana } from './medida.ts';
 
 const CLIPES = 2000;
 
+const LEGENDAS = {
+  tipo: 'texto',
+  textos: Array.from({ length: CLIPES }, (_, inicio) => ({
+    ...{ texto: 'bom dia', inicio, fim: inicio + 1 },
+    palavras: ['bom', 'dia'].map((texto, i) => ({ texto, de: i / 2, ate: (i + 1) / 2 })),
+  })),
+};
+
 export const EDICAO: readonly Medida[] = [
   edicao('dividir um de', 1, 's', 'passo'),
   edicao('desfazer uma divisão entre', 1, 's', 'volta'),
   edicao('excluir todos os', CLIPES, 'Delete', 'passo'),
   edicao('excluir a primeira metade de', CLIPES / 2, 'Delete', 'passo'),
+  {
+    nome: 'edição: tirar um trecho de 2.000 clipes e 2.000 cartelas',
+    unidade: 'ms',
+    medir: () => comProjetoLongo((pagina) => pagina.evaluate(tirarTrecho), [LEGENDAS]),
+  },
   {
     nome: 'edição: mover uma alça do palco entre 2.000 clipes',
     unidade: 'ms',
@@ -28,17 +41,32 @@ function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | '
   return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', medir };
 }
 
-export async function comProjetoLongo(medir: (pagina: Page) => Promise<number>): Promise<number> {
+export async function comProjetoLongo(
+  medir: (pagina: Page) => Promise<number>,
+  outrasTrilhas: object[] = [],
+): Promise<number> {
   const bancada = await montarBancada();
   try {
     const caminho = await nosVideos(video(), 'filme.mp4');
     const clipes = Array.from({ length: CLIPES }, (_, inicio) => ({ caminho, inicio, saida: 1 }));
     const { pagina } = await bancada.abrir();
-    await porProjeto(pagina, { trilhas: [{ id: 'v1', clipes }] });
+    await porProjeto(pagina, { trilhas: [{ id: 'v1', clipes }, ...outrasTrilhas] });
     return await mediana(() => quadros(pagina).then(() => medir(pagina)));
   } finally {
     await bancada.desmontar();
   }
+}
+
+/** Near the start, so that every clip and card moves. */
+function tirarTrecho(): number {
+  window.QTRECHO.abrir();
+  window.QTRECHO.alcas(0.5, 2.5);
+  const inicio = performance.now();
+  const tocados = window.QTRECHO.tirar();
+  const duracao = performance.now() - inicio;
+  if (!tocados?.clipes || !tocados.cartelas) throw new Error('nothing was removed');
+  window.desfazer();
+  return duracao;
 }
 
 /** The script of one move, in the middle of a drag of a corner. */

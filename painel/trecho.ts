@@ -1,0 +1,103 @@
+// The range removal: two handles over the timeline mark a span, and one undo step takes it out of every
+// unlocked track.
+
+import { limitar } from '../comum/numeros.ts';
+import { emCampoDeTexto } from './app/alvo-da-tecla.ts';
+import { aviso } from './app/aviso.ts';
+import { dialogoAberto } from './app/dialogo.ts';
+import { APP } from './app/estado.ts';
+import { mudar } from './app/historico.ts';
+import { elemento } from './elementos.ts';
+import { chave, T, Tf } from './i18n.ts';
+import { alvoEm } from './kit/el.ts';
+import { reposicionar } from './previa.ts';
+import { cursor, duracaoTotal } from './timeline.ts';
+import { type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
+import { MENOR_PEDACO, removerTrecho, type Tocados, type Trecho } from './trecho/remocao.ts';
+
+const MENOR_PROJETO = 0.3;
+const DURACAO_INICIAL = 2;
+
+/** `quadro` is the pending frame of the loop that follows the timeline's scroll and zoom. */
+const TR = { aberto: false, a: 0, b: 0, quadro: 0 };
+let camada: Camada | undefined;
+
+export const QTRECHO = { abrir, fechar, tirar, aberto: () => TR.aberto, alcas, tirarDoProjeto };
+
+/** From the playhead on. */
+function abrir(): void {
+  const total = duracaoTotal();
+  if (total < MENOR_PROJETO) {
+    aviso(T('Coloque um vídeo na linha do tempo primeiro'));
+    return;
+  }
+  TR.a = limitar(cursor(), 0, total - MENOR_PROJETO);
+  TR.b = Math.min(TR.a + DURACAO_INICIAL, total);
+  TR.aberto = true;
+  camada ??= criarCamada(TR, { cancelar: fechar, tirar });
+  camada.mostrar();
+  document.body.classList.add('tirando-trecho');
+  window.addEventListener('keydown', atenderTecla, { capture: true });
+  cancelAnimationFrame(TR.quadro);
+  acompanhar();
+  aviso(T('arraste as alças vermelhas — podem passar de um clipe para outro'));
+}
+
+function fechar(): void {
+  TR.aberto = false;
+  camada?.esconder();
+  document.body.classList.remove('tirando-trecho');
+  window.removeEventListener('keydown', atenderTecla, { capture: true });
+  cancelAnimationFrame(TR.quadro);
+}
+
+/** Answers nothing when the tool is closed or the span is empty. */
+function tirar(): Tocados | undefined {
+  if (!TR.aberto) return undefined;
+  const { a, b } = TR;
+  if (b - a < MENOR_PEDACO) {
+    aviso(T('o trecho está vazio — afaste as alças'));
+    return undefined;
+  }
+  let tocados: Tocados | undefined;
+  mudar(chave('tirar trecho'), () => {
+    tocados = tirarDoProjeto(a, b);
+  });
+  fechar();
+  reposicionar(cursor(a));
+  aviso(Tf('trecho de {s} s fora', { s: emDecimos(b - a) }));
+  return tocados;
+}
+
+/** The span; with values, sets it as given, without the handles' limits. */
+function alcas(a?: number | null, b = TR.b): Trecho {
+  if (typeof a === 'number') {
+    Object.assign(TR, { a, b });
+    camada?.posicionar();
+  }
+  return { a: TR.a, b: TR.b };
+}
+
+/** The edit alone, for a caller's own undo step. */
+function tirarDoProjeto(a: number, b: number): Tocados {
+  return removerTrecho(APP.projeto, { a, b });
+}
+
+function acompanhar(): void {
+  camada?.posicionar();
+  TR.quadro = requestAnimationFrame(acompanhar);
+}
+
+function atenderTecla(e: KeyboardEvent): void {
+  if (e.key !== 'Escape' && (e.key !== 'Enter' || enterTemOutroDono(e))) return;
+  e.preventDefault();
+  e.stopImmediatePropagation();
+  if (e.key === 'Escape') fechar();
+  else tirar();
+}
+
+/** Enter never removes a span that the person can't see, or that they are about to cancel. */
+function enterTemOutroDono(e: KeyboardEvent): boolean {
+  const encoberto = dialogoAberto() || Boolean(elemento('tl').hidden);
+  return encoberto || emCampoDeTexto(e) || alvoEm(e, 'select, #tt-cancelar') !== null;
+}

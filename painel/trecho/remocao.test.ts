@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  normalizarClipe,
+  normalizarTexto,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
+import { removerTrecho } from './remocao.ts';
+
+function comClipe(inicio: number, fim: number, campos: Partial<Clipe> = {}): Trilha {
+  const clipe = normalizarClipe({ caminho: 'a.mp4', inicio, saida: fim - inicio, ...campos });
+  return { ...TRILHA_PADRAO, clipes: [clipe], textos: [] };
+}
+
+function comCartela(cartela: object): Trilha {
+  return { ...TRILHA_PADRAO, tipo: 'texto', clipes: [], textos: [normalizarTexto(cartela)] };
+}
+
+const tirarDe2a4 = (...trilhas: Trilha[]) => removerTrecho({ trilhas }, { a: 2, b: 4 });
+
+/** "2-8@4" stands from 2 s to 8 s, and begins 4 s into its file. */
+function lugares({ clipes }: Trilha): string {
+  const curto = (t: number) => Number(t.toFixed(3));
+  return clipes
+    .map(
+      (clipe) => `${clipe.inicio}-${curto(clipe.inicio + duracaoNaTimeline(clipe))}@${curto(clipe.entrada)}`,
+    )
+    .join(' ');
+}
+
+test('a clip keeps what lies outside the span, without slivers', () => {
+  const casos: [Trilha, fica: string, tocados: number][] = [
+    [comClipe(0, 10), '0-2@0 2-8@4', 1],
+    [comClipe(0, 2), '0-2@0', 0],
+    [comClipe(1, 4.03), '1-2@0', 1],
+    [comClipe(1.97, 6), '2-4@2.03', 1],
+    [comClipe(1.9, 4.1), '1.9-2@0 2-2.1@2.1', 1],
+    [comClipe(2.5, 3.5), '', 1],
+    [comClipe(4, 5), '2-3@0', 1],
+    [comClipe(0, 20, { velocidade: 2 }), '0-2@0 2-8@8', 1],
+    [comClipe(0, 10, { reverso: true }), '0-2@8 2-8@0', 1],
+    [{ ...comClipe(0, 10), oculta: true }, '0-2@0 2-8@4', 1],
+    [{ ...comClipe(3, 10), trancada: true }, '3-10@0', 0],
+  ];
+  for (const [trilha, fica, clipes] of casos) {
+    assert.deepEqual(tirarDe2a4(trilha), { clipes, cartelas: 0 }, fica);
+    assert.equal(lugares(trilha), fica);
+  }
+});
+
+test('linked pieces after the span share one new group, however often each was cut', () => {
+  const g = { grupo: 'g' };
+  const trilhas = [
+    comClipe(0, 10, g),
+    comClipe(3, 10, g),
+    comClipe(5, 10, g),
+    comClipe(5, 10, { grupo: 'h' }),
+  ];
+  tirarDe2a4(...trilhas);
+  const grupos = trilhas.map(({ clipes }) => clipes.map(({ grupo }) => grupo));
+  const novo = grupos[0]![1];
+  assert.ok(novo && novo !== 'g');
+  assert.deepEqual(grupos, [['g', novo], [novo], [novo], ['h']]);
+});
+
+test('a card loses the time that fell inside the span', () => {
+  const casos: [de: number, ate: number, fica: string][] = [
+    [0, 2, '0-2'],
+    [1, 3, '1-2'],
+    [1, 6, '1-4'],
+    [3, 5, '2-3'],
+    [2.5, 4.09, ''],
+    [5, 6, '3-4'],
+  ];
+  for (const [inicio, fim, fica] of casos) {
+    const trilha = comCartela({ texto: 'oi', inicio, fim });
+    assert.equal(tirarDe2a4(trilha).cartelas, fim > 2 ? 1 : 0);
+    assert.equal(trilha.textos.map((cartela) => `${cartela.inicio}-${cartela.fim}`).join(), fica);
+  }
+});
+
+test('a caption keeps the words outside the span, and says only those', () => {
+  const palavra = (texto: string, de: number, ate: number) => ({ texto, de, ate });
+  const palavras = [palavra('um', 0, 1.5), palavra('dois', 1.5, 3.01), palavra('três', 3.5, 4)];
+  const atravessa = comCartela({ texto: 'Um, dois, três', inicio: 1, fim: 5, palavras });
+  const inteira = comCartela({ texto: 'Oi!', inicio: 3, fim: 5, palavras: [palavra('oi', 1.5, 2)] });
+  const muda = comCartela({ texto: 'oi', inicio: 3, fim: 5, palavras: [palavra('oi', 0, 1)] });
+  tirarDe2a4(atravessa, inteira, muda);
+  const ditos = ({ textos }: Trilha) => textos.map(({ texto, palavras }) => [texto, palavras]);
+  assert.deepEqual(ditos(atravessa), [['um três', [palavra('um', 0, 1), palavra('três', 1.5, 2)]]]);
+  assert.deepEqual(ditos(inteira), [['Oi!', [palavra('oi', 0.5, 1)]]]);
+  assert.deepEqual(ditos(muda), []);
+});

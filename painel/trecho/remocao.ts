@@ -1,0 +1,93 @@
+// What taking a span of time out of the whole edit does to clips and cards. The gap always closes, whatever
+// the ripple setting says, and locked tracks stay as they are.
+
+import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Cartela, type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
+
+/** Timeline seconds; `a` is before `b`. */
+export type Trecho = { a: number; b: number };
+
+/** How many were cut, moved or dropped. */
+export type Tocados = { clipes: number; cartelas: number };
+
+/** A shorter piece of a clip goes with the span, and a shorter span is not removed. */
+export const MENOR_PEDACO = 0.05;
+const MENOR_CARTELA = 0.1;
+const PALAVRA_VAZIA = 0.01;
+const TOLERANCIA = 1e-6;
+
+/** What remains of a clip on either side of the span. `grupoCortado` is its group, if a cut made `depois`. */
+type Sobras = { antes: Clipe | null; depois: Clipe | null; grupoCortado?: unknown };
+
+/** The pieces of a cut clip keep its group until all tracks are done. */
+const mesmoGrupo: Grupos = String;
+
+/** Changes the project in place. */
+export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho): Tocados {
+  const grupos = novosGrupos(projeto);
+  const tocados = { clipes: 0, cartelas: 0 };
+  const todas: Sobras[] = [];
+  for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
+    tocados.clipes += trilha.clipes.filter((clipe) => !acabaAntes(fimDe(clipe), trecho)).length;
+    tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
+    const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
+    trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
+    trilha.textos = trilha.textos.flatMap((cartela) => sobraDaCartela(cartela, trecho) ?? []);
+    for (const sobra of sobras) todas.push(sobra);
+  }
+
+  // Groups are given last: partners stay linked after the span whether each was cut twice, once or only moved.
+  const cortados = new Set(todas.map(({ grupoCortado }) => grupoCortado));
+  for (const { depois } of todas)
+    if (depois?.grupo && cortados.has(depois.grupo)) depois.grupo = grupos(depois.grupo);
+  return tocados;
+}
+
+function fimDe(clipe: Clipe): number {
+  return clipe.inicio + duracaoNaTimeline(clipe);
+}
+
+function acabaAntes(fim: number, { a }: Trecho): boolean {
+  return fim <= a + TOLERANCIA;
+}
+
+function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
+  const { a, b } = trecho;
+  const { inicio, grupo } = clipe;
+  const fim = fimDe(clipe);
+  if (acabaAntes(fim, trecho)) return { antes: clipe, depois: null };
+  if (inicio >= b - TOLERANCIA) {
+    clipe.inicio = mapear(inicio, trecho);
+    return { antes: null, depois: clipe };
+  }
+
+  const sobra = (duracao: number): boolean => duracao >= MENOR_PEDACO - TOLERANCIA;
+  const antes = sobra(a - inicio) ? clipe : null;
+  const resto = antes ? dividirClipeEm(clipe, a, mesmoGrupo) : clipe;
+  if (!sobra(fim - b)) return { antes, depois: null };
+  const depois = dividirClipeEm(resto, b, mesmoGrupo);
+  depois.inicio = arredondar(a, 3);
+  return { antes, depois, grupoCortado: grupo };
+}
+
+function sobraDaCartela(cartela: Cartela, trecho: Trecho): Cartela | null {
+  if (acabaAntes(cartela.fim, trecho)) return cartela;
+  const tempos = { inicio: mapear(cartela.inicio, trecho), fim: mapear(cartela.fim, trecho) };
+  if (cartela.inicio >= trecho.b - TOLERANCIA) return Object.assign(cartela, tempos);
+  if (tempos.fim - tempos.inicio < MENOR_CARTELA - TOLERANCIA) return null;
+  if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
+
+  const naCartela = (t: number): number => arredondar(mapear(cartela.inicio + t, trecho) - tempos.inicio, 3);
+  const palavras = cartela.palavras
+    .map((palavra) => ({ ...palavra, de: naCartela(palavra.de), ate: naCartela(palavra.ate) }))
+    .filter(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
+  if (!palavras.length) return null;
+  if (palavras.length < cartela.palavras.length) cartela.texto = palavras.map(({ texto }) => texto).join(' ');
+  return Object.assign(cartela, tempos, { palavras });
+}
+
+/** Where a moment stands once the span is gone; those inside it all fall on its start. */
+function mapear(t: number, { a, b }: Trecho): number {
+  return arredondar(t <= a ? t : Math.max(a, t - (b - a)), 3);
+}
