@@ -1,4 +1,6 @@
-// What page and agents do to text cards: give them a model's look, and place a file's captions on a clip.
+// What page and agents do to text cards: give them a model's look, place a file's captions on a clip, correct
+// and split their text.
 
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
+export * from './cartelas/texto.ts';

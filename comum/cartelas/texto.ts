@@ -1,0 +1,91 @@
+// Changes to a card's text that its timed words must follow: preview and export draw a spoken caption from
+// those words, not from the text.
+
+import { arredondar } from '../numeros.ts';
+import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
+
+/** Seconds that a new word needs to be seen at all. */
+const MINIMO_POR_PALAVRA = 0.06;
+
+/**
+ * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
+ * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length.
+ */
+export function corrigirPalavras(
+  { inicio, fim, palavras }: Pick<Cartela, 'inicio' | 'fim' | 'palavras'>,
+  texto: string,
+): PalavraCronometrada[] | null {
+  // The vocabulary may have put a term of several words in the place of one.
+  const velhas = (palavras ?? []).flatMap((uma) => repartir(palavrasDe(uma.texto), uma.de, uma.ate));
+  const novas = palavrasDe(texto);
+  if (!velhas.length || !novas.length) return null;
+  const noTempoDe = (mantidas: PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
+    mantidas.map((velha, i) => ({ ...velha, texto: novas[primeira + i]! }));
+  if (velhas.length === novas.length) return noTempoDe(velhas, 0);
+
+  const comuns = Math.min(velhas.length, novas.length);
+  let [antes, depois] = [0, 0];
+  while (antes < comuns && mesma(velhas[antes]!, novas[antes])) antes++;
+  while (antes + depois < comuns && mesma(velhas.at(-1 - depois)!, novas.at(-1 - depois))) depois++;
+
+  const intervalo = (): [de: number, ate: number] => {
+    const trocadas = velhas.slice(antes, velhas.length - depois);
+    return [
+      velhas[antes - 1]?.ate ?? trocadas[0]?.de ?? 0,
+      velhas[velhas.length - depois]?.de ?? trocadas.at(-1)?.ate ?? fim - inicio,
+    ];
+  };
+  const meio = (): string[] => novas.slice(antes, novas.length - depois);
+  // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
+  const [de, ate] = intervalo();
+  if (meio().length && ate - de < meio().length * MINIMO_POR_PALAVRA) {
+    if (antes) antes--;
+    else if (depois) depois--;
+  }
+  return [
+    ...noTempoDe(velhas.slice(0, antes), 0),
+    ...repartir(meio(), ...intervalo()),
+    ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
+  ];
+}
+
+/**
+ * The card's two halves, which share its time by their length in characters; null for a single word. Timed
+ * words that don't match the text are dropped, since there is no telling which half says them.
+ */
+export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | null {
+  const { inicio, fim } = cartela;
+  const palavras = palavrasDe(cartela.texto);
+  if (palavras.length < 2) return null;
+  const metade = Math.ceil(palavras.length / 2);
+  const [primeira, segunda] = [palavras.slice(0, metade).join(' '), palavras.slice(metade).join(' ')];
+  const duracao = ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
+
+  const ditas = cartela.palavras ?? [];
+  const batem = ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]));
+  const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
+  const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
+  return [
+    { ...cartela, texto: primeira, fim: inicio + duracao, palavras: batem ? ditas.slice(0, metade) : null },
+    { ...cartela, texto: segunda, inicio: inicio + duracao, palavras: batem ? recuadas : null },
+  ];
+}
+
+function palavrasDe(texto: string): string[] {
+  return texto.match(/\S+/g) ?? [];
+}
+
+/** Compared in capitals, which is how a caption from speech writes its text. */
+function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
+  return texto.toUpperCase() === escrita.toUpperCase();
+}
+
+function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {
+  const total = textos.join('').length;
+  const em = (letras: number): number => arredondar(de + ((ate - de) * letras) / total, 3);
+  let letras = 0;
+  return textos.map((texto) => {
+    letras += texto.length;
+    return { texto, de: em(letras - texto.length), ate: em(letras) };
+  });
+}
