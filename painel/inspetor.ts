@@ -7,14 +7,17 @@ import { digitandoNumero } from './controles.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { atualizar } from './galerias.ts';
-import { T } from './i18n.ts';
 import { pintarAbasDir } from './inspetor/abas.ts';
 import { inspetorAudioDoClipe } from './inspetor/audio.ts';
+import { inspetorTexto } from './inspetor/cartela.ts';
 import { inspetorChaves } from './inspetor/chaves.ts';
 import { inspetorClipe } from './inspetor/clipe.ts';
 import { inspetorCor } from './inspetor/cor.ts';
 import type { ClipeAberto } from './inspetor/edicao.ts';
+import { painelEmUso } from './inspetor/em-uso.ts';
 import { guia } from './inspetor/guia.ts';
+import { inspetorLegendas } from './inspetor/legendas.ts';
+import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
 import { repintar } from './kit/repintar.ts';
@@ -52,13 +55,17 @@ export function acompanharAgulha(): void {
 }
 
 function pintarPainel(): void {
+  if (painelEmUso()) return;
   repintar(elemento('inspetor'), ...painel());
+  conferirVisita();
 }
 
 function painel(): HTMLElement[] {
   const achado = itemSelecionado();
+  const cartelaAberta = achado?.tipo === 'texto' && achado.item && !APP.escolhidaNaLista;
+  if (APP.abaDir === 'texto' && !cartelaAberta) return inspetorLegendas();
   if (!achado?.item) return [guia()];
-  if (achado.tipo === 'texto') return [cabecalho(achado.item.texto || T('Texto'))];
+  if (achado.tipo === 'texto') return inspetorTexto(achado.trilha, achado.item);
   const secoes = PAINEIS_DO_CLIPE[APP.abaDir]?.({ trilha: achado.trilha, c: achado.item }) ?? [];
   return [cabecalho(nomeDoArquivo(achado.item.caminho)), ...secoes];
 }

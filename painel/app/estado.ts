@@ -77,6 +77,11 @@ type App = {
   achadosFala?: BuscaNaFala;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
+  /** The selected card was chosen in the caption list, which then stays in place of the card's own panel. */
+  escolhidaNaLista?: boolean;
+  /** The ids of the caption model and the caption font chosen last, which new cards get. */
+  estiloLegenda?: string;
+  fonteLegenda?: string;
   /** Oldest first. */
   desfazer: Passo[];
   refazer: Passo[];

@@ -10,7 +10,10 @@ import { VISTAS } from './vistas.ts';
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
   // The first tab is the card's or the clip's, also when an edit or an undo is what changed the selection.
   const deCartela = selecao?.tipo === 'texto';
-  if (deCartela !== (APP.selecao?.tipo === 'texto') && (APP.abaDir === 'clipe' || APP.abaDir === 'texto'))
+  const trocou = deCartela !== (APP.selecao?.tipo === 'texto');
+  // The caption list outlives a card that is removed from it.
+  if (selecao?.tipo === 'clipe') APP.escolhidaNaLista = false;
+  if (trocou && !APP.escolhidaNaLista && (APP.abaDir === 'clipe' || APP.abaDir === 'texto'))
     APP.abaDir = deCartela ? 'texto' : 'clipe';
   APP.selecao = selecao;
   APP.selecaoMultipla = multipla;

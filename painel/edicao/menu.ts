@@ -70,6 +70,7 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     { id: 'del', rot: chave('Remover'), ic: 'excluir', atalho: '⌫', acao: selecionando(remover) },
     SEPARADOR,
     temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(trilha, clipe) },
+    temSom && daTabela({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
     { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: () => alternarNoClipe(trilha, clipe, 'mudo') },
     { id: 'rev', rot: chave('Reverso'), ic: 'refazer', ativo: Boolean(reverso), acao: () => alternarNoClipe(trilha, clipe, 'reverso') },
     { id: 'rampa', rot: rampa, ic: 'velocidade', ativo: Boolean(mostrarEnvVel), acao: () => alternarRampaDoClipe(clipe) },

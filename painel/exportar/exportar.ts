@@ -9,6 +9,7 @@ import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
 import { mb } from '../kit/formatar.ts';
+import { ensinarEstiloAtual } from '../legendas/aprender.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
 import { conferirEntrega } from './conferir.ts';
@@ -32,6 +33,7 @@ export async function exportar(formatos?: readonly string[], saida?: string): Pr
   // The person has been told of the lost engine already.
   if (!ausentes) return;
   if (ausentes.length) return dialogoMidiaAusente(ausentes);
+  void ensinarEstiloAtual();
 
   const id = await iniciar(
     pedido,

@@ -2,6 +2,7 @@
 // the cards, the marks and the drop on the timeline all follow from the row.
 
 import { type Galeria, nomeEm } from './galeria.ts';
+import { LEGENDAS } from './legendas.ts';
 import { LOOKS } from './looks.ts';
 import { MOVIMENTOS } from './movimentos.ts';
 import { RAMPAS } from './rampas.ts';
@@ -10,6 +11,7 @@ import { TRANSICOES } from './transicoes.ts';
 export const TIPOS = {
   transicoes: TRANSICOES,
   looks: LOOKS,
+  legendas: LEGENDAS,
   rampas: RAMPAS,
   movimentos: MOVIMENTOS,
 } satisfies Record<string, Galeria>;

@@ -36,6 +36,7 @@ export function montarAbasDir(): void {
 
 export function abrirAbaDir(aba: AbaDir): void {
   APP.abaDir = aba;
+  APP.escolhidaNaLista = false;
   VISTAS.pintarInspetor();
 }
 

@@ -5,11 +5,14 @@ import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { mudar } from '../app/historico.ts';
 import { type Rajada, rajada } from '../app/rajadas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
+import { chave } from '../i18n.ts';
 import { acompanharEdicao } from '../previa.ts';
 import { desenhar } from '../timeline.ts';
 
 /** What a clip's panel edits. */
 export type ClipeAberto = { trilha: Trilha; c: Clipe };
+
+export const RAJADA_DA_LEGENDA: Rajada = { rotulo: chave('legenda'), espera: 500 };
 
 /** For buttons, toggles and selects: one undo step. `trilha` is null for a setting of the whole project. */
 export function emUmPasso(trilha: Trilha | null, rotulo: string, mudanca: () => void): boolean {
@@ -28,4 +31,9 @@ export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: (primeira: 
   desenhar();
   acompanharEdicao();
   return true;
+}
+
+/** One change of the caption list's burst. The list works on a locked track too. */
+export function agendarMudanca(mudanca: () => void): boolean {
+  return aoVivo(null, RAJADA_DA_LEGENDA, mudanca);
 }

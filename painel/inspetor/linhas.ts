@@ -30,6 +30,8 @@ export type OpcoesDeBotao = {
   dica?: string;
   /** For a button that shows a sign and no word: its tooltip and accessible name. */
   nome?: string;
+  /** Stands before the label and is not translated, such as "+". */
+  sinal?: string;
   classe?: string | false;
   /** Makes it a toggle. */
   ligado?: boolean;
@@ -57,6 +59,16 @@ export function linhaDeNumero<Campo extends string>(
   return campo(linha.rotulo, ligarAoCampo(numero, linha, valores));
 }
 
+/** For a list with no room for labels: the label becomes the tooltip and the accessible name. */
+export function numeroSemRotulo<Campo extends string>(
+  linha: LinhaDeNumero<Campo>,
+  valores: Valores<NoInfer<Campo>>,
+): HTMLElement {
+  const controle = ligarAoCampo(numero, linha, valores);
+  controle.ariaLabel = controle.title = T(linha.rotulo);
+  return controle;
+}
+
 /** A label, and the control that it names. */
 export function campo(rotulo: string, controle: HTMLElement): HTMLElement {
   controle.ariaLabel = T(rotulo);
@@ -80,10 +92,25 @@ export function selecao(
   return lista;
 }
 
+/** Reports every key. Like the two below, it needs `segurarPainel` when its changes make a burst. */
+export function areaDeTexto(valor: string, aoMudar: (texto: string) => boolean): HTMLTextAreaElement {
+  return ligarEntrada(el('textarea', { class: 'entrada', rows: 2 }), valor, aoMudar);
+}
+
+export function entradaDeTexto(valor: string, aoMudar: (texto: string) => boolean): HTMLInputElement {
+  return ligarEntrada(el('input', { class: 'entrada', type: 'text', autocomplete: 'off' }), valor, aoMudar);
+}
+
+/** Takes and reports "#RRGGBB". */
+export function seletorDeCor(valor: string, aoMudar: (cor: string) => boolean): HTMLInputElement {
+  const entrada = el('input', { class: 'entrada', type: 'color' });
+  return ligarEntrada(entrada, valor, (cor) => aoMudar(cor.toUpperCase()));
+}
+
 export function botao(
   rotulo: string,
   acao: () => void,
-  { nome, dica = nome, classe, ligado, desabilitado }: OpcoesDeBotao = {},
+  { nome, dica = nome, sinal, classe, ligado, desabilitado }: OpcoesDeBotao = {},
 ): HTMLButtonElement {
   return el(
     'button',
@@ -95,7 +122,7 @@ export function botao(
       disabled: desabilitado,
       onclick: acao,
     },
-    T(rotulo),
+    sinal ? `${sinal} ${T(rotulo)}` : T(rotulo),
   );
 }
 
@@ -134,4 +161,18 @@ function ligarAoCampo<Campo extends string>(
   });
   let mostrado = controle.valor();
   return controle;
+}
+
+function ligarEntrada<Entrada extends HTMLInputElement | HTMLTextAreaElement>(
+  entrada: Entrada,
+  valor: string,
+  aoMudar: (valor: string) => boolean,
+): Entrada {
+  let aceito = valor;
+  entrada.value = valor;
+  entrada.addEventListener('input', () => {
+    if (aoMudar(entrada.value)) aceito = entrada.value;
+    else entrada.value = aceito;
+  });
+  return entrada;
 }

@@ -18,6 +18,8 @@ import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.t
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { ABAS, TIPOS } from '../galerias.ts';
 import { chave } from '../i18n.ts';
+import { adicionarTitulo } from '../legendas/cartelas.ts';
+import { dialogoLegenda } from '../legendas/dialogo.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
@@ -85,7 +87,9 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'nova_trilha_audio', nome: chave('Trilha de áudio'), grupo: TEMPO, liga: ['ctx:na'], executar: () => adicionarTrilha('audio') },
   { id: 'nova_trilha_legenda', nome: chave('Trilha de legenda'), grupo: LEGENDAS, liga: ['ctx:nl'], executar: () => adicionarTrilha('texto', chave('Legendas')) },
   { id: 'nova_trilha_titulo', nome: chave('Trilha de título'), grupo: LEGENDAS, liga: ['ctx:nt'], executar: () => adicionarTrilha('texto', chave('Títulos')) },
+  { id: 'legendar', nome: chave('Legenda automática'), grupo: LEGENDAS, liga: ['ctx:legauto', 'f-legenda'], executar: dialogoLegenda },
   { id: 'estilo_texto', nome: chave('Estilo de texto'), grupo: LEGENDAS, liga: ['f-texto'], executar: () => irParaInspetor('texto') },
+  { id: 'adicionar_texto', nome: chave('Nova cartela de texto'), grupo: LEGENDAS, liga: ['f-titulo'], executar: adicionarTitulo },
   { id: 'buscar_fala', nome: chave('Buscar na fala'), grupo: PROJETO, liga: [], executar: irParaBusca },
   { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, liga: ['aba:dir-saida'], executar: () => irParaInspetor('saida') },
   { id: 'tocar', nome: chave('Tocar ou pausar'), grupo: TEMPO, atalho: chave('Espaço'), liga: ['topo:t-tocar'], executar: tocar },

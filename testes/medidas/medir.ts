@@ -2,6 +2,7 @@
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
+import { CARTELAS } from './cartelas.ts';
 import { CORTES } from './cortes.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
@@ -38,6 +39,7 @@ const MEDIDAS: readonly Medida[] = [
   ...EDICAO,
   ...INSPETOR,
   ...GALERIAS,
+  ...CARTELAS,
 ];
 
 const [filtro = ''] = process.argv.slice(2);

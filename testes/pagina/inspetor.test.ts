@@ -24,7 +24,8 @@ test('it names what is selected, and otherwise says what to do next', async (t) 
       window.selecionar(selecao);
       window.pintarInspetor();
     }, selecao);
-    assert.equal(await pagina.locator('#inspetor :is(h2, h3)').textContent(), titulo);
+    const nome = pagina.locator('#inspetor :is(h2, h3, textarea)');
+    assert.equal(await nome.evaluate((um: HTMLTextAreaElement) => um.value ?? um.textContent), titulo);
   }
 });
 

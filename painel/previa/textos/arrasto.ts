@@ -58,6 +58,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   aperto.preventDefault();
   selecionar({ trilha: id, tipo: 'texto', indice });
   APP.abaDir = 'texto';
+  APP.escolhidaNaLista = false;
   VISTAS.pintarInspetor();
   desenhar();
 

@@ -1,0 +1,127 @@
+// The panel of one text card, a title or a caption: its text, its times and its look.
+
+import type { Opcao } from '../../comum/api.ts';
+import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
+import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { catalogo } from '../app/estado.ts';
+import { selecionar } from '../app/selecao.ts';
+import { dialogoImportar } from '../cromo/importar.ts';
+import { chave, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { CAMPO_DA_CARTELA } from '../legendas/cartelas.ts';
+import { desenhar } from '../timeline.ts';
+import { abrirAbaDir } from './abas.ts';
+import { bloco } from './bloco.ts';
+import { aoVivo } from './edicao.ts';
+import { segurarPainel } from './em-uso.ts';
+import {
+  barras,
+  botao,
+  campo,
+  dica,
+  type LinhaDeBarra,
+  type LinhaDeNumero,
+  linhaBotoes,
+  linhaDeNumero,
+  selecao,
+  seletorDeCor,
+} from './linhas.ts';
+import { textoDaCartela } from './texto-da-cartela.ts';
+
+/** Gives the function that writes one field of the card. */
+type Muda = (nome: string) => (valor: string | number) => boolean;
+
+const SEGUNDOS = { passo: 0.05, casas: 2, sufixo: 's' };
+const DESLOCAMENTO = { min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true };
+
+export const TEMPOS: readonly LinhaDeNumero<'inicio' | 'fim'>[] = [
+  { campo: 'inicio', rotulo: chave('Início'), min: 0, ...SEGUNDOS },
+  { campo: 'fim', rotulo: chave('Fim'), min: 0.1, ...SEGUNDOS },
+];
+
+const MEDIDAS: readonly LinhaDeBarra<'tamanho' | 'deslocaX' | 'deslocaY'>[] = [
+  { campo: 'tamanho', rotulo: chave('Tamanho'), min: 0.4, max: 2.5, padrao: 1, casas: 2 },
+  { campo: 'deslocaX', rotulo: chave('X'), ...DESLOCAMENTO },
+  { campo: 'deslocaY', rotulo: chave('Y'), ...DESLOCAMENTO },
+];
+
+const ESTILOS = [chave('contorno'), chave('caixa'), chave('sombra')];
+const POSICOES = [chave('topo'), chave('centro'), chave('baixo')];
+
+const DO_TEXTO = { rotulo: chave('texto'), espera: 300 };
+const DA_COR = { rotulo: chave('cor do texto'), espera: 400 };
+
+export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
+  const muda: Muda = (nome) => (valor) =>
+    aoVivo(trilha, nome === 'cor' ? DA_COR : DO_TEXTO, () => {
+      cartela[nome] = valor;
+    });
+  const texto = textoDaCartela(cartela, {
+    trilha,
+    rajada: { ...DO_TEXTO, espera: 400 },
+    ensina: Boolean(cartela.palavras?.length),
+  });
+  texto.id = CAMPO_DA_CARTELA;
+  return [
+    bloco('', botao('modelos de legenda', voltarALista, { sinal: '⟨', classe: 'cheio' })),
+    bloco(
+      'Texto',
+      campo('Texto', texto),
+      ...TEMPOS.map((linha) => linhaDeNumero(linha, { atuais: cartela, mudar: (nome, t) => muda(nome)(t) })),
+    ),
+    estiloDeTexto(cartela, muda),
+  ];
+}
+
+export function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
+  const { animacoesLegenda, sfxLegenda } = catalogo();
+  const porPalavra =
+    Boolean(cartela.palavras?.length) && animacoesLegenda.some(({ id }) => id === cartela.animacao);
+  const sfx = cartela.sfx ?? TEXTO_PADRAO.sfx;
+  const efeito = selecao(sfxLegenda, sfx, muda('sfx'));
+  efeito.disabled = !porPalavra;
+  const dicaDoEfeito =
+    sfxLegenda.find(({ id }) => id === sfx)?.dica ||
+    chave('movimento da cartela inteira, em cima do destaque da palavra');
+  const animacoes = [...comoOpcoes(ANIMACOES_INTEIRAS), ...animacoesLegenda];
+
+  return bloco(
+    'Estilo',
+    linhaDeFonte(cartela.fonte, muda('fonte')),
+    linhaBotoes(botaoImportarFonte()),
+    campo('Estilo', selecao(comoOpcoes(ESTILOS), cartela.estilo, muda('estilo'))),
+    campo('Posição', selecao(comoOpcoes(POSICOES), cartela.posicao, muda('posicao'))),
+    campo('Animação', selecao(animacoes, cartela.animacao, muda('animacao'))),
+    campo('Movimento SFX', efeito),
+    porPalavra ? dica(T(dicaDoEfeito)) : dicaSemEfeito(),
+    campo('Cor', segurarPainel(seletorDeCor(cartela.cor, muda('cor')), DA_COR.rotulo)),
+    ...barras(MEDIDAS, { atuais: cartela, mudar: (nome, valor) => muda(nome)(valor) }),
+  );
+}
+
+export function linhaDeFonte(fonte: string, aoMudar: (id: string) => boolean): HTMLElement {
+  const fontes = [{ id: '', nome: chave('Padrão do sistema') }, ...catalogo().fontes];
+  return campo('Fonte', selecao(fontes, fonte, aoMudar));
+}
+
+export function botaoImportarFonte(): HTMLElement {
+  return botao('Importar fonte', () => dialogoImportar('fonte'), { sinal: '+' });
+}
+
+function voltarALista(): void {
+  selecionar(null);
+  desenhar();
+  abrirAbaDir('texto');
+}
+
+function comoOpcoes(ids: readonly string[]): Opcao[] {
+  return ids.map((id) => ({ id, nome: id }));
+}
+
+function dicaSemEfeito(): HTMLElement {
+  return dica(
+    `${T('Disponível com legenda')} `,
+    el('b', {}, T('por palavra')),
+    ` ${T('— gere a legenda automática ou escolha uma animação de karaokê.')}`,
+  );
+}

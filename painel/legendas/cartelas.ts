@@ -1,0 +1,106 @@
+// The caption track, and the edits that add, split and remove its cards.
+
+import { comModelo, partirCartela } from '../../comum/cartelas.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { encerrarGesto } from '../app/gesto.ts';
+import { mudar } from '../app/historico.ts';
+import { selecionar } from '../app/selecao.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { chave, T } from '../i18n.ts';
+import { cursor } from '../timeline.ts';
+import { adicionarTrilha } from '../trilhas/novas.ts';
+
+/** The id of the field that holds the selected card's text, in the card's panel and in the caption list. */
+export const CAMPO_DA_CARTELA = 'cartela-texto';
+
+/** The first text track. */
+export function trilhaDeLegendas(): Trilha | undefined {
+  return APP.projeto.trilhas.find(({ tipo }) => tipo === 'texto');
+}
+
+/** Adds the caption track when there is none. Call it before `mudar`, or that is no undo step of its own. */
+export function trilhaDeTexto(): Trilha {
+  // The tool bar lies in the area whose presses are watched, and a gesture would fold both steps into one.
+  encerrarGesto();
+  if (!trilhaDeLegendas()) adicionarTrilha('texto');
+  return trilhaDeLegendas()!;
+}
+
+export function todasAsCartelas(): Cartela[] {
+  return APP.projeto.trilhas.flatMap(({ textos }) => textos);
+}
+
+/** In the model that the person chose last, else in `modeloPadrao`, and in the chosen caption font. */
+export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Cartela {
+  return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
+}
+
+/** Onto the caption track, as one undo step. `escolhida` becomes the selection. */
+export function porCartelas(rotulo: string, novas: readonly Cartela[], escolhida?: Cartela): void {
+  const trilha = trilhaDeTexto();
+  mudar(rotulo, () => {
+    trilha.textos = [...trilha.textos, ...novas].sort(porInicio);
+    if (escolhida) selecionar({ trilha: trilha.id, tipo: 'texto', indice: trilha.textos.indexOf(escolhida) });
+  });
+}
+
+export function adicionarTitulo(): void {
+  if (recusarTrancada(trilhaDeTexto())) return;
+  const inicio = arredondar(cursor(), 2);
+  const titulo: Cartela = {
+    ...TEXTO_PADRAO,
+    texto: T('Seu título'),
+    inicio,
+    fim: arredondar(inicio + 3, 2),
+    animacao: 'nenhuma',
+    tamanho: 1.2,
+    fonte: APP.fonteLegenda ?? '',
+  };
+  APP.abaDir = 'texto';
+  APP.escolhidaNaLista = false;
+  porCartelas(chave('título'), [titulo], titulo);
+  escreverNaCartela();
+  aviso(T('título adicionado — escreva para trocar o texto'));
+}
+
+/** An empty card at the playhead; with `escrever`, the caret goes into it. */
+export function novaCartela({ escrever = false } = {}): void {
+  const nova = criarCartela({ inicio: cursor(), fim: cursor() + 2 }, 'karaoke');
+  porCartelas(chave('nova cartela'), [nova], escrever ? nova : undefined);
+  if (escrever) escreverNaCartela();
+}
+
+export function dividirCartela(trilha: Trilha, i: number): void {
+  const cartela = trilha.textos[i];
+  const metades = cartela && partirCartela(cartela);
+  if (!metades) {
+    aviso(T('cartela com uma palavra só'));
+    return;
+  }
+  mudar(chave('dividir cartela'), () => {
+    Object.assign(cartela, metades[0]);
+    trilha.textos.splice(i + 1, 0, metades[1]);
+  });
+}
+
+export function removerCartela(trilha: Trilha, i: number): void {
+  mudar(chave('remover cartela'), () => trilha.textos.splice(i, 1));
+  aviso(T('cartela removida — ⌘Z desfaz'));
+}
+
+/** "1 cartela", "3 cartelas" */
+export function contarCartelas(quantas: number): string {
+  return `${quantas} ${quantas === 1 ? T('cartela') : T('cartelas')}`;
+}
+
+/** Selects the whole text, so that typing replaces it. */
+function escreverNaCartela(): void {
+  const campo = document.getElementById(CAMPO_DA_CARTELA);
+  if (!(campo instanceof HTMLTextAreaElement)) return;
+  campo.focus();
+  campo.select();
+  campo.scrollIntoView({ block: 'nearest' });
+}

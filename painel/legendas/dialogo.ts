@@ -1,0 +1,70 @@
+// The dialog that asks which clip to caption, and how.
+
+import { aviso } from '../app/aviso.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { APP, catalogo } from '../app/estado.ts';
+import { IDIOMAS, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { gerarLegenda } from './gerar.ts';
+
+/** The engine finds the language out: people caption speech in other languages than the interface's. */
+export const IDIOMA_FALA_PADRAO = 'auto';
+
+export function dialogoLegenda(): void {
+  const clipes = APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
+  if (!clipes.length) {
+    aviso(T('Sem clipes'));
+    return;
+  }
+
+  const corpo = el('div');
+  const escolha = (id: string, rotulo: string, opcoes: HTMLOptionElement[]): HTMLSelectElement => {
+    const lista = el('select', { id, class: 'escolha' }, ...opcoes);
+    corpo.append(el('div', { class: 'campo' }, el('label', { class: 'rot', for: id }, rotulo), lista));
+    return lista;
+  };
+  const arquivos = clipes.map(({ caminho }, i) => new Option(nomeDoArquivo(caminho), String(i)));
+  const origem = escolha('leg-origem', T('Origem'), arquivos);
+  const idioma = escolha('leg-idioma', T('Idioma'), opcoesIdiomaFala());
+  const formato = escolha('leg-formato', T('Formato'), [
+    new Option(`${T('Legenda dinâmica')} · ${T('palavra a palavra')}`, 'dinamica'),
+    new Option(T('Bloco · frase no rodapé'), 'bloco'),
+  ]);
+  const quantas = ['1', '2', '3'].map((n) => new Option(n, n));
+  const palavras = escolha('leg-palavras', T('Palavras por cartela'), quantas);
+  const modelo = escolha('leg-modelo', T('Modelo'), [
+    new Option(T('Automático — o mais preciso já instalado'), 'auto'),
+    ...catalogo().modelosLegenda.map(({ id, mb, nota }) => new Option(`${id} · ${mb} MB · ${T(nota)}`, id)),
+  ]);
+  corpo.append(
+    el(
+      'p',
+      { class: 'dica' },
+      T('Roda no seu Mac com Whisper. Nenhum áudio sai do computador.'),
+      el('br'),
+      T('Na primeira vez o modelo é baixado — depois fica.'),
+    ),
+  );
+
+  const detectar = (): Promise<void> => {
+    const clipe = clipes[origem.selectedIndex]!;
+    fecharDialogo();
+    const pedido = {
+      caminho: clipe.caminho,
+      idioma: idioma.value,
+      modo: formato.value,
+      palavras: Number(palavras.value),
+      modelo: modelo.value,
+    };
+    return gerarLegenda(pedido, clipe);
+  };
+  abrirDialogo(T('Legenda automática'), corpo, [{ rotulo: T('Detectar'), acento: true, acao: detectar }]);
+}
+
+/** Each language stands under its own name, whatever the interface speaks. */
+export function opcoesIdiomaFala(escolhido: string = IDIOMA_FALA_PADRAO): HTMLOptionElement[] {
+  return Object.entries({ auto: T('Detectar automaticamente'), ...IDIOMAS }).map(([value, nome]) =>
+    el('option', { value, selected: value === escolhido }, nome),
+  );
+}

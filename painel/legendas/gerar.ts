@@ -1,0 +1,56 @@
+// Has the engine turn a clip's speech into cards, and places them. The person goes on editing meanwhile.
+
+import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
+import { cartelasNoClipe } from '../../comum/cartelas.ts';
+import type { Clipe } from '../../comum/projeto.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { arrastoEmCurso } from '../app/gesto.ts';
+import { iniciarTarefa, LETRAS_NA_LINHA, seguirTarefa } from '../app/tarefas.ts';
+import { VISTAS } from '../app/vistas.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { contarCartelas, criarCartela, porCartelas } from './cartelas.ts';
+
+/** Resolved when the run has ended, in whichever way; the person has been told how. */
+export async function gerarLegenda(corpo: PedidoLegenda, { _id }: Clipe): Promise<void> {
+  const { abertura } = APP;
+  const textos = await transcrever(corpo);
+  if (!textos) return;
+  // An edit step would end the drag under the person's hand.
+  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
+  // An undo replaces every record of the project, so the clip is looked up again.
+  const clipe = APP.projeto.trilhas.flatMap(({ clipes }) => clipes).find((um) => um._id === _id);
+  if (!clipe) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
+
+  const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
+  const novas = cartelasNoClipe(textos, clipe).map((cartela) => criarCartela(cartela, modelo));
+  porCartelas(chave('legenda automática'), novas);
+  APP.abaDir = 'texto';
+  VISTAS.pintarInspetor();
+  estado(contarCartelas(novas.length), 'ok');
+  aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
+}
+
+/** In seconds of the file; null after saying why there are none. */
+async function transcrever(corpo: PedidoLegenda): Promise<CartelaDeFala[] | null> {
+  estado(T('transcrevendo — isso roda no seu Mac…'));
+  const id = await iniciarTarefa('/api/legenda', corpo);
+  if (!id) return null;
+  const desfecho = await seguirTarefa(id, {
+    intervalo: 1200,
+    aoAndar({ log }) {
+      if (log.includes('baixando')) estado(log);
+    },
+  });
+  if (desfecho.fim === 'pronto') return desfecho.tarefa.textos;
+  const log = 'tarefa' in desfecho ? desfecho.tarefa.log.trim() : '';
+  falhar(log || T('o motor não respondeu'));
+  return null;
+}
+
+/** The toast has room for all of the engine's advice, such as how to install a speech model. */
+function falhar(motivo: string): void {
+  estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
+  aviso(motivo, 'erro');
+}

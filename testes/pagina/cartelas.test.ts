@@ -1,0 +1,275 @@
+// Titles and captions at the desk: the card's panel, the caption list, the models, SRT files and captions made
+// from speech, used with real pointer and keyboard input.
+
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { type TestContext, test } from 'node:test';
+import type { Page, Route } from 'playwright-core';
+import type { Cartela } from '../../comum/projeto.ts';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { normalizar } from '../../motor/lib/filme/projeto.ts';
+import { esperar } from '../esperar.ts';
+import { video } from '../midia.ts';
+import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
+import { clicarNaTimeline } from './cromo.ts';
+import { apontar, soltar } from './mao.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
+
+const DITOS: Dito[] = [
+  [' fora', 0, 400],
+  [' use', 1000, 1400],
+  [' o', 1400, 1800],
+  [' cobrin', 1800, 2600],
+];
+
+const FALADA = {
+  texto: 'USE O COBRIN',
+  inicio: 1,
+  fim: 3,
+  animacao: 'karaoke',
+  palavras: [
+    { texto: 'use', de: 0, ate: 0.5 },
+    { texto: 'o', de: 0.5, ate: 1 },
+    { texto: 'cobrin', de: 1, ate: 2 },
+  ],
+};
+
+let fala: Promise<string> | undefined;
+
+/** A clip of three seconds, under text tracks with these cards. Answers what the page asked the engine to learn. */
+async function abrirCom(t: TestContext, ...trilhas: object[][]): Promise<{ pagina: Page; licoes: object[] }> {
+  fala ??= nosVideos(video({ segundos: 3 }), 'fala.mp4');
+  const [caminho, pagina] = await Promise.all([fala, abrirPagina(t, { errosEsperados: /status of 4\d\d/ })]);
+  const licoes: object[] = [];
+  pagina.on(
+    'request',
+    (pedido) => pedido.url().endsWith('/aprendizado') && licoes.push(pedido.postDataJSON()),
+  );
+  await pagina.route(/api\/(previa|previas\/aquecer|revelar)\?/, (rota) =>
+    rota.fulfill({ status: 404, json: {} }),
+  );
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho, inicio: 2, entrada: 1, saida: 3 }] },
+      ...trilhas.map((textos, i) => ({ id: `t${i}`, tipo: 'texto', textos })),
+    ],
+  });
+  return { pagina, licoes };
+}
+
+const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true });
+const linha = (pagina: Page, n: number) => pagina.getByLabel(`Texto da cartela ${n}`, { exact: true });
+const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+const focado = (pagina: Page) => pagina.evaluate(() => document.activeElement?.ariaLabel);
+
+function executar(pagina: Page, id: string): Promise<unknown> {
+  return pagina.evaluate((qual) => window.FUNCOES.find((funcao) => funcao.id === qual)!.executar(), id);
+}
+
+function ateOPasso(pagina: Page, quantos: number): Promise<unknown> {
+  return pagina.waitForFunction((n) => window.APP.desfazer.length >= n, quantos);
+}
+
+/** These fields of every card of the project. */
+function cartelas(pagina: Page, ...campos: string[]): Promise<unknown[][]> {
+  return pagina.evaluate(
+    (nomes) => window.APP.projeto.trilhas.flatMap(({ textos }) => textos.map((c) => nomes.map((n) => c[n]))),
+    campos,
+  );
+}
+
+test('a title is typed over with a pause in the middle, and styled in its panel', async (t) => {
+  const { pagina, licoes } = await abrirCom(t);
+  await pagina.evaluate(() => window.QTL.cursor(2.346));
+  await pagina.click('#f-titulo');
+  const campo = await pagina.locator('#inspetor textarea').elementHandle();
+  await pagina.keyboard.type('<b>Meu');
+  await ateOPasso(pagina, 3);
+  await pagina.keyboard.type(' filme');
+  assert.equal(await campo!.evaluate((area) => area === document.activeElement), true);
+  assert.deepEqual((await passos(pagina)).slice(0, 3), ['trilha', 'título', 'texto']);
+  assert.equal(await pagina.getByLabel('Movimento SFX').isDisabled(), true);
+
+  await pagina.getByLabel('Posição', { exact: true }).selectOption('topo');
+  await pagina.locator('#inspetor [type=color]').fill('#ff8800');
+  await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'cor do texto');
+  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'cor'), [
+    ['<b>Meu filme', 2.35, 5.35, 1.2, 'topo', '#FF8800'],
+  ]);
+  await botao(pagina, '⟨ modelos de legenda').click();
+  assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme');
+  assert.deepEqual(licoes, []);
+});
+
+test('a spoken clip is captioned, styled and corrected, and the export gets the corrected word', async (t) => {
+  const { pagina, licoes } = await abrirCom(t, []);
+  // The speech is heard here, by the stand-in; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  fingirWhisper({ segmentos: [DITOS] });
+  await transcrever(await fala!);
+  rmSync(modelo);
+  await pagina.click('#f-legenda');
+  await botao(pagina, 'Detectar').click();
+  await esperarTexto(pagina, '#aviso', '3 cartelas de legenda');
+  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'animacao'), [
+    ['USE', 2, 'surgir'],
+    ['O', 2.4, 'surgir'],
+    ['COBRIN', 2.8, 'surgir'],
+  ]);
+
+  await botao(pagina, 'Estilo: Viral — escolher na galeria').click();
+  await pagina.click('.gal-cartao[data-id=karaoke]');
+  await esperarTexto(pagina, '#aviso', 'Karaokê em 3 cartelas');
+  assert.equal(await pagina.evaluate(() => window.QTL.cursor().toFixed(1)), '2.2');
+
+  await linha(pagina, 3).fill('QUO');
+  await ateOPasso(pagina, 3);
+  await pagina.keyboard.type('BRIN');
+  await clicarNaTimeline(pagina, 0, 3);
+  await esperarTexto(pagina, '#aviso', /aprendi: COBRIN → QUOBRIN/i);
+  assert.deepEqual(licoes, [{ antes: 'COBRIN', depois: 'QUOBRIN' }]);
+
+  await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'agora não' } }));
+  const [render] = await Promise.all([
+    pagina.waitForRequest('**/api/render'),
+    pagina.evaluate(() => window.exportar()),
+  ]);
+  const ultima: Cartela = normalizar(render.postDataJSON().projeto).trilhas[1]!.textos[2]!;
+  assert.deepEqual([ultima.animacao, ultima.palavras?.map(({ texto }) => texto)], ['karaoke', ['QUOBRIN']]);
+  await esperar('the lesson in style', () => licoes.some((licao) => 'cartelas' in licao));
+});
+
+test('late captions follow their clip, and land nowhere when it or the project is gone', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  const leituras: Route[] = [];
+  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'x' } }));
+  await pagina.route('**/api/tarefa?id=x', (rota) => void leituras.push(rota));
+  const pronta = { estado: 'pronto', log: '', textos: [{ texto: 'OI', inicio: 1, fim: 2 }] };
+  const mover = () => {
+    window.mudar('mover', () => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, { inicio: 5 }));
+    window.desfazer();
+    window.refazer();
+  };
+  const reabrir = () => window.trocarProjeto(structuredClone(window.APP.projeto), { motivo: 'novo' });
+  const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.pop());
+  const casos: [enquanto: () => void, tarefa: object, aviso: string][] = [
+    [mover, pronta, '1 cartelas de legenda'],
+    [() => {}, { estado: 'falhou', log: 'falta o modelo\n' }, 'falta o modelo'],
+    [reabrir, pronta, 'outro projeto foi aberto'],
+    [remover, pronta, 'o clipe saiu do projeto'],
+  ];
+  for (const [enquanto, json, aviso] of casos) {
+    await executar(pagina, 'legendar');
+    await botao(pagina, 'Detectar').press('Enter');
+    await pagina.evaluate(enquanto);
+    await esperar('a read of the task', () => leituras.length > 0);
+    await leituras.pop()!.fulfill({ json });
+    await esperarTexto(pagina, '#aviso', aviso);
+    assert.deepEqual(await cartelas(pagina, 'inicio', 'fim'), [[5, 6]], aviso);
+  }
+});
+
+test('the list keeps the caret through pauses and outside edits, and learns when it is left', async (t) => {
+  const { pagina, licoes } = await abrirCom(t, [FALADA, { texto: 'fim', inicio: 4, fim: 5 }]);
+  await executar(pagina, 'estilo_texto');
+  // Emptied on the way, the card still gets the times that its words had.
+  await linha(pagina, 1).fill('');
+  await ateOPasso(pagina, 1);
+  await pagina.evaluate(() =>
+    window.mudar('de fora', () => {
+      const { textos } = window.APP.projeto.trilhas[1]!;
+      textos.unshift({ ...textos[1]!, texto: 'antes', inicio: 0, fim: 1 });
+    }),
+  );
+  await pagina.keyboard.type('USA UM APP');
+  assert.deepEqual([await focado(pagina), licoes], ['Texto da cartela 2', []]);
+  await linha(pagina, 2).dispatchEvent('keydown', { key: 'Enter', isComposing: true });
+  await pagina.keyboard.press('Enter');
+  assert.equal(await focado(pagina), 'Texto da cartela 3');
+  await esperar('the lesson', () => licoes.length > 0);
+  assert.deepEqual(licoes, [{ antes: 'USE O COBRIN', depois: 'USA UM APP' }]);
+  assert.deepEqual((await cartelas(pagina, 'palavras'))[1], [
+    [
+      { texto: 'USA', de: 0, ate: 0.5 },
+      { texto: 'UM', de: 0.5, ate: 1 },
+      { texto: 'APP', de: 1, ate: 2 },
+    ],
+  ]);
+
+  await pagina.evaluate(() => window.QTL.cursor(3.5));
+  await pagina.keyboard.press('Enter');
+  await pagina.keyboard.type('nova');
+  await botao(pagina, 'remover cartela').nth(2).click();
+  await botao(pagina, 'dividir no meio').nth(1).click();
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'USA UM', 'APP', 'fim']);
+
+  // A card chosen on the timeline opens its own panel, and the keys are the editor's again.
+  await linha(pagina, 1).click();
+  await clicarNaTimeline(pagina, 1, 1.5);
+  assert.equal(await pagina.getByLabel('Movimento SFX').isEnabled(), true);
+  await pagina.keyboard.press('Delete');
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'APP', 'fim']);
+});
+
+test('a long list builds the rows near the view, and Enter reaches the others', async (t) => {
+  const muitas = Array.from({ length: 500 }, (_, i) => ({ texto: `n${i + 1}`, inicio: i, fim: i + 1 }));
+  const { pagina } = await abrirCom(t, muitas);
+  await executar(pagina, 'estilo_texto');
+  await linha(pagina, 2).focus();
+  await pagina.locator('#inspetor').evaluate((coluna) => coluna.scrollTo(0, coluna.scrollHeight));
+  assert.equal(await linha(pagina, 500).inputValue(), 'n500');
+  assert.ok((await pagina.locator('.cart-linha').count()) < 60);
+  await pagina.keyboard.press('Enter');
+  assert.equal(await focado(pagina), 'Texto da cartela 3');
+});
+
+test('a model reaches the first text track, a dropped-on card, or with "Aplicar a todas" every card', async (t) => {
+  const { pagina } = await abrirCom(t, [FALADA, { texto: 'b', inicio: 3, fim: 4 }], [{ texto: 'título' }]);
+  const animacoes = async () => (await cartelas(pagina, 'animacao')).flat();
+  await executar(pagina, 'galeria_legendas');
+  await pagina.click('.gal-cartao[data-id=pop]');
+  assert.deepEqual(await animacoes(), ['pop', 'pop', 'surgir']);
+
+  await pagina.hover('.gal-cartao[data-id=onda]');
+  await pagina.mouse.down();
+  const y = await pagina.evaluate(() => window.QTL.topoDe(1) + 30);
+  for (const segundo of [3.3, 3.4, 3.6]) await apontar(pagina, [segundo, y]);
+  await soltar(pagina);
+  await esperarTexto(pagina, '#aviso', 'Onda — na cartela');
+  assert.deepEqual(await animacoes(), ['pop', 'onda', 'surgir']);
+
+  await clicarNaTimeline(pagina, 2, 1);
+  await pagina.click('.gal-cartao[data-id=destaque]');
+  assert.deepEqual(await animacoes(), ['pop', 'onda', 'destaque']);
+  await pagina.locator('.gal-cartao.aplicado[data-id=destaque]').waitFor();
+
+  await botao(pagina, '⟨ modelos de legenda').click();
+  await botao(pagina, 'Aplicar a todas').click();
+  assert.deepEqual(await animacoes(), ['destaque', 'destaque', 'destaque']);
+});
+
+test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
+  const { pagina } = await abrirCom(t, [FALADA], [{ texto: 'Fim & só', inicio: 4.25, fim: 6.5 }]);
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, 'Exportar .srt').click();
+  const dito = await pagina.locator('#estado.ok').innerText();
+  assert.match(dito, /^2 legendas em .*legendas\.srt$/);
+
+  await porProjeto(pagina, {});
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, 'Importar .srt').click();
+  await pagina.fill('#srt-arquivo', '/nenhum.srt');
+  await pagina.keyboard.press('Enter');
+  await pagina.locator('#aviso.erro').waitFor();
+  assert.deepEqual([await pagina.inputValue('#srt-arquivo'), await passos(pagina)], ['/nenhum.srt', []]);
+
+  await pagina.fill('#srt-arquivo', dito.replace('2 legendas em ', ''));
+  await pagina.keyboard.press('Enter');
+  await esperarTexto(pagina, '#aviso', '2 legendas importadas');
+  assert.deepEqual(await passos(pagina), ['trilha', 'importar srt']);
+  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'estilo'), [
+    ['USE O COBRIN', 1, 3, 'sombra'],
+    ['Fim & só', 4.25, 6.5, 'sombra'],
+  ]);
+});
