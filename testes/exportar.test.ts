@@ -1,9 +1,17 @@
 // Exports as the page starts, follows and cancels them, in the running engine.
 
 import assert from 'node:assert/strict';
-import { copyFileSync, mkdirSync, readdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { RespostaNovaTarefa, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
 import { registro } from '../comum/registro.ts';
@@ -169,6 +177,51 @@ test('two exports never write the same file, however each names it', async () =>
   assert.equal(status, 200);
   assert.deepEqual(await para(join(pasta, 'curso-9x16.mp4')), recusa('curso-9x16.mp4', curso));
   for (const id of [aula, curso]) await pedir('/api/cancelar', { id });
+});
+
+test('an export that lists what it may replace takes the next free name for anything else', async () => {
+  const pasta = novaPasta('numeradas');
+  const [saida, prores] = [join(pasta, 'aula.mp4'), join(pasta, 'aula.mov')];
+  const anteriores = ['aula.mp4', 'aula.mov', 'aula-9x16.mp4', 'aula (2)-1x1.mp4'];
+  for (const nome of anteriores) writeFileSync(join(pasta, nome), 'anterior');
+  const clipe = { ...(await curto()), saida: 0.1 };
+  const casos = [
+    [{ substituir: [] }, {}, 'aula (2).mp4'],
+    [{ substituir: [saida] }, { codec: 'prores_proxy' }, 'aula (2).mov'],
+    [{ substituir: [], formatos: ['9:16', '1:1'] }, {}, 'aula (3)-1x1.mp4'],
+    [{ substituir: [prores] }, { codec: 'prores_proxy' }, 'aula.mov'],
+  ] as const;
+  for (const [pedido, campos, nome] of casos) {
+    const id = await exportar({ projeto: projeto(clipe, { saida, formato: '1:1', ...campos }), ...pedido });
+    assert.equal((await acabar(id)).saida, join(pasta, nome));
+  }
+  const intactos = readdirSync(pasta).filter(
+    (nome) => readFileSync(join(pasta, nome), 'latin1') === 'anterior',
+  );
+  assert.deepEqual(intactos.sort(), ['aula (2)-1x1.mp4', 'aula-9x16.mp4', 'aula.mp4']);
+
+  // No path rule opens this folder: only what the engine wrote there may be shown and checked.
+  const existe = (nome: string) => pedir(`/api/existe?f=${encodeURIComponent(join(pasta, nome))}`);
+  assert.deepEqual(await existe('aula (3)-9x16.mp4'), [200, { existe: true }]);
+  assert.equal((await existe('aula.mp4'))[0], 403);
+
+  const pedido = { projeto: projeto(await longo(), { saida }), substituir: [] };
+  const juntas = await Promise.all([pedir('/api/render', pedido), pedir('/api/render', pedido)]);
+  const [[, aceita], [status, recusa]] = juntas.sort(([a], [b]) => a - b);
+  await pedir('/api/cancelar', aceita);
+  assert.equal(status, 409);
+  assert.match(String(registro(recusa).erro), /"aula \(3\)\.mp4"/);
+});
+
+test('the output folders are created, and one that can not be is left out', async () => {
+  writeFileSync(join(homedir(), 'Desktop'), '');
+  const { pastas } = registro((await pedir('/api/pastas-saida'))[1]);
+  assert.deepEqual([pastas].flat().slice(0, 3), [
+    { nome: 'Entregas do Quobrin', caminho: pastaRenders() },
+    { nome: 'Filmes', caminho: dirname(pastaRenders()) },
+    { nome: 'Downloads', caminho: join(homedir(), 'Downloads') },
+  ]);
+  assert.ok(statSync(join(homedir(), 'Downloads')).isDirectory());
 });
 
 /** Command lines of the running programs that name the folder. */

@@ -5,6 +5,9 @@ import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDoRender = {
   'POST /api/render': { corpo: PedidoRender; resposta: RespostaNovaTarefa<ResultadoDoRender> };
+  /** The file that this request would write, before any number is added to its name. Starts nothing. */
+  'POST /api/saida-prevista': { corpo: PedidoRender; resposta: RespostaSaidaPrevista };
+  'GET /api/pastas-saida': { resposta: { pastas: PastaDeSaida[] } };
 };
 
 export type PedidoRender = {
@@ -18,7 +21,17 @@ export type PedidoRender = {
   cartelaFinal?: boolean;
   /** Seconds of all films together, without the end card: what the progress is measured by. */
   duracaoAlvo?: number;
+  /**
+   * The only files that it may replace. When it meets another, its films take the next free name, such as
+   * "aula (2).mp4". Absent, it replaces any.
+   */
+  substituir?: string[];
 };
+
+/** Of several films the last one. */
+export type RespostaSaidaPrevista = { arquivo: string; existe: boolean };
+
+export type PastaDeSaida = { nome: string; caminho: string };
 
 /** With 409: the task that is writing the same file. */
 export type RespostaRenderOcupado = RespostaErro & { tarefa: string };

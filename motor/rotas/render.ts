@@ -4,11 +4,13 @@ import { basename, isAbsolute, join } from 'node:path';
 import type { RespostaRenderOcupado } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
-import { type Exportacao, exportar } from '../lib/filme/exportar.ts';
+import { arquivosDe, type Exportacao, exportar } from '../lib/filme/exportar.ts';
 import { normalizar, type Projeto } from '../lib/filme/projeto.ts';
+import { registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
+import { existe } from '../lib/sistema/existe.ts';
 import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
-import { pastaRenders } from '../lib/sistema/pastas.ts';
+import { pastaRenders, pastasDeSaida } from '../lib/sistema/pastas.ts';
 import { type CorpoLido, type Familia, Negativa } from './rota.ts';
 
 export const RENDER = {
@@ -19,11 +21,22 @@ export const RENDER = {
       // Both refusals are returned, not thrown: they belong to the daily use of the page, not into the log.
       if (!projeto.trilhas.some(({ clipes }) => clipes.length))
         return new Negativa(400, { erro: 'sem clipes' });
-      const { tarefa, nova } = await exportar(pedido);
+      const { tarefa, nova, saida } = await exportar(pedido);
       if (nova) return { id: tarefa.id };
-      const erro = `já existe uma exportação em andamento para "${basename(projeto.saida)}" — espere terminar ou cancele-a`;
+      const erro = `já existe uma exportação em andamento para "${basename(saida)}" — espere terminar ou cancele-a`;
       const ocupado: RespostaRenderOcupado = { erro, tarefa: tarefa.id };
       return new Negativa(409, ocupado);
+    },
+  },
+  'POST /api/saida-prevista': {
+    async atender({ lerCorpo }) {
+      const arquivo = arquivosDe(lerPedido(await lerCorpo())).at(-1) ?? '';
+      return { arquivo, existe: await existe(arquivo) };
+    },
+  },
+  'GET /api/pastas-saida': {
+    async atender() {
+      return { pastas: await pastasDeSaida() };
     },
   },
 } satisfies Familia;
@@ -31,7 +44,7 @@ export const RENDER = {
 function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
   const projeto = normalizar(corpo.projeto ?? corpo);
   projeto.saida = caminhoDaSaida(projeto);
-  const { formatos, destino, cartelaFinal, duracaoAlvo } = corpo;
+  const { formatos, destino, cartelaFinal, duracaoAlvo, substituir } = corpo;
   const lote = Array.isArray(formatos) ? formatos.map(escrito).filter(Boolean) : [];
   return {
     projeto,
@@ -40,6 +53,9 @@ function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
     destino: destino === 'maxima' ? '' : escrito(destino),
     cartelaFinal: typeof cartelaFinal === 'boolean' ? cartelaFinal : cartelaFinalPadrao(),
     duracaoAlvo: Math.max(0, numero(duracaoAlvo)),
+    substituir: substituir === undefined ? null : [substituir].flat().map(escrito),
+    // The page shows and checks the film next, also where the path rules open no folder, as in a disk's root.
+    aoGravar: registrarProjeto,
   };
 }
 

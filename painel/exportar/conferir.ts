@@ -9,6 +9,8 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { ganhouNumero } from './nome.ts';
 
 /** `normalizar` is that of the project as it was exported: another one may be open by now. */
 export async function conferirEntrega(
@@ -27,8 +29,11 @@ export async function conferirEntrega(
   if (desfecho.fim !== 'pronto') return;
   const { veredito, itens } = desfecho.tarefa;
   if (veredito === 'AJUSTAR') dialogoConferencia(itens, alvoLufs, Boolean(normalizar));
-  if (veredito === 'APROVADO')
-    estado([T('Pronto'), `${segundos}s`, T('conferido'), ...itens.flatMap(valorDe)].join(' · '), 'ok');
+  if (veredito !== 'APROVADO') return;
+  const partes = [T('Pronto'), `${segundos}s`, T('conferido'), ...itens.flatMap(valorDe)];
+  // A name that the person didn't choose stays in sight.
+  const nome = nomeDoArquivo(arquivo);
+  estado((ganhouNumero(nome) ? [...partes, nome] : partes).join(' · '), 'ok');
 }
 
 function valorDe({ id, medida }: ItemDeConferencia): string[] {

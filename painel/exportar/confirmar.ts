@@ -11,23 +11,29 @@ import { exportar } from './exportar.ts';
 import {
   cartelaFinalAtual,
   destinoAtual,
-  existe,
   guardarCartelaFinal,
+  preverSaida,
   saidaDoProjeto,
   temClipes,
 } from './pedido.ts';
+
+let pedidos = 0;
 
 export async function dialogoExportar(): Promise<void> {
   if (!temClipes()) return aviso(T('Sem clipes'));
   // Worked out once: a project without a name would get another one a moment later.
   const saida = saidaDoProjeto();
-  const substitui = Boolean(APP.pastaSaida) && (await existe(saida).catch(() => false));
+  const pedido = ++pedidos;
+  const { abertura } = APP;
+  const { arquivo, existe } = await preverSaida(saida);
+  // A double click asks twice, and only the later answer opens the dialog.
+  if (pedido !== pedidos || abertura !== APP.abertura) return;
   const cartela = el('input', { id: 'exp-cartela', type: 'checkbox', checked: cartelaFinalAtual() });
   const corpo = el(
     'div',
     {},
-    linhasDe(saida),
-    substitui &&
+    linhasDe(arquivo),
+    existe &&
       el(
         'p',
         { class: 'exp-aviso' },
@@ -39,17 +45,17 @@ export async function dialogoExportar(): Promise<void> {
   const renderizar = (): Promise<void> => {
     guardarCartelaFinal(cartela.checked);
     fecharDialogo();
-    return exportar(undefined, saida);
+    return exportar(undefined, saida, existe ? [arquivo] : []);
   };
   abrirDialogo(T('Exportar'), corpo, [{ rotulo: T('Renderizar'), acento: true, acao: renderizar }]);
 }
 
-function linhasDe(saida: string): HTMLElement {
+function linhasDe(arquivo: string): HTMLElement {
   const { formato, resolucao, fps, codec } = APP.projeto;
   const destino = destinoAtual();
   const nomeDoDestino = catalogo().destinos.find(({ id }) => id === destino)?.nome;
   const linhas: [rotulo: string, valor: string | Node][] = [
-    [T('Arquivo'), nomeDoArquivo(saida)],
+    [T('Arquivo'), nomeDoArquivo(arquivo)],
     [T('Pasta'), APP.pastaSaida || T('Entregas do Quobrin')],
     [T('Formato'), [formato, resolucao.toUpperCase(), `${fps || 30} fps`, codec].join(' · ')],
     [T('Destino'), nomeDoDestino ? T(nomeDoDestino) : destino],

@@ -16,10 +16,25 @@ import { conferirEntrega } from './conferir.ts';
 import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
 import { cartelaFinalAtual, conferirMidia, destinoAtual, projetoParaRender, temClipes } from './pedido.ts';
 
-/** One file for each of `formatos`, or one in the project's own. Resolved when the export has ended. */
-export async function exportar(formatos?: readonly string[], saida?: string): Promise<void> {
+/** Resolved when the export has ended. */
+export async function exportar(...pedido: Parameters<typeof comecarExportacao>): Promise<void> {
+  await (await comecarExportacao(...pedido))?.fim;
+}
+
+/**
+ * One file for each of `formatos`, or one in the project's own; `substituir` holds the files that the person was
+ * warned of. Resolved as soon as the engine has taken the request, or with null after saying why it hasn't.
+ */
+export async function comecarExportacao(
+  formatos?: readonly string[],
+  saida?: string,
+  substituir: string[] = [],
+): Promise<{ fim: Promise<void> } | null> {
   fecharRajadas();
-  if (!temClipes()) return aviso(T('Coloque um vídeo na linha do tempo para exportar.'));
+  if (!temClipes()) {
+    aviso(T('Coloque um vídeo na linha do tempo para exportar.'));
+    return null;
+  }
   // Taken before any wait: the person goes on editing, and what was checked is what is sent.
   const projeto = projetoParaRender(saida);
   const pedido: PedidoRender = {
@@ -28,18 +43,19 @@ export async function exportar(formatos?: readonly string[], saida?: string): Pr
     destino: destinoAtual(),
     duracaoAlvo: duracaoTotal() * (formatos?.length || 1),
     cartelaFinal: cartelaFinalAtual(),
+    substituir,
   };
   const ausentes = await conferirMidia(projeto);
-  // The person has been told of the lost engine already.
-  if (!ausentes) return;
-  if (ausentes.length) return dialogoMidiaAusente(ausentes);
+  if (ausentes?.length) dialogoMidiaAusente(ausentes);
+  // Without an answer, the person has been told of the lost engine already.
+  if (!ausentes || ausentes.length) return null;
   void ensinarEstiloAtual();
 
   const id = await iniciar(
     pedido,
     projeto.neural ? T('upscale neural — isto leva minutos') : T('Renderizando…'),
   );
-  if (id) await acompanhar(id, projeto);
+  return id && { fim: acompanhar(id, projeto) };
 }
 
 /** The task's id, or null after saying why there is none. */

@@ -1,9 +1,10 @@
 // What the engine is asked to export: the copy of the project, where it goes, and whether its media are there.
 
+import type { RespostaSaidaPrevista } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
-import { pedir, salvarConfig } from '../app/motor.ts';
+import { pedir, salvarConfig, seResponder } from '../app/motor.ts';
 import { reabrirPastas } from '../arquivo/reabrir.ts';
 import { nomeDoVideo } from './nome.ts';
 
@@ -15,6 +16,12 @@ export function temClipes(): boolean {
 export function saidaDoProjeto(): string {
   const arquivo = `${nomeDoVideo(escrito(APP.projeto.nome), Date.now())}.mp4`;
   return APP.pastaSaida ? `${APP.pastaSaida}/${arquivo}` : arquivo;
+}
+
+/** Only the engine knows the deliveries folder and the ending. Without its answer, no file will be replaced. */
+export async function preverSaida(saida: string): Promise<RespostaSaidaPrevista> {
+  const pedido = { projeto: { ...APP.projeto, trilhas: [], saida }, destino: destinoAtual() };
+  return (await seResponder(pedir('POST /api/saida-prevista', pedido))) ?? { arquivo: saida, existe: false };
 }
 
 export function projetoParaRender(saida = saidaDoProjeto()): Projeto {
@@ -48,7 +55,7 @@ export async function conferirMidia(projeto: Projeto): Promise<string[] | null> 
 }
 
 /** False also for what lies outside the folders that the engine may read. */
-export async function existe(caminho: string): Promise<boolean> {
+async function existe(caminho: string): Promise<boolean> {
   const resposta = await pedir('GET /api/existe', { f: caminho });
   return 'existe' in resposta && resposta.existe;
 }

@@ -94,7 +94,13 @@ test('a refusal and the end of an older export leave the newest one its bar and 
   });
   const { projeto: _, ...pedido } = pedidos[0]!;
   const formatos = ['9:16', '1:1', '4:5'];
-  assert.deepEqual(pedido, { formatos, destino: 'tiktok', duracaoAlvo: 6, cartelaFinal: false });
+  assert.deepEqual(pedido, {
+    formatos,
+    destino: 'tiktok',
+    duracaoAlvo: 6,
+    cartelaFinal: false,
+    substituir: [],
+  });
   assert.deepEqual(await mesa(pagina), {
     estado: 'o render falhou',
     barra: null,
@@ -155,7 +161,7 @@ test('a double click opens the dialog, starts one export and touches nothing und
   const { pagina, tarefas, pedidos } = await comTarefas(t, [{ id: 'a' }]);
   tarefas.set('a', { estado: 'rodando', progresso: 40 });
   await pagina.dblclick('#topo-exportar');
-  assert.equal(await pagina.isVisible('.exp-linhas'), true);
+  await pagina.locator('.exp-linhas').waitFor();
   // However long a busy machine takes between the two clicks.
   await pagina.clock.install({ time: 0 });
   await pagina.clock.pauseAt(3_600_000);
@@ -173,6 +179,7 @@ test('what ends meanwhile waits until the open dialog is closed', async (t) => {
   const pico = { id: 'picoReal', medida: { dBTP: -0.5 }, alvo: -1 };
   tarefas.set('c', { estado: 'pronto', veredito: 'AJUSTAR', itens: [pico] });
   await pagina.click('#topo-exportar');
+  await pagina.locator('.exp-linhas').waitFor();
   await pagina.evaluate(() => window.exportar());
   await Promise.all([pagina.waitForResponse('**/api/tarefa?id=c'), pagina.evaluate(() => window.exportar())]);
   await quadros(pagina);

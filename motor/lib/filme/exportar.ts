@@ -8,7 +8,7 @@ import { existe } from '../sistema/existe.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { caminhoParcial, novoLixo, varrerRestos } from '../sistema/lixo.ts';
 import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
-import { algumIgual, arquivoDoFormato } from './exportar/arquivos.ts';
+import { algumIgual, algumOcupado, arquivoDoFormato, comNumero } from './exportar/arquivos.ts';
 import type { Projeto } from './projeto.ts';
 
 export type Exportacao = {
@@ -21,7 +21,13 @@ export type Exportacao = {
   cartelaFinal: boolean;
   /** Seconds of all films together, without the end card; 0 when nobody told. */
   duracaoAlvo: number;
+  /** The only files that it may replace; null for any. */
+  substituir: readonly string[] | null;
+  /** Hears of the finished films before the task tells anyone of them. */
+  aoGravar: (arquivos: readonly string[]) => void;
 };
+
+type Aceite = { tarefa: Tarefa; nova: boolean; saida: string };
 
 const PROGRAMA = new URL('../../quobrin.js', import.meta.url);
 
@@ -30,22 +36,39 @@ const vivas = new Map<Tarefa, { arquivos: readonly string[]; fim: Promise<void> 
 
 const naFila = criarFila();
 
-/** The new export's task; or, not `nova`, that of another one which is writing the same file. */
-export async function exportar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {
+/** The new export's task; or, not `nova`, that of another one which is writing the file asked for as `saida`. */
+export async function exportar(pedido: Exportacao): Promise<Aceite> {
   // One after another, or two requests of the same moment would not see each other.
   return naFila(() => aceitar(pedido));
 }
 
-async function aceitar(pedido: Exportacao): Promise<{ tarefa: Tarefa; nova: boolean }> {
+/** One for each format, with the ending that is really written. */
+export function arquivosDe(pedido: Exportacao): string[] {
   const planejada = { ...pedido, saida: pedido.projeto.saida };
-  const arquivos = pedido.formatos.map((formato) => arquivoDoFormato(planejada, formato));
+  return pedido.formatos.map((formato) => arquivoDoFormato(planejada, formato));
+}
+
+async function aceitar(original: Exportacao): Promise<Aceite> {
+  for (let numero = 1; ; numero++) {
+    const saida = comNumero(original.projeto.saida, numero);
+    const pedido = { ...original, projeto: { ...original.projeto, saida } };
+    const arquivos = arquivosDe(pedido);
+    // Asked before the disk is: an export that ends between the two questions has left its film there.
+    const outra = await quemGrava(arquivos);
+    if (outra) return { tarefa: outra, nova: false, saida };
+    if (pedido.substituir && (await algumOcupado(arquivos, pedido.substituir))) continue;
+    return { tarefa: await iniciar(pedido, arquivos), nova: true, saida };
+  }
+}
+
+async function quemGrava(arquivos: readonly string[]): Promise<Tarefa | null> {
   for (const [tarefa, viva] of vivas) {
     if (!(await algumIgual(arquivos, viva.arquivos))) continue;
-    if (tarefa.situacao.estado === 'rodando') return { tarefa, nova: false };
-    // Before it is gone it removes its half film, which by then would be the new one's.
+    if (tarefa.situacao.estado === 'rodando') return tarefa;
+    // A cancelled export removes its half film before it is gone, which by then would be the new one's.
     await viva.fim;
   }
-  return { tarefa: await iniciar(pedido, arquivos), nova: true };
+  return null;
 }
 
 async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise<Tarefa> {
@@ -64,7 +87,7 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
     const tarefa = novaTarefa('', campos, [...parciais, copia, andamento]);
     tarefa.situacao = { estado: 'rodando', processo };
     if (duracaoAlvo) void medir(tarefa, andamento, medidor(duracaoAlvo, formatos.length));
-    const fim = acompanhar(tarefa, processo, arquivos).finally(async () => {
+    const fim = acompanhar(tarefa, processo, arquivos, pedido.aoGravar).finally(async () => {
       await lixo.esvaziar();
       vivas.delete(tarefa);
     });
@@ -138,6 +161,7 @@ async function acompanhar(
   tarefa: Tarefa,
   processo: ChildProcess,
   arquivos: readonly string[],
+  aoGravar: Exportacao['aoGravar'],
 ): Promise<void> {
   const inicio = performance.now();
   // Held back until the end: after a film that failed others may follow, and the page is shown the last lines.
@@ -155,8 +179,10 @@ async function acompanhar(
   const segundos = ((performance.now() - inicio) / 1000).toFixed(1);
   const saida = arquivos.at(-1) ?? '';
   const feito = codigo === 0 ? await stat(saida).catch(() => null) : null;
-  if (feito) concluir(tarefa, { saida, tamanho: feito.size, segundos });
-  else {
+  if (feito) {
+    aoGravar(arquivos);
+    concluir(tarefa, { saida, tamanho: feito.size, segundos });
+  } else {
     const parou = `a exportação parou de repente (${sinal ?? `código ${codigo}`})`;
     anotar(tarefa, queixas.join('') || (codigo === 0 ? `o vídeo pronto não está em "${saida}"` : parou));
     terminar(tarefa, 'falhou', { segundos });

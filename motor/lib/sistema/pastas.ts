@@ -1,7 +1,9 @@
 // Where the engine keeps what belongs to the person. Folders are created by whoever writes into them.
 
-import { join } from 'node:path';
-import { pastaDados, pastasDeMidia, pastaVideos } from './plataforma.ts';
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { PastaDeSaida } from '../../../comum/api.ts';
+import { discos, EH_WIN, MAQUINA, pastaDados, pastasDeMidia, pastaVideos } from './plataforma.ts';
 
 export const pastaProjetos = (): string => join(pastaDados(), 'projetos');
 export const pastaEntrada = (): string => join(pastaDados(), 'entrada');
@@ -21,4 +23,18 @@ export function pastaRenders(): string {
 export function pastasPadrao(): readonly string[] {
   padrao ??= pastasDeMidia();
   return padrao;
+}
+
+/** Where a film may be sent. The person's folders are created here, so that none is offered that can't exist. */
+export async function pastasDeSaida(): Promise<PastaDeSaida[]> {
+  const proprias = [
+    { nome: 'Entregas do Quobrin', caminho: pastaRenders() },
+    { nome: EH_WIN ? 'Vídeos' : 'Filmes', caminho: dirname(pastaRenders()) },
+    { nome: 'Área de trabalho', caminho: join(MAQUINA.casa, 'Desktop') },
+    { nome: 'Downloads', caminho: join(MAQUINA.casa, 'Downloads') },
+  ];
+  const criadas = await Promise.allSettled(
+    proprias.map(({ caminho }) => mkdir(caminho, { recursive: true })),
+  );
+  return [...proprias.filter((_, i) => criadas[i]?.status === 'fulfilled'), ...discos()];
 }

@@ -2,6 +2,7 @@
 
 import { basename, dirname } from 'node:path';
 import { DESTINOS, resolverId, SAIDA } from '../../programas/codecs.ts';
+import { existe } from '../../sistema/existe.ts';
 import { caminhoParcial } from '../../sistema/lixo.ts';
 import { EH_MAC, EH_WIN } from '../../sistema/plataforma.ts';
 import { caminhoDeSaida, identidade } from '../destino.ts';
@@ -21,6 +22,22 @@ export function arquivoDoFormato({ projeto, formatos, saida, destino }: Exportac
   const perfil = resolverId(lugar?.codec ?? projeto.codec) || 'h264';
   const sufixo = formatos.length > 1 ? `-${formato.replace(':', 'x')}` : '';
   return caminhoDeSaida(saida || 'quobrin', SAIDA[perfil].ext, sufixo);
+}
+
+/** What to ask for in place of `saida`, from the second try on: "aula (2).mp4". The profile still sets the ending. */
+export function comNumero(saida: string, numero: number): string {
+  return numero === 1 ? saida : caminhoDeSaida(saida, 'mp4', ` (${numero})`);
+}
+
+/** Whether writing these files would replace one that is not among the `dispensados`. */
+export async function algumOcupado(
+  arquivos: readonly string[],
+  dispensados: readonly string[],
+): Promise<boolean> {
+  const presentes = await Promise.all(
+    arquivos.filter((arquivo) => !dispensados.includes(arquivo)).map(existe),
+  );
+  return presentes.includes(true);
 }
 
 /** Whether the lists share a film, also when it is spelt in two ways or reached through a link. */
