@@ -17,6 +17,7 @@ import type { ClipeAberto } from './inspetor/edicao.ts';
 import { painelEmUso } from './inspetor/em-uso.ts';
 import { guia } from './inspetor/guia.ts';
 import { inspetorLegendas } from './inspetor/legendas.ts';
+import { inspetorSaida } from './inspetor/saida.ts';
 import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
@@ -61,6 +62,7 @@ function pintarPainel(): void {
 }
 
 function painel(): HTMLElement[] {
+  if (APP.abaDir === 'saida') return inspetorSaida();
   const achado = itemSelecionado();
   const cartelaAberta = achado?.tipo === 'texto' && achado.item && !APP.escolhidaNaLista;
   if (APP.abaDir === 'texto' && !cartelaAberta) return inspetorLegendas();

@@ -39,9 +39,15 @@ export async function salvarProjeto(): Promise<void> {
 export function renomear(nome: string): void {
   if (APP.projeto.nome === nome) return;
   APP.projeto.nome = nome;
-  for (const passo of [...APP.desfazer, ...APP.refazer])
-    passo.estado = JSON.stringify({ ...JSON.parse(passo.estado), nome });
+  for (const passo of [...APP.desfazer, ...APP.refazer]) passo.estado = comNome(passo.estado, nome);
   redesenhar();
+}
+
+/** A name field renames at every key, and parsing sixty snapshots of a large project would stall the typing. */
+function comNome(estado: string, nome: string): string {
+  const [cabeca, antesDoNome] = /^(\{"versao":\d+,"nome":)"(?:[^"\\]|\\.)*"/.exec(estado) ?? [];
+  if (cabeca) return antesDoNome + JSON.stringify(nome) + estado.slice(cabeca.length);
+  return JSON.stringify({ ...JSON.parse(estado), nome });
 }
 
 async function insistir(sessao: Sessao): Promise<void> {
