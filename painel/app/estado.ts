@@ -66,6 +66,8 @@ type App = {
   /** The quick screen's files, in the order of choosing. */
   escolhidos: string[];
   receita: string;
+  /** From the quick screen's click until its export has started. */
+  preparandoRapido?: boolean;
   modo: Modo;
   abaEsq: string;
   abaDir: AbaDir;

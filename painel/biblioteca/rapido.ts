@@ -20,6 +20,7 @@ export function pintarMidiaRapida(): void {
 export function atualizarBotaoExportar(): void {
   const n = APP.escolhidos.length;
   elemento('r-exportar').textContent = n > 1 ? `${T('Exportar')} ${n}` : T('Exportar');
+  elemento('r-exportar').disabled = n === 0 || APP.preparandoRapido === true;
   elemento('r-motivo').textContent = n === 0 ? T('escolha pelo menos um vídeo ao lado') : '';
 }
 

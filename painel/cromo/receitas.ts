@@ -134,10 +134,10 @@ function botaoDe(receita: Receita): HTMLButtonElement {
 
 function escolher({ id, formato, legenda, corte }: Receita): void {
   APP.receita = id;
-  if (formato) {
-    // No undo step: trying recipes is not yet editing.
+  if (formato) elemento('r-formato').value = formato;
+  // Trying recipes is not yet editing: it makes no undo step, and must not reach a saved project's file.
+  if (formato && !APP.arquivoProjeto) {
     APP.projeto.formato = formato;
-    elemento('r-formato').value = formato;
     redesenhar();
     depoisDeEditar();
   }

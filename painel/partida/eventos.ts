@@ -9,6 +9,7 @@ import { ligarBiblioteca } from '../biblioteca/controles.ts';
 import { ligarArrastarSoltar } from '../biblioteca/soltar.ts';
 import { abasDe, ligarAbasElasticas } from '../cromo/abas.ts';
 import { ligarLayout } from '../cromo/divisores.ts';
+import { exportarRapido } from '../cromo/exportar-rapido.ts';
 import { menuPrincipal } from '../cromo/menus.ts';
 import { ligarMestreRecolhivel } from '../cromo/mestre.ts';
 import { vigiarRede } from '../cromo/selo.ts';
@@ -59,6 +60,7 @@ function ligarBotoes(): void {
     ligarControle(botao, `topo:${botao.id}`);
   for (const botao of abasDe(elemento('modos'))) ligarControle(botao, `topo:modo-${botao.dataset.modo}`);
   elemento('m-config').addEventListener('click', menuPrincipal);
+  elemento('r-exportar').addEventListener('click', exportarRapido);
 }
 
 function ligarVeu(): void {

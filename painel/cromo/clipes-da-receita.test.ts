@@ -1,0 +1,57 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Info } from '../trilhas/chegada.ts';
+import { clipesDaReceita } from './clipes-da-receita.ts';
+import type { Receita } from './receitas.ts';
+
+const CRUA: Receita = { id: 'r', nome: '', desc: '', transicao: 'corte', filtro: 'nenhum' };
+const filme = (duracao: number, info: Info = {}) => ({ caminho: '/a.mp4', info: { duracao, ...info } });
+const FOTO = { caminho: '/a.png', info: { duracao: 0.04 } };
+
+// Each clip as its start, in point and out point.
+const CASOS = [
+  ['trims both ends', { aparar: true }, [filme(10), filme(10)], '0 0.4 9.65, 9.25 0.4 9.65'],
+  [
+    'trims a short file within its length',
+    { aparar: true },
+    [filme(0.5), filme(2)],
+    '0 0.03 0.5, 0.47 0.12 1.9',
+  ],
+  ['overlaps by its transition', { transicao: 'fade' }, [filme(10), filme(10)], '0 0 10, 9.6 0 10'],
+  [
+    'keeps the order of a clip shorter than that',
+    { transicao: 'fade' },
+    [filme(0.2), filme(1)],
+    '0 0 0.2, 0.1 0 1',
+  ],
+  ['takes 4 s of a file without a length', {}, [filme(0), filme(1)], '0 0 4, 4 0 1'],
+] as const;
+
+for (const [nome, receita, arquivos, esperado] of CASOS)
+  test(`a recipe ${nome}`, () => {
+    const clipes = clipesDaReceita({ ...CRUA, ...receita }, arquivos);
+    assert.equal(
+      clipes.map(({ inicio, entrada, saida }) => `${inicio} ${entrada} ${saida}`).join(', '),
+      esperado,
+    );
+  });
+
+test('a photo stays an untrimmed still, and HDR footage is converted', () => {
+  const receita: Receita = {
+    ...CRUA,
+    aparar: true,
+    filtro: 'vivido',
+    movimento: 'aproximar',
+    limparIA: 0.55,
+  };
+  const [foto, hdr] = clipesDaReceita(receita, [FOTO, filme(10, { transfer: 'arib-std-b67' })]);
+  assert.deepEqual([foto?.congelar, foto?.entrada, foto?.saida], [4, 0, null]);
+  assert.deepEqual(hdr, {
+    ...hdr,
+    inicio: 4,
+    log: 'hlg',
+    filtro: 'vivido',
+    movimento: 'aproximar',
+    limparIA: 0.55,
+  });
+});

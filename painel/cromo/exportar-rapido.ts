@@ -1,0 +1,110 @@
+// The quick screen's "Exportar": edits the chosen files by the recipe, captions the first one, and exports.
+
+import { comModelo } from '../../comum/cartelas.ts';
+import { type Cartela, type Clipe, TEXTO_PADRAO } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { medirMidia } from '../app/midias.ts';
+import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { renomear } from '../arquivo/salvar.ts';
+import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
+import { elemento } from '../elementos.ts';
+import { comecarExportacao } from '../exportar/exportar.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { trilhaDeTexto } from '../legendas/cartelas.ts';
+import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
+import { gerarLegenda } from '../legendas/gerar.ts';
+import { ehSoAudio } from '../trilhas/chegada.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { clipesDaReceita } from './clipes-da-receita.ts';
+import { RECEITAS } from './receitas.ts';
+
+type Escolhas = ReturnType<typeof lerEscolhas>;
+
+/** Resolved when the export has started, or it is known that it won't. */
+export async function exportarRapido(): Promise<void> {
+  if (!APP.escolhidos.length) return aviso(T('escolha pelo menos um clipe'));
+  if (APP.preparandoRapido) return;
+  marcarPreparo(true);
+  try {
+    await editarEExportar(lerEscolhas());
+  } finally {
+    marcarPreparo(false);
+  }
+}
+
+function marcarPreparo(preparando: boolean): void {
+  APP.preparandoRapido = preparando;
+  atualizarBotaoExportar();
+}
+
+/** Read at the click: the person may go on choosing while the files are measured. */
+function lerEscolhas() {
+  return {
+    caminhos: [...APP.escolhidos],
+    receita: RECEITAS.find(({ id }) => id === APP.receita) ?? RECEITAS[0]!,
+    gancho: elemento('r-gancho').value.trim(),
+    legenda: elemento('r-legenda').value,
+    formato: elemento('r-formato').value || APP.projeto.formato,
+    resolucao: elemento('r-resolucao').value || APP.projeto.resolucao,
+    nome: elemento('r-nome').value.trim(),
+  };
+}
+
+async function editarEExportar(escolhas: Escolhas): Promise<void> {
+  const aoClicar = APP.abertura;
+  const arquivos = await Promise.all(
+    escolhas.caminhos.map(async (caminho) => ({ caminho, info: await medirMidia(caminho) })),
+  );
+  if (APP.abertura !== aoClicar) return desistir();
+  // The render would refuse it, but only after the project had been edited.
+  const som = arquivos.find(({ caminho, info }) => ehSoAudio(caminho, info));
+  if (som)
+    return aviso(
+      Tf('"{nome}" não tem imagem — escolha só vídeos e fotos', { nome: nomeDoArquivo(som.caminho) }),
+      'erro',
+    );
+
+  // The autosave would write this edit over the saved project. Leaving a project writes what still waits.
+  if (APP.arquivoProjeto) trocarProjeto(copiar(APP.projeto), { motivo: 'novo' });
+  const { abertura } = APP;
+  const clipes = clipesDaReceita(escolhas.receita, arquivos);
+  editar(escolhas, clipes);
+
+  if (escolhas.legenda) await legendar(clipes[0]!, escolhas.legenda);
+  if (APP.abertura !== abertura) return desistir();
+  await comecarExportacao();
+}
+
+function desistir(): void {
+  aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
+}
+
+function editar({ receita, gancho, formato, resolucao, nome }: Escolhas, clipes: Clipe[]): void {
+  renomear(nome);
+  const deTexto = trilhaDeTexto();
+  mudar(chave('receita'), () => {
+    const { projeto } = APP;
+    const deVideo =
+      projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
+    deVideo.clipes = [...clipes];
+    deTexto.textos = gancho ? [cartelaDoGancho(gancho)] : [];
+    Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
+    projeto.audio.normalizar = receita.normalizar ?? null;
+  });
+}
+
+function cartelaDoGancho(texto: string): Cartela {
+  return comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6 }, 'viral');
+}
+
+/** A failure has been told to the person, and the film goes out without captions. */
+function legendar(clipe: Clipe, modo: string): Promise<void> {
+  return gerarLegenda(
+    { caminho: clipe.caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' },
+    clipe,
+  );
+}

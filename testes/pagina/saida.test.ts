@@ -1,0 +1,245 @@
+// The output tab and the quick screen: what their controls store, and the films that come of them.
+
+import assert from 'node:assert/strict';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { PedidoRender } from '../../comum/api.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { probe, rodar } from '../../motor/lib/programas/ff.ts';
+import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
+import { esperar } from '../esperar.ts';
+import { midia, video } from '../midia.ts';
+import { botao, digitar } from './inspetor.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { arquivoDe, comUmClipe, esperarTexto, gravarDeFora } from './projetos.ts';
+
+const escolha = (pagina: Page, name: string) =>
+  pagina.locator('#inspetor').getByRole('combobox', { name, exact: true });
+const entrada = (pagina: Page, name: string) =>
+  pagina.locator('#inspetor').getByRole('textbox', { name, exact: true });
+const projetoDe = (pagina: Page): Promise<Projeto> =>
+  pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto)));
+const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+
+async function abrir(t: TestContext, endereco = 'modo=estudio'): Promise<Page> {
+  const pagina = await abrirPagina(t, { endereco, altura: 1400 });
+  pagina.setDefaultTimeout(60_000);
+  // No window opens on the machine of whoever runs the tests.
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  return pagina;
+}
+
+async function abrirSaida(t: TestContext, projeto: object): Promise<Page> {
+  const pagina = await abrir(t);
+  await porProjeto(pagina, projeto);
+  await pagina.click('#abas-dir [data-aba="saida"]');
+  return pagina;
+}
+
+/** The render requests from now on, which the engine never gets. */
+async function reterPedidos(pagina: Page): Promise<PedidoRender[]> {
+  const pedidos: PedidoRender[] = [];
+  await pagina.route('**/api/render', (rota) => {
+    pedidos.push(rota.request().postDataJSON());
+    return rota.fulfill({ json: { erro: 'retido' } });
+  });
+  return pedidos;
+}
+
+test('each control of the output tab stores its setting as one undo step', async (t) => {
+  const pagina = await abrirSaida(
+    t,
+    await comUmClipe('aula', {
+      formato: '2:3',
+      rede: 'pinterest',
+      destino: 'tiktok',
+      audio: { normalizar: -15 },
+    }),
+  );
+  const antes = await projetoDe(pagina);
+  const { audio, marca } = antes;
+  assert.equal(await escolha(pagina, 'Volume').inputValue(), '');
+  const escolher = (rotulo: string, valor: string) => () => escolha(pagina, rotulo).selectOption(valor);
+  const casos: [acao: () => Promise<unknown>, passo: string, esperado: Partial<Projeto>][] = [
+    [escolher('Destino', 'maxima'), 'destino', { destino: null }],
+    [escolher('Formato', '1:1'), 'formato', { formato: '1:1', rede: null }],
+    [escolher('Resolução', '2k'), 'resolucao', { resolucao: '2k' }],
+    [escolher('Quadros', '25'), 'fps', { fps: 25 }],
+    [escolher('Volume', '-16'), 'normalizar', { audio: { ...audio, normalizar: -16 } }],
+    [escolher('Volume', ''), 'normalizar', { audio: { ...audio, normalizar: null } }],
+    [escolher('Voz manda', 'v1'), 'ducking', { audio: { ...audio, ducking: true, duckingTrilha: 'v1' } }],
+    [escolher('Posição', 'centro'), 'marca', { marca: { ...marca, posicao: 'centro' } }],
+    [() => digitar(pagina, 'FECHA', '1.5'), 'legenda', { fechaEmPreto: 1.5 }],
+    [() => digitar(pagina, 'TAMANHO', '0.3'), 'legenda', { marca: { ...marca, tamanho: 0.3 } }],
+  ];
+  for (const [acao, passo, esperado] of casos) {
+    await acao();
+    assert.deepEqual(await projetoDe(pagina), { ...antes, ...esperado });
+    await pagina.evaluate(() => window.desfazer());
+    assert.equal(await pagina.textContent('#aviso'), `desfeito: ${passo}`);
+    assert.deepEqual(await projetoDe(pagina), antes);
+  }
+
+  // Name and folder are no edits: they make no step, and undoing an earlier one leaves them.
+  await escolha(pagina, 'Quadros').selectOption('60');
+  await escolha(pagina, 'Pasta').selectOption({ label: 'Downloads' });
+  await entrada(pagina, 'Nome').press('End');
+  await pagina.keyboard.type(' "2" $&');
+  assert.deepEqual(await passos(pagina), ['fps']);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await projetoDe(pagina), { ...antes, nome: 'aula "2" $&' });
+  assert.equal(await escolha(pagina, 'Pasta').inputValue(), join(homedir(), 'Downloads'));
+});
+
+test('codec, watermark, loudness and folder of the tab are in the film, beside an earlier one', async (t) => {
+  const caminho = await nosVideos(video({ segundos: 2, imagem: 'color=c=black' }), 'fontes/preto.mp4');
+  const selo = await nosVideos(
+    midia('selo.png', ['-f', 'lavfi', '-i', 'color=c=white:s=32x32', '-frames:v', '1']),
+    'fontes/selo.png',
+  );
+  const pagina = await abrirSaida(t, {
+    ...{ nome: 'aula', formato: '1:1', resolucao: '1080p', fps: 24, encaixe: 'cortar', nitidez: 0 },
+    trilhas: [{ clipes: [{ caminho, saida: 1 }] }],
+  });
+  const pasta = join(homedir(), 'Desktop');
+  await escolha(pagina, 'Pasta').selectOption(pasta);
+  await writeFile(join(pasta, 'aula.mov'), 'anterior');
+  await escolha(pagina, 'Codec').selectOption('prores_proxy');
+  await escolha(pagina, 'Volume').selectOption('-14');
+  await escolha(pagina, 'Posição').selectOption('centro');
+  await entrada(pagina, 'Arquivo').fill(` ${selo} `);
+  await botao(pagina, 'Exportar').last().click();
+
+  await esperarTexto(pagina, '#estado', /conferido · -1[34]\.\d LUFS .* aula \(2\)\.mov$/);
+  const filme = join(pasta, 'aula (2).mov');
+  assert.equal(await readFile(join(pasta, 'aula.mov'), 'utf8'), 'anterior');
+  assert.equal(
+    (await probe(filme, { campos: 'stream=codec_name', faixas: 'v', como: 'valores' })).trim(),
+    'prores',
+  );
+  const { stderr } = await rodar([
+    '-i',
+    filme,
+    '-vf',
+    'crop=16:16,blackframe=0',
+    '-frames:v',
+    '1',
+    '-f',
+    'null',
+    '-',
+  ]);
+  assert.match(stderr, /pblack:0 /);
+});
+
+test('only the confirmation may replace a film, and only the one that it warned of', async (t) => {
+  const pagina = await abrirSaida(t, await comUmClipe('curso', { codec: 'prores_proxy' }));
+  const pedidos = await reterPedidos(pagina);
+  const confirmar = async (): Promise<unknown[]> => {
+    await pagina.click('#topo-exportar');
+    await pagina.locator('.exp-linhas').waitFor();
+    const visto = [
+      await pagina.locator('.exp-linhas dd').first().innerText(),
+      await pagina.isVisible('.exp-aviso'),
+    ];
+    await Promise.all([pagina.waitForResponse('**/api/render'), pagina.click('.dlg-pe .acento')]);
+    return visto;
+  };
+  await mkdir(pastaRenders(), { recursive: true });
+  await writeFile(join(pastaRenders(), 'curso.mp4'), '');
+  assert.deepEqual(await confirmar(), ['curso.mov', false]);
+  const anterior = join(pastaRenders(), 'curso.mov');
+  await writeFile(anterior, '');
+  assert.deepEqual(await confirmar(), ['curso.mov', true]);
+  await Promise.all([pagina.waitForResponse('**/api/render'), botao(pagina, 'Todos os formatos').click()]);
+  assert.deepEqual(
+    pedidos.map(({ substituir, formatos }) => [substituir, formatos]),
+    [
+      [[], undefined],
+      [[anterior], undefined],
+      [[], ['9:16', '1:1', '4:5', '16:9']],
+    ],
+  );
+});
+
+/** The quick screen with two files of a second chosen. The caption task runs until the test gives it an end. */
+async function abrirRapido(t: TestContext, endereco = '') {
+  const arquivos = [await nosVideos(video(), 'um.mp4'), await nosVideos(video(), 'dois.mp4')];
+  const pagina = await abrir(t, `modo=estudio${endereco}`);
+  const legenda = { pedidos: [] as unknown[], tarefa: { estado: 'rodando', log: '' } as object };
+  await pagina.route('**/api/legenda', (rota) => {
+    legenda.pedidos.push(rota.request().postDataJSON());
+    return rota.fulfill({ json: { id: 'fala' } });
+  });
+  await pagina.route('**/api/tarefa?id=fala', (rota) => rota.fulfill({ json: legenda.tarefa }));
+  await pagina.click('#modos [data-modo="rapido"]');
+  assert.equal(await pagina.isEnabled('#r-exportar'), false);
+  for (const arquivo of arquivos) await pagina.click(`#r-grade [data-id="${arquivo}"]`);
+  return { pagina, arquivos, legenda };
+}
+
+test('one click makes a captioned vertical film, and leaves the saved project as it was', async (t) => {
+  await gravarDeFora('salvo', { formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 });
+  const salvo = await readFile(arquivoDe('salvo'), 'utf8');
+  const { pagina, arquivos, legenda } = await abrirRapido(t, '&projeto=salvo');
+  await pagina.click('#r-receitas [data-id="viral"]');
+  await pagina.fill('#r-gancho', ' Olhe isto ');
+  await pagina.fill('#r-nome', ' curto ');
+  await pagina.click('#r-exportar');
+  await esperar('the captions to be asked for', () => legenda.pedidos.length > 0);
+  assert.equal(await pagina.isEnabled('#r-exportar'), false);
+  const pedido = pagina.waitForRequest('**/api/render');
+  legenda.tarefa = { estado: 'pronto', textos: [{ texto: 'bom', inicio: 0.26, fim: 0.66 }] };
+  const { trilhas, audio }: Projeto = (await pedido).postDataJSON().projeto;
+  await pagina.locator('#r-exportar:enabled').waitFor();
+
+  assert.deepEqual(legenda.pedidos, [
+    { caminho: arquivos[0], idioma: 'auto', modo: 'dinamica', palavras: 1, modelo: 'auto' },
+  ]);
+  assert.deepEqual(
+    trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)),
+    arquivos,
+  );
+  assert.deepEqual(
+    trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
+    ['Olhe isto', 'bom'],
+  );
+  assert.equal(audio.normalizar, -13);
+  assert.deepEqual(await passos(pagina), ['trilha', 'receita', 'legenda automática']);
+  await esperarTexto(pagina, '#estado', 'Pronto ·');
+  const imagem = await probe(join(pastaRenders(), 'curto.mp4'), {
+    campos: 'stream=width,height',
+    faixas: 'v',
+    como: 'valores',
+  });
+  assert.equal(imagem.trim(), '1080,1920');
+  assert.equal(await pagina.evaluate(() => window.APP.arquivoProjeto), '');
+  assert.equal(await readFile(arquivoDe('salvo'), 'utf8'), salvo);
+});
+
+test('the quick export follows failed captions, but not into another project', async (t) => {
+  const { pagina, legenda } = await abrirRapido(t);
+  const pedidos = await reterPedidos(pagina);
+  await pagina.selectOption('#r-legenda', 'bloco');
+  await pagina.click('#r-exportar');
+  await esperar('the captions to be asked for', () => legenda.pedidos.length > 0);
+  await porProjeto(pagina, {
+    trilhas: [{ tipo: 'texto', textos: [{ texto: 'antiga', inicio: 0, fim: 1 }] }],
+  });
+  legenda.tarefa = { estado: 'falhou', log: 'sem modelo' };
+  await esperarTexto(pagina, '#aviso', 'nada foi exportado');
+
+  await pagina.click('#r-exportar');
+  await esperarTexto(pagina, '#aviso', 'retido');
+  const { trilhas } = await projetoDe(pagina);
+  assert.deepEqual(
+    trilhas.map(({ tipo, clipes, textos }) => [tipo, clipes.length, textos.length]),
+    [
+      ['video', 2, 0],
+      ['texto', 0, 0],
+    ],
+  );
+  assert.equal(pedidos.length, 1);
+});
