@@ -133,7 +133,7 @@ test('the project view lists files by use, and says which are gone or unreadable
   await cartao(pagina, 'sumido').getByText('na timeline ×2').waitFor();
 
   await pagina.fill('#e-busca', 'nada');
-  assert.equal(await pagina.textContent('#lista-esq'), '');
+  assert.equal(await pagina.textContent('#lista-esq'), '⏎ Enter busca esse trecho na FALA do acervo');
 });
 
 test('the quick screen numbers the chosen files in the order of choosing', async (t) => {
