@@ -251,13 +251,17 @@ test('a cancelled export leaves nothing of itself, and all of the others', async
   await semTemporarios();
 });
 
-test('of two renders to one name, in two processes or in one, the second is refused', async () => {
+test('of two renders to one name, in two processes or in one, the second is refused', async (t) => {
   const pasta = novaPasta('disputada');
   symlinkSync(pasta, `${pasta}-atalho`, 'junction');
   const [saida, peloAtalho] = [join(pasta, 'aula.mp4'), join(`${pasta}-atalho`, 'aula.mp4')];
   const filme = projeto(await curto());
   const gravar = (saida: string) => renderizar(filme, { saida, aviso: () => {} });
   const id = await emObras(saida);
+  // An agent's program may start its renders with another temporary folder than the engine has.
+  const { TMPDIR } = process.env;
+  t.after(() => Object.assign(process.env, { TMPDIR }));
+  process.env.TMPDIR = novaPasta('outra-temporaria');
   await assert.rejects(gravar(peloAtalho), {
     message: `outra exportação já está gravando "${peloAtalho}". Espere que ela termine ou escolha outro nome. Nada foi gerado.`,
   });

@@ -1,6 +1,7 @@
 // What a render writes besides its film. All of it is listed in a file of the temporary folder before it
 // exists: a render that is killed, or loses its power, can't clean up, and may leave gigabytes of frames.
-// The next render finds the list and does it.
+// The next render finds the list and does it. The unfinished films are listed in the data folder too: a
+// render that an agent's program starts may have another temporary folder, and must see who writes which film.
 
 import { lstat, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -8,6 +9,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { criarFila } from '../../../comum/fila.ts';
 import { type Dono, esteProcesso, vive } from './dono.ts';
 import { gravarAtomico } from './gravar.ts';
+import { pastaDados } from './plataforma.ts';
 
 /** The temporary files and folders of one render. */
 export type Lixo = {
@@ -58,7 +60,7 @@ export async function varrerRestos(): Promise<void> {
     if (lista.vivo) continue;
     const restos = new Set(lista.caminhos.filter((caminho) => ehNosso(caminho) && !emUso.has(caminho)));
     await apagar(restos, (caminho) => restos.delete(caminho));
-    if (lista.arquivo === arquivoDaLista()) await atualizarLista();
+    if (ehMinha(lista)) await atualizarLista();
     else if (!restos.size) await rm(lista.arquivo, { force: true }).catch(() => {});
   }
 }
@@ -73,20 +75,26 @@ const LISTA = /^quobrin-lixo-\d+\.json$/;
 type Lista = { arquivo: string; vivo: boolean; caminhos: string[] };
 
 async function lerListas(): Promise<Lista[]> {
-  const nomes = await readdir(tmpdir()).catch(() => []);
-  const listas = await Promise.all(nomes.filter((nome) => LISTA.test(nome)).map(lerLista));
-  return listas.filter((lista) => lista !== null);
+  const lerPasta = async (pasta: string): Promise<(Lista | null)[]> => {
+    const nomes = await readdir(pasta).catch(() => []);
+    return Promise.all(nomes.filter((nome) => LISTA.test(nome)).map((nome) => lerLista(join(pasta, nome))));
+  };
+  const listas = await Promise.all([tmpdir(), pastaDados()].map(lerPasta));
+  return listas.flat().filter((lista) => lista !== null);
 }
 
 function dosVivos(listas: readonly Lista[]): string[] {
   // This process's list on disk may lag behind what it holds.
-  const alheias = listas.filter(({ arquivo, vivo }) => vivo && arquivo !== arquivoDaLista());
+  const alheias = listas.filter((lista) => lista.vivo && !ehMinha(lista));
   return [...listados, ...alheias.flatMap(({ caminhos }) => caminhos)];
 }
 
+function ehMinha({ arquivo }: Lista): boolean {
+  return arquivo === listaEm(dirname(arquivo));
+}
+
 /** Null for what this account didn't write, or isn't whole. */
-async function lerLista(nome: string): Promise<Lista | null> {
-  const arquivo = join(tmpdir(), nome);
+async function lerLista(arquivo: string): Promise<Lista | null> {
   try {
     // In a folder that accounts share, anybody could have us delete our own files.
     const { uid } = await lstat(arquivo);
@@ -132,7 +140,7 @@ function caminhoLivre(nome: string, ext: string): string {
   return livre;
 }
 
-const arquivoDaLista = (): string => join(tmpdir(), `quobrin-lixo-${process.pid}.json`);
+const listaEm = (pasta: string): string => join(pasta, `quobrin-lixo-${process.pid}.json`);
 
 const naFila = criarFila();
 let seguinte: Promise<void> | null = null;
@@ -142,13 +150,18 @@ let eu: Promise<Dono> | undefined;
 function atualizarLista(): Promise<void> {
   seguinte ??= naFila(async () => {
     seguinte = null;
-    eu ??= esteProcesso();
-    const lista = JSON.stringify({ ...(await eu), caminhos: [...listados] });
-    const escrita = listados.size
-      ? gravarAtomico(arquivoDaLista(), lista, { mode: 0o600 })
-      : rm(arquivoDaLista(), { force: true });
-    // Without its list a render still cleans up after itself, unless it is killed.
-    await escrita.catch(() => {});
+    const todos = [...listados];
+    await Promise.all([gravarLista(tmpdir(), todos), gravarLista(pastaDados(), todos.filter(ehParcial))]);
   });
   return seguinte;
+}
+
+async function gravarLista(pasta: string, caminhos: readonly string[]): Promise<void> {
+  eu ??= esteProcesso();
+  const lista = JSON.stringify({ ...(await eu), caminhos });
+  const escrita = caminhos.length
+    ? gravarAtomico(listaEm(pasta), lista, { mode: 0o600 })
+    : rm(listaEm(pasta), { force: true });
+  // Without its list a render still cleans up after itself, unless it is killed.
+  await escrita.catch(() => {});
 }
