@@ -76,6 +76,11 @@ async function abrirBanco(): Promise<IDBDatabase> {
     const pedido = indexedDB.open(BANCO, 1);
     pedido.onupgradeneeded = () => pedido.result.createObjectStore(TABELA, { keyPath: 'chave' });
     banco = resultadoDe(pedido);
+    // The browser closes the connection after a fault of the disk, or when the site's data are cleared.
+    const esquecer = (): void => {
+      banco = undefined;
+    };
+    banco.then((aberto) => aberto.addEventListener('close', esquecer), esquecer);
   }
   return banco;
 }

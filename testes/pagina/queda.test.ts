@@ -21,6 +21,9 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   };
 
   let pagina = await iniciar();
+  // This makes the browser close the page's connection to the copies, as a fault of the disk does.
+  const ferramentas = await pagina.context().newCDPSession(pagina);
+  await ferramentas.send('Storage.clearDataForOrigin', { origin: origem, storageTypes: 'indexeddb' });
   await porProjeto(pagina, await comUmClipe('', {}, 2));
   for (let corte = 1; corte <= 10; corte++) {
     await pagina.evaluate((indice) => {
