@@ -22,6 +22,13 @@ export function rascunhosGuardados(): RascunhoGuardado[] {
     .sort((a, b) => b.quando - a.quando);
 }
 
+/** The record as it is stored now, where a later state of the same work has arrived since it was listed. */
+export function maisRecente({ d, quando }: RascunhoGuardado): Registro {
+  return (
+    rascunhosGuardados().find((outro) => outro.quando > quando && autorDe(outro.d) === autorDe(d))?.d ?? d
+  );
+}
+
 /** False when the storage refused it. */
 export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const { autor, base } = sessao;

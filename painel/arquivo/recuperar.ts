@@ -11,7 +11,7 @@ import { el } from '../kit/el.ts';
 import { salvarRascunho } from './automatico.ts';
 import { apagarComCopia } from './copias.ts';
 import { esperarUmPouco } from './disco.ts';
-import { herdar, rascunhosGuardados } from './rascunhos.ts';
+import { herdar, maisRecente, rascunhosGuardados } from './rascunhos.ts';
 import { reabrirPastas } from './reabrir.ts';
 import { sessaoAberta } from './sessao.ts';
 
@@ -33,7 +33,8 @@ export function recuperarRascunho(arquivo = ''): void {
     acao();
   };
   const caixa = abrirDialogo(T('Recuperar a edição em andamento?'), el('p', {}, frase), [
-    { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(d)) },
+    // While the question stands, a slow disk or another window may bring a later state of the same work.
+    { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(maisRecente(rascunho))) },
     { rotulo: T('Descartar'), acao: decidir(() => apagarComCopia(chave)) },
   ]);
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));

@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
 import {
@@ -49,6 +50,24 @@ test('work that was never saved comes back, also when other work was begun befor
   pagina = await fecharEReabrir(pagina);
   await pagina.click('text="Descartar"');
   assert.deepEqual(await nosRascunhos(pagina), []);
+});
+
+test('a draft is recovered as it is at the click, not as it was when the question came', async (t) => {
+  const primeira = await abrirPagina(t);
+  await porProjeto(primeira, await comUmClipe());
+  const moverPara = async (inicio: number): Promise<void> => {
+    await mover(primeira, inicio);
+    await esperar('the draft', async () => (await nosRascunhos(primeira))[0] === inicio);
+  };
+  await moverPara(3);
+  const segunda = await primeira.context().newPage();
+  await segunda.goto(primeira.url());
+  await esperarTexto(segunda, '#dialogo', 'Havia uma edição em andamento');
+  await moverPara(5);
+  await esperar('the draft in the second window', async () => (await nosRascunhos(segunda))[0] === 5);
+  await segunda.click('text="Recuperar"');
+  await esperarTexto(segunda, '#aviso', 'edição recuperada');
+  assert.equal((await naPagina(segunda)).inicio, 5);
 });
 
 test('a recovered draft reaches its file, unless the file changed while the window was closed', async (t) => {
