@@ -127,7 +127,7 @@ test('captions leave as a text file among the deliveries, and come back from one
   const lidos = [cartela('Olá', 0, 1), cartela('não é?', 2, 3.5)];
   assert.deepEqual(await ler(arquivo), [200, { textos: lidos, ignorados: [] }]);
 
-  for (const nome of ['日本語', '한국어']) {
+  for (const nome of ['日本語', '한국어', '한국어-1']) {
     const [, outra] = await pedir('/api/srt', { textos, nome });
     assert.equal(outra.arquivo, join(pastaRenders(), `${nome}.srt`));
   }

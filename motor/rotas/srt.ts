@@ -39,11 +39,12 @@ export const SRT = {
 } satisfies Familia;
 
 /**
- * Plain letters only: these files travel to players and sites that know no others. A name without any keeps
- * its own script, or all such names would be one file.
+ * Plain letters only: these files travel to players and sites that know no others. A name that would lose all its
+ * letters keeps its own script, or "日本語 1" and "한국어 1" would be one file.
  */
 function nomeDeSrt(nome: string): string {
   const simples = (nome || 'legendas').replace(/[^\w.-]+/g, '-').slice(0, 150);
-  const limpo = /[a-z\d]/i.test(simples) ? simples : nomeDeProjeto(nome);
+  const distintivo = /\p{L}/u.test(nome) ? /[a-z]/i : /[a-z\d]/i;
+  const limpo = distintivo.test(simples) ? simples : nomeDeProjeto(nome);
   return nomeDeEntrada(`${limpo}.srt`) ?? 'legendas.srt';
 }
