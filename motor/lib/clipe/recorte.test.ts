@@ -49,5 +49,6 @@ test('a mask made on another computer is not active here', () => {
   assert.equal(com(fileURLToPath(import.meta.url)), true);
   assert.equal(com('/outro/computador/mascara.mkv'), false);
   assert.equal(com(''), false);
+  assert.equal(com('/dev/null'), false);
   assert.equal(recorteAtivo({ recorte: null }), false);
 });

@@ -1,6 +1,6 @@
 // A clip without its background, as FFmpeg's filters make it: from a mask file or from a key colour.
 
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import type { Chroma, Clipe, Recorte } from '../../../comum/projeto.ts';
 import { corFF, decimais } from '../programas/grafo.ts';
 
@@ -8,8 +8,9 @@ export * from '../../../comum/recorte.ts';
 
 /** Whether the clip's mask lies on this computer; it may have been made on another one. */
 export function recorteAtivo(clipe: Pick<Partial<Clipe>, 'recorte'>): boolean {
-  const mascara = clipe.recorte?.mascara;
-  return Boolean(mascara) && existsSync(String(mascara));
+  const mascara = String(clipe.recorte?.mascara ?? '');
+  // FFmpeg would wait for ever for a named pipe.
+  return existsSync(mascara) && statSync(mascara).isFile();
 }
 
 /** Takes the key colour's shine off the subject; the filter knows only green and blue. */
