@@ -1,7 +1,7 @@
 // The colours and the shape of footage as people have it, judged by the numbers that reach the encoder.
 
 import assert from 'node:assert/strict';
-import { copyFile, writeFile } from 'node:fs/promises';
+import { copyFile, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { RE_IMAGEM } from '../comum/midia.ts';
@@ -9,6 +9,8 @@ import { miniatura } from '../motor/lib/mesa/miniaturas.ts';
 import { argumentosProxy } from '../motor/lib/mesa/proxy/argumentos.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { matrizDe } from '../motor/lib/programas/leitura-de-cor.ts';
+import { novoLixo } from '../motor/lib/sistema/lixo.ts';
+import { rodarComLotes } from '../motor/quobrin/renderizar/lotes.ts';
 import { preparar } from './filme.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
 
@@ -80,21 +82,29 @@ const TRATAMENTOS: Record<string, object> = {
 type Leitor = (clipe: number, x?: number, y?: number) => number[];
 
 /** Reads the film as a player does: limited range and Rec.709, whatever ffmpeg knows of the frames. */
-async function exibir(projeto: object, pix = 'yuv420p'): Promise<Leitor> {
+async function exibir(projeto: object, { pix = 'yuv420p', emLotes = false } = {}): Promise<Leitor> {
   const quadro = { L: LADO, A: LADO };
-  const { entradas, partes, rotuloVideo } = await preparar({ fps: FPS, ...projeto }, quadro, {
+  const { entradas, partes, rotuloVideo, canos } = await preparar({ fps: FPS, ...projeto }, quadro, {
     pix,
     tags709: true,
     semAudio: true,
+    // Each batch is one more program to start.
+    ...(!emLotes && { limites: { grafo: 99, lotes: 99 } }),
   });
   const grafo = [...partes, `[${rotuloVideo}]scale=flags=neighbor,format=yuv444p[lido]`].join(';');
-  const planos = await exec(
+  const lixo = novoLixo();
+  const cru = await lixo.temporario('qb-cores', '.yuv');
+  const { fim } = await rodarComLotes(
     [
       ...['-v', 'error', '-filter_complex_threads', '1', ...entradas, '-filter_complex', grafo],
-      ...['-map', '[lido]', '-f', 'rawvideo', '-'],
+      ...['-map', '[lido]', '-f', 'rawvideo', cru],
     ],
-    { encoding: 'buffer' },
+    canos,
+    { lixo },
   );
+  assert.equal(fim.status, 0, fim.stderr);
+  const planos = await readFile(cru);
+  await lixo.esvaziar();
   return (clipe, x = 0.5, y = 0.5) => {
     const em = (plano: number): number =>
       planos[(((clipe * 3 + 1) * 3 + plano) * LADO + Math.floor(y * LADO)) * LADO + Math.floor(x * LADO)]!;
@@ -133,7 +143,7 @@ for (const encaixe of ['cortar', 'barras', 'desfoque']) {
       for (const [tratado, tratamento] of Object.entries(TRATAMENTOS).slice(0, todos ? undefined : 3))
         casos.push({ caso: `${nome}, ${tratado}`, caminho, ...tratamento });
     }
-    const ler = await exibir({ encaixe, trilhas: [trilha(casos)] });
+    const ler = await exibir({ encaixe, trilhas: [trilha(casos)] }, { emLotes: encaixe === 'barras' });
     const desvios = casos.flatMap(({ caso }, i) => [
       ...desviosDoCartao(caso, ler, i),
       ...(encaixe === 'barras' ? desvio(`bar of ${caso}`, ler(i, 0.5, 0.1), [0, 0, 0]) : []),
@@ -233,7 +243,7 @@ test('the bar of the transition has one colour in eight bits and in ten', async 
     { caminho, inicio: 0.3, saida: 0.3 },
   ];
   for (const pix of ['yuv420p', 'yuv422p10le']) {
-    const ler = await exibir({ trilhas: [trilha(clipes)] }, pix);
+    const ler = await exibir({ trilhas: [trilha(clipes)] }, { pix });
     // Four of the transition's six frames have passed.
     assert.deepEqual(desvio(pix, ler(2, 4 / 6), [255, 184, 255]), []);
   }
