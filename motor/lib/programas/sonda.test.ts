@@ -55,6 +55,13 @@ test('rotation, frame rate, length and colour are read from whichever field has 
   }
 });
 
+test('an intact file whose probe runs out of time is not called damaged', async (t) => {
+  const inteiro = await video();
+  process.env.QB_PROBE_TIMEOUT_MS = '1';
+  t.after(() => delete process.env.QB_PROBE_TIMEOUT_MS);
+  await assert.rejects(sondar(inteiro), { message: /^a leitura de ".*clipe\.mp4" passou do tempo limite/ });
+});
+
 test('what can not be read is refused in one of two sentences, without the words of ffprobe', async () => {
   const pasta = pastaDeTeste();
   await writeFile(join(pasta, 'vazio.mp4'), '');

@@ -2,10 +2,11 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
 import { RE_IMAGEM } from './codecs.ts';
-import { type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
+import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
 import { par } from './grafo.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
 import { type FaixaNoTempo, type Formato, lerTempos, type Tempos } from './sonda/relogio.ts';
@@ -52,8 +53,13 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
     // ffprobe gives a JPEG the length of one frame.
     return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
-  } catch {
+  } catch (erro) {
     const base = basename(arquivo);
+    if (codigoDoErro(erro) === 'ETIMEDOUT')
+      throw new Error(
+        `a leitura de "${base}" passou do tempo limite (${timeoutDoProbe() / 1000} s) — o disco está lento ou o ` +
+          'computador está muito ocupado. Tente de novo.',
+      );
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
