@@ -27,6 +27,8 @@ export type InfoDaMidia = {
   rotacao: number;
   /** Seconds; 0 for a photo. */
   duracao: number;
+  /** Seconds; only of a video whose sound outlasts its picture. */
+  duracaoDoSom?: number;
   /** Bytes. */
   tamanho: number;
   temAudio: boolean;

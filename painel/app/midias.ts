@@ -1,7 +1,7 @@
 // What the page knows of media files: the open folder, the imported ones, and those it has had measured.
 
 import type { InfoDaMidia, ItemMidia, ItemPasta } from '../../comum/api.ts';
-import { type Clipe, tempoParado } from '../../comum/projeto.ts';
+import { type Clipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
 import type { Info } from '../trilhas/chegada.ts';
 import { APP } from './estado.ts';
 import { pedir, recusou } from './motor.ts';
@@ -28,12 +28,15 @@ export async function medirMidia(caminho: string): Promise<Info> {
   return infoDe(caminho);
 }
 
-/** Notes on the clips how long their files are. Null when there is nothing to wait for; never fails. */
-export function medirClipes(clipes: readonly Clipe[]): Promise<unknown> | null {
-  const semMedida = clipes.filter((clipe) => !clipe._duracaoArquivo && !tempoParado(clipe));
-  const medir = async (clipe: Clipe): Promise<void> => {
-    const { duracao } = await medirMidia(clipe.caminho);
-    if (duracao) clipe._duracaoArquivo = duracao;
+/**
+ * Notes on the clips how long their files are: on a sound track as long as their sound, as in the render.
+ * Null when there is nothing to wait for; never fails.
+ */
+export function medirClipes(lugares: readonly { trilha: Trilha; clipe: Clipe }[]): Promise<unknown> | null {
+  const semMedida = lugares.filter(({ clipe }) => !clipe._duracaoArquivo && !tempoParado(clipe));
+  const medir = async ({ trilha, clipe }: (typeof lugares)[number]): Promise<void> => {
+    const { duracao, duracaoDoSom } = await medirMidia(clipe.caminho);
+    if (duracao) clipe._duracaoArquivo = (trilha.tipo === 'audio' && duracaoDoSom) || duracao;
   };
   return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
 }

@@ -98,7 +98,8 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
  */
 async function comoLido({ projeto, versao }: RespostaProjeto, mtime: number | null): Promise<Lido> {
   const lido = { projeto, digital: digital(projeto), versao, mtime };
-  await medirClipes(projeto.trilhas.flatMap(({ clipes }) => clipes).filter(({ saida }) => saida === null));
+  const lugares = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  await medirClipes(lugares.filter(({ clipe }) => clipe.saida === null));
   return lido;
 }
 

@@ -122,7 +122,10 @@ export type RespostaDaSonda = { streams?: Faixa[]; format?: { duration?: string;
 
 export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoDaMidia {
   const { streams = [], format } = resposta;
-  const { largura, altura, rotacao, temAudio, transfer, primaries } = lerResposta(resposta, foto);
+  const { largura, altura, rotacao, temAudio, transfer, primaries, duracaoDoSom } = lerResposta(
+    resposta,
+    foto,
+  );
   const video = streams.find((faixa) => faixa.codec_type === 'video');
   const audio = streams.find((faixa) => faixa.codec_type === 'audio');
   const canais = numero(audio?.channels);
@@ -130,6 +133,7 @@ export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoD
   return {
     ...{ largura, altura, rotacao },
     duracao: numero(video?.duration) || numero(audio?.duration) || numero(format?.duration),
+    ...(duracaoDoSom && { duracaoDoSom }),
     tamanho: numero(format?.size),
     ...{ temAudio, canais },
     taxa: numero(audio?.sample_rate),

@@ -46,7 +46,9 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
   const original = { ...item };
   const aparados = new Map(parceiros.map(({ clipe }) => [clipe, { ...clipe }])).set(item, original);
   // Without its length a trim could run past the end of a file.
-  let medindo = medirClipes([...aparados.values()]);
+  let medindo = medirClipes(
+    [...parceiros, { trilha, clipe: item }].map((lugar) => ({ ...lugar, clipe: aparados.get(lugar.clipe)! })),
+  );
   let percurso: number | null = null;
   let emCurso = true;
 
