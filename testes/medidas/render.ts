@@ -85,7 +85,14 @@ async function comMovimento(): Promise<object[]> {
 
 async function compararArquivos(): Promise<number> {
   const [muitos, poucos] = [await deArquivos(80), await deArquivos(2)];
-  return (await tempo('', () => filmar(muitos)).medir()) / (await tempo('', () => filmar(poucos)).medir());
+  // A median of many runs would take minutes, and in runs this long the caches hardly count.
+  return (await duracaoDe(muitos)) / (await duracaoDe(poucos));
+}
+
+async function duracaoDe(clipes: object[]): Promise<number> {
+  const inicio = performance.now();
+  await filmar(clipes);
+  return performance.now() - inicio;
 }
 
 /** The most that all processes of the render hold at one time, this one included. */
