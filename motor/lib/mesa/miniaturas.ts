@@ -4,7 +4,6 @@
 import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { InfoDaMidia } from '../../../comum/api.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
@@ -16,7 +15,8 @@ import { alvosDoProxy } from './proxy.ts';
 
 const LARGURA = 200;
 const ALTURA_TIRA = 160;
-const TETO = { timeout: 15_000, killSignal: 'SIGKILL' } as const;
+/** Generous: an export may take all cores, and the page doesn't ask twice for a picture. */
+const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
 /** The path of the file's thumbnail: a JPEG, or a PNG for sound alone. Null when none can be made. */
 export async function miniatura(arquivo: string): Promise<string | null> {
@@ -25,10 +25,10 @@ export async function miniatura(arquivo: string): Promise<string | null> {
   // Looked for before the file is probed, which takes many times as long.
   for (const pronta of [foto, desenho]) if (await estaFeito(pronta)) return pronta;
   const info = await sondarMidia(arquivo, undefined, { insistir: true });
-  if (!info) return null;
-  const feita = info.soAudio
+  // A probe that only ran out of time must not cost the file its picture.
+  const feita = info?.soAudio
     ? feitoUmaVez(desenho, miniaturaDeAudio)
-    : feitoUmaVez(foto, (alvo) => fotografar(arquivo, info, alvo));
+    : feitoUmaVez(foto, (alvo) => fotografar(arquivo, info?.duracao ?? 0, alvo));
   return feita.catch(() => null);
 }
 
@@ -49,7 +49,7 @@ async function miniaturaDeAudio(alvo: string): Promise<void> {
 }
 
 /** From some way into the film: many begin in black. */
-async function fotografar(arquivo: string, { duracao }: InfoDaMidia, alvo: string): Promise<void> {
+async function fotografar(arquivo: string, duracao: number, alvo: string): Promise<void> {
   const tirar = async (segundo: number): Promise<boolean> => {
     await tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
     // Past the end, ffmpeg writes nothing and calls it a success.

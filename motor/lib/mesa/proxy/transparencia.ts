@@ -1,6 +1,6 @@
 // Whether a photo is see-through anywhere. Having an alpha plane isn't enough: most screenshots have one.
 
-import { exec } from '../../programas/ff.ts';
+import { exec, semSequencia } from '../../programas/ff.ts';
 
 /** The plane is averaged down to so many points a side; a hole too small to show there hides nothing. */
 const LADO = 64;
@@ -10,7 +10,7 @@ const OPACO = 250;
 export async function temTransparencia(arquivo: string): Promise<boolean> {
   const filtros = `format=rgba,alphaextract,scale=${LADO}:${LADO}:flags=area`;
   const saida = ['-frames:v', '1', '-vf', filtros, '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
-  const alfa = await exec(['-v', 'error', '-i', arquivo, ...saida], {
+  const alfa = await exec(['-v', 'error', ...semSequencia(arquivo), '-i', arquivo, ...saida], {
     encoding: 'buffer',
     timeout: 15_000,
     killSignal: 'SIGKILL',
