@@ -5,6 +5,8 @@ import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { exec } from '../motor/lib/programas/ff.ts';
+import { quadroEm } from '../motor/lib/programas/leitura-de-cor.ts';
 import { novoLixo } from '../motor/lib/sistema/lixo.ts';
 import { codificar } from '../motor/quobrin/renderizar/codificar.ts';
 import { type Filme, filmar, preparar } from './filme.ts';
@@ -125,6 +127,20 @@ test('a clip shows what its file has on the screen, in step with the sound', {
       }),
     ),
   );
+});
+
+test('a single frame of a camcorder file is the one at its time, between keyframes and after the last', async () => {
+  for (const [segundo, numero] of [
+    [0.5, 15],
+    [2.2, 66],
+    [3.5, 105],
+  ] as const) {
+    const { entrada, leitura } = await quadroEm(await ARQUIVOS['camera.mts'](), segundo);
+    const quadro = ['-vf', leitura.join(','), '-frames:v', '1', '-f', 'rawvideo', '-'];
+    const luz = await exec(['-v', 'error', ...entrada, ...quadro], { encoding: 'buffer' });
+    const algarismo = (x: number): number => Math.round((luz[x]! - 16) / 18);
+    assert.equal(algarismo(4) * 12 + algarismo(28), numero);
+  }
 });
 
 test('a fade moves on while the screen of a recording stands still', async () => {

@@ -1,19 +1,44 @@
+// How ffmpeg is told where to begin reading a file.
+//
 // Some FFmpegs, 7.1 among them, lose the start time of an MPEG or Ogg file when they seek in it and its
 // earliest stream is not read: the cut then lands seconds or hours beside its place. They get the seek
 // right when it is told as a timestamp of the file, which would mislead the others in the same way.
 
+import { arredondar } from '../../../comum/numeros.ts';
 import { novoLixo } from '../sistema/lixo.ts';
 import { exec, rodar } from './ff.ts';
+import { curto } from './grafo.ts';
+import type { Relogio } from './sonda.ts';
 
-let resposta: Promise<boolean> | undefined;
+/** Seconds: the start time of an MP3 is no more than its encoder's delay. */
+const INICIO_DESPREZIVEL = 0.03;
 
-/** Whether the present ffmpeg is one of them. It is tried once, on a file of one second. */
-export function buscaPorCarimbo(): Promise<boolean> {
-  resposta ??= provar();
-  return resposta;
+/** ffmpeg's options for reading a piece of the file that follows: nothing before it is decoded. */
+export function cortar({ de, ate }: { de: number; ate: number }, origem?: number): string[] {
+  return [...buscar(de, origem), '-t', emSegundos(ate - de)];
 }
 
-async function provar(): Promise<boolean> {
+/** With `origem`, the timestamp of the file's start, the place is told as a timestamp too. */
+export function buscar(de: number, origem?: number): string[] {
+  if (!de) return [];
+  return origem === undefined
+    ? ['-ss', emSegundos(de)]
+    : ['-seek_timestamp', '1', '-ss', emSegundos(origem + de)];
+}
+
+const emSegundos = (segundos: number): string => curto(arredondar(segundos, 6));
+
+let porCarimbo: Promise<boolean> | undefined;
+
+/** The file's `origem` for `buscar`; undefined where a plain seek lands in its place. */
+export async function origemDe({ indexado, inicio }: Relogio): Promise<number | undefined> {
+  if (indexado || inicio <= INICIO_DESPREZIVEL) return undefined;
+  porCarimbo ??= perdeOInicio();
+  return (await porCarimbo) ? inicio : undefined;
+}
+
+/** Tries the present ffmpeg on a file of one second. */
+async function perdeOInicio(): Promise<boolean> {
   const lixo = novoLixo();
   const prazo = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
   try {

@@ -1,21 +1,42 @@
 // How ffmpeg has to read the person's films and photos, so that one frame of them shows its own colours.
 
 import { RE_IMAGEM } from '../../../comum/midia.ts';
+import { buscar, origemDe } from './busca.ts';
 import { type Pergunta, probe, semSequencia } from './ff.ts';
-import { curto, EM_PIXELS_QUADRADOS } from './grafo.ts';
+import { curto, decimais, EM_PIXELS_QUADRADOS } from './grafo.ts';
 import { sondarMidia } from './midias.ts';
+import { antesDaChave, quadrosEntre } from './pacotes.ts';
 import { EM_RGBA, type FaixaDeImagem, lerMatriz } from './rec709.ts';
+import { sondar } from './sonda.ts';
 
 /** ffmpeg's input, and the filters that go before all others. */
 export type FonteDeQuadro = { entrada: readonly string[]; leitura: readonly string[] };
 
 /** The frame at `segundo`, which may come as text; 0 gives the first one. */
 export async function quadroEm(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
-  const t = curto(segundo, 't');
+  const t = Number(curto(segundo, 't'));
   // A photo is the same at every moment, but ffmpeg finds it only at the first.
-  const busca = Number(t) > 0 && !RE_IMAGEM.test(arquivo) ? ['-ss', t] : [];
-  const leitura = [...(await leituraDeCor(arquivo)), ...(RE_IMAGEM.test(arquivo) ? [] : EM_PIXELS_QUADRADOS)];
-  return { entrada: [...busca, ...semSequencia(arquivo), '-i', arquivo], leitura };
+  const foto = RE_IMAGEM.test(arquivo);
+  const { entrada, leitura } = await chegarA(arquivo, foto ? 0 : Math.max(0, t));
+  return {
+    entrada: [...entrada, ...semSequencia(arquivo), '-i', arquivo],
+    leitura: [...leitura, ...(await leituraDeCor(arquivo)), ...(foto ? [] : EM_PIXELS_QUADRADOS)],
+  };
+}
+
+/** By their names alone, which spares most files a probe. */
+const RE_SEM_INDICE = /\.(?:ts|m2ts|mts|mpe?g|vob|og[gv])$/i;
+
+/** Without an index a seek lands between keyframes, and gives the next one or none at all. */
+async function chegarA(caminho: string, t: number): Promise<FonteDeQuadro> {
+  // A file that can't be probed is left to the run that reads it.
+  const info = t && RE_SEM_INDICE.test(caminho) ? await sondar(caminho).catch(() => null) : null;
+  if (!info?.relogio) return { entrada: buscar(t), leitura: [] };
+  const desde = antesDaChave(await quadrosEntre({ caminho, relogio: info.relogio }, t, t), t);
+  return {
+    entrada: buscar(desde, await origemDe(info.relogio)),
+    leitura: [`trim=start=${decimais(t - desde, 6)}`],
+  };
 }
 
 async function leituraDeCor(arquivo: string): Promise<string[]> {

@@ -21,6 +21,8 @@ type Arquivo = { caminho: string; relogio: Relogio; signal?: AbortSignal | undef
 const RECUOS = [3, 30, Number.POSITIVE_INFINITY];
 /** Seconds by which the data of a whole file may fall short of the length that it tells. */
 const FOLGA = 0.5;
+/** A seek to the very time of a keyframe may land behind it. */
+const ANTES_DA_CHAVE = 0.02;
 /** Milliseconds: hours of footage may have to be read from a slow disk. */
 const PRAZO = 600_000;
 
@@ -35,6 +37,23 @@ export async function quadrosEntre(arquivo: Arquivo, de: number, ate: number): P
     if (recuo >= de) return quadros.length ? quadros : ler(arquivo, 0, null, 'v:0');
   }
   return [];
+}
+
+/** Where reading has to begin, so that the frame that is shown at `tempo` can be decoded. */
+export function antesDaChave(quadros: readonly Pacote[], tempo: number): number {
+  const chave = quadros.findLast((quadro) => quadro.chave && quadro.tempo <= tempo);
+  return Math.max(0, (chave?.lido ?? 0) - ANTES_DA_CHAVE);
+}
+
+/**
+ * Whether the sound is mostly empty packets, as some screen recorders write it into Ogg files. FFmpeg 5 fails
+ * on such a sound, and FFmpeg 7 moves the picture along with the jumps of its clock.
+ */
+export async function somDanificado({ caminho, signal }: Arquivo): Promise<boolean> {
+  const pergunta: Pergunta = { campos: 'packet=size', faixas: 'a:0', intervalo: '%+#100', como: 'valores' };
+  const { stdout } = await probeSpawn(caminho, pergunta, { timeout: PRAZO, ...(signal && { signal }) });
+  const tamanhos = stdout.match(/^\d+/gm) ?? [];
+  return tamanhos.filter((tamanho) => tamanho === '0').length > tamanhos.length / 2;
 }
 
 /** The second at which a file breaks off; null for one that is as long as it tells. */

@@ -4,7 +4,7 @@
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
 import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
-import { cortar } from './auxiliar.ts';
+import { cortar } from '../../lib/programas/busca.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';
 import { abrirJanela, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';

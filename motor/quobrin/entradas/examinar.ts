@@ -4,10 +4,16 @@
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import { GRAO } from '../../lib/clipe/esparso.ts';
-import { buscaPorCarimbo } from '../../lib/programas/busca.ts';
+import { origemDe } from '../../lib/programas/busca.ts';
 import { RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { decimais } from '../../lib/programas/grafo.ts';
-import { ondeQuebra, type Pacote, quadrosEntre } from '../../lib/programas/pacotes.ts';
+import {
+  antesDaChave,
+  ondeQuebra,
+  type Pacote,
+  quadrosEntre,
+  somDanificado,
+} from '../../lib/programas/pacotes.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
 import type { Fonte } from './fontes.ts';
 
@@ -17,10 +23,6 @@ type Contexto = { aviso: (linha: string) => void; signal?: AbortSignal | undefin
 const PAUSA = 0.09;
 /** Seconds between two pieces that are read through sooner than another ffprobe starts. */
 const SALTO_MAXIMO = 60;
-/** A seek to the very time of a keyframe may land behind it. */
-const ANTES_DA_CHAVE = 0.02;
-/** Seconds: the start time of an MP3 is no more than its encoder's delay. */
-const INICIO_DESPREZIVEL = 0.03;
 /** Frames a second, at least, at which a picture that stands still at times is read. */
 const TAXA_COMUM = 30;
 
@@ -43,9 +45,13 @@ async function examinar(
   const { relogio } = fontes.find(({ info }) => info.relogio)?.info ?? {};
   if (!relogio) return;
   const arquivo = { caminho, relogio, signal };
-  if (!relogio.indexado && relogio.inicio > INICIO_DESPREZIVEL && (await buscaPorCarimbo()))
-    for (const fonte of fontes) fonte.origem = relogio.inicio;
+  const origem = await origemDe(relogio);
+  for (const fonte of fontes) fonte.origem = origem;
   const vistas = fontes.filter(({ trilha }) => trilha.tipo === 'video');
+  if (vistas.length && !relogio.indexado && (await somDanificado(arquivo))) {
+    for (const fonte of fontes) fonte.info = { ...fonte.info, temAudio: false };
+    aviso(`  ⚠ o som de "${basename(caminho)}" está danificado — o clipe sai sem som.`);
+  }
   if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0 }, []);
   else
     for (const vizinhas of juntarVizinhas(vistas)) {
@@ -82,8 +88,7 @@ function situar(fonte: Fonte, quadros: readonly Pacote[], indexado: boolean): vo
   const naTela = quadros.findLast(({ tempo }) => tempo <= de + GRAO) ?? quadros[0];
   if (!naTela)
     throw new Error(`não há nenhuma imagem em "${basename(fonte.clipe.caminho)}". Nada foi gerado.`);
-  const chave = quadros.findLast(({ chave, tempo }) => chave && tempo <= naTela.tempo);
-  const desde = Math.max(0, Math.min(de, (chave?.lido ?? 0) - ANTES_DA_CHAVE));
+  const desde = Math.min(de, antesDaChave(quadros, naTela.tempo));
   const quadro = Math.max(0, naTela.tempo);
 
   const seguintes = quadros.map(({ tempo }) => tempo).filter((tempo) => tempo >= de - GRAO);

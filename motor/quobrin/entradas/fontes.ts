@@ -27,7 +27,7 @@ export type Fonte = {
   /** Null where a seek to `de` reads the piece. */
   busca: Busca | null;
   /** The timestamp of the file's start, where ffmpeg needs its seeks told as timestamps. */
-  origem?: number;
+  origem?: number | undefined;
   mascara: Leitura | null;
 };
 

@@ -3,6 +3,7 @@
 import { extname, join } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { cortar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
 import { par } from '../../lib/programas/grafo.ts';
 import { disponivel, estimar, nomeDoModelo } from '../../lib/programas/neural.ts';
@@ -10,7 +11,7 @@ import { sondar } from '../../lib/programas/sonda.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { comoTerNeural } from '../../lib/sistema/plataforma.ts';
 import { upscaleNeural } from '../upscale.ts';
-import { cortar, rodarAuxiliar } from './auxiliar.ts';
+import { rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte } from './fontes.ts';
 
 export type Estimativa = {

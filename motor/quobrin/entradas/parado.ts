@@ -5,12 +5,13 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { GRAO, lerEsparso } from '../../lib/clipe/esparso.ts';
+import { buscar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
 import { decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { YUV } from '../../lib/programas/pix.ts';
 import { comoVideo, EM_RGBA, opcoesDeRecalculo } from '../../lib/programas/rec709.ts';
 import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
-import { buscar, rodarAuxiliar } from './auxiliar.ts';
+import { rodarAuxiliar } from './auxiliar.ts';
 import type { Busca } from './fontes.ts';
 import { trechoEm } from './trecho.ts';
 

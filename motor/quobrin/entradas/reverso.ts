@@ -5,12 +5,13 @@ import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
+import { cortar } from '../../lib/programas/busca.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { bytesPorPixel, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
-import { cortar, rodarAuxiliar } from './auxiliar.ts';
+import { rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte, Leitura } from './fontes.ts';
 import { abrirJanela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 

@@ -2,7 +2,7 @@
 
 import { GRAO, type TrechoEsparso } from '../../lib/clipe/esparso.ts';
 import { pontos } from '../../lib/clipe/velocidade.ts';
-import { cortar } from './auxiliar.ts';
+import { cortar } from '../../lib/programas/busca.ts';
 import type { Fonte } from './fontes.ts';
 
 /** Seconds of the file. */
