@@ -11,11 +11,15 @@ import { type Medida, tempo } from './medida.ts';
 export const RENDER: readonly Medida[] = [
   { nome: 'filme simples de 60 s', unidade: 'vezes o ffmpeg sozinho', medir: comparar },
   { nome: 'memória para 200 pedaços de um arquivo em 1080p', unidade: 'MB', medir: memoriaDosCortes },
-  { nome: 'memória para 20 s de 80 arquivos', unidade: 'MB', medir: () => memoriaDe(deArquivos(80)) },
+  {
+    nome: 'memória para 20 s de 80 arquivos',
+    unidade: 'MB',
+    medir: async () => (await custoDeArquivos(80)).mb,
+  },
   { nome: 'tempo para 20 s de 80 arquivos', unidade: 'vezes o de 2 arquivos', medir: compararArquivos },
   { nome: 'memória para 20 s de 300 arquivos', unidade: 'MB', medir: () => memoriaDe(deArquivos(300)) },
   {
-    nome: 'memória para 100 pedaços embaralhados de 2 arquivos',
+    nome: 'memória para 100 pedaços embaralhados de 2 gravações',
     unidade: 'MB',
     medir: () => memoriaDe(embaralhados()),
   },
@@ -83,20 +87,27 @@ async function comMovimento(): Promise<object[]> {
   return clipes.map((clipe) => ({ ...clipe, movimento: 'aproximar' }));
 }
 
+type Custo = { mb: number; ms: number };
+
+const custos = new Map<number, Promise<Custo>>();
+
+/** One render gives both figures: a median of several would take many minutes. */
+function custoDeArquivos(quantos: number): Promise<Custo> {
+  const custo = custos.get(quantos) ?? custoDe(deArquivos(quantos));
+  custos.set(quantos, custo);
+  return custo;
+}
+
 async function compararArquivos(): Promise<number> {
-  const [muitos, poucos] = [await deArquivos(80), await deArquivos(2)];
-  // A median of many runs would take minutes, and in runs this long the caches hardly count.
-  return (await duracaoDe(muitos)) / (await duracaoDe(poucos));
+  return (await custoDeArquivos(80)).ms / (await custoDeArquivos(2)).ms;
 }
 
-async function duracaoDe(clipes: object[]): Promise<number> {
-  const inicio = performance.now();
-  await filmar(clipes);
-  return performance.now() - inicio;
-}
-
-/** The most that all processes of the render hold at one time, this one included. */
 async function memoriaDe(pedidos: object[] | Promise<object[]>): Promise<number> {
+  return (await custoDe(pedidos)).mb;
+}
+
+/** The most that all processes of the render hold at one time, this one included, and how long it takes. */
+async function custoDe(pedidos: object[] | Promise<object[]>): Promise<Custo> {
   const clipes = await pedidos;
   let pico = 0;
   const olhar = async (): Promise<void> => {
@@ -104,9 +115,10 @@ async function memoriaDe(pedidos: object[] | Promise<object[]>): Promise<number>
     pico = Math.max(pico, agora);
   };
   const relogio = setInterval(() => void olhar(), 200);
+  const inicio = performance.now();
   await filmar(clipes);
   clearInterval(relogio);
-  return pico;
+  return { mb: pico, ms: performance.now() - inicio };
 }
 
 async function memoriaDosFilhos(): Promise<number> {
