@@ -47,7 +47,7 @@ export function secaoDeCurvas({ c, cor, gravar }: CorAberta): HTMLElement {
     chave('Curvas'),
     dica(
       T(
-        'Clique na linha para criar um ponto, arraste para mexer, duplo clique remove. Levantar o meio abre a sombra; puxar a ponta esquerda para a direita cria o preto lavado de filme.',
+        'Clique na linha para criar um ponto, arraste para mexer, duplo clique remove. Levantar o meio abre a sombra; puxar a ponta esquerda para cima cria o preto lavado de filme.',
       ),
     ),
     ESCOPO.curvas.elemento,
