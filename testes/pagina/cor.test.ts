@@ -156,6 +156,7 @@ test('a grade is pasted on every unlocked clip in one step, each with a copy of 
   await esperarTexto(pagina, '#aviso', 'copie uma cor primeiro');
   await botao(pagina, 'Copiar cor').click();
   await botao(pagina, 'Colar em todos').click();
+  await esperarTexto(pagina, '#aviso', 'menos nos de trilhas trancadas');
   assert.deepEqual(await passos(pagina), ['trancar', 'colar cor']);
   await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!.cor!.altas, { r: 1 }));
   assert.deepEqual(await altas(), [undefined, 1, 0.3]);

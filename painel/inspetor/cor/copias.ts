@@ -38,5 +38,10 @@ function colarEmTodos({ trilha }: ClipeAberto): void {
   mudar(chave('colar cor'), () => {
     for (const c of clipes) c.cor = completarCor(corCopiada);
   });
-  aviso(T('cor aplicada em todos os clipes'));
+  const pulouAlgum = projeto.trilhas.some(({ trancada, clipes }) => trancada && clipes.length > 0);
+  aviso(
+    pulouAlgum
+      ? T('cor aplicada em todos os clipes, menos nos de trilhas trancadas')
+      : T('cor aplicada em todos os clipes'),
+  );
 }
