@@ -7,8 +7,8 @@ export const LARG_AMOSTRA = 240;
 
 let leitura: OffscreenCanvasRenderingContext2D | null = null;
 
-/** Null while there is no picture to read. */
-export function amostrar(fonte: Imagem | null | undefined): Pixels | null {
+/** Null while there is no picture to read. `espelhada` swaps left and right. */
+export function amostrar(fonte: Imagem | null | undefined, espelhada = false): Pixels | null {
   const tamanho = tamanhoDe(fonte);
   if (!fonte || !tamanho) return null;
   const l = Math.min(LARG_AMOSTRA, tamanho[0]);
@@ -17,6 +17,7 @@ export function amostrar(fonte: Imagem | null | undefined): Pixels | null {
   if (!leitura) return null;
   const { canvas } = leitura;
   if (canvas.width !== l || canvas.height !== a) Object.assign(canvas, { width: l, height: a });
+  leitura.setTransform(espelhada ? -1 : 1, 0, 0, 1, espelhada ? l : 0, 0);
   try {
     // The previous sample would show through a picture with transparent parts.
     leitura.clearRect(0, 0, l, a);

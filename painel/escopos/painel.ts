@@ -39,7 +39,7 @@ export const INTERVALO_DO_ESCOPO = 83;
 export type PainelDeEscopo = {
   elemento: HTMLCanvasElement;
   /** False when it came too soon after the last update, and was dropped. A hidden panel measures nothing. */
-  atualizar: (fonte: Imagem | null, agora?: number, forcar?: boolean) => boolean;
+  atualizar: (fonte: Imagem | null, agora?: number, forcar?: boolean, espelhada?: boolean) => boolean;
 };
 
 export function painel(tipo: TipoDeEscopo): PainelDeEscopo {
@@ -48,13 +48,13 @@ export function painel(tipo: TipoDeEscopo): PainelDeEscopo {
   let ultima = 0;
   return {
     elemento,
-    atualizar(fonte, agora, forcar = false) {
+    atualizar(fonte, agora, forcar = false, espelhada = false) {
       if (!elemento.checkVisibility()) return true;
       const instante = agora || performance.now();
       if (!forcar && instante - ultima < INTERVALO_DO_ESCOPO) return false;
       ultima = instante;
       const superficie = prepararTela(elemento, 80, 60);
-      const amostra = amostrar(fonte);
+      const amostra = amostrar(fonte, espelhada);
       if (superficie && amostra) desenhar(amostra, superficie.tinta, superficie.L, superficie.A);
       return true;
     },

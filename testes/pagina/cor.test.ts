@@ -66,7 +66,9 @@ test('the scopes measure the picture on the stage while the playhead rests', asy
     "r='255*mod(floor(X/30),2)':g='255*mod(floor(X/60),2)':b='255*floor(X/120)'",
   );
   const rampa = await filmar('rampa.mp4', "r='255*X/W':g='255*X/W':b='255*X/W'");
-  const clipes = [barras, rampa].map((caminho, inicio) => ({ caminho, inicio, saida: 0.9 }));
+  const clipes = [{ caminho: barras }, { caminho: rampa }, { caminho: rampa, espelhar: true }].map(
+    (campos, inicio) => ({ ...campos, inicio, saida: 0.9 }),
+  );
   await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }]);
   await abrirAba(pagina, 'Cor');
   await mostrar(pagina, 0.5);
@@ -87,6 +89,8 @@ test('the scopes measure the picture on the stage while the playhead rests', asy
     await esperarTraco(pagina, true, 0.5 + (cb! * raio) / width, 0.5 + (cr! * raio) / height);
 
   await botao(pagina, 'Forma de onda').click();
+  await mostrar(pagina, 2.5);
+  await esperarTraco(pagina, true, 0.1, 0.9);
   await mostrar(pagina, 1.5);
   for (const parte of [0.1, 0.4, 0.9]) await esperarTraco(pagina, true, parte, parte);
   await esperarTraco(pagina, false, 0.4, 0.9);

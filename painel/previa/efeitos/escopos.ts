@@ -7,7 +7,8 @@ import {
   type PainelDeEscopo,
   type TipoDeEscopo,
 } from '../../escopos.ts';
-import { videoNoAr } from '../estado.ts';
+import { clipeEm } from '../clipes.ts';
+import { tempoDoPreview, videoNoAr } from '../estado.ts';
 import { temQuadro } from '../relogio.ts';
 
 /** Set by the colour tab each time it is built; `tipo` is null until the first time. */
@@ -41,7 +42,10 @@ export function atualizarEscopos(forcar = false): void {
 export function atualizarPainel(forcar = false): void {
   window.clearTimeout(reposicao);
   if (!ESCOPO.painel?.elemento.isConnected) ESCOPO.painel = null;
-  if (!ESCOPO.painel || ESCOPO.painel.atualizar(fonteDeMedicao(), performance.now(), forcar)) return;
+  if (!ESCOPO.painel) return;
+  // The stage mirrors a clip by CSS, which the source's pixels don't show: the waveform would run backwards.
+  const espelhada = clipeEm(tempoDoPreview())?.c.espelhar;
+  if (ESCOPO.painel.atualizar(fonteDeMedicao(), performance.now(), forcar, espelhada)) return;
   // The dropped update may have been the last one before the preview comes to rest.
   reposicao = window.setTimeout(() => atualizarPainel(true), INTERVALO_DO_ESCOPO);
 }
