@@ -37,6 +37,7 @@ test('the library remembers the pill of each group, and drops a list that comes 
   assert.equal(await pagina.isVisible('#nav-midia'), false);
   await pagina.click('#abas-esq [data-aba=texto]');
   assert.deepEqual(await textos(pagina, '#sub-esq button'), ['Legendas', 'Fontes']);
+  await pagina.click('#sub-esq [data-aba=fontes]');
 
   const pedido = new Promise<() => Promise<void>>((chegou) => {
     void pagina.route('**/api/projetos', (rota) => chegou(() => rota.continue()), { times: 1 });
@@ -58,6 +59,7 @@ test('a font imported by its path is listed at once, and the settings stay one r
   const arquivo = join(pastaDeTeste(), 'Minha.ttf');
   await copyFile(await pagina.evaluate(() => window.APP.catalogo!.fontes[0]!.caminho), arquivo);
   await pagina.click('#abas-esq [data-aba=texto]');
+  await pagina.click('#sub-esq [data-aba=fontes]');
   await pagina.getByRole('button', { name: 'Importar fonte' }).click();
   await pagina.keyboard.insertText(arquivo);
   await pagina.keyboard.press('Enter');
