@@ -66,6 +66,21 @@ test('linked pieces after the span share one new group, however often each was c
   assert.deepEqual(grupos, [['g', novo], [novo], [novo], ['h']]);
 });
 
+test('the volume line stays with the sound that it was drawn for', () => {
+  const casos = [
+    ['0:1,2:0.5', '0:1,2:0.5'],
+    ['0:1,6:1,7:0.2', '0.00:1.000,4.00:1.000,5.00:0.200'],
+    ['0:0,10:1', '0.00:0.000,2.00:0.200,2.00:0.400,8.00:1.000'],
+    ['2.5:1,3:0.2', '2.00:1.000,2.00:0.200'],
+    ['3:0.5', '2.00:0.500'],
+  ] as const;
+  for (const [envelope, fica] of casos) {
+    const trilha = { ...comClipe(0, 10), envelope };
+    tirarDe2a4(trilha);
+    assert.equal(trilha.envelope, fica);
+  }
+});
+
 test('a card loses the time that fell inside the span', () => {
   const casos: [de: number, ate: number, fica: string][] = [
     [0, 2, '0-2'],

@@ -1,9 +1,11 @@
-// What taking a span of time out of the whole edit does to clips and cards. The gap always closes, whatever
-// the ripple setting says, and locked tracks stay as they are.
+// What taking a span of time out of the whole edit does to clips, cards and volume lines. The gap always
+// closes, whatever the ripple setting says, and locked tracks stay as they are.
 
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
+import { pontosDeVolume, volumeEm } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
+import { escreverPontos } from '../../comum/velocidade.ts';
 
 /** Timeline seconds; `a` is before `b`. */
 export type Trecho = { a: number; b: number };
@@ -34,6 +36,7 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) => sobraDaCartela(cartela, trecho) ?? []);
+    if (trilha.envelope) trilha.envelope = sobraDoEnvelope(trilha.envelope, trecho);
     for (const sobra of sobras) todas.push(sobra);
   }
 
@@ -85,6 +88,21 @@ function sobraDaCartela(cartela: Cartela, trecho: Trecho): Cartela | null {
   if (!palavras.length) return null;
   if (palavras.length < cartela.palavras.length) cartela.texto = palavras.map(({ texto }) => texto).join(' ');
   return Object.assign(cartela, tempos, { palavras });
+}
+
+/** Every sound that stays keeps its level, so the line may have a step where the span was. */
+function sobraDoEnvelope(envelope: string, trecho: Trecho): string {
+  const { a, b } = trecho;
+  const pontos = pontosDeVolume(envelope);
+  if (pontos.every(({ t }) => t <= a)) return envelope;
+  const antes = pontos.filter(({ t }) => t < a);
+  const depois = pontos.filter(({ t }) => t > b).map(({ t, v }) => ({ t: mapear(t, trecho), v }));
+  const niveis = new Set([volumeEm(envelope, a), volumeEm(envelope, b)]);
+  // A line that is flat across the span needs no new point there.
+  const plana =
+    new Set([...niveis, ...[antes.at(-1), depois[0]].flatMap((ponto) => ponto?.v ?? [])]).size === 1;
+  const emenda = plana && antes.length + depois.length ? [] : [...niveis].map((v) => ({ t: a, v }));
+  return escreverPontos([...antes, ...emenda, ...depois]);
 }
 
 /** Where a moment stands once the span is gone; those inside it all fall on its start. */
