@@ -213,6 +213,24 @@ test('an export that lists what it may replace takes the next free name for anyt
   assert.match(String(registro(recusa).erro), /"aula \(3\)\.mp4"/);
 });
 
+test('a film whose name was taken during the render gets another, and the task names that one', async () => {
+  const pasta = novaPasta('tomadas');
+  const clipe = { ...(await curto()), saida: 0.1 };
+  const casos = [
+    ['aula', { substituir: [] }, (saida: string) => writeFileSync(saida, 'alheio')],
+    ['curso', {}, (saida: string) => mkdirSync(saida)],
+  ] as const;
+  for (const [nome, pedido, tomar] of casos) {
+    const saida = join(pasta, `${nome}.mp4`);
+    const id = await exportar({ projeto: projeto(clipe, { saida, formato: '1:1' }), ...pedido });
+    tomar(saida);
+    const tarefa = await acabar(id);
+    const filme = join(pasta, `${nome} (2).mp4`);
+    assert.deepEqual([tarefa.saida, tarefa.tamanho], [filme, statSync(filme).size]);
+  }
+  assert.equal(readFileSync(join(pasta, 'aula.mp4'), 'utf8'), 'alheio');
+});
+
 test('the output folders are created, and one that can not be is left out', async () => {
   writeFileSync(join(homedir(), 'Desktop'), '');
   const { pastas } = registro((await pedir('/api/pastas-saida'))[1]);

@@ -36,6 +36,8 @@ export type { Estimativa };
 export type OpcoesDeRender = PedidoDeSaida & {
   /** Wins over the project's own. */
   saida?: string | undefined;
+  /** A file that has the film's name by the end stays, and the film takes the next free one. */
+  preservar?: boolean | undefined;
   /** Gets every progress and warning line; they go to standard output otherwise. */
   aviso?: Aviso | undefined;
   cartelaFinal?: boolean | undefined;
@@ -89,7 +91,7 @@ async function produzir(
   opcoes: OpcoesDeRender & { soEstimar?: true },
   lixo: Lixo,
 ): Promise<Render | Estimativa> {
-  const { soEstimar, signal, aviso = console.log } = opcoes;
+  const { soEstimar, preservar, signal, aviso = console.log } = opcoes;
   const encomenda = await lerPedido(pedido, opcoes, aviso);
   const { projeto, L, A, perfil, pix, video } = encomenda;
   if (soEstimar && !projeto.neural) return { estimativaSegundos: null, quadros: 0 };
@@ -125,11 +127,13 @@ async function produzir(
   const inicio = performance.now();
   const pronta = await codificar(
     { entradas: montagem.entradas, canos, rotuloVideo, ...som, video: video.args, duracao, saida },
-    { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, signal },
+    { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, preservar, signal },
   );
   const segundos = arredondar((performance.now() - inicio) / 1000, 1);
-  if (pronta !== saida)
-    aviso(`  ⚠️  "${saida}" não pôde ser substituído: está aberto em outro programa ou é uma pasta`);
+  const motivo = preservar
+    ? 'já existe e foi mantido'
+    : 'não pôde ser substituído: está aberto em outro programa ou é uma pasta';
+  if (pronta !== saida) aviso(`  ⚠️  "${saida}" ${motivo}`);
   return { saida: pronta, segundos, tamanho: (await stat(pronta)).size, duracao };
 }
 

@@ -21,27 +21,33 @@ export function caminhoDeSaida(pedido: string, ext: string, sufixo = ''): string
 }
 
 /**
- * Gives the finished film its name. Windows replaces no file that a player holds open, and nothing
- * replaces a folder: then it gets the next free name, since hours of work may be in it.
+ * Gives the finished film its name. When what stands there must stay or can't be replaced, the film gets the
+ * next free name, since hours of work may be in it.
  */
-export async function colocarFilme(pronto: string, saida: string): Promise<string> {
-  for (let tentativa = 1; ; tentativa++) {
-    try {
-      await rename(pronto, saida);
-      return saida;
-    } catch (erro) {
-      // A scanner lets go of it after a moment.
-      if (tentativa === 5) break;
-      if (!(await identidade(saida)) || !(await identidade(pronto))) throw erro;
-      await esperar(200 * tentativa);
-    }
-  }
+export async function colocarFilme(pronto: string, saida: string, preservar = false): Promise<string> {
+  const protegido = preservar && (await identidade(saida));
+  if (!protegido && (await tomarLugar(pronto, saida))) return saida;
   const { dir, name, ext } = parse(saida);
   for (let n = 2; ; n++) {
     const livre = join(dir, `${name} (${n})${ext}`);
     if (await identidade(livre)) continue;
     await rename(pronto, livre);
     return livre;
+  }
+}
+
+/** False when it can't: Windows replaces no file that a player holds open, and nothing replaces a folder. */
+async function tomarLugar(pronto: string, saida: string): Promise<boolean> {
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      await rename(pronto, saida);
+      return true;
+    } catch (erro) {
+      if (tentativa === 5) return false;
+      if (!(await identidade(saida)) || !(await identidade(pronto))) throw erro;
+      // A virus scanner lets go of a file after a moment.
+      await esperar(200 * tentativa);
+    }
   }
 }
 

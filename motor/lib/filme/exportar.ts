@@ -9,6 +9,7 @@ import { gravarAtomico } from '../sistema/gravar.ts';
 import { caminhoParcial, novoLixo, varrerRestos } from '../sistema/lixo.ts';
 import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
 import { algumIgual, algumOcupado, arquivoDoFormato, comNumero } from './exportar/arquivos.ts';
+import { ambienteDeSubstituir, filmesAnunciados } from './exportar/recados.ts';
 import type { Projeto } from './projeto.ts';
 
 export type Exportacao = {
@@ -80,14 +81,17 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
     // It names the person's files and holds their captions, in a folder that accounts may share.
     await gravarAtomico(copia, JSON.stringify(projeto, null, 2), { mode: 0o600 });
     const parciais = await ausentes(arquivos.map(caminhoParcial));
-    const processo = iniciarScript(PROGRAMA, argumentos(copia, pedido), { QB_PROGRESSO: andamento });
+    const processo = iniciarScript(PROGRAMA, argumentos(copia, pedido), {
+      QB_PROGRESSO: andamento,
+      ...ambienteDeSubstituir(pedido.substituir),
+    });
 
     const duracaoAlvo = pedido.duracaoAlvo && pedido.duracaoAlvo + Number(cartelaFinal);
     const campos = { saida: projeto.saida, inicio: Date.now(), duracaoAlvo, formatos, cartelaFinal };
     const tarefa = novaTarefa('', campos, [...parciais, copia, andamento]);
     tarefa.situacao = { estado: 'rodando', processo };
     if (duracaoAlvo) void medir(tarefa, andamento, medidor(duracaoAlvo, formatos.length));
-    const fim = acompanhar(tarefa, processo, arquivos, pedido.aoGravar).finally(async () => {
+    const fim = acompanhar(tarefa, processo, pedido.aoGravar).finally(async () => {
       await lixo.esvaziar();
       vivas.delete(tarefa);
     });
@@ -160,10 +164,11 @@ export function contador(): (segundos: number) => number {
 async function acompanhar(
   tarefa: Tarefa,
   processo: ChildProcess,
-  arquivos: readonly string[],
   aoGravar: Exportacao['aoGravar'],
 ): Promise<void> {
   const inicio = performance.now();
+  // Not the planned names: a film takes another when it finds its own taken at the end.
+  const arquivos = filmesAnunciados(processo);
   // Held back until the end: after a film that failed others may follow, and the page is shown the last lines.
   const queixas: string[] = [];
   for (const fluxo of [processo.stdout, processo.stderr])

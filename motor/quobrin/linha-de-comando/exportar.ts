@@ -4,6 +4,7 @@ import { constants } from 'node:os';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { arquivoDoFormato } from '../../lib/filme/exportar/arquivos.ts';
+import { anunciarFilme, devePreservar } from '../../lib/filme/exportar/recados.ts';
 import type { Projeto } from '../../lib/filme/projeto.ts';
 import { existe } from '../../lib/sistema/existe.ts';
 import { quandoOrfao } from '../../lib/sistema/orfao.ts';
@@ -59,7 +60,8 @@ async function exportarFormato(
 ): Promise<void> {
   const { projeto, destino, cartelaFinal, estimar } = exportacao;
   const saida = arquivoDoFormato(exportacao, formato);
-  const opcoes = { saida, destino, aviso: dizer, signal };
+  const preservar = devePreservar(saida);
+  const opcoes = { saida, preservar, destino, aviso: dizer, signal };
   const pedido = { ...projeto, formato };
   if (estimar) {
     const { estimativaSegundos, quadros } = await renderizar(pedido, { ...opcoes, soEstimar: true });
@@ -70,9 +72,10 @@ async function exportarFormato(
     );
     return;
   }
-  if (await existe(saida))
+  if (!preservar && (await existe(saida)))
     dizer(`\n⚠️  ${saida} já existe e será SUBSTITUÍDO (para guardar o anterior, mude --saida)`);
   const { saida: pronta, tamanho, duracao, segundos } = await renderizar(pedido, { ...opcoes, cartelaFinal });
+  await anunciarFilme(pronta);
   dizer(`\n✅ ${pronta}`);
   dizer(
     `   ${(tamanho / 1_048_576).toFixed(1)} MB · ${duracao.toFixed(1)}s · render em ${segundos}s · nada saiu do seu disco\n`,

@@ -35,6 +35,8 @@ export type OpcoesDeCodificacao = {
   contexto: string;
   /** Milliseconds without any progress after which the run is ended. */
   timeout?: number | undefined;
+  /** A file that has the film's name by the end stays, and the film takes another. */
+  preservar?: boolean | undefined;
   signal?: AbortSignal | undefined;
 };
 
@@ -64,7 +66,7 @@ export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Prom
     await rm(parcial, { force: true });
     throw new Error('o filme saiu sem nenhuma imagem — confira os cortes dos clipes. Nada foi gravado.');
   }
-  return colocarFilme(parcial, filme.saida);
+  return colocarFilme(parcial, filme.saida, opcoes.preservar);
 }
 
 /** Everything but the file that is written. */

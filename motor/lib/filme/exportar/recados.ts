@@ -1,0 +1,34 @@
+// What the engine and the render's process tell each other about the films of an export: which files may be
+// replaced, and where each film ended up. A render started by hand is told nothing and reports to nobody.
+
+import type { ChildProcess } from 'node:child_process';
+import { escrito, registro } from '../../../../comum/registro.ts';
+
+/** For the render's environment. Null allows any file to be replaced. */
+export function ambienteDeSubstituir(substituir: readonly string[] | null): NodeJS.ProcessEnv {
+  return { QB_SUBSTITUIR: JSON.stringify(substituir) };
+}
+
+/** In the render: whether a file that has this name by the end must stay. */
+export function devePreservar(arquivo: string): boolean {
+  const substituir: unknown = JSON.parse(process.env.QB_SUBSTITUIR || 'null');
+  return Array.isArray(substituir) && !substituir.includes(arquivo);
+}
+
+/** In the render: resolved once the message is out, so that the process doesn't end before it. */
+export function anunciarFilme(filme: string): Promise<void> {
+  return new Promise((enviado) => {
+    if (process.send) process.send({ filme }, () => enviado());
+    else enviado();
+  });
+}
+
+/** In the engine: a list that grows by each film that the render finishes. */
+export function filmesAnunciados(processo: ChildProcess): readonly string[] {
+  const filmes: string[] = [];
+  processo.on('message', (mensagem) => {
+    const filme = escrito(registro(mensagem).filme);
+    if (filme) filmes.push(filme);
+  });
+  return filmes;
+}
