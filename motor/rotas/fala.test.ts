@@ -56,7 +56,11 @@ test('what can not be heard is refused before any work begins', async () => {
   }
   assert.match(String((await pedir('/api/legenda', { caminho: mudo }))[1].erro), /a legenda automática ouve/);
   const { estado, log } = await acabar('/api/transcricao', { caminho: fala, refazer: true });
-  assert.deepEqual([estado, String(log).includes('não está nesta máquina')], ['falhou', true]);
+  assert.equal(estado, 'falhou');
+  assert.match(
+    String(log),
+    /^O modelo .* não está nesta máquina.* baixar small --sim\n.* o mesmo comando\.$/s,
+  );
 });
 
 test('a clip is heard once, and its words come back as text and as captions', async () => {

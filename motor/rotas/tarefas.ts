@@ -1,7 +1,8 @@
 // How the page follows and cancels long work, and how the app learns that some is still going on.
 
 import type { RespostaTarefa } from '../../comum/api.ts';
-import { cancelarTarefa, emCurso, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
+import { limitar } from '../../comum/numeros.ts';
+import { cancelarTarefa, emCurso, LETRAS_DO_MOTIVO, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 export const TAREFAS = {
@@ -35,5 +36,7 @@ export const TAREFAS = {
 function respostaDe({ campos, situacao, progresso, log }: Tarefa): RespostaTarefa {
   // The handle of the child process stays here.
   const fim = situacao.estado === 'rodando' ? { estado: situacao.estado } : situacao;
-  return { ...campos, ...fim, progresso, log: log.slice(-6).join('').trimEnd().slice(-400) };
+  // The reason that a worker gives for its failure comes whole: it may hold a command that is to be typed.
+  const letras = limitar(situacao.estado === 'falhou' ? (log.at(-1)?.length ?? 0) : 0, 400, LETRAS_DO_MOTIVO);
+  return { ...campos, ...fim, progresso, log: log.slice(-6).join('').trimEnd().slice(-letras) };
 }

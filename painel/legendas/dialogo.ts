@@ -43,7 +43,7 @@ export function dialogoLegenda(): void {
       { class: 'dica' },
       T('Roda no seu Mac com Whisper. Nenhum áudio sai do computador.'),
       el('br'),
-      T('Na primeira vez o modelo é baixado — depois fica.'),
+      T('Nada é baixado sozinho: se faltar o modelo, o Quobrin diz como baixá-lo — uma vez só.'),
     ),
   );
 

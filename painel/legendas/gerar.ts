@@ -6,7 +6,7 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso } from '../app/gesto.ts';
-import { iniciarTarefa, LETRAS_NA_LINHA, seguirTarefa } from '../app/tarefas.ts';
+import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { contarCartelas, criarCartela, porCartelas } from './cartelas.ts';
@@ -51,6 +51,6 @@ async function transcrever(corpo: PedidoLegenda): Promise<CartelaDeFala[] | null
 
 /** The toast has room for all of the engine's advice, such as how to install a speech model. */
 function falhar(motivo: string): void {
-  estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
+  estado(motivo.split('\n').at(-1)!, 'erro');
   aviso(motivo, 'erro');
 }

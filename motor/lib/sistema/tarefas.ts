@@ -14,3 +14,4 @@ export {
   terminar,
 } from './tarefas/registro.ts';
 export { rodarEmFilho } from './tarefas/rodar.ts';
+export { LETRAS_DO_MOTIVO } from './tarefas/trabalho.ts';

@@ -35,7 +35,7 @@ export function trabalhador<T extends Trabalhos>(programa: URL) {
     filho.on('message', (mensagem) =>
       receber(tarefa, mensagem as MensagemDoTrabalho<ResultadoDe<T[Tipo]>>, {
         progresso: (porcento) => limitar(Math.round(porcento), 0, 99),
-        falhar: (motivo) => falhar(tarefa, motivo.slice(0, 300)),
+        falhar: (motivo) => falhar(tarefa, motivo),
         concluir: (resultado) => concluirCom(tarefa, () => aoFim(resultado)),
       }),
     );

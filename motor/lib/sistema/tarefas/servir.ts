@@ -3,7 +3,13 @@
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { quandoOrfao } from '../orfao.ts';
 import { estado } from '../rede.ts';
-import type { Avisos, MensagemDoTrabalho, PedidoDeTrabalho, Trabalhos } from './trabalho.ts';
+import {
+  type Avisos,
+  LETRAS_DO_MOTIVO,
+  type MensagemDoTrabalho,
+  type PedidoDeTrabalho,
+  type Trabalhos,
+} from './trabalho.ts';
 
 /** Makes this process the worker for the kinds of work in the table. */
 export function servir(trabalhos: Trabalhos): void {
@@ -36,7 +42,7 @@ const AVISOS: Avisos = {
 
 function fracassar(erro: unknown): void {
   const texto = mensagemDe(erro);
-  sair(1, { erro: texto.slice(0, 600) });
+  sair(1, { erro: texto.slice(0, LETRAS_DO_MOTIVO) });
 }
 
 function sair(codigo: number, ultima: MensagemDoTrabalho): void {

@@ -2,6 +2,9 @@
 
 import type { ConexaoExterna } from '../../../../comum/api.ts';
 
+/** The longest reason that a worker gives for a failure. */
+export const LETRAS_DO_MOTIVO = 600;
+
 /** One kind of work. What it gives is what its task shows once it is ready; both travel as JSON. */
 export type Trabalho = (args: never, avisos: Avisos) => object | Promise<object>;
 
