@@ -79,6 +79,23 @@ function botaoDe(ferramenta: Ferramenta): HTMLButtonElement {
     ic(ferramenta.ic, 20),
     el('span', { class: 'rot' }, T(rot)),
   );
+  ignorarCliqueAlheio(botao);
   ligarControle(botao, id);
   return botao;
+}
+
+/**
+ * A tool that changes the selection rebuilds the bar, so the second half of a double click lands on another
+ * tool: after "Título" on "Excluir". That half neither runs the tool nor takes the focus.
+ */
+function ignorarCliqueAlheio(botao: HTMLButtonElement): void {
+  let teveOPrimeiro = false;
+  const conferir = (e: MouseEvent): void => {
+    teveOPrimeiro ||= e.detail <= 1;
+    if (teveOPrimeiro) return;
+    e.preventDefault();
+    e.stopImmediatePropagation();
+  };
+  botao.addEventListener('mousedown', conferir);
+  botao.addEventListener('click', conferir);
 }

@@ -82,7 +82,8 @@ function cartelas(pagina: Page, ...campos: string[]): Promise<unknown[][]> {
 test('a title is typed over with a pause in the middle, and styled in its panel', async (t) => {
   const { pagina, licoes } = await abrirCom(t);
   await pagina.evaluate(() => window.QTL.cursor(2.346));
-  await pagina.click('#f-titulo');
+  // The second click falls on "Excluir", which the first one has brought into the tool bar.
+  await pagina.dblclick('#f-titulo');
   const campo = await pagina.locator('#inspetor textarea').elementHandle();
   await pagina.keyboard.type('<b>Meu');
   await ateOPasso(pagina, 3);
