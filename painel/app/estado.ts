@@ -79,7 +79,7 @@ type App = {
   achadosFala?: BuscaNaFala;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
-  /** The selected card was chosen in the caption list, which then stays in place of the card's own panel. */
+  /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
   escolhidaNaLista?: boolean;
   /** The ids of the caption model and the caption font chosen last, which new cards get. */
   estiloLegenda?: string;

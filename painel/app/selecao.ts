@@ -8,11 +8,22 @@ import { VISTAS } from './vistas.ts';
 
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
-  // The first tab is the card's or the clip's, also when an edit or an undo is what changed the selection.
+  if (selecao && selecao !== APP.selecao) APP.escolhidaNaLista = false;
+  reporSelecao(selecao, multipla);
+}
+
+/** Selects a card from inside the caption list, which then stays in place of the card's own panel. */
+export function selecionarNaLista(trilha: Trilha, indice: number): void {
+  APP.escolhidaNaLista = true;
+  reporSelecao({ trilha: trilha.id, tipo: 'texto', indice });
+}
+
+/** For a selection that an edit or an undo has moved or dropped. The caption list stays open through both. */
+export function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []): void {
+  if (selecao?.tipo === 'clipe' || APP.abaDir !== 'texto') APP.escolhidaNaLista = false;
+  // The first tab is the card's or the clip's, whichever is selected.
   const deCartela = selecao?.tipo === 'texto';
   const trocou = deCartela !== (APP.selecao?.tipo === 'texto');
-  // The caption list outlives a card that is removed from it.
-  if (selecao?.tipo === 'clipe') APP.escolhidaNaLista = false;
   if (trocou && !APP.escolhidaNaLista && (APP.abaDir === 'clipe' || APP.abaDir === 'texto'))
     APP.abaDir = deCartela ? 'texto' : 'clipe';
   APP.selecao = selecao;
@@ -35,7 +46,7 @@ export function mantendoSelecao(mudanca: () => void): void {
   const [principal = null, ...varias] = antes.map(
     ({ item, marca }): Selecao | null => (item && lugares.get(item)) ?? reencontrar(marca, lugares),
   );
-  selecionar(
+  reporSelecao(
     APP.selecao === selecao ? principal : existente(APP.selecao),
     (APP.selecaoMultipla === selecaoMultipla ? varias : APP.selecaoMultipla.map(existente)).filter(
       (uma) => uma !== null,

@@ -5,7 +5,7 @@ import { APP, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
-import { mantendoSelecao, reencontrar, selecionar } from './selecao.ts';
+import { mantendoSelecao, reencontrar, reporSelecao, selecionar } from './selecao.ts';
 import { VISTAS } from './vistas.ts';
 
 export type Troca =
@@ -28,7 +28,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
     });
   } else if ('selecao' in troca) {
     APP.projeto = projeto;
-    selecionar(reencontrar(troca.selecao));
+    reporSelecao(reencontrar(troca.selecao));
   } else {
     comecarOutro(projeto, troca.arquivo ?? '');
   }

@@ -3,7 +3,7 @@
 
 import type { Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionarNaLista } from '../app/selecao.ts';
 import { pintarFerramentas } from '../cromo/ferramentas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -71,8 +71,7 @@ function linha(trilha: Trilha, i: number, aoEscolher: () => void): HTMLElement {
   raiz.style.height = `${ALTURA}px`;
 
   const escolher = (): void => {
-    APP.escolhidaNaLista = true;
-    selecionar({ trilha: trilha.id, tipo: 'texto', indice: i });
+    selecionarNaLista(trilha, i);
     aoEscolher();
     desenhar();
     pintarFerramentas();

@@ -7,7 +7,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
 import { cursor } from '../timeline.ts';
@@ -38,12 +38,16 @@ export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Ca
   return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
 }
 
-/** Onto the caption track, as one undo step. `escolhida` becomes the selection. */
-export function porCartelas(rotulo: string, novas: readonly Cartela[], escolhida?: Cartela): void {
+/** Onto the caption track, as one undo step. `escolher` selects the first of them by its place. */
+export function porCartelas(
+  rotulo: string,
+  novas: readonly Cartela[],
+  escolher?: (trilha: Trilha, indice: number) => void,
+): void {
   const trilha = trilhaDeTexto();
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...novas].sort(porInicio);
-    if (escolhida) selecionar({ trilha: trilha.id, tipo: 'texto', indice: trilha.textos.indexOf(escolhida) });
+    escolher?.(trilha, trilha.textos.indexOf(novas[0]!));
   });
 }
 
@@ -60,16 +64,17 @@ export function adicionarTitulo(): void {
     fonte: APP.fonteLegenda ?? '',
   };
   APP.abaDir = 'texto';
-  APP.escolhidaNaLista = false;
-  porCartelas(chave('título'), [titulo], titulo);
+  porCartelas(chave('título'), [titulo], ({ id }, indice) =>
+    selecionar({ trilha: id, tipo: 'texto', indice }),
+  );
   escreverNaCartela();
   aviso(T('título adicionado — escreva para trocar o texto'));
 }
 
-/** An empty card at the playhead; with `escrever`, the caret goes into it. */
+/** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
   const nova = criarCartela({ inicio: cursor(), fim: cursor() + 2 }, 'karaoke');
-  porCartelas(chave('nova cartela'), [nova], escrever ? nova : undefined);
+  porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
   if (escrever) escreverNaCartela();
 }
 

@@ -66,7 +66,6 @@ function editado(motivo: string): void {
 }
 
 function selecionado(selecao: Selecao | null): void {
-  APP.escolhidaNaLista = false;
   selecionar(selecao, APP.selecaoMultipla);
   APP.abaDir = abaParaSelecao(selecao);
   pintarInspetor();

@@ -205,6 +205,11 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   await botao(pagina, 'dividir no meio').nth(1).click();
   assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'USA UM', 'APP', 'fim']);
 
+  // The list stays through an undo that gives the selection back to one of its cards.
+  await linha(pagina, 4).fill('outro');
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await pagina.locator('.cart-linha.sel textarea').inputValue(), 'fim');
+
   // A card chosen on the timeline opens its own panel, and the keys are the editor's again.
   await linha(pagina, 1).click();
   await clicarNaTimeline(pagina, 1, 1.5);

@@ -105,7 +105,9 @@ test('a drag moves the whole track of the topmost card in one step, and with Alt
   assert.deepEqual(await lerEstado(pagina), { selecao, passos: 0 });
   assert.equal(await pagina.evaluate(() => window.APP.abaDir), 'texto');
 
+  await pagina.focus('#inspetor textarea');
   await puxar(pagina, '#quadro', 0.1 * width, -0.05 * height);
+  assert.equal(await pagina.locator('textarea:focus').count(), 0, 'Space and undo would go to the text');
   assert.deepEqual((await lerDesvios(pagina, 'cima')).flat(), [0.1, -0.05, 0.5, -0.05]);
   assert.match((await pagina.locator('#aviso').textContent()) ?? '', /^2 cartelas — \S+ move só esta$/);
   assert.deepEqual(await lerEstado(pagina), { selecao, passos: 1 });

@@ -56,9 +56,10 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   aperto.stopPropagation();
   if (recusar(trilha)) return;
   aperto.preventDefault();
+  // That also leaves the caret in the card's text, where Space and undo would go after the drag.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   selecionar({ trilha: id, tipo: 'texto', indice });
   APP.abaDir = 'texto';
-  APP.escolhidaNaLista = false;
   VISTAS.pintarInspetor();
   desenhar();
 
