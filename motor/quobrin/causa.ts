@@ -4,7 +4,7 @@
 const ANDAMENTO =
   /^(?:frame|out_time|bitrate|total_size|speed|progress|dup_frames|drop_frames|stream_\d|fps)[=_\s]/;
 const CAUSA =
-  /cannot|can't|could not|unable|invalid|no such|not supported|unsupported|failed|error while|unknown|does not|nothing was written|out of memory/i;
+  /cannot|can't|could not|unable|invalid|no such|not supported|unsupported|failed|error while|unknown|does not|nothing was written|out of memory|no space left/i;
 /** The echo of an error that another line has told. */
 const ENCERRAMENTO = /^(?:Task finished|Terminating thread)/;
 

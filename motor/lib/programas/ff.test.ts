@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
@@ -128,4 +129,11 @@ test('sound is asked for before any work, in the caller’s words', async () => 
   });
   await assert.rejects(exigirAudio(mudo), { message: /— esta função precisa do som: / });
   await assert.rejects(exigirAudio('/nada/aqui.mp4'), { message: 'o arquivo não existe: /nada/aqui.mp4' });
+});
+
+test('a run whose last bytes found the disk full has failed', async (t) => {
+  if (!existsSync('/dev/full')) return t.skip('this system has no device that is always full');
+  const args = [...CINZA, '-flush_packets', '0', '-f', 'rawvideo', '-y', '/dev/full'];
+  assert.notEqual((await rodar(args)).status, 0);
+  await assert.rejects(exec(args), FalhaDePrograma);
 });

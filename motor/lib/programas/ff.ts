@@ -6,7 +6,13 @@ import { resolve } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
 import { bin } from '../sistema/plataforma.ts';
-import { exigirPrograma, type Fim, type OpcoesDePrograma, rodarPrograma } from '../sistema/processo.ts';
+import {
+  exigirPrograma,
+  FalhaDePrograma,
+  type Fim,
+  type OpcoesDePrograma,
+  rodarPrograma,
+} from '../sistema/processo.ts';
 import { iniciarFilho } from '../sistema/tarefas/filho.ts';
 import { sondar } from './capacidades.ts';
 import { traduzirArgs } from './compat-filtros.ts';
@@ -17,6 +23,8 @@ type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
 
 /** How ffprobe writes its answer: as JSON, as a line of values for each stream, or as lines of name=value. */
 const ESCRITAS = { json: 'json', valores: 'csv=p=0', pares: 'default=nw=1' };
+
+const SAIDA_INCOMPLETA = /^Error (?:writing trailer of|closing file) /m;
 
 /** What ffprobe is asked about a file. */
 export type Pergunta = {
@@ -35,7 +43,9 @@ export type Pergunta = {
 export function exec(args: readonly string[], opcoes: EmBytes): Promise<Buffer>;
 export function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string>;
 export async function exec(args: readonly string[], opcoes?: OpcoesDePrograma): Promise<string | Buffer> {
-  return (await exigirPrograma(bin('ffmpeg'), await preparar(args), opcoes)).stdout;
+  const fim = await rodar(args, opcoes);
+  if (fim.error || fim.status !== 0) throw new FalhaDePrograma(bin('ffmpeg'), fim);
+  return fim.stdout;
 }
 
 /** How ffmpeg ended; never throws for the program's own failure. */
@@ -45,7 +55,9 @@ export async function rodar(
   args: readonly string[],
   opcoes?: OpcoesDePrograma,
 ): Promise<Fim<string | Buffer>> {
-  return rodarPrograma(bin('ffmpeg'), await preparar(args), opcoes);
+  const fim = await rodarPrograma(bin('ffmpeg'), await preparar(args), opcoes);
+  // FFmpeg 5 exits with 0 when the disk fills during its last writes, and leaves a file that can't be played.
+  return fim.status === 0 && SAIDA_INCOMPLETA.test(fim.stderr) ? { ...fim, status: 1 } : fim;
 }
 
 /** ffmpeg as a running child. */
