@@ -83,7 +83,7 @@ function desistir(): void {
   aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
 }
 
-function editar({ receita, gancho, formato, resolucao, nome }: Escolhas, clipes: Clipe[]): void {
+function editar({ receita, gancho, legenda, formato, resolucao, nome }: Escolhas, clipes: Clipe[]): void {
   renomear(nome);
   const deTexto = trilhaDeTexto();
   mudar(chave('receita'), () => {
@@ -91,14 +91,16 @@ function editar({ receita, gancho, formato, resolucao, nome }: Escolhas, clipes:
     const deVideo =
       projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
     deVideo.clipes = [...clipes];
-    deTexto.textos = gancho ? [cartelaDoGancho(gancho)] : [];
+    deTexto.textos = gancho ? [cartelaDoGancho(gancho, legenda)] : [];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     projeto.audio.normalizar = receita.normalizar ?? null;
   });
 }
 
-function cartelaDoGancho(texto: string): Cartela {
-  return comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6 }, 'viral');
+function cartelaDoGancho(texto: string, legenda: string): Cartela {
+  const cartela = comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6 }, 'viral');
+  // Word-by-word captions stand in the centre too, and would be drawn over the hook.
+  return legenda === 'dinamica' ? { ...cartela, posicao: 'topo' } : cartela;
 }
 
 /** A failure has been told to the person, and the film goes out without captions. */

@@ -203,8 +203,8 @@ test('one click makes a captioned vertical film, and leaves the saved project as
     arquivos,
   );
   assert.deepEqual(
-    trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
-    ['Olhe isto', 'bom'],
+    trilhas.flatMap(({ textos }) => textos.map(({ texto, posicao }) => `${texto}: ${posicao}`)),
+    ['Olhe isto: topo', 'bom: centro'],
   );
   assert.equal(audio.normalizar, -13);
   assert.deepEqual(await passos(pagina), ['trilha', 'receita', 'legenda automática']);
