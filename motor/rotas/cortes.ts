@@ -72,12 +72,13 @@ export const CORTES = {
   },
   'GET /api/batidas': {
     arquivo: true,
-    async atender({ query }) {
+    async atender({ query }, resposta) {
+      const signal = ateSair(resposta);
       const arquivo = query.get('f') ?? '';
       if (!(await existe(arquivo))) throw new Recusa(404, `arquivo não encontrado: ${basename(arquivo)}`);
       try {
         await exigirAudio(arquivo, 'as batidas saem do SOM').catch(culparSeIlegivel(arquivo));
-        return await batidas(arquivo, { sensibilidade: numero(query.get('sens')) || undefined });
+        return await batidas(arquivo, { sensibilidade: numero(query.get('sens')) || undefined, signal });
       } catch (erro) {
         throw recusaCurta(500, erro);
       }

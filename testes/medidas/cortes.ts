@@ -1,15 +1,18 @@
 // How long the person waits for proposed cuts.
 
+import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { cortarPausas } from '../../motor/lib/analise/cortes.ts';
 import { escolherCortes } from '../../motor/lib/analise/cortes-virais/escolher.ts';
+import { batidas } from '../../motor/lib/clipe/audio.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { midia } from '../midia.ts';
 import { dizer } from '../palavras.ts';
-import { type Medida, tempo } from './medida.ts';
+import { type Medida, mediana, tempo } from './medida.ts';
 
 export const CORTES: readonly Medida[] = [
   { nome: 'cortes de pausas em 5 minutos de filme', unidade: 'vezes uma leitura do som', medir: pausas },
   { nome: 'cortes virais de 30 s em uma hora de fala', unidade: 'ms', medir: virais },
+  { nome: 'maior espera de outro pedido durante as batidas de uma hora', unidade: 'ms', medir: espera },
 ];
 
 /** Three seconds of sound and one of pause, over the noise of a room. */
@@ -31,4 +34,17 @@ function virais(): Promise<number> {
   const curva = Array.from({ length: 36_000 }, (_, i) => ({ t: i / 10, m: -20 + 6 * Math.sin(i / 70) }));
   const procura = { minDur: 29.7, maxDur: 30.3, duracao: 30, quantos: 5 };
   return tempo('', async () => escolherCortes(palavras, curva, procura)).medir();
+}
+
+/** The longest that the search for beats holds the loop. */
+async function espera(): Promise<number> {
+  const bumbo = "aevalsrc='0.8*sin(380*t)*exp(-20*t)':s=8000:d=0.5,aloop=7199:4000";
+  const musica = await midia('hora.wav', ['-f', 'lavfi', '-i', bumbo]);
+  return mediana(async () => {
+    const atrasos = monitorEventLoopDelay();
+    atrasos.enable();
+    await batidas(musica);
+    atrasos.disable();
+    return atrasos.max / 1e6;
+  });
 }

@@ -1,5 +1,7 @@
-// Finds the kick drum's attacks and the tempo of a music file, so that cuts can fall on the beat.
+// Finds the kick drum's attacks and the tempo of a music file, so that cuts can fall on the beat. The
+// arithmetic of an hour takes about a second, so each long loop stops now and then for other requests.
 
+import { setImmediate } from 'node:timers/promises';
 import type { ResultadoDeBatidas } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { exec } from '../../programas/ff.ts';
@@ -9,6 +11,7 @@ export type OpcoesDeBatidas = {
   sensibilidade?: number | undefined;
   /** Seconds between two beats. */
   minimoEntre?: number;
+  signal?: AbortSignal | undefined;
 };
 
 /** Steady kick drums measure 0.9 and more, music under speech about 0.45, speech and noise below 0.2. */
@@ -19,6 +22,8 @@ const TAXA = 8000;
 const JANELA = 256;
 const PASSO = 64;
 const QUADROS_POR_SEGUNDO = TAXA / PASSO;
+/** Frames that are worked on before other requests get their turn: about a minute of sound. */
+const QUADROS_POR_VEZ = 8192;
 
 export async function batidas(arquivo: string, opcoes: OpcoesDeBatidas = {}): Promise<ResultadoDeBatidas> {
   // Below 160 Hz there is the kick, but neither voice nor cymbals.
@@ -27,18 +32,17 @@ export async function batidas(arquivo: string, opcoes: OpcoesDeBatidas = {}): Pr
       ...['-v', 'error', '-i', arquivo, '-af', `lowpass=f=160,aresample=${TAXA}`],
       ...['-ac', '1', '-f', 's16le', '-'],
     ],
-    { encoding: 'buffer', maxBuffer: 2 ** 28 },
+    { encoding: 'buffer', maxBuffer: 2 ** 28, ...(opcoes.signal && { signal: opcoes.signal }) },
   );
-  const amostras = new Int16Array(bytes.length >> 1);
-  for (let i = 0; i < amostras.length; i++) amostras[i] = bytes.readInt16LE(2 * i);
-  return acharBatidas(amostras, opcoes);
+  // The bytes are read in place: every machine that the app runs on is little-endian.
+  return acharBatidas(new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1), opcoes);
 }
 
-export function acharBatidas(amostras: Int16Array, opcoes: OpcoesDeBatidas = {}): ResultadoDeBatidas {
-  const subidas = subidasDeEnergia(amostras);
+async function acharBatidas(amostras: Int16Array, opcoes: OpcoesDeBatidas): Promise<ResultadoDeBatidas> {
+  const subidas = await subidasDeEnergia(amostras);
   if (subidas.length < 16)
     return { batidas: [], bpm: null, motivo: 'áudio curto demais para medir andamento' };
-  const pulso = medirPulso(subidas);
+  const pulso = await medirPulso(subidas);
   if (pulso === null)
     return { batidas: [], bpm: null, motivo: 'sem grave marcado (áudio silencioso ou contínuo)' };
   const periodicidade = arredondar(pulso, 2);
@@ -48,52 +52,63 @@ export function acharBatidas(amostras: Int16Array, opcoes: OpcoesDeBatidas = {})
       'fala, ruído ou ambiente não têm batida — não inventei um andamento';
     return { batidas: [], bpm: null, periodicidade, motivo };
   }
-  const tempos = acharAtaques(amostras, subidas, opcoes);
+  const tempos = await acharAtaques(amostras, subidas, opcoes);
   return { batidas: tempos, bpm: andamento(tempos), periodicidade };
 }
 
 /** By how much the energy rises in each frame: a fall is no attack. Silence counts as the frame before. */
-function subidasDeEnergia(amostras: Int16Array): Float64Array {
+async function subidasDeEnergia(amostras: Int16Array): Promise<Float64Array> {
   const quantos = Math.max(0, Math.floor((amostras.length - JANELA) / PASSO) + 1);
   const subidas = new Float64Array(quantos);
   let anterior = 0;
   for (let k = 0; k < quantos; k++) {
-    let soma = 0;
-    for (let i = k * PASSO; i < k * PASSO + JANELA; i++) soma += (amostras[i]! / 32768) ** 2;
-    const energia = Math.sqrt(soma / JANELA);
+    if (k % QUADROS_POR_VEZ === 0) await setImmediate();
+    const energia = energiaEm(amostras, k * PASSO);
     subidas[k] = Math.max(0, energia - anterior);
     anterior = energia;
   }
   return subidas;
 }
 
+function energiaEm(amostras: Int16Array, inicio: number): number {
+  let soma = 0;
+  for (let i = inicio; i < inicio + JANELA; i++) soma += amostras[i]! * amostras[i]!;
+  return Math.sqrt(soma / JANELA) / 32768;
+}
+
 /** The strongest likeness of the rises to themselves at a distance of 220 to 40 beats a minute. */
-function medirPulso(subidas: Float64Array): number | null {
+async function medirPulso(subidas: Float64Array): Promise<number | null> {
   const n = subidas.length;
   const media = subidas.reduce((soma, subida) => soma + subida, 0) / n;
   const desvios = subidas.map((subida) => subida - media);
-  const total = desvios.reduce((soma, desvio) => soma + desvio ** 2, 0);
+  const total = autocorrelacao(desvios, 0);
   if (!(total > 1e-9)) return null;
   let maior = 0;
   const ultimo = Math.round((QUADROS_POR_SEGUNDO * 60) / 40);
   for (let d = Math.round((QUADROS_POR_SEGUNDO * 60) / 220); d <= ultimo && d < n / 2; d++) {
-    let soma = 0;
-    for (let k = 0; k < n - d; k++) soma += desvios[k]! * desvios[k + d]!;
-    maior = Math.max(maior, soma / ((total * (n - d)) / n));
+    await setImmediate();
+    maior = Math.max(maior, autocorrelacao(desvios, d) / ((total * (n - d)) / n));
   }
   return maior;
+}
+
+function autocorrelacao(serie: Float64Array, distancia: number): number {
+  let soma = 0;
+  for (let k = 0; k < serie.length - distancia; k++) soma += serie[k]! * serie[k + distancia]!;
+  return soma;
 }
 
 /** Frames on each side among which an attack must stand out: about 0.64 s. */
 const VIZINHANCA = 80;
 
-function acharAtaques(
+async function acharAtaques(
   amostras: Int16Array,
   subidas: Float64Array,
   { sensibilidade = 1.35, minimoEntre = 0.22 }: OpcoesDeBatidas,
-): number[] {
+): Promise<number[]> {
   const tempos: number[] = [];
   for (const [k, subida] of subidas.entries()) {
+    if (k % QUADROS_POR_VEZ === 0) await setImmediate();
     const ultimo = tempos.at(-1) ?? Number.NEGATIVE_INFINITY;
     // Of equal values in a row, the last one is the peak.
     const pico = subida > 0.002 && subida >= (subidas[k - 1] ?? 0) && subida > (subidas[k + 1] ?? 0);
