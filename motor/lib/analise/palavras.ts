@@ -1,4 +1,4 @@
-// What the finders of cuts ask alike about spoken words.
+// What the finders of cuts and of titles ask alike about spoken words.
 
 import { arredondar } from '../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';

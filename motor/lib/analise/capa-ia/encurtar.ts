@@ -1,5 +1,7 @@
 // Shortens a spoken phrase to a title. Words are only removed, never changed or added.
 
+import { semAcento } from '../palavras.ts';
+
 /** The tables of words are written as `norm` gives them. */
 const ABERTURAS = new Set([
   ...'entao bom olha gente pessoal galera tipo ai assim ne fala oi ola bora certo beleza bem agora ta'.split(
@@ -19,10 +21,7 @@ const MENOS_PALAVRAS = 3;
 
 /** Lower case, without accents, and with one blank in place of all that is no letter or digit. */
 export function norm(texto: string): string {
-  return texto
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
+  return semAcento(texto)
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
 }

@@ -6,6 +6,7 @@ import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } fro
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
 import { candidatos, motivoDoDescarte, notaDe, semImagem, tirarAmostra } from '../capa/candidatos.ts';
+import { intervalo } from '../palavras.ts';
 
 export type OpcoesDeEscolha = {
   quantos?: number;
@@ -112,5 +113,4 @@ function concorrente(
   };
 }
 
-/** Rounded, since 2.3 − 1.3 is a little less than a second. */
-const distancia = (a: number, b: number): number => arredondar(Math.abs(a - b), 6);
+const distancia = (a: number, b: number): number => Math.abs(intervalo(a, b));

@@ -2,8 +2,8 @@
 // not said.
 
 import type { GanchoDeCapa, TituloSugerido } from '../../../../comum/api.ts';
-import { arredondar } from '../../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import { intervalo, temPontoFinal } from '../palavras.ts';
 import { encurtar, norm } from './encurtar.ts';
 
 export type Frase = { texto: string; de: number; ate: number };
@@ -54,9 +54,10 @@ export function tituloSoComPalavrasDitas(titulo: string, palavras: readonly Pala
 export function frasesDe(palavras: readonly PalavraCronometrada[]): Frase[] {
   const frases: Frase[] = [];
   let primeira = 0;
-  for (const [i, { texto, ate }] of palavras.entries()) {
+  for (const [i, palavra] of palavras.entries()) {
+    const { ate } = palavra;
     const proxima = palavras[i + 1];
-    if (proxima && arredondar(proxima.de - ate, 6) < PAUSA && !/[.!?…]$/.test(texto.trim())) continue;
+    if (proxima && intervalo(ate, proxima.de) < PAUSA && !temPontoFinal(palavra)) continue;
     const ditas = palavras.slice(primeira, i + 1);
     frases.push({ texto: ditas.map((dita) => dita.texto.trim()).join(' '), de: ditas[0]!.de, ate });
     primeira = i + 1;
