@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { midia, video } from '../../../testes/midia.ts';
 import { conferir } from './conferencia.ts';
+import { duracaoPerdida } from './oraculos.ts';
 
 const onda = (expressao: string) =>
   midia('onda.wav', ['-f', 'lavfi', '-i', `aevalsrc=${expressao}:s=48000:d=1`]);
@@ -85,4 +86,10 @@ test('a file that was cut in half is never approved, though its header is whole'
       );
     }
   }
+});
+
+test('a whole film that ends on a still picture is not called incomplete', async () => {
+  const parada = 'testsrc2=s=64x64:r=10:d=0.5,tpad=stop_mode=clone:stop_duration=0.5';
+  for (const nome of ['parada.mp4', 'parada.webm', 'parada.gif', 'parada.ogv'])
+    assert.equal(await duracaoPerdida(await midia(nome, ['-f', 'lavfi', '-i', parada])), null, nome);
 });

@@ -11,7 +11,12 @@ type Faixa = { duracao: number | null; inicio: number };
 const FOLGA = 0.1;
 
 /** What the header tells, with the length that the packets have wherever they end early. */
-export async function peloQueHa(arquivo: string, { container, video, audio }: Sonda): Promise<Sonda> {
+export async function peloQueHa(arquivo: string, cabecalho: Sonda): Promise<Sonda> {
+  // The length of an Ogg is read from its last page, so it never tells too much. Its packets would tell too
+  // little: ffprobe lists none for the frames of a picture that stands still at the end.
+  if ((await probe(arquivo, { campos: 'format=format_name', como: 'valores' })).trim() === 'ogg')
+    return cabecalho;
+  const { container, video, audio } = cabecalho;
   const [fimDoVideo, fimDoAudio] = await Promise.all([
     video && fimDosPacotes(arquivo, 'V:0'),
     audio && fimDosPacotes(arquivo, 'a:0'),
