@@ -9,10 +9,11 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { homedir } from 'node:os';
+import { homedir, tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { registros } from '../../comum/registro.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { dizer } from '../../testes/palavras.ts';
@@ -52,7 +53,8 @@ before(async () => {
 after(() => motor.parar());
 
 test('each refusal has its status and its sentence, and writes nothing', async () => {
-  const antes = readdirSync(PASTA);
+  const escritos = () => [readdirSync(PASTA), readdirSync(tmpdir()).filter((nome) => nome.includes('capa'))];
+  const antes = escritos();
   const FORA = /não está numa pasta que o Quobrin abriu/;
   const casos: [rota: string, corpo: object | undefined, status: number, erro: RegExp][] = [
     ['', {}, 400, /^vídeo não encontrado$/],
@@ -60,6 +62,7 @@ test('each refusal has its status and its sentence, and writes nothing', async (
     ['', { video: MUDO, pasta: naPasta('atalho/nova') }, 403, FORA],
     ['', { video: MUDO, pasta: `${PASTA}/../nova` }, 403, FORA],
     ['', { video: RUIM }, 500, /^não consegui ler o vídeo "ruim\.mp4"/],
+    ['', { video: FALA }, 500, /^não consegui extrair nenhum quadro deste vídeo$/],
     ['/quadros', {}, 403, FORA],
     ['/quadros', { video: FALTA, gancho: 1 }, 404, /^o vídeo não existe$/],
     ['/quadros', { video: MUDO, gancho: { de: 2, ate: 2 } }, 400, /^gancho precisa de/],
@@ -84,7 +87,7 @@ test('each refusal has its status and its sentence, and writes nothing', async (
     assert.match(String(resposta.erro), erro);
     assert.equal(recebido, status, String(resposta.erro));
   }
-  assert.deepEqual(readdirSync(PASTA), antes);
+  assert.deepEqual(escritos(), antes);
 });
 
 test('the studio gets three titles with their hook, its frames, and a picture of each', async () => {
@@ -110,6 +113,14 @@ test('the studio gets three titles with their hook, its frames, and a picture of
     [status, headers.get('content-type'), headers.get('cache-control')],
     [200, 'image/jpeg', 'max-age=60'],
   );
+});
+
+test('a search for frames that is cancelled leaves none of them', async () => {
+  const emUso = () => readdirSync(tmpdir()).some((nome) => nome.startsWith('quobrin-capa-q-'));
+  const [, { id }] = await pedir('/api/capa/quadros', { video: MUDO, quantos: 10 });
+  await esperar('the folder of the frames', emUso, PRAZO_LONGO);
+  await pedir('/api/cancelar', { id });
+  await esperar('the folder of the frames to go', () => !emUso());
 });
 
 test('the engine draws into a new folder, and keeps its frames where it chooses itself', async () => {

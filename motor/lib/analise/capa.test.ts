@@ -123,7 +123,10 @@ test('covers come from the good frames alone, and from dark ones only where ther
   );
   assert.equal((await pontos(feitas.capas[0]!.arquivo, 'null', 'gray')).length, 1080 * 1920);
 
-  const { capas, semCandidatoBom } = await criar(await video({ imagem: 'color=c=black' }), { quantas: 1 });
+  const { capas, semCandidatoBom } = await criar(await video({ imagem: 'color=c=black' }), {
+    quantas: 1,
+    nome: 'maior que o disco aceita '.repeat(11),
+  });
   assert.deepEqual(
     [semCandidatoBom, capas.length, capas[0]?.borrao, capas[0]?.nota],
     [true, 1, null, undefined],

@@ -1,11 +1,11 @@
 // The whole way from a video to its cover files.
 
-import { stat } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
 import type { CapasCriadas } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { type Amostra, candidatos, semImagem } from './candidatos.ts';
-import { desenhar, garantirPasta, prepararMolde } from './montar.ts';
+import { type Amostra, candidatos, pastaNova, semImagem } from './candidatos.ts';
+import { desenhar, garantirPasta, type Molde, prepararMolde } from './montar.ts';
 import { lerQuantas, type OpcoesDeCapa, recusa, validar } from './opcoes.ts';
 
 /** The folders are written to wherever they lie: the caller keeps them among those that are allowed. */
@@ -15,6 +15,9 @@ export type OpcoesDeCriacao = OpcoesDeCapa & {
   dirTrabalho?: string | undefined;
 };
 
+/** Characters of a cover's name that leave room for its number, and for the partial file's mark, on any disk. */
+const MAIOR_BASE = 200;
+
 export async function criar(video: string, opcoes: OpcoesDeCriacao = {}): Promise<CapasCriadas> {
   const ficha = await stat(video).catch(() => null);
   if (!ficha) throw new Error(`não achei o vídeo: ${video}`);
@@ -23,13 +26,24 @@ export async function criar(video: string, opcoes: OpcoesDeCriacao = {}): Promis
   const molde = await prepararMolde(validar(opcoes, { quantas: true }));
   if (opcoes.pasta) await garantirPasta(opcoes.pasta);
 
+  const dirTrabalho = opcoes.dirTrabalho ?? pastaNova();
+  try {
+    return await desenharCapas(video, molde, { ...opcoes, dirTrabalho });
+  } catch (erro) {
+    // Only an answer names the new folder, so after a failure nobody else could remove its frames.
+    if (!opcoes.dirTrabalho) await rm(dirTrabalho, { recursive: true, force: true });
+    throw erro;
+  }
+}
+
+async function desenharCapas(video: string, molde: Molde, opcoes: OpcoesDeCriacao): Promise<CapasCriadas> {
   const quantas = lerQuantas(opcoes.quantas);
   const achados = await candidatos(video, { quantos: Math.max(2 * quantas, 6), dir: opcoes.dirTrabalho });
   const semCandidatoBom = !achados.candidatos.length;
   const quadros: (Amostra & { nota?: number })[] = semCandidatoBom ? achados.descartados : achados.candidatos;
   if (!quadros.length) throw new Error('não consegui extrair nenhum quadro deste vídeo');
 
-  const base = paraNomeDeArquivo(opcoes.nome || parse(video).name);
+  const base = paraNomeDeArquivo(opcoes.nome || parse(video).name).slice(0, MAIOR_BASE);
   const capas: CapasCriadas['capas'] = [];
   for (const [i, { arquivo, segundo, brilho, borrao, nota }] of quadros.slice(0, quantas).entries()) {
     const destino = join(opcoes.pasta || dirname(video), `${base}-capa-${i + 1}.png`);

@@ -5,6 +5,7 @@ import { mensagemDe } from '../../../../comum/erros.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import type { TAREFAS } from '../../../trabalhador/tabela.ts';
 import { linhasDe } from '../linhas.ts';
+import { varrerRestos } from '../lixo.ts';
 import { registrarExternas } from '../rede.ts';
 import { iniciarScript } from './filho.ts';
 import { anotar, concluir, falhar, type Tarefa } from './registro.ts';
@@ -52,6 +53,8 @@ export function trabalhador<T extends Trabalhos>(programa: URL) {
       filho.on('close', (...fim) => resolver(fim)),
     );
     falhar(tarefa, parouDeRepente(sinal ?? `código ${codigo}`, queixa));
+    // A worker that was cancelled or killed could not remove its temporary files.
+    if (codigo !== 0) await varrerRestos();
   };
 }
 
