@@ -1,5 +1,6 @@
 // The two measurements of a pause cut: how loud the file is, and where it stays under a level.
 
+import { setImmediate } from 'node:timers/promises';
 import type { TrechoDoArquivo } from '../../../../comum/api.ts';
 import { lerNivel } from '../medidor.ts';
 import { duracaoDe, nivelDe, ouvirInteiro, SILENCIO } from '../relatorio.ts';
@@ -36,8 +37,18 @@ export async function niveisDe(arquivo: string, signal?: AbortSignal): Promise<N
   return {
     pico: lerNivel(stderr, 'max_volume', 'dB'),
     piso: piso === null ? null : Math.max(SILENCIO, piso),
-    envelope: Array.from(stdout.matchAll(/RMS_level=(\S+)/g), ([, nivel = '']) => nivelDe(nivel)),
+    envelope: await lerEnvelope(stdout),
   };
+}
+
+/** An hour has 360,000 windows: other requests get their turn while they are read. */
+async function lerEnvelope(relatorio: string): Promise<number[]> {
+  const envelope: number[] = [];
+  for (const [, nivel = ''] of relatorio.matchAll(/RMS_level=(\S+)/g)) {
+    envelope.push(nivelDe(nivel));
+    if (envelope.length % 10_000 === 0) await setImmediate();
+  }
+  return envelope;
 }
 
 export type Silencios = { silencios: TrechoDoArquivo[]; duracao: number };
