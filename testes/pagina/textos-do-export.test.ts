@@ -11,21 +11,22 @@ import { abrirPagina, nosVideos } from './pagina.ts';
 import { levarAgulha, mostrar } from './previa-parada.ts';
 
 const FPS = 24;
-/** Frames of each card, and the one that is compared: a title has come in by then, and not begun to fade. */
-const [QUADROS, VISTO] = [18, 10];
-const DURA = QUADROS / FPS;
+/** Frames of a card, and the one that is compared. Every frame with words on it is costly to export. */
+const DA_LEGENDA = { quadros: 8, visto: 6 };
+/** A title has come in by then, and not begun to fade. */
+const DO_TITULO = { quadros: 18, visto: 10 };
 /** Both pictures are read at this size, and may differ by 2 % of it. */
 const [L, A] = [360, 360];
 const TOLERANCIA = 0.02;
 
 const TEXTO = 'Você nunca mais esquece isto';
-/** The third word is spoken from 0.1 s on. */
+/** The third word is spoken from 0.04 s to 0.28 s. */
 const PALAVRAS = TEXTO.split(' ').map((texto, i) => {
-  const de = [0, 0.05, 0.1, 0.5, 0.6][i]!;
-  return { texto, de, ate: de + 0.2 };
+  const [de, ate] = [0, 0.02, 0.04, 0.28, 0.3, 0.33].slice(i);
+  return { texto, de, ate };
 });
 
-const CASOS: object[] = [
+const LEGENDAS: object[] = [
   { animacao: 'karaoke', posicao: 'baixo' },
   { animacao: 'impacto', posicao: 'topo' },
   { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2, sfx: 'orbita' },
@@ -33,17 +34,27 @@ const CASOS: object[] = [
   { animacao: 'tarja', posicao: 'baixo', maiusculas: false },
   { animacao: 'acumular', posicao: 'baixo', tamanho: 1.4, deslocaX: -0.04 },
   { animacao: 'girar', tamanho: 0.6, fonte: '' },
+];
+const TITULOS: object[] = [
   { animacao: 'surgir', posicao: 'topo', tamanho: 1.6 },
   { animacao: 'subir', posicao: 'baixo', estilo: 'sombra', deslocaX: 0.03, deslocaY: 0.1 },
   { animacao: 'karaoke', palavras: null, estilo: 'caixa', posicao: 'nenhures' },
 ];
+
+const CASOS = [...LEGENDAS, ...TITULOS];
+
+/** One card after the other. `visto` counts frames from the start of the film. */
+const TEMPOS = [...LEGENDAS.map(() => DA_LEGENDA), ...TITULOS.map(() => DO_TITULO)].map((um, i, todos) => {
+  const de = todos.slice(0, i).reduce((soma, { quadros }) => soma + quadros, 0);
+  return { inicio: de / FPS, fim: (de + um.quadros) / FPS, visto: de + um.visto };
+});
 
 type Cor = readonly [number, number, number];
 const CORES: Record<string, Cor> = { words: [255, 255, 255], 'lit word': [0, 255, 0], logo: [255, 0, 0] };
 
 test('stage and export show the same words and the logo at ten moments, within 2 % of the frame', async (t) => {
   const pagina = await abrirPagina(t);
-  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=7`]);
+  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=4`]);
   const logo = midia('logo.png', [
     ...['-f', 'lavfi', '-i', 'color=red:s=40x20,format=rgba,pad=80:60:20:20:color=white@0', '-frames:v', '1'],
   ]);
@@ -51,8 +62,8 @@ test('stage and export show the same words and the logo at ten moments, within 2
   const textos = CASOS.map((campos, i) => ({
     ...{
       texto: TEXTO,
-      inicio: i * DURA,
-      fim: (i + 1) * DURA,
+      inicio: TEMPOS[i]!.inicio,
+      fim: TEMPOS[i]!.fim,
       palavras: PALAVRAS,
       fonte,
       corAtiva: '#00FF00',
@@ -60,14 +71,15 @@ test('stage and export show the same words and the logo at ten moments, within 2
     ...campos,
   }));
   // The texts must not take on the clip's framing; the last one stands over a gap.
+  const vao = TEMPOS.at(-1)!;
   const clipe = {
     caminho: await nosVideos(fundo, 'azul.mp4'),
-    saida: 9 * DURA,
+    saida: vao.inicio,
     espelhar: true,
     esticarX: 1.5,
   };
   const trilhas = [
-    { id: 'v', tipo: 'video', clipes: [clipe, { caminho: clipe.caminho, inicio: 10 * DURA, saida: 0.2 }] },
+    { id: 'v', tipo: 'video', clipes: [clipe, { caminho: clipe.caminho, inicio: vao.fim, saida: 0.2 }] },
     { id: 't', tipo: 'texto', clipes: [], textos },
   ] as const;
   await montarEdicao(pagina, trilhas, {
@@ -79,15 +91,18 @@ test('stage and export show the same words and the logo at ten moments, within 2
   );
 
   const vistos: Buffer[] = [];
-  for (const i of CASOS.keys()) {
-    await (i < 9 ? mostrar : levarAgulha)(pagina, i * DURA + VISTO / FPS);
+  for (const tempo of TEMPOS) {
+    await (tempo === vao ? levarAgulha : mostrar)(pagina, tempo.visto / FPS);
     vistos.push(await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! }));
   }
   const saida = join(pastaDeTeste(), 'textos.mp4');
   const projeto = JSON.parse(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
   await renderizar({ ...projeto, saida }, { aviso: () => {} });
   const noPalco = await ler(['-f', 'image2pipe', '-i', '-'], 'null', Buffer.concat(vistos));
-  const noFilme = await ler(['-i', saida], `select='eq(mod(n,${QUADROS}),${VISTO})'`);
+  const noFilme = await ler(
+    ['-i', saida],
+    `select='${TEMPOS.map(({ visto }) => `eq(n,${visto})`).join('+')}'`,
+  );
 
   const fora = CASOS.flatMap((caso, i) =>
     Object.entries(CORES).flatMap(([nome, cor]) => {
