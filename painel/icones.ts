@@ -72,7 +72,6 @@ const ICONES = {
   fechar: 'M6 6l12 12 M18 6L6 18',
   onda: 'M4 10.5v3 M8 7.5v9 M12 4.5v15 M16 8.5v7 M20 10.5v3',
   relogio: `${anel(12, 12, 8.2)} M12 7.5V12l3 2`,
-  girar: 'M18.9 7.8A8 8 0 1 0 20 12 M19.5 3.8v4.5H15',
   telacheia:
     'M10 10L4.5 4.5 M4.5 9V4.5H9 M14 10l5.5-5.5 M15 4.5h4.5V9 M10 14l-5.5 5.5 M4.5 15v4.5H9 M14 14l5.5 5.5 M19.5 15v4.5H15',
 } satisfies Record<string, string>;
