@@ -29,6 +29,14 @@ test('the form of the file follows from size, codec and destination', async () =
   }
 });
 
+test('only a GIF is held to the fifty frames a second that players keep up with', async () => {
+  const avisos: string[] = [];
+  const taxaDe = async (codec: string): Promise<number> =>
+    (await lerPedido({ codec, fps: 60 }, {}, (linha) => avisos.push(linha))).projeto.fps;
+  assert.deepEqual([await taxaDe('gif'), await taxaDe('h264')], [50, 60]);
+  assert.deepEqual(avisos, ['  ⚠️  um GIF não toca a 60 quadros por segundo — este sai com 50']);
+});
+
 test('what only this render asks for is checked like the project', async () => {
   const casos: [projeto: object, opcoes: PedidoDeSaida, sentenca: RegExp][] = [
     [{}, { destino: 'orkut' }, /^destino "orkut" não existe — opções: maxima, instagram, /],

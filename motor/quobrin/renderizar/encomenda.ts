@@ -38,6 +38,9 @@ export type Encomenda = {
   pix: string;
 };
 
+/** A GIF times its frames in hundredths of a second, and players slow down a frame that lasts only one. */
+const MAIOR_FPS_DO_GIF = 50;
+
 /** Refuses everything that is wrong at once, before any work. */
 export async function lerPedido(
   pedido: unknown,
@@ -54,6 +57,10 @@ export async function lerPedido(
   projeto.audio.normalizar = alvo == null || alvo === '' ? null : finito(alvo, 'audio.normalizar');
   const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const perfil = await escolherPerfil(projeto.codec, [L, A], aviso);
+  if (perfil === 'gif' && projeto.fps > MAIOR_FPS_DO_GIF) {
+    aviso(`  ⚠️  um GIF não toca a ${projeto.fps} quadros por segundo — este sai com ${MAIOR_FPS_DO_GIF}`);
+    projeto.fps = MAIOR_FPS_DO_GIF;
+  }
   const { fundoTransparente: alfa } = projeto;
   if (alfa && !SAIDA[perfil].alfa)
     throw new Error(
