@@ -35,3 +35,15 @@ test('the running time that ps prints is read in all its lengths', () => {
   };
   for (const [texto, segundos] of Object.entries(casos)) assert.equal(lerEtime(texto), segundos, texto);
 });
+
+test('a killed process is gone, also while no parent has collected it', async (t) => {
+  if (EH_WIN) return t.skip('Windows has no zombies');
+  // The shell becomes a `sleep`, which never collects the shell's child.
+  const pai = spawn('sh', ['-c', 'sleep 60 & echo $!; exec sleep 60']);
+  t.after(() => pai.kill());
+  const [linha] = await esperar("the child's number", once(pai.stdout, 'data'));
+  const dono = { pid: Number(String(linha)), inicio: Date.now() };
+  assert.equal(await vive(dono), true);
+  process.kill(dono.pid, 'SIGKILL');
+  await esperar('the killed child to count as gone', async () => !(await vive(dono)));
+});

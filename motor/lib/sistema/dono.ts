@@ -16,14 +16,17 @@ const FOLGA = 5000;
 
 export async function esteProcesso(): Promise<Dono> {
   // Asked the same way as `vive` asks: our own clock stands still while the computer sleeps.
-  const inicio = (await inicioDe(process.pid)) ?? Date.now() - process.uptime() * 1000;
+  const inicio = (await olhar(process.pid))?.inicio ?? Date.now() - process.uptime() * 1000;
   return { pid: process.pid, inicio: Math.round(inicio) };
 }
 
 export async function vive({ pid, inicio }: Dono): Promise<boolean> {
   if (!Number.isSafeInteger(pid) || pid <= 0 || !existe(pid)) return false;
-  const real = inicio === null ? null : await inicioDe(pid);
-  return inicio === null || real === null || Math.abs(real - inicio) < FOLGA;
+  if (inicio === null) return true;
+  const real = await olhar(pid);
+  // The process may have ended while `ps` was starting.
+  if (!real) return existe(pid);
+  return !real.zumbi && Math.abs(real.inicio - inicio) < FOLGA;
 }
 
 function existe(pid: number): boolean {
@@ -36,12 +39,18 @@ function existe(pid: number): boolean {
   }
 }
 
-/** Null where it can't be learned, as on Windows. */
-async function inicioDe(pid: number): Promise<number | null> {
+/**
+ * Null where it can't be learned, as on Windows. A zombie has ended but keeps its number until its parent
+ * collects it, which the first process of a container may do late or never.
+ */
+async function olhar(pid: number): Promise<{ inicio: number; zumbi: boolean } | null> {
   if (EH_WIN) return null;
-  const fim = await rodarPrograma('ps', ['-o', 'etime=', '-p', String(pid)], { timeout: 3000 });
-  const segundos = lerEtime(fim.stdout);
-  return segundos === null ? null : Date.now() - segundos * 1000;
+  const fim = await rodarPrograma('ps', ['-o', 'stat=', '-o', 'etime=', '-p', String(pid)], {
+    timeout: 3000,
+  });
+  const [estado = '', idade = ''] = fim.stdout.trim().split(/\s+/);
+  const segundos = lerEtime(idade);
+  return segundos === null ? null : { inicio: Date.now() - segundos * 1000, zumbi: estado.startsWith('Z') };
 }
 
 /** "[[dd-]hh:]mm:ss" in seconds: the one form that the `ps` of macOS and of Linux share. */
