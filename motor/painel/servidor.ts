@@ -18,6 +18,8 @@ export function criarServidor(): Server {
       requireHostHeader: false,
       // A long recording from a slow disk takes more than the five minutes that Node grants a request.
       requestTimeout: 0,
+      // Only the client closes an idle connection: a request sent just as the server did so would be lost.
+      keepAliveTimeout: 0,
     },
     (req, resposta) => void atender(req, resposta),
   );
