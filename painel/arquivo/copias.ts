@@ -28,8 +28,11 @@ export function apagarComCopia(chave: string): void {
   copiar(chave, null);
 }
 
-/** Puts into the key-value storage whatever the copies know of later than it does. Never fails. */
-export async function restaurarCopias(): Promise<void> {
+/**
+ * Puts into the key-value storage whatever the copies know of later than it does, and answers the copies
+ * that it has overtaken. Never fails.
+ */
+export async function restaurarCopias(): Promise<Copia[]> {
   // Without IndexedDB the drafts are those that the key-value storage has kept.
   const copias = await lerCopias().catch(() => []);
   const novas = copias.filter(
@@ -42,6 +45,7 @@ export async function restaurarCopias(): Promise<void> {
     else if (Date.now() - quando > VALIDADE_DA_EXCLUSAO) alterar((tabela) => tabela.delete(chave));
   }
   for (const { chave, texto } of novas) if (texto !== null) guardar(chave, texto);
+  return copias.filter((copia) => !novas.includes(copia));
 }
 
 function copiar(chave: string, texto: string | null): void {

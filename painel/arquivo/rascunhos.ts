@@ -3,9 +3,9 @@
 
 import { numero } from '../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
-import { chavesGuardadas, lerJsonGuardado } from '../kit/armazenamento.ts';
+import { chavesGuardadas, lerJson, lerJsonGuardado } from '../kit/armazenamento.ts';
 import { SEM_NOME } from './conteudo.ts';
-import { apagarComCopia, guardarComCopia } from './copias.ts';
+import { apagarComCopia, guardarComCopia, restaurarCopias } from './copias.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor` and `base`. */
@@ -20,6 +20,17 @@ export function rascunhosGuardados(): RascunhoGuardado[] {
     .filter((chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`))
     .flatMap((chave) => lerRascunho(chave) ?? [])
     .sort((a, b) => b.quando - a.quando);
+}
+
+/**
+ * Brings back the drafts that a crash left only in the copies. On a slow disk they come so late that new
+ * work may have taken the key of one, which then goes aside.
+ */
+export async function restaurarRascunhos(): Promise<void> {
+  for (const { chave, texto } of await restaurarCopias()) {
+    const d = registro(lerJson(texto));
+    if (d.autor && d.autor !== lerRascunho(chave)?.d.autor) afastar(d);
+  }
 }
 
 /** The record as it is stored now, where a later state of the same work has arrived since it was listed. */
@@ -79,20 +90,21 @@ function chaveDoRascunho({ arquivo, nome }: Retrato): string {
   return `${CHAVE_RASCUNHO}:${arquivo || nome || SEM_NOME}`;
 }
 
-/**
- * Moves another session's draft out of the way; false when it had to stay. It loses its file, which goes on
- * without it: recovered, it is a project of its own.
- */
+/** Moves another session's draft out of the way; false when it had to stay. */
 function liberar(sessao: Sessao, chave: string): boolean {
   const d = lerRascunho(chave)?.d;
   if (!d || autorDe(d) === sessao.autor) return true;
-  const autor = autorDe(d);
   // First out, then in: a storage that is nearly full has no room for both.
   apagarComCopia(chave);
-  if (guardarComCopia(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null })))
-    return true;
+  if (afastar(d)) return true;
   guardarComCopia(chave, JSON.stringify(d));
   return false;
+}
+
+/** The draft loses its file, which goes on without it: recovered, it is a project of its own. */
+function afastar(d: Registro): boolean {
+  const autor = autorDe(d);
+  return guardarComCopia(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null }));
 }
 
 function chaveAfastada(autor: string): string {

@@ -18,10 +18,10 @@ import { sessaoAberta } from './sessao.ts';
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
 const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 
-/** Asks about the newest draft, of that file if one is named, and doesn't wait for the decision. */
-export function recuperarRascunho(arquivo = ''): void {
+/** Asks about the newest draft, of that file if one is named, without waiting. False when there is none. */
+export function recuperarRascunho(arquivo = ''): boolean {
   const rascunho = rascunhosGuardados().find(({ d }) => !arquivo || d.arquivo === arquivo);
-  if (!rascunho) return;
+  if (!rascunho) return false;
   const { chave, d, clipes, quando } = rascunho;
   const frase = Tf('Havia uma edição em andamento: {nome} · {clipes} · {quando}.', {
     nome: escrito(d.nome) || T('sem nome'),
@@ -38,6 +38,7 @@ export function recuperarRascunho(arquivo = ''): void {
     { rotulo: T('Descartar'), acao: decidir(() => apagarComCopia(chave)) },
   ]);
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
+  return true;
 }
 
 /** The draft becomes the open project, unsaved. Its file gets it soon, unless that has changed since. */

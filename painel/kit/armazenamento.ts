@@ -7,7 +7,11 @@ export function lerGuardado(chave: string, recusado: string | null = null): stri
 
 /** Undefined for what is absent or no JSON. */
 export function lerJsonGuardado(chave: string): unknown {
-  return tentar(() => JSON.parse(localStorage.getItem(chave) ?? ''), undefined);
+  return lerJson(lerGuardado(chave));
+}
+
+export function lerJson(texto: string | null): unknown {
+  return tentar(() => JSON.parse(texto ?? ''), undefined);
 }
 
 /** False when it was refused. */

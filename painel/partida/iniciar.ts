@@ -4,7 +4,7 @@ import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/registro.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { ligarCasca } from '../app/casca.ts';
-import { fecharDialogo } from '../app/dialogo.ts';
+import { dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
 import { APP, MODOS, type Modo } from '../app/estado.ts';
 import { vigiarFalhas } from '../app/falhas.ts';
 import { mostrarFatal } from '../app/fatal.ts';
@@ -14,8 +14,8 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { abrirPorNome } from '../arquivo/abrir.ts';
 import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { guardarAoSair } from '../arquivo/automatico.ts';
-import { restaurarCopias } from '../arquivo/copias.ts';
 import { esperarUmPouco } from '../arquivo/disco.ts';
+import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
@@ -34,7 +34,11 @@ const JA_VISTO = 'qb-visto';
 
 export async function iniciar(): Promise<void> {
   vigiarTeclas();
-  const rascunhos = esperarUmPouco(restaurarCopias());
+  let restaurados = false;
+  const restauro = restaurarRascunhos().then(() => {
+    restaurados = true;
+  });
+  const rascunhos = esperarUmPouco(restauro);
   const catalogo = await pedir('GET /api/catalogo').catch(() => null);
   if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
   if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
@@ -46,7 +50,7 @@ export async function iniciar(): Promise<void> {
   // First: the address follows the open project, and the editor starts with a blank one.
   const pedido = pedidoDoEndereco();
   montarEditor();
-  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido)]);
+  await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, restaurados ? null : restauro)]);
   performance.mark('pronto');
 }
 
@@ -105,13 +109,17 @@ async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
   trocarModo(modoInicial(pedido));
 }
 
-async function abrirPrimeiraTela(pedido: URLSearchParams): Promise<void> {
+/** `atrasados` is the return of the drafts' copies, when the editor couldn't wait for it. */
+async function abrirPrimeiraTela(pedido: URLSearchParams, atrasados: Promise<void> | null): Promise<void> {
   const projeto = pedido.get('projeto');
   if (projeto) await abrirPorNome(projeto);
   trocarModo(modoInicial(pedido));
   guardar(JA_VISTO, '1');
   // After a reload the file may lack the last seconds of work.
-  if (!projeto || pedido.has('retomar')) recuperarRascunho(projeto ?? '');
+  if (projeto && !pedido.has('retomar')) return;
+  if (recuperarRascunho(projeto ?? '')) return;
+  // Work that has begun meanwhile is not interrupted; the next start offers the draft.
+  void atrasados?.then(() => dialogoAberto() || APP.desfazer.length > 0 || recuperarRascunho(projeto ?? ''));
 }
 
 function modoInicial(pedido: URLSearchParams): Modo {

@@ -6,8 +6,8 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
-import { abrirPerfil, bancada, porProjeto, pronta } from './pagina.ts';
-import { comUmClipe, esperarTexto } from './projetos.ts';
+import { abrirPagina, abrirPerfil, bancada, porProjeto, pronta } from './pagina.ts';
+import { comUmClipe, esperarTexto, mover, nosRascunhos } from './projetos.ts';
 
 test('ten cuts outlive a killed browser, and after a save and a kill nothing is offered', async (t) => {
   const { origem } = await bancada();
@@ -38,7 +38,7 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   await matar(pagina);
 
   pagina = await iniciar();
-  assert.match(String(await pagina.textContent('#dialogo')), /sem nome · 11 clipes/);
+  await esperarTexto(pagina, '#dialogo', 'sem nome · 11 clipes');
   // An orderly end writes the key-value storage, from which the deleted draft would come back.
   await pagina.context().close();
   pagina = await iniciar();
@@ -51,16 +51,54 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   assert.equal(await pagina.isVisible('text="Recuperar"'), false);
 });
 
+test('a copy that the disk yields late is offered, or kept beside the work that has begun', async (t) => {
+  const { origem } = await bancada();
+  const anterior = await abrirPagina(t);
+  await porProjeto(anterior, await comUmClipe());
+  await mover(anterior, 1);
+  await esperar('the draft', async () => (await nosRascunhos(anterior)).length);
+  // A page of the same origin that runs none of the editor.
+  await anterior.route('**/vazia', (rota) => rota.fulfill({ contentType: 'text/html', body: '' }));
+  anterior.on('dialog', (pergunta) => pergunta.accept());
+  await anterior.goto(`${origem}/vazia`);
+  const soltar = await anterior.evaluateHandle(async () => {
+    localStorage.clear();
+    const pedido = indexedDB.open('quobrin');
+    await new Promise((seguir) => pedido.addEventListener('success', seguir));
+    const tabela = pedido.result.transaction('rascunhos', 'readwrite').objectStore('rascunhos');
+    let presa = true;
+    const prender = (): unknown => presa && tabela.count().addEventListener('success', prender);
+    prender();
+    return () => {
+      presa = false;
+    };
+  });
+  const [quieta, ocupada] = await Promise.all([abrirAoLado(anterior), abrirAoLado(anterior)]);
+  await porProjeto(ocupada, await comUmClipe());
+  await mover(ocupada, 2);
+  await esperar('the new draft', async () => (await nosRascunhos(ocupada)).length);
+  await soltar.evaluate((agora) => agora());
+
+  await esperarTexto(quieta, '#dialogo', 'Recuperar a edição em andamento?');
+  await esperar('both drafts', async () => String(await nosRascunhos(ocupada)) === '1,2');
+  assert.equal(await ocupada.isVisible('text="Recuperar"'), false);
+});
+
+async function abrirAoLado(outra: Page): Promise<Page> {
+  const pagina = await outra.context().newPage();
+  await pagina.goto(`${(await bancada()).origem}/#modo=estudio`);
+  await pronta(pagina);
+  return pagina;
+}
+
 /** Kills all of the browser's processes, as soon as the writes that the page has begun have ended. */
 async function matar(pagina: Page): Promise<void> {
   const escritas = pagina.evaluate(async () => {
-    for (const { name = '' } of await indexedDB.databases()) {
-      const pedido = indexedDB.open(name);
-      await new Promise((seguir) => pedido.addEventListener('success', seguir));
-      const leitura = pedido.result.transaction([...pedido.result.objectStoreNames]);
-      const contagem = leitura.objectStore(leitura.objectStoreNames[0]!).count();
-      await new Promise((seguir) => contagem.addEventListener('success', seguir));
-    }
+    // Both requests queue behind the page's own, also while the database is still being made.
+    const pedido = indexedDB.open('quobrin');
+    await new Promise((seguir) => pedido.addEventListener('success', seguir));
+    const contagem = pedido.result.transaction('rascunhos').objectStore('rascunhos').count();
+    await new Promise((seguir) => contagem.addEventListener('success', seguir));
   });
   await esperar("the page's writes", escritas);
   const navegador = pagina.context().browser()!;
