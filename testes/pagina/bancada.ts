@@ -104,6 +104,12 @@ export async function quadros(pagina: Page, quantos = 2): Promise<void> {
   );
 }
 
+/** From now on the page's timers move only with `clock.runFor`. A clock that is merely installed runs on. */
+export async function pararRelogio(pagina: Page): Promise<void> {
+  await pagina.clock.install();
+  await pagina.clock.pauseAt(Date.now() + 60_000);
+}
+
 /** A copy of a sample in the person's videos folder, where the page may use it. */
 export async function nosVideos(amostra: string | Promise<string>, nome: string): Promise<string> {
   await criarPastaDeVideos();

@@ -3,7 +3,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
-import { abrirPagina, porProjeto, pronta } from './pagina.ts';
+import { abrirPagina, pararRelogio, porProjeto, pronta } from './pagina.ts';
 
 const TRILHAS = [
   { id: 'v', tipo: 'video', nome: 'Vídeo 1', altura: 74 },
@@ -81,8 +81,7 @@ test('switches and names work by mouse and keyboard, and keep the focus', async 
 
 test('fader, knob and colour make one step of each burst and of each drag', async (t) => {
   const pagina = await comTrilhas(t);
-  await pagina.clock.install();
-  await pagina.clock.pauseAt(Date.now() + 60_000);
+  await pararRelogio(pagina);
   const [pan, fader] = [de(pagina, 'a', '.pan'), de(pagina, 'a', '.fader input')];
   for (const tecla of ['ArrowRight', 'ArrowUp', 'ArrowRight', 'Shift+ArrowLeft']) {
     await pan.press(tecla);

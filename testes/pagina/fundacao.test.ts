@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
-import { abrirPagina, nosVideos } from './pagina.ts';
+import { abrirPagina, nosVideos, pararRelogio } from './pagina.ts';
 
 test('the first start opens the simple mode, the address wins, and an unknown screen is the studio', async (t) => {
   const casos = [
@@ -143,7 +143,7 @@ test('what a task has said stays on the status line when a folder arrives or the
 
 test('a dialog keeps the focus inside, gives it back, and asks twice before harm', async (t) => {
   const pagina = await abrirPagina(t);
-  await pagina.clock.install();
+  await pararRelogio(pagina);
   const foco = () => pagina.evaluate(() => document.activeElement?.id || document.activeElement?.textContent);
   await pagina.focus('#m-config');
   await pagina.evaluate(() => {

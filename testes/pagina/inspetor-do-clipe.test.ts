@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { puxar } from './alcas.ts';
 import { abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
-import { quadros } from './pagina.ts';
+import { pararRelogio, quadros } from './pagina.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 const chaveEm = (t: number, campos = {}) => ({ t, ...NEUTRA, ...campos });
@@ -170,7 +170,7 @@ test('"Chaves" creates, eases and removes keys, and graphs the property that mov
 
 test('a pause while holding a bar or typing a number loses neither the drag nor the caret', async (t) => {
   const pagina = await abrirClipe(t, 'Áudio');
-  await pagina.clock.install();
+  await pararRelogio(pagina);
 
   const apontar = await segurarBarra(pagina, 'Volume', 0.25);
   await pagina.clock.runFor(1000);

@@ -7,7 +7,7 @@ import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { foto, midia, video } from '../midia.ts';
 import { apontar } from './mao.ts';
 import { amostrasMarcadas, instalarLeitor, montarEdicao, SEM_MINIATURAS, verQuadro } from './marcados.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
 import { levarAgulha } from './previa-parada.ts';
 
 const { a, b, musica } = await amostrasMarcadas();
@@ -84,8 +84,7 @@ test('picture and sound wait for a proxy that is being made, asking once in a wh
   });
   await instalarLeitor(pagina);
   await porProjeto(pagina, { versao: 2, trilhas: [umClipe('video', a), umClipe('audio', musica)] });
-  await pagina.clock.install();
-  await pagina.clock.pauseAt(Date.now() + 60_000);
+  await pararRelogio(pagina);
   await pagina.keyboard.press('Space');
   const encomenda = pagina.waitForResponse(
     (r) => r.request().method() === 'HEAD' && r.url().endsWith('a.mp4'),
