@@ -2,6 +2,7 @@
 
 import type { RespostaTarefa } from '../../comum/api.ts';
 import { limitar } from '../../comum/numeros.ts';
+import { gravacoesEmCurso } from '../lib/gravacao/ocupado.ts';
 import { cancelarTarefa, emCurso, LETRAS_DO_MOTIVO, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
 import { type Familia, Negativa } from './rota.ts';
 
@@ -14,7 +15,8 @@ export const TAREFAS = {
         tipo: tipo ?? (saida ? 'render' : 'tarefa'),
         saida: saida || null,
       }));
-      return { rodando: lista.length, tarefas: lista };
+      const tudo = [...lista, ...gravacoesEmCurso()];
+      return { rodando: tudo.length, tarefas: tudo };
     },
   },
   'POST /api/cancelar': {

@@ -1,0 +1,62 @@
+// The program that outlives a recorder's owner: when its standard input closes, the owner is gone, and it
+// ends the recording in the owner's place. An owner that sees ffmpeg end kills it before that.
+
+import { once } from 'node:events';
+import { rename, rm } from 'node:fs/promises';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { iniciadoDireto } from '../../sistema/direto.ts';
+
+export type Vigiado = {
+  /** ffmpeg's process number. */
+  pid: number;
+  /** The number of the program that feeds ffmpeg. */
+  fonte?: number | undefined;
+  pelaEntrada: boolean;
+  /** When the owner is gone, the closed file gets its final name. */
+  renomear?: { de: string; para: string } | undefined;
+  /** When the owner is gone, this folder is deleted. */
+  pastaTemporaria?: string | undefined;
+};
+
+/** The signals for an ffmpeg that doesn't end, each after waiting so many milliseconds more. */
+const INSISTENCIA = [
+  { espera: 1000, sinal: 'SIGINT' },
+  { espera: 1500, sinal: 'SIGKILL' },
+] as const;
+const PASSO = 25;
+
+if (iniciadoDireto(import.meta.url)) await vigiar(JSON.parse(process.argv[2] ?? ''));
+
+async function vigiar({ pid, fonte, pelaEntrada, renomear, pastaTemporaria }: Vigiado): Promise<void> {
+  // A broken pipe tells the same as a closed one.
+  await once(process.stdin.resume(), 'end').catch(() => {});
+  if (pelaEntrada) sinalizar(fonte, 'SIGTERM');
+  else process.stdout.on('error', () => {}).write('q\n');
+  for (const { espera, sinal } of INSISTENCIA) {
+    if (await terminou(pid, espera)) break;
+    sinalizar(pid, sinal);
+  }
+  sinalizar(fonte, 'SIGKILL');
+  // Windows renames no file that a dying program still holds.
+  await terminou(pid, 200);
+  // Nobody is left to hear of a failure: the take then stays under its partial name.
+  await Promise.allSettled([
+    renomear && rename(renomear.de, renomear.para),
+    pastaTemporaria && rm(pastaTemporaria, { recursive: true, force: true }),
+  ]);
+}
+
+async function terminou(pid: number, espera: number): Promise<boolean> {
+  for (const limite = Date.now() + espera; Date.now() < limite; await esperar(PASSO))
+    if (!sinalizar(pid, 0)) return true;
+  return false;
+}
+
+/** False when there is no such process. */
+function sinalizar(pid: number | undefined, sinal: NodeJS.Signals | 0): boolean {
+  try {
+    return pid !== undefined && process.kill(pid, sinal);
+  } catch {
+    return false;
+  }
+}
