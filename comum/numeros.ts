@@ -17,3 +17,10 @@ export function arredondar(valor: number, casas = 0): number {
   const fator = 10 ** casas;
   return Math.round(valor * fator) / fator;
 }
+
+/** The middle value, or the mean of the two middle ones; NaN of an empty list. */
+export function mediana(valores: readonly number[]): number {
+  const ordem = valores.toSorted((a, b) => a - b);
+  const meio = (ordem.length - 1) / 2;
+  return (ordem[Math.floor(meio)]! + ordem[Math.ceil(meio)]!) / 2;
+}

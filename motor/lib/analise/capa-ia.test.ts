@@ -3,6 +3,7 @@ import { readdirSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { test } from 'node:test';
 import { midia, video } from '../../../testes/midia.ts';
+import { macCom, porRostos } from '../../../testes/nativos.ts';
 import { dizer } from '../../../testes/palavras.ts';
 import { exec } from '../programas/ff.ts';
 import { encurtar } from './capa-ia/encurtar.ts';
@@ -104,6 +105,16 @@ test('a frame of the hook outscores an equal one by 8, and no picture is left be
     readdirSync(tmpdir()).filter((nome) => nome.startsWith(`quobrin-capa-q-${process.pid}`)),
     [],
   );
+});
+
+test('where faces can be measured, the frame with one comes first, unless they are left out', async () => {
+  const parado = await video({ imagem: 'smptebars', segundos: 4, fps: 5, tom: 0 });
+  porRostos(parado, [{ t: 0 }, { t: 4, x: 0.5, y: 0.4, w: 0.2, h: 0.3 }]);
+  const [com, sem] = await Promise.all(
+    [{}, { rosto: false }].map((opcoes) => escolherQuadros(parado, opcoes, macCom())),
+  );
+  assert.deepEqual([com?.semRosto, com?.quadros[0]?.motivos.at(-1)], [false, 'rosto grande']);
+  assert.deepEqual([sem?.semRosto, sem?.quadros.some(({ rosto }) => rosto)], [true, false]);
 });
 
 test('the frame at the very end is the last one, in its own colours, and is made once', async () => {

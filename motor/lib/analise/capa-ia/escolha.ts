@@ -5,21 +5,22 @@ import { join } from 'node:path';
 import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
+import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 import { candidatos, motivoDoDescarte, notaDe, semImagem, tirarAmostra } from '../capa/candidatos.ts';
 import { intervalo } from '../palavras.ts';
+import * as rosto from '../rosto.ts';
 
 export type OpcoesDeEscolha = {
   quantos?: number;
   gancho?: GanchoDeCapa | null;
+  /** False leaves faces out of the choice, and spares their measuring. */
+  rosto?: boolean;
   /** Where the frames are written, and left. Without it they are removed at the end. */
   dir?: string;
 };
 
 /** A frame before it has its place among the others. */
 export type Concorrente = Omit<QuadroDeCapa, 'posicao'>;
-
-/** At second `t`: the centre and size of the face as fractions of the frame, where one was found. */
-export type AmostraDeRosto = { t: number; x?: number; y?: number; w?: number; h?: number };
 
 /** Where the hook is looked at, as fractions of its length. */
 const NO_GANCHO = [0.25, 0.6];
@@ -30,6 +31,7 @@ export const quantosQuadros = (pedido: unknown): number => limitar(Math.floor(nu
 export async function escolherQuadros(
   video: string,
   opcoes: OpcoesDeEscolha = {},
+  maquina = MAQUINA,
 ): Promise<EscolhaDeQuadros> {
   const quantos = quantosQuadros(opcoes.quantos);
   const lixo = novoLixo();
@@ -40,11 +42,15 @@ export async function escolherQuadros(
       ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
       ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, achados) : []),
     ];
+    const rostos = opcoes.rosto === false ? [] : await amostrasDeRosto(video, maquina);
     return {
-      quadros: classificar(concorrentes, quantos),
+      quadros: classificar(
+        concorrentes.map((quadro) => comRosto(quadro, rostos)),
+        quantos,
+      ),
       descartados: achados.descartados.map(semImagem),
       duracao: achados.duracao,
-      semRosto: true,
+      semRosto: !rostos.length,
     };
   } finally {
     await lixo.esvaziar();
@@ -52,8 +58,8 @@ export async function escolherQuadros(
 }
 
 /** The frame with the bonus of the face that was seen nearest to it, within a second. */
-export function comRosto(quadro: Concorrente, amostras: readonly AmostraDeRosto[]): Concorrente {
-  const longe = ({ t }: AmostraDeRosto): number => distancia(t, quadro.segundo);
+export function comRosto(quadro: Concorrente, amostras: readonly rosto.AmostraDeRosto[]): Concorrente {
+  const longe = ({ t }: rosto.AmostraDeRosto): number => distancia(t, quadro.segundo);
   const [perto] = amostras
     .filter((amostra) => (amostra.w ?? 0) > 0 && longe(amostra) <= 1)
     .sort((a, b) => longe(a) - longe(b));
@@ -95,6 +101,13 @@ async function quadrosDoGancho(
       ? [concorrente(amostra, notaDe(amostra) + BONUS_DO_GANCHO, 'no trecho do gancho')]
       : [],
   );
+}
+
+/** None for a video without a face. */
+async function amostrasDeRosto(video: string, maquina: Maquina): Promise<rosto.AmostraDeRosto[]> {
+  // Where the meter is missing or fails, the frames are chosen by their picture alone.
+  const medida = await rosto.medir(video, { fps: 2 }, maquina).catch(() => null);
+  return medida?.cobertura ? medida.amostras : [];
 }
 
 function concorrente(
