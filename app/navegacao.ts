@@ -1,7 +1,9 @@
 // Where the window may go, and what may be handed to the system's browser.
 
+import { SITE } from '../comum/site.ts';
+
 /** The product's own sites, in lower case; their subdomains count too. Without an entry no link leaves the app. */
-export const DOMINIOS_APROVADOS: readonly string[] = [];
+export const DOMINIOS_APROVADOS: readonly string[] = SITE ? [new URL(SITE).hostname] : [];
 
 /** Any other scheme would make the system open a file or start a program. */
 const ESQUEMAS = ['https:', 'http:'];

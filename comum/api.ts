@@ -1,6 +1,7 @@
 // What engine and page exchange: requests and answers, types only. `Rotas` is the table of all routes.
 
 export type * from './api/acervo.ts';
+export type * from './api/atualizacao.ts';
 export type * from './api/bibliotecas.ts';
 export type * from './api/cache.ts';
 export type * from './api/capa.ts';

@@ -1,6 +1,7 @@
 // The table of all routes, from which the page's requests and the engine's answers take their types.
 
 import type { RotasDoAcervo } from './acervo.ts';
+import type { RotasDaAtualizacao } from './atualizacao.ts';
 import type { RotasDasBibliotecas } from './bibliotecas.ts';
 import type { RotasDoCache } from './cache.ts';
 import type { RotasDaCapa } from './capa.ts';
@@ -25,6 +26,7 @@ import type { RotasDasTarefas } from './tarefas.ts';
  */
 export interface Rotas
   extends RotasDoAcervo,
+    RotasDaAtualizacao,
     RotasDasBibliotecas,
     RotasDoCache,
     RotasDaCapa,

@@ -5,6 +5,7 @@ import type { Rota } from '../../comum/api.ts';
 import type { Registro } from '../../comum/registro.ts';
 import { ACERVO } from '../rotas/acervo.ts';
 import { APRENDIZADO } from '../rotas/aprendizado.ts';
+import { ATUALIZACAO } from '../rotas/atualizacao.ts';
 import { CACHE } from '../rotas/cache.ts';
 import { CAPA } from '../rotas/capa.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
@@ -51,6 +52,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...RENDER,
   ...CONFERIR,
   ...CAPA,
+  ...ATUALIZACAO,
   ...CATALOGO,
   ...PROJETOS,
   ...CACHE,

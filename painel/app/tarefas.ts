@@ -22,6 +22,8 @@ export type Regra<Resultado extends object> = {
   falhas?: number;
   /** Reads in all, after which nobody waits any longer. */
   leituras?: number;
+  /** Asked before each read: once it says no, nobody waits any longer either. */
+  enquanto?: () => boolean;
   aoAndar?: (tarefa: RespostaTarefa<Resultado>) => void;
 };
 
@@ -68,11 +70,12 @@ export function lerTarefa<Resultado extends object>(
 /** Never fails and shows nothing: what each end means to the person is the caller's to say. */
 export async function seguirTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
-  { intervalo, falhas = 5, leituras = Number.POSITIVE_INFINITY, aoAndar }: Regra<Resultado>,
+  { intervalo, falhas = 5, leituras = Number.POSITIVE_INFINITY, enquanto, aoAndar }: Regra<Resultado>,
 ): Promise<Desfecho<Resultado>> {
   let seguidas = 0;
   for (let lidas = 0; lidas < leituras; lidas++) {
     await new Promise((seguir) => setTimeout(seguir, intervalo));
+    if (enquanto && !enquanto()) break;
     const tarefa = await lerTarefa(id);
     seguidas = tarefa ? 0 : seguidas + 1;
     if (!tarefa && seguidas < falhas) continue;

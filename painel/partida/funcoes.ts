@@ -4,6 +4,7 @@ import type { Funcao } from '../app/funcoes.ts';
 import { desfazer, refazer } from '../app/historico.ts';
 import { dialogoProjeto } from '../arquivo/dialogo.ts';
 import { salvarProjeto } from '../arquivo/salvar.ts';
+import { verificarAtualizacao } from '../atualizacao.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { irAoFim, irAoInicio } from '../cromo/agulha.ts';
 import { alternarBiblioteca } from '../cromo/gaveta.ts';
@@ -117,5 +118,6 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'modo_texto', nome: chave('Modo Texto'), grupo: PROJETO, atalho: '⌘2', liga: ['topo:modo-texto'], executar: () => trocarModo('texto') },
   { id: 'modo_estudio', nome: chave('Modo Estúdio'), grupo: PROJETO, atalho: '⌘3', liga: ['topo:modo-estudio'], executar: () => trocarModo('estudio') },
   { id: 'layout', nome: chave('Layout dos painéis'), grupo: AJUDA, liga: ['topo:m-layout'], executar: menuLayouts },
+  { id: 'verificar_atualizacao', nome: chave('Verificar atualização'), grupo: AJUDA, liga: [], executar: verificarAtualizacao },
   { id: 'biblioteca', nome: chave('Biblioteca de mídia'), grupo: GALERIAS, liga: ['topo:b-biblioteca'], executar: alternarBiblioteca },
 ];

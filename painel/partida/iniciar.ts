@@ -17,6 +17,7 @@ import { guardarAoSair } from '../arquivo/automatico.ts';
 import { esperarUmPouco } from '../arquivo/disco.ts';
 import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
+import { avisarVersaoNova } from '../atualizacao.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
@@ -31,6 +32,7 @@ import { ligarEventos } from './eventos.ts';
 import { ligarTimeline } from './ligar-timeline.ts';
 
 const JA_VISTO = 'qb-visto';
+const ESPERA_PELO_AVISO_DE_VERSAO = 2500;
 
 export async function iniciar(): Promise<void> {
   vigiarTeclas();
@@ -52,6 +54,7 @@ export async function iniciar(): Promise<void> {
   montarEditor();
   await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, restaurados ? null : restauro)]);
   performance.mark('pronto');
+  setTimeout(() => void avisarVersaoNova(), ESPERA_PELO_AVISO_DE_VERSAO);
 }
 
 function adotarCatalogo(catalogo: RespostaCatalogo): void {

@@ -1,10 +1,9 @@
 // What is there: the machine, the outside programs, and what its ffmpeg offers.
 
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { cpus, release, totalmem, version } from 'node:os';
-import { dirname, isAbsolute, join, sep } from 'node:path';
+import { dirname, isAbsolute, sep } from 'node:path';
 import { arredondar } from '../../../comum/numeros.ts';
-import { escrito, registro } from '../../../comum/registro.ts';
 import { encoderFunciona, sondar } from '../programas/capacidades.ts';
 import { encoderDe } from '../programas/codecs.ts';
 import { existe } from '../sistema/existe.ts';
@@ -16,8 +15,8 @@ import {
   pastaDados,
   pastasDeMidia,
   pastaVideos,
-  raiz,
 } from '../sistema/plataforma.ts';
+import { versaoDoApp } from '../sistema/versao.ts';
 import { anonimizar } from './anonimo.ts';
 import { linhasDe, rodar } from './rodar.ts';
 
@@ -60,7 +59,7 @@ export async function ambiente(versoes: Versoes = process.versions) {
   const processadores = cpus();
   const aoLadoDoFfmpeg = await readdir(dirname(bin('ffmpeg'))).catch(() => []);
   return {
-    quobrin: await versaoDoQuobrin(),
+    quobrin: versaoDoApp(),
     plataforma: process.platform,
     arquitetura: process.arch,
     sistema: anonimizar(release()),
@@ -102,14 +101,6 @@ export async function capacidades() {
     escolhido: await tabelar(PERFIS, encoderDe),
     hwaccels: aceleracoes.filter((linha) => !/Hardware acceleration methods/i.test(linha)),
   };
-}
-
-async function versaoDoQuobrin(): Promise<string> {
-  try {
-    return escrito(registro(JSON.parse(await readFile(join(raiz(), 'package.json'), 'utf8'))).version);
-  } catch {
-    return '';
-  }
 }
 
 async function examinar(nome: string, pergunta: string): Promise<Binario> {

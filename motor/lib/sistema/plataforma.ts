@@ -15,4 +15,4 @@ export {
 export { ARQUIVOS_PRIVADOS, type Endurecimento, endurecerDados } from './plataforma/permissoes.ts';
 export { bin, funciona, pastasDeBinario, python, pythonComPillow } from './plataforma/programas.ts';
 export { erroDeFilho, type SaudeDosFilhos, saudeFilhos } from './plataforma/saude.ts';
-export { abrir, portaOcupada, revelar } from './plataforma/sistema.ts';
+export { abrir, portaOcupada, revelar, soltar } from './plataforma/sistema.ts';

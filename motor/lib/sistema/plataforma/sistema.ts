@@ -1,6 +1,6 @@
 // What the engine asks of the system's own tools: open a file, show it in its folder, look at a port.
 
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { posix, win32 } from 'node:path';
 import { rodarPrograma } from '../processo.ts';
 import { MAQUINA, type Maquina } from './maquina.ts';
@@ -41,8 +41,12 @@ function navegadorDeArquivos({ sistema }: Maquina): string {
 }
 
 /** Starts a program that outlives the engine. */
-function soltar({ programa, args, literal = false }: Comando): ChildProcess {
+export function soltar(
+  { programa, args, literal = false }: Comando,
+  opcoes: Pick<SpawnOptions, 'cwd' | 'windowsHide'> = {},
+): ChildProcess {
   const filho = spawn(programa, args, {
+    ...opcoes,
     stdio: 'ignore',
     // Elsewhere an interrupt in the engine's terminal would close the opened program with it.
     detached: process.platform !== 'win32',
