@@ -48,6 +48,25 @@ export function tamanhoDoQuadro(formato: string, resolucao: string): Tamanho {
   return res[RESOLUCOES.find((id) => id === resolucao) ?? '1080p'];
 }
 
+/** The format nearest to a picture's shape, the first on a tie; null for an unknown size. */
+export function formatoMaisProximo({
+  largura,
+  altura,
+}: {
+  largura?: number;
+  altura?: number;
+}): string | null {
+  if (!largura || !altura) return null;
+  const distancia = (formato: string): number => {
+    const [L = 1, A = 1] = formato.split(':').map(Number);
+    // Measured in logarithms, so that too wide and too tall weigh the same.
+    return Math.abs(Math.log(largura / altura / (L / A)));
+  };
+  return Object.keys(FORMATOS).reduce((melhor, outro) =>
+    distancia(outro) < distancia(melhor) ? outro : melhor,
+  );
+}
+
 /** How a source of another shape fills the frame. */
 export const ENQUADRA: Readonly<Record<string, string>> = {
   cortar: 'corta o excesso e preenche a tela',

@@ -17,8 +17,8 @@ export type IdsDoProjeto = { transicoes: readonly string[]; movimentos: readonly
 
 type Problemas = Iterable<string>;
 
-const POSICOES = ['topo', 'centro', 'baixo'];
-const ESTILOS_DE_TEXTO = ['contorno', 'caixa', 'sombra'];
+export const POSICOES_DE_TEXTO = ['topo', 'centro', 'baixo'] as const;
+export const ESTILOS_DE_TEXTO = ['contorno', 'caixa', 'sombra'] as const;
 const VOLUME = [0, 2] as const;
 
 /** One sentence for each problem, in the order of the project; none for one that may be rendered. */
@@ -99,7 +99,7 @@ function* cartela(lugar: string, dados: unknown): Problemas {
     yield `${lugar} não é uma cartela (objeto)`;
     return;
   }
-  yield* opcao(lugar, 'posicao', dados, POSICOES);
+  yield* opcao(lugar, 'posicao', dados, POSICOES_DE_TEXTO);
   yield* opcao(lugar, 'estilo', dados, ESTILOS_DE_TEXTO);
   yield* opcao(lugar, 'animacao', dados, [...ANIMACOES_INTEIRAS, ...Object.keys(ESTILOS)]);
   yield* opcao(lugar, 'sfx', dados, Object.keys(SFX));

@@ -1,5 +1,6 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
+import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
@@ -10,7 +11,7 @@ import { fimDaTrilha, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustar } from '../timeline.ts';
-import { ehSoAudio, formatoMaisProximo, type Info, lugarPara, novoClipe, perfilDeCamera } from './chegada.ts';
+import { ehSoAudio, type Info, lugarPara, novoClipe, perfilDeCamera } from './chegada.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
 /** One undo step. Without a track the file takes the first that suits it; without a time, that track's end. */

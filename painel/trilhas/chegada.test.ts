@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
-import { ehSoAudio, formatoMaisProximo, type Info, lugarPara, novoClipe } from './chegada.ts';
+import { ehSoAudio, type Info, lugarPara, novoClipe } from './chegada.ts';
 
 test('sound is told by the probe, then by the width, then by the ending', () => {
   const casos: [string, Info, boolean][] = [

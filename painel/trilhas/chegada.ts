@@ -1,4 +1,4 @@
-// What a file becomes when it enters the edit: its kind, its track, its clip, and the shape it suggests.
+// What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
@@ -9,17 +9,6 @@ export type Info = Partial<InfoDaMidia & { nome: string }>;
 
 /** A track that takes the file, or the place in the list for a new one. */
 export type Lugar = { trilha: Trilha } | { posicao: number };
-
-/** The first wins a tie. */
-const PROPORCOES = [
-  ['9:16', 9 / 16],
-  ['16:9', 16 / 9],
-  ['1:1', 1],
-  ['4:5', 4 / 5],
-  ['2:3', 2 / 3],
-  ['21:9', 21 / 9],
-  ['2.39:1', 2.39],
-] as const;
 
 const CODECS_DE_CAPA: readonly unknown[] = ['mjpeg', 'png'];
 
@@ -52,15 +41,6 @@ export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
     _canais: info.canais ?? 0,
     _arranjo: info.arranjo ?? '',
   };
-}
-
-/** Measured in logarithms, so that too wide and too tall weigh the same. Null for an unknown size. */
-export function formatoMaisProximo({ largura, altura }: Info): string | null {
-  if (!largura || !altura) return null;
-  const distancia = (proporcao: number): number => Math.abs(Math.log(largura / altura / proporcao));
-  return PROPORCOES.reduce((melhor, outra) =>
-    distancia(outra[1]) < distancia(melhor[1]) ? outra : melhor,
-  )[0];
 }
 
 export function perfilDeCamera({ transfer, primaries }: Info): 'hlg' | 'pq' | 'celular' | null {
