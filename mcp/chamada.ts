@@ -1,0 +1,29 @@
+// What belongs to one tool call and to no other, however calls overlap: the folders that it may touch, and
+// the signal that ends it.
+
+import { AsyncLocalStorage } from 'node:async_hooks';
+
+export type Chamada = {
+  /** Null where the caller set no limit. */
+  pastas: readonly string[] | null;
+  /** Hand it to all slow work. */
+  signal: AbortSignal;
+};
+
+const emAndamento = new AsyncLocalStorage<Chamada>();
+
+/** The call on whose behalf this code runs. Outside any, nothing is limited and nothing aborts. */
+export function chamada(): Chamada {
+  return emAndamento.getStore() ?? { pastas: null, signal: new AbortController().signal };
+}
+
+/** Runs `trabalho`, across all its waits, as the current call with these fields replaced. */
+export function naChamada<T>(campos: Partial<Chamada>, trabalho: () => T): T {
+  return emAndamento.run({ ...chamada(), ...campos }, trabalho);
+}
+
+/** The folder list of a request. Anything but a list with entries sets no limit. */
+export function lerPastas(valor: unknown): string[] | null {
+  if (!Array.isArray(valor) || valor.length === 0) return null;
+  return valor.map((pasta) => (typeof pasta === 'string' ? pasta : JSON.stringify(pasta)));
+}

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { test } from 'node:test';
+import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
+import { midia, som, video } from '../../testes/midia.ts';
+import type { Resumo } from '../projeto.ts';
+import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
+
+const deitado = () => video({ largura: 160, altura: 90, segundos: 2 });
+const emPe = () => video({ largura: 90, altura: 160 });
+const inicios = ({ trilhas }: Resumo) => trilhas.map(({ clipes }) => clipes.map(({ inicio }) => inicio));
+
+test('sondar answers its eight fields, and refuses what is no media in a short sentence', async () => {
+  assert.deepEqual(await chamar(sondar, { arquivo: await deitado() }), {
+    ...{ largura: 160, altura: 90, rotacao: 0, fps: 30, duracao: 2, temAudio: true },
+    ...{ transfer: '', primaries: '' },
+  });
+  const arquivo = join(pastaNova(), 'notas.mp4');
+  assert.equal(await recusa(sondar, { arquivo }), `o arquivo não existe: ${arquivo}`);
+  await writeFile(arquivo, 'só texto');
+  assert.match(await recusa(sondar, { arquivo }), /^não consegui ler "notas.mp4" como vídeo ou áudio — /);
+});
+
+test('criar_projeto writes one empty video track with its own defaults, in a folder that it makes', async () => {
+  const caminho = join(pastaNova(), 'nova', 'meu');
+  const { trilhas, ...resposta } = await chamar(criarProjeto, { caminho });
+  assert.deepEqual(resposta, {
+    projeto: `${caminho}.qbrn.json`,
+    ...{ formato: '9:16', resolucao: '1080p', codec: 'h264', fps: 30, duracao: 0, destino: 'maxima' },
+  });
+  assert.deepEqual(trilhas, [
+    { indice: 0, id: trilhas[0]?.id, tipo: 'video', nome: 'Vídeo 1', clipes: [], textos: [] },
+  ]);
+  assert.equal((await salvo(resposta.projeto)).nome, 'meu');
+  await chamar(criarProjeto, { caminho: `${caminho}.json` });
+  assert.equal((await salvo(`${caminho}.json`)).nome, 'meu.json');
+});
+
+test('a network sets format and destination; another format drops the network and keeps its destination', async () => {
+  const criar = async (args: object) => {
+    const { formato, destino, rede } = await chamar(criarProjeto, {
+      caminho: join(pastaNova(), 'a'),
+      ...args,
+    });
+    return [formato, destino, rede];
+  };
+  assert.deepEqual(await criar({ rede: 'YouTube ' }), ['16:9', 'youtube', 'youtube']);
+  assert.deepEqual(await criar({ rede: 'youtube', formato: '9:16' }), ['9:16', 'youtube', undefined]);
+});
+
+test('a project that exists is replaced only when asked, also when two calls race for the name', async () => {
+  const caminho = await arquivoCom([{ clipes: [clipeDe(0, 3)] }], { historico: [{}] });
+  assert.match(await recusa(criarProjeto, { caminho }), /^já existe um projeto em .*sobrescrever:true\.$/);
+  assert.equal((await chamar(estadoProjeto, { projeto: caminho })).duracao, 3);
+  assert.equal((await chamar(criarProjeto, { caminho, sobrescrever: 'true' })).duracao, 0);
+  assert.equal((await salvo(caminho)).historico, undefined);
+
+  const disputado = { caminho: join(pastaNova(), 'a') };
+  const fins = await Promise.allSettled([chamar(criarProjeto, disputado), chamar(criarProjeto, disputado)]);
+  assert.deepEqual(fins.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
+});
+
+test('under a folder list criar_projeto replaces no file that is not a project', async () => {
+  const pasta = pastaNova();
+  const args = { caminho: join(pasta, 'config.json'), sobrescrever: true };
+  assert.match(await recusa(criarProjeto, args, { pastas: [pasta] }), /precisa terminar em \.qbrn\.json/);
+  assert.deepEqual(await readdir(pasta), []);
+});
+
+test('only the first video of a project without any sets its format', async () => {
+  const casos: [arquivos: string[], args: object, formato: string, aviso?: string][] = [
+    [
+      [await som(), await deitado()],
+      {},
+      '16:9',
+      'formato do projeto ajustado para 16:9, detectado do primeiro vídeo',
+    ],
+    [[await deitado()], { manterFormato: true }, '9:16'],
+    [[await emPe(), await deitado()], {}, '9:16'],
+    [[await deitado()], { projeto: await arquivoCom([{ clipes: [clipeDe(0, 1)] }]) }, '9:16'],
+  ];
+  for (const [arquivos, args, formato, aviso] of casos) {
+    const resposta = await chamar(importar, { projeto: await arquivoCom([{}]), arquivos, ...args });
+    assert.deepEqual([resposta.formato, resposta.aviso], [formato, aviso]);
+  }
+});
+
+test('files chain on their own tracks, and from `em` across tracks; a repeated one is named once', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(10, 2)] }]);
+  const [filme, audio] = [await deitado(), await som()];
+  const primeira = await chamar(importar, { projeto, arquivos: [filme, audio, filme, filme] });
+  assert.deepEqual(inicios(primeira), [[10, 12, 14, 16], [0]]);
+  assert.match(primeira.aviso ?? '', new RegExp(`^${basename(filme)} já estava\\(m\\) no projeto`));
+
+  const segunda = await chamar(importar, { projeto, arquivos: [audio, filme], em: '3', entrada: 0.25 });
+  assert.deepEqual(inicios(segunda), [
+    [3.75, 10, 12, 14, 16],
+    [0, 3],
+  ]);
+  const { id, entrada, saida, _duracaoArquivo } = (await salvo(projeto)).trilhas[0]!.clipes[0]!;
+  assert.match(id ?? '', /^c[0-9a-z]{8}$/);
+  assert.deepEqual([entrada, saida, _duracaoArquivo], [0.25, 2, 2]);
+});
+
+test('footage that tells its camera profile gets the conversion', async () => {
+  const fonte = 'testsrc2=s=160x90:d=0.2,setparams=color_trc=arib-std-b67';
+  const hlg = await midia('hlg.mp4', ['-f', 'lavfi', '-i', fonte, '-color_trc', 'arib-std-b67']);
+  const { trilhas } = await chamar(importar, { projeto: await arquivoCom([{}]), arquivos: [hlg] });
+  assert.deepEqual(trilhas[0]?.clipes[0]?.aplicado, ['LOG hlg']);
+});
+
+test('importar saves nothing until every file has passed', async () => {
+  const projeto = await arquivoCom([{}, { nome: 'Títulos', textos: [] }]);
+  const antes = await readFile(projeto, 'utf8');
+  const arquivos = [await deitado(), await emPe()];
+  const casos: [object, RegExp][] = [
+    [{ arquivos: arquivos[0] }, /^arquivos precisa ser uma lista .* arquivos:\["\/pasta\/a.mp4"\]\.$/],
+    [{ arquivos: [arquivos[0], '/sumiu.mp4'] }, /^não achei: .*sumiu\.mp4$/],
+    [{ entrada: 1, saida: 1.05 }, /^saida=1.05 tem de ser maior que entrada=1 /],
+    [{ entrada: 0.95 }, /^entrada=0.95 passa do fim de .*, que dura 1.00 s \(entrada é/],
+    [{ saida: 1.06 }, /^saida=1.06 passa do fim de .* Use saida até 1.00 ou omita/],
+    [{ trilha: 7 }, /^trilha não encontrada: 7$/],
+    [{ trilha: 'Títulos' }, /^a trilha "Títulos" é de texto/],
+  ];
+  for (const [args, frase] of casos)
+    assert.match(await recusa(importar, { projeto, arquivos, ...args }), frase);
+  assert.equal(await readFile(projeto, 'utf8'), antes);
+  assert.equal((await chamar(importar, { projeto, arquivos, saida: 1.04 })).duracao, 2.04);
+});

@@ -1,0 +1,9 @@
+// What the tools that work on a project share. Nothing here keeps a project between calls: the file is the
+// one truth, and the editor or another agent may write it at any moment.
+
+export * from './projeto/achar.ts';
+export * from './projeto/arquivo.ts';
+export * from './projeto/cartelas.ts';
+export * from './projeto/deslocar.ts';
+export * from './projeto/medidas.ts';
+export * from './projeto/resumo.ts';

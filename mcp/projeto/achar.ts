@@ -1,0 +1,78 @@
+// Finds the track and the clip that an agent means, and the same clip again after slow work.
+
+import { randomInt } from 'node:crypto';
+import { basename } from 'node:path';
+import { numero } from '../../comum/numeros.ts';
+import {
+  type Clipe,
+  novaTrilha,
+  type Projeto,
+  type TipoDeTrilha,
+  type Trilha,
+} from '../../motor/lib/filme/projeto.ts';
+
+export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
+
+/** By id or name, else by index, of whatever type it is. Without a reference, the first track of `tipo`. */
+export function acharTrilha(
+  { trilhas }: Projeto,
+  ref?: string | number,
+  tipo: TipoDeTrilha = 'video',
+): Trilha {
+  if (ref === undefined || ref === '') {
+    const primeira = trilhas.find((trilha) => trilha.tipo === tipo);
+    if (!primeira) throw new Error(`o projeto não tem trilha de ${tipo}`);
+    return primeira;
+  }
+  const trilha = trilhas.find(({ id, nome }) => id === ref || nome === ref) ?? trilhas[numero(ref, -1)];
+  if (!trilha) throw new Error(`trilha não encontrada: ${ref}`);
+  return trilha;
+}
+
+/** The first track of a type; a project without one gets it as its last. */
+export function garantirTrilha(projeto: Projeto, tipo: TipoDeTrilha): Trilha {
+  if (!projeto.trilhas.some((trilha) => trilha.tipo === tipo))
+    projeto.trilhas.push(novaTrilha(projeto, tipo));
+  return acharTrilha(projeto, undefined, tipo);
+}
+
+export function acharClipe({ id, clipes }: Trilha, indice: string | number): Clipe {
+  const clipe = clipes[numero(indice, -1)];
+  if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
+  return clipe;
+}
+
+/** What the `trilha` and `clipe` arguments of a call point at. */
+export function acharAlvo(
+  projeto: Projeto,
+  args: { trilha?: string | number; clipe: string | number },
+): ClipeNaTrilha {
+  const trilha = acharTrilha(projeto, args.trilha);
+  return { trilha, clipe: acharClipe(trilha, args.clipe) };
+}
+
+/** The clip of an earlier reading as this project holds it now. Refuses when it is gone, or can't be told apart. */
+export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNaTrilha {
+  const { id, _id, caminho, entrada, saida, inicio } = antes.clipe;
+  const todos = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  // A track written by hand without an id gets another one at each reading.
+  const campo = trilhas.some((trilha) => trilha.id === antes.trilha.id) ? 'id' : 'nome';
+  const iguais = todos
+    .filter(({ trilha }) => trilha[campo] === antes.trilha[campo])
+    .filter(({ clipe }) => clipe.caminho === caminho && clipe.entrada === entrada && clipe.saida === saida);
+  const achado = [
+    todos.filter(({ clipe }) => id && clipe.id === id),
+    iguais,
+    iguais.filter(({ clipe }) => _id && clipe._id === _id),
+    iguais.filter(({ clipe }) => clipe.inicio === inicio),
+  ].find((candidatos) => candidatos.length === 1)?.[0];
+  if (achado) return achado;
+  throw new Error(
+    `o clipe de "${basename(caminho)}" foi removido ou dividido enquanto eu trabalhava — veja estado_projeto e tente de novo. Nada foi alterado.`,
+  );
+}
+
+/** The id ties a clip to the captions that were made from it. */
+export function novoIdClipe(): string {
+  return `c${Array.from({ length: 8 }, () => randomInt(36).toString(36)).join('')}`;
+}

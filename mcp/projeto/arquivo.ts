@@ -1,0 +1,85 @@
+// Loads and saves a project for a tool. A save never overwrites what somebody else saved meanwhile.
+
+import { mensagemDe } from '../../comum/erros.ts';
+import {
+  carregarComVersao,
+  type Projeto,
+  ProjetoMaisNovo,
+  ProjetoMudou,
+  porInicio,
+  salvar,
+  salvarSobre,
+} from '../../motor/lib/filme/projeto.ts';
+import { existe } from '../../motor/lib/sistema/existe.ts';
+import { exigirProjeto } from '../caminhos.ts';
+import { chamada } from '../chamada.ts';
+import { desencavalarLegendas } from './cartelas.ts';
+import { medirClipes } from './medidas.ts';
+import { type Resumo, resumo } from './resumo.ts';
+
+/** `arquivo` is absolute, and `versao` stands for the bytes that were read. */
+export type Carregado = { arquivo: string; projeto: Projeto; versao: string };
+
+/** Changes the project in place. It may run again, on a project read anew: keep slow work and effects out. */
+export type Mudanca<T> = (projeto: Projeto, arquivo: string) => T | Promise<T>;
+
+/** For `gravar`: replace whatever the file holds. */
+export const QUALQUER_VERSAO = Symbol();
+
+const REPETICOES = 3;
+
+/** For reading. To change a project, call `editar`. */
+export async function carregar(caminho: string): Promise<Carregado> {
+  const arquivo = await exigirProjeto(caminho);
+  if (!(await existe(arquivo))) throw new Error(`projeto não existe: ${arquivo}`);
+  const { projeto, versao } = await carregarComVersao(arquivo).catch((erro: unknown) => {
+    if (erro instanceof ProjetoMaisNovo) throw erro;
+    throw new Error(
+      `o projeto ${arquivo} está corrompido (${mensagemDe(erro).slice(0, 80)}). Restaure de um backup ou recrie com criar_projeto — sobrescrever exige sobrescrever:true.`,
+    );
+  });
+  await medirClipes(projeto);
+  return { arquivo, projeto, versao };
+}
+
+/** Loads, changes and saves. Answers the summary, with the fields that `mudanca` returns beside it. */
+export async function editar<T>(caminho: string, mudanca: Mudanca<T>): Promise<Resumo & T> {
+  const { resumo, valor } = await alterar(caminho, mudanca);
+  return { ...resumo, ...valor };
+}
+
+/** As `editar`, for a tool that builds its answer in another way. */
+export async function alterar<T>(
+  caminho: string,
+  mudanca: Mudanca<T>,
+): Promise<{ resumo: Resumo; valor: T }> {
+  for (let repetida = 0; repetida <= REPETICOES; repetida++) {
+    const { arquivo, projeto, versao } = await carregar(caminho);
+    const valor = await mudanca(projeto, arquivo);
+    try {
+      return { resumo: await gravar(arquivo, projeto, versao), valor };
+    } catch (erro) {
+      if (!(erro instanceof ProjetoMudou)) throw erro;
+    }
+  }
+  throw new Error('o projeto mudou enquanto eu gravava — tente de novo. Nada foi alterado.');
+}
+
+/** Saves over this version of the file, or with null where there is none; fails with `ProjetoMudou` otherwise. */
+export async function gravar(
+  arquivo: string,
+  projeto: Projeto,
+  versao: string | null | typeof QUALQUER_VERSAO,
+): Promise<Resumo> {
+  await medirClipes(projeto);
+  // The model sorts when it saves, and the summary's indices must be those that the next call finds.
+  for (const { clipes, textos } of projeto.trilhas)
+    for (const itens of [clipes, textos]) itens.sort(porInicio);
+  desencavalarLegendas(projeto);
+  // Before the save: a call that fails must not have changed the file.
+  const resposta = resumo(projeto, arquivo);
+  // A measure that was killed half way may have returned half its data.
+  chamada().signal.throwIfAborted();
+  await (versao === QUALQUER_VERSAO ? salvar(projeto, arquivo) : salvarSobre(projeto, arquivo, versao));
+  return resposta;
+}

@@ -1,0 +1,85 @@
+// The project as every editing tool answers it: whole enough to choose the next step by, and short enough for
+// a model's context. A field that is undefined here is absent from the answer.
+
+import { basename } from 'node:path';
+import { arredondar } from '../../comum/numeros.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
+import { dur, duracaoTotal } from './medidas.ts';
+
+export type Resumo = ReturnType<typeof resumo>;
+
+export function resumo(projeto: Projeto, arquivo: string) {
+  const { formato, resolucao, codec, fps } = projeto;
+  return {
+    projeto: arquivo,
+    formato,
+    resolucao,
+    codec,
+    fps,
+    duracao: arredondar(duracaoTotal(projeto), 2),
+    trilhas: projeto.trilhas
+      .map(daTrilha)
+      .filter(({ tipo, clipes, textos }) => tipo === 'video' || clipes.length + textos.length > 0),
+  };
+}
+
+/** What is switched on in a clip. */
+export function aplicados(clipe: Clipe): string[] {
+  const ligado = (id: string, neutro: string): boolean => Boolean(id) && id !== neutro;
+  return [
+    clipe.velocidade !== 1 && `${clipe.velocidade}×`,
+    clipe.reverso && 'reverso',
+    clipe.congelar > 0 && `congela ${clipe.congelar}s`,
+    clipe.mudo && 'mudo',
+    clipe.volume !== 1 && `volume ${clipe.volume}`,
+    clipe.girar && `girado ${clipe.girar}°`,
+    (clipe.fadeEntrada > 0 || clipe.fadeSaida > 0) &&
+      `fade ${clipe.fadeEntrada || 0}s/${clipe.fadeSaida || 0}s`,
+    clipe.limparIA > 0 && `limpar IA ${clipe.limparIA}`,
+    clipe.espelhar && 'espelhado',
+    ligado(clipe.movimento, 'nenhum') && `movimento ${clipe.movimento}`,
+    clipe.chaves?.length && `${clipe.chaves.length} chaves`,
+    ligado(clipe.transicao, 'corte') && `transição ${clipe.transicao}`,
+    ligado(clipe.filtro, 'nenhum') && `filtro ${clipe.filtro}`,
+    ligado(clipe.log, 'nenhum') && `LOG ${clipe.log}`,
+    clipe.cor?.lut && `LUT ${clipe.cor.lut}`,
+    Object.keys(clipe.audio ?? {}).length > 0 && 'áudio tratado',
+  ].filter((texto): texto is string => Boolean(texto));
+}
+
+function daTrilha({ id, tipo, nome, mudo, volume, clipes, textos }: Trilha, indice: number) {
+  return {
+    indice,
+    id,
+    tipo,
+    nome,
+    mudo: mudo || undefined,
+    volume: volume === 1 ? undefined : volume,
+    clipes: clipes.map(doClipe),
+    textos: textos.map(daCartela),
+  };
+}
+
+function doClipe(clipe: Clipe, indice: number) {
+  const aplicado = aplicados(clipe);
+  return {
+    indice,
+    arquivo: basename(clipe.caminho),
+    inicio: arredondar(clipe.inicio, 2),
+    duracao: arredondar(dur(clipe), 2),
+    corte: `${clipe.entrada.toFixed(2)}–${clipe.saida === null ? 'fim' : Number(clipe.saida).toFixed(2)}`,
+    aplicado: aplicado.length ? aplicado : undefined,
+  };
+}
+
+function daCartela({ texto, inicio, fim, animacao, sfx, palavras }: Cartela, indice: number) {
+  return {
+    indice,
+    texto: texto.slice(0, 60),
+    de: arredondar(inicio, 2),
+    ate: arredondar(fim, 2),
+    animacao,
+    sfx: sfx === 'nenhum' ? undefined : sfx,
+    porPalavra: palavras?.length ? true : undefined,
+  };
+}
