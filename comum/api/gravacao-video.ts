@@ -16,6 +16,8 @@ export type FonteDeGravacao = {
   nome: string;
   /** Where the system numbers its devices. */
   indice?: number;
+  /** Only where Windows has two devices of one name: the name that opens this one. */
+  alternativo?: string;
   /** Only of cameras: the name shows a phone that the system offers as a camera. */
   celular?: boolean;
   simulada?: true;
@@ -43,6 +45,7 @@ export type PedidoGravarVideo = DestinoDoTake & {
 
 export type GravacaoDeVideo = {
   id: string;
+  /** A start that fails is refused, so only `gravando` is ever answered. */
   estado: 'iniciando' | 'gravando' | 'falhou';
   fonte: string;
   microfone: string | null;

@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { LISTA_DO_MAC, LISTA_DO_WINDOWS } from '../../../testes/dispositivos.ts';
+import { MAQUINA } from '../sistema/plataforma.ts';
+import { montarArgs, type PedidoDeComando, type TipoDeFonte } from './gravacao-video/comando.ts';
+import { explicarFalha } from './gravacao-video/falhas.ts';
+import { fontes } from './gravacao-video.ts';
+import { nomeSeguro } from './take-de-video.ts';
+
+const maquina = (sistema: NodeJS.Platform) => ({ ...MAQUINA, sistema, env: {} });
+const listar = (sistema: NodeJS.Platform, texto: string) => fontes(maquina(sistema), async () => texto);
+
+test('screens are told from cameras, phones are marked, and what is missing is explained', async () => {
+  const mac = await listar('darwin', LISTA_DO_MAC.replace('screen 0', 'screen 0\n[x] [2] iPhone Camera'));
+  assert.deepEqual(mac.telas, [{ id: 'tela:1', nome: 'Tela 0', indice: 1 }]);
+  assert.deepEqual(mac.cameras, [
+    { id: 'camera:0', nome: 'FaceTime HD Camera', indice: 0, celular: false },
+    { id: 'camera:2', nome: 'iPhone Camera', indice: 2, celular: true },
+  ]);
+  assert.deepEqual(
+    [mac.microfones[1], mac.avisos],
+    [{ id: 'mic:1', nome: 'MacBook Pro Microphone', indice: 1 }, []],
+  );
+
+  const vazios: [NodeJS.Platform, telas: string[], avisos: RegExp][] = [
+    ['darwin', [], /^nenhuma tela .*\nnenhuma câmera .*$/],
+    ['win32', ['tela:desktop'], /^nenhuma câmera .*$/],
+    ['linux', [], /^a gravação de tela e câmera existe no macOS e no Windows\nnenhuma câmera .*$/],
+  ];
+  for (const [sistema, ids, frases] of vazios) {
+    const { telas, avisos } = await listar(sistema, '');
+    assert.deepEqual(
+      telas.map(({ id }) => id),
+      ids,
+    );
+    assert.match(avisos.join('\n'), frases);
+  }
+});
+
+test('each system opens its sources in its own way, and unknown ones are refused', async () => {
+  const listas = {
+    darwin: await listar('darwin', LISTA_DO_MAC),
+    win32: await listar('win32', LISTA_DO_WINDOWS),
+  };
+  const montar = (sistema: keyof typeof listas, fonte: string, mais: Partial<PedidoDeComando>) =>
+    montarArgs(
+      { fonte, microfone: null, fps: 30, encoder: 'libx264', lista: listas[sistema], ...mais },
+      maquina(sistema),
+    );
+  const casos: [
+    keyof typeof listas,
+    fonte: string,
+    microfone: string | null,
+    TipoDeFonte,
+    entradas: string,
+  ][] = [
+    [
+      'darwin',
+      'tela:1',
+      'mic:0',
+      'tela',
+      'avfoundation -framerate 30 -capture_cursor 1 -capture_mouse_clicks 1 -i 1:0',
+    ],
+    ['darwin', 'camera:0', null, 'câmera', 'avfoundation -framerate 30 -i 0:none'],
+    [
+      'win32',
+      'tela:desktop',
+      'mic:2',
+      'tela',
+      'gdigrab -framerate 30 -draw_mouse 1 -i desktop -f dshow -i audio=Mistura estéreo',
+    ],
+    ['win32', 'camera:0', null, 'câmera', 'dshow -framerate 30 -i video=USB Camera'],
+    // The second of two equal cards.
+    [
+      'win32',
+      'camera:0',
+      'mic:1',
+      'câmera',
+      'dshow -framerate 30 -i video=USB Camera:audio=@device_cm_{A}\\wave_{2}',
+    ],
+  ];
+  for (const [sistema, fonte, microfone, tipo, entradas] of casos) {
+    const comando = montar(sistema, fonte, { microfone });
+    assert.equal(comando.tipo, tipo);
+    assert.equal(
+      comando.args.join(' '),
+      `-hide_banner -loglevel error -f ${entradas} -vf scale=trunc(iw/2)*2:trunc(ih/2)*2 -c:v libx264 -b:v 10M ` +
+        `-pix_fmt yuv420p ${microfone ? '-c:a aac -b:a 160k -ac 2' : '-an'} ` +
+        '-movflags +frag_keyframe+empty_moov+default_base_moof -progress pipe:1 -nostats -y',
+    );
+  }
+
+  const recusas: [Partial<PedidoDeComando>, string][] = [
+    [{ fps: 29 }, 'fps 29 não existe — use 24, 25, 30, 50, 60'],
+    [{ fonte: 'camera:1' }, 'a fonte "camera:1" não existe — as opções são tela:1, camera:0'],
+    [
+      { microfone: 'mic:0', lista: { ...listas.darwin, microfones: [] } },
+      'o microfone "mic:0" não existe — as opções são (nenhum)',
+    ],
+  ];
+  for (const [mais, message] of recusas) assert.throws(() => montar('darwin', 'tela:1', mais), { message });
+});
+
+test("a failure gets the sentence of the first rule that matches ffmpeg's words", () => {
+  const casos: [texto: string, TipoDeFonte, RegExp][] = [
+    ['Operation not permitted\nInput/output error', 'tela', /^o sistema não deixou gravar a tela/],
+    ['busy: access DENIED', 'câmera', /^o sistema não deixou usar a câmera/],
+    ['Device or resource busy\nInput/output error', 'tela', /^a câmera está em uso/],
+    ['Selected framerate (24)\nInput/output error', 'câmera', /tente 30 fps$/],
+    ['Could not find video device', 'câmera', /^não consegui abrir esta fonte/],
+    [`um\n${'x'.repeat(200)}\n`, 'tela', /^o ffmpeg não conseguiu gravar \(x{120}\)$/],
+    ['', 'tela', /\(sem detalhe\)$/],
+  ];
+  for (const [texto, tipo, frase] of casos) assert.match(explicarFalha(texto, tipo), frase);
+});
+
+test("a take's name stays in its folder, and in sight", () => {
+  const nomes = ['Meu vídeo.final.mp4', '../../x.y', '日本語', 'a'.repeat(30)];
+  assert.deepEqual(
+    nomes.map((nome) => nomeSeguro(nome, 20)),
+    ['Meu-v-deo.final', 'x', '', 'a'.repeat(20)],
+  );
+});

@@ -1,0 +1,177 @@
+// Records the screen or a camera. ffmpeg writes a take once, under a partial name; a stop renames the file and
+// measures it, so it can go on the timeline at once. Several takes may run together.
+
+import { randomBytes } from 'node:crypto';
+import { rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
+import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
+import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
+import { fontes } from './gravacao-video/fontes.ts';
+import { abrirGravador, type Gravador } from './gravador.ts';
+import { reservarNome } from './nomes.ts';
+import { ocupar } from './ocupado.ts';
+import {
+  carimbo,
+  encoderDosTakes,
+  nomeSeguro,
+  pastaDosTakes,
+  takeFalho,
+  takeMedido,
+  tamanhoDe,
+} from './take-de-video.ts';
+
+export { FPS_VALIDOS } from './gravacao-video/comando.ts';
+export { fontes };
+
+/** What ffmpeg has told so far. */
+type Relato = { tempoS: number; quadros: number; erros: string; terminou: boolean };
+
+type Gravacao = Pick<GravacaoDeVideo, 'id' | 'fonte' | 'microfone' | 'fps' | 'de' | 'arquivo'> & {
+  parcial: string;
+  gravador: Gravador;
+  relato: Relato;
+  desocupar: () => void;
+  /** Set by the first stop, and shared by later ones. */
+  parada?: Promise<TakeDeVideo>;
+};
+
+const PRIMEIRO_QUADRO_MS = 6000;
+const FECHO_MS = 15_000;
+const LETRAS_DE_ERRO = 4000;
+/** A file of this size holds headers and no picture. */
+const PISO = 4096;
+
+const emCurso = new Map<string, Gravacao>();
+const concluidos = new Map<string, TakeDeVideo>();
+
+/** Returns once the first frame has arrived; otherwise throws a sentence for the person, and leaves no file. */
+export async function iniciar(pedido: PedidoGravarVideo): Promise<GravacaoDeVideo> {
+  const escolha = { fonte: pedido.fonte, microfone: pedido.microfone || null, fps: pedido.fps ?? 30 };
+  const [lista, encoder] = await Promise.all([fontes(), encoderDosTakes()]);
+  const { args, tipo } = montarArgs({ ...escolha, lista, encoder });
+  const nome = `${nomeSeguro(pedido.nome, 60) || 'gravacao'}-${carimbo()}`;
+  const base = join(pastaDosTakes(), await reservarNome(pastaDosTakes(), nome, '.parcial.mp4', '.mp4'));
+  const [parcial, arquivo] = [`${base}.parcial.mp4`, `${base}.mp4`];
+  const id = `gv${randomBytes(4).toString('hex')}`;
+  const desocupar = ocupar(id, arquivo);
+  try {
+    const captura = await capturar([...args, parcial], { de: parcial, para: arquivo }, tipo);
+    const gravacao = { id, ...escolha, de: pedido.de ?? 0, arquivo, parcial, desocupar, ...captura };
+    emCurso.set(id, gravacao);
+    return await vistaDe(gravacao);
+  } catch (erro) {
+    desocupar();
+    await rm(parcial, { force: true });
+    throw erro;
+  }
+}
+
+/** Null for a take that is not running. One whose source vanished counts as running until it is stopped. */
+export async function estado(id: string): Promise<GravacaoDeVideo | null> {
+  const gravacao = emCurso.get(id);
+  return gravacao ? vistaDe(gravacao) : null;
+}
+
+export function take(id: string): TakeDeVideo | null {
+  return concluidos.get(id) ?? null;
+}
+
+/** Gives the same take however often it is called. */
+export async function parar(id: string): Promise<TakeDeVideo> {
+  const gravacao = emCurso.get(id);
+  if (gravacao) gravacao.parada ??= concluir(gravacao);
+  const feito = gravacao?.parada ?? take(id);
+  if (!feito) throw new Error('esta gravação não existe (já parou?)');
+  return feito;
+}
+
+/** Deletes a running take. False for any other, also for one that a stop is already keeping. */
+export async function cancelar(id: string): Promise<boolean> {
+  const gravacao = emCurso.get(id);
+  if (!gravacao || gravacao.parada) return false;
+  emCurso.delete(id);
+  await gravacao.gravador.matar();
+  gravacao.desocupar();
+  await rm(gravacao.parcial, { force: true });
+  return true;
+}
+
+async function capturar(
+  args: readonly string[],
+  renomear: { de: string; para: string },
+  tipo: TipoDeFonte,
+): Promise<{ gravador: Gravador; relato: Relato }> {
+  const relato: Relato = { tempoS: 0, quadros: 0, erros: '', terminou: false };
+  const gravador = await abrirGravador(args, {
+    renomear,
+    aoProgresso: (linha) => lerProgresso(linha, relato),
+    aoRelatar(linha) {
+      relato.erros = `${relato.erros}${linha}\n`.slice(-LETRAS_DE_ERRO);
+    },
+  });
+  void gravador.fim.then(() => {
+    relato.terminou = true;
+  });
+  const prazo = Date.now() + PRIMEIRO_QUADRO_MS;
+  while (!relato.quadros && !relato.terminou && Date.now() < prazo) await dormir(40);
+  if (relato.quadros) return { gravador, relato };
+  // A sleeping screen delivers nothing, and ffmpeg waits for it in silence.
+  const motivo = relato.erros.trim() || (relato.terminou ? '' : 'Input/output error');
+  await gravador.matar();
+  throw new Error(explicarFalha(motivo, tipo));
+}
+
+/** `out_time_ms` holds microseconds too, in spite of its name. */
+function lerProgresso(linha: string, relato: Relato): void {
+  const [, campo, valor] = /^(frame|out_time_[um]s)=(\d+)$/.exec(linha.trim()) ?? [];
+  if (campo === 'frame') relato.quadros = Number(valor);
+  else if (campo) relato.tempoS = Number(valor) / 1e6;
+}
+
+async function vistaDe(gravacao: Gravacao): Promise<GravacaoDeVideo> {
+  const { id, fonte, microfone, fps, de, arquivo, parcial, relato } = gravacao;
+  const interrompida = relato.terminou && !gravacao.parada;
+  return {
+    ...{ id, fonte, microfone, fps, de, arquivo, interrompida },
+    estado: 'gravando',
+    tempoS: arredondar(relato.tempoS, 2),
+    quadros: relato.quadros,
+    aviso: interrompida ? explicarInterrupcao(relato.erros, relato.tempoS) : null,
+    tamanho: (await tamanhoDe(parcial)) || (await tamanhoDe(arquivo)),
+  };
+}
+
+async function concluir(gravacao: Gravacao): Promise<TakeDeVideo> {
+  try {
+    const feito = await fecharArquivo(gravacao);
+    concluidos.set(gravacao.id, feito);
+    return feito;
+  } finally {
+    emCurso.delete(gravacao.id);
+    gravacao.desocupar();
+  }
+}
+
+async function fecharArquivo({ id, de, arquivo, parcial, gravador, relato }: Gravacao): Promise<TakeDeVideo> {
+  const parouSozinha = relato.terminou;
+  await gravador.fechar({ matar: FECHO_MS });
+  // FFmpeg 5 exits with 0 when the disk fills during its last writes.
+  const interrompida = parouSozinha || discoCheio(relato.erros);
+  const aviso = interrompida ? explicarInterrupcao(relato.erros, relato.tempoS) : null;
+  if ((await tamanhoDe(parcial)) <= PISO) {
+    await rm(parcial, { force: true });
+    return takeFalho(
+      id,
+      aviso ?? 'a gravação não produziu vídeo — confira a fonte escolhida e as permissões',
+    );
+  }
+  // Windows renames no file that a scanner holds open. The take is as good under its partial name.
+  const guardado = await rename(parcial, arquivo).then(
+    () => arquivo,
+    () => parcial,
+  );
+  return takeMedido({ id, arquivo: guardado, inicioNaLinha: de, interrompida, aviso });
+}
