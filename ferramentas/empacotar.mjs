@@ -1,6 +1,6 @@
 // Bundles the page into the folder that the engine gives out.
 
-import { copyFileSync, rmSync } from 'node:fs';
+import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
@@ -28,4 +28,26 @@ export async function empacotar(destino) {
     logLevel: 'warning',
   });
   for (const nome of AVULSOS) copyFileSync(join(PAINEL, nome), join(destino, nome));
+  writeFileSync(join(destino, 'celular.html'), await paginaDoCelular());
+}
+
+/** One document with script and styles inside: the phone's server gives out nothing else. */
+async function paginaDoCelular() {
+  const pasta = join(PAINEL, 'celular');
+  const embutir = async (nome) => {
+    const { outputFiles } = await build({
+      entryPoints: [join(pasta, nome)],
+      bundle: true,
+      write: false,
+      // A phone's browser may be years older than the desk's. iPhones record since Safari 14.1.
+      target: ['safari14.1', 'chrome87'],
+      charset: 'utf8',
+      logLevel: 'warning',
+    });
+    return outputFiles[0].text;
+  };
+  const [estilos, script] = await Promise.all(['estilos.css', 'principal.ts'].map(embutir));
+  return readFileSync(join(pasta, 'pagina.html'), 'utf8')
+    .replace('<style>', (marca) => marca + estilos)
+    .replace('<script>', (marca) => marca + script);
 }

@@ -6,10 +6,12 @@ import type { RotasDasBibliotecas } from './bibliotecas.ts';
 import type { RotasDoCache } from './cache.ts';
 import type { RotasDaCapa } from './capa.ts';
 import type { RotasDoCatalogo } from './catalogo.ts';
+import type { RotasDoCelular } from './celular.ts';
 import type { RotasDaConferencia } from './conferencia.ts';
 import type { RotasDaConfig } from './config.ts';
 import type { RotasDosCortes } from './cortes.ts';
 import type { RotasDaFala } from './fala.ts';
+import type { RotasDaGravacaoDeVideo } from './gravacao-video.ts';
 import type { RotasDoMedidor } from './medidor.ts';
 import type { RotasDasMidias } from './midias.ts';
 import type { RotasDasPrevias } from './previas.ts';
@@ -31,10 +33,12 @@ export interface Rotas
     RotasDoCache,
     RotasDaCapa,
     RotasDoCatalogo,
+    RotasDoCelular,
     RotasDaConferencia,
     RotasDaConfig,
     RotasDosCortes,
     RotasDaFala,
+    RotasDaGravacaoDeVideo,
     RotasDoMedidor,
     RotasDasMidias,
     RotasDasPrevias,

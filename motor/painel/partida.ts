@@ -3,12 +3,14 @@
 import type { Server } from 'node:http';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
 import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
+import * as celular from '../lib/gravacao/celular.ts';
 import { liberarProjeto } from '../lib/mesa/permitidos.ts';
 import { lembrarPrograma } from '../lib/mesa/programa.ts';
 import { valorDe } from '../lib/sistema/argumentos.ts';
 import { quandoOrfao } from '../lib/sistema/orfao.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
 import { endurecerDados } from '../lib/sistema/plataforma.ts';
+import { escutaLocal } from '../lib/sistema/rede.ts';
 import { migrarDados } from './migrar.ts';
 import { criarServidor, pilhaDe } from './servidor.ts';
 
@@ -21,6 +23,7 @@ export async function iniciar(): Promise<void> {
   await migrarDados();
   endurecerDados();
   aceitarFim();
+  celular.aoMudar(escutaLocal);
   // Only whoever started the engine can speak on this channel; no request can widen what it may read.
   process.on('message', (mensagem: Partial<CascaAbreArquivo> | null) => void liberarProjeto(mensagem?.abrir));
   const porta = portaPedida(process.argv, process.env);

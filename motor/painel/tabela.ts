@@ -9,12 +9,14 @@ import { ATUALIZACAO } from '../rotas/atualizacao.ts';
 import { CACHE } from '../rotas/cache.ts';
 import { CAPA } from '../rotas/capa.ts';
 import { CATALOGO } from '../rotas/catalogo.ts';
+import { CELULAR } from '../rotas/celular.ts';
 import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { CORTES } from '../rotas/cortes.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
 import { FALA } from '../rotas/fala.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
+import { GRAVACAO_DE_VIDEO } from '../rotas/gravacao-video.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
 import { MEDIDOR } from '../rotas/medidor.ts';
@@ -64,6 +66,8 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...APRENDIZADO,
   ...ACERVO,
   ...CORTES,
+  ...GRAVACAO_DE_VIDEO,
+  ...CELULAR,
   ...SISTEMA,
   ...TAREFAS,
 };

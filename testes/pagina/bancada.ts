@@ -52,11 +52,15 @@ const INSTALADOS = [
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ];
 
-export async function montarBancada(env: NodeJS.ProcessEnv = {}): Promise<Bancada> {
+/** `env` is for the engine, `argumentos` for the browser. */
+export async function montarBancada(
+  env: NodeJS.ProcessEnv = {},
+  argumentos: readonly string[] = [],
+): Promise<Bancada> {
   await criarPastaDeVideos();
   const [motor, navegador] = await Promise.all([
     subirMotor(env),
-    chromium.launch({ executablePath: acharChromium(), args: ARGUMENTOS }),
+    chromium.launch({ executablePath: acharChromium(), args: [...ARGUMENTOS, ...argumentos] }),
   ]);
   const origem = `http://127.0.0.1:${motor.porta}`;
   return {

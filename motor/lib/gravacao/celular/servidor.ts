@@ -1,0 +1,90 @@
+// The one port that Quobrin ever opens to the local network: HTTPS for the phone, while a session exists.
+
+import { once } from 'node:events';
+import type { RequestListener } from 'node:http';
+import { createServer, type Server } from 'node:https';
+import type { Socket } from 'node:net';
+import type { DiagnosticoDoCelular, RedeLocal } from '../../../../comum/api.ts';
+import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
+import { certificado } from './certificado.ts';
+
+/** Is told null when the server closes. */
+export type Ouvinte = (aberta: RedeLocal | null) => void;
+
+const PORTAS_A_MAIS = 20;
+const ERROS_MOSTRADOS = 10;
+
+let atual: { servidor: Server; rede: RedeLocal } | null = null;
+const ouvintes: Ouvinte[] = [];
+/** Also those in mid-handshake, of which the HTTP server knows nothing yet. */
+const ligacoes = new Set<Socket>();
+let historico: DiagnosticoDoCelular = { conexoes: 0, errosTls: [] };
+
+export const portaAberta = (): number | null => atual?.rede.porta ?? null;
+export const diagnostico = (): DiagnosticoDoCelular => historico;
+
+export function aoMudar(ouvinte: Ouvinte): void {
+  ouvintes.push(ouvinte);
+  if (atual) ouvinte(atual.rede);
+}
+
+/** Gives the port: `preferida`, or the first free one after it. Calls must not overlap. */
+export async function abrirServidor(
+  ips: readonly string[],
+  preferida: number,
+  atender: RequestListener,
+): Promise<number> {
+  const { cert, key } = await certificado(ips);
+  const servidor = createServer({ cert, key, minVersion: 'TLSv1.2' }, atender);
+  acompanharLigacoes(servidor);
+  const porta = await escutar(servidor, preferida);
+  atual = { servidor, rede: { porta, motivo: 'câmera do celular', desde: new Date().toISOString() } };
+  avisar(atual.rede);
+  return porta;
+}
+
+export function fecharServidor(): void {
+  if (!atual) return;
+  atual.servidor.close();
+  for (const ligacao of ligacoes) ligacao.destroy();
+  atual = null;
+  avisar(null);
+}
+
+function acompanharLigacoes(servidor: Server): void {
+  servidor.on('connection', (ligacao: Socket) => {
+    ligacoes.add(ligacao);
+    ligacao.on('close', () => ligacoes.delete(ligacao));
+  });
+  servidor.on('secureConnection', () => {
+    historico = { ...historico, conexoes: historico.conexoes + 1 };
+  });
+  servidor.on('tlsClientError', ({ message }, { remoteAddress }) => {
+    const erro = { quando: new Date().toISOString(), msg: message.slice(0, 160), ip: remoteAddress ?? null };
+    historico = { ...historico, errosTls: [...historico.errosTls, erro].slice(-ERROS_MOSTRADOS) };
+  });
+}
+
+async function escutar(servidor: Server, preferida: number): Promise<number> {
+  for (let porta = preferida; ; porta++) {
+    try {
+      await once(servidor.listen(porta, '0.0.0.0'), 'listening');
+      const endereco = servidor.address();
+      return typeof endereco === 'object' && endereco ? endereco.port : porta;
+    } catch (erro) {
+      const codigo = codigoDoErro(erro);
+      if (codigo === 'EADDRINUSE' && porta < preferida + PORTAS_A_MAIS) continue;
+      throw new Error(`não consegui abrir a porta da rede local (${codigo ?? mensagemDe(erro)})`);
+    }
+  }
+}
+
+function avisar(rede: RedeLocal | null): void {
+  for (const ouvinte of ouvintes) {
+    try {
+      ouvinte(rede);
+    } catch (erro) {
+      console.error('quobrin: falhou um aviso da câmera do celular:', mensagemDe(erro));
+    }
+  }
+}

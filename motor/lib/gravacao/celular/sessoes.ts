@@ -1,0 +1,141 @@
+// The open phone sessions, and how long each lives. The server closes with the last of them.
+
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { join } from 'node:path';
+import type { OrdemAoCelular, SessaoDoCelular, TakeDeVideo } from '../../../../comum/api.ts';
+import { criarFila, type Fila } from '../../../../comum/fila.ts';
+import { numero } from '../../../../comum/numeros.ts';
+import { ocupar } from '../ocupado.ts';
+import { pastaDosTakes } from '../take-de-video.ts';
+import { fecharServidor, portaAberta } from './servidor.ts';
+
+export type Sessao = Pick<
+  SessaoDoCelular,
+  'id' | 'token' | 'estado' | 'dispositivo' | 'mime' | 'bytes' | 'urls'
+> & {
+  comando: OrdemAoCelular['comando'];
+  conectado: boolean;
+  /** The number of the next slice, which is also how many have been accepted. */
+  esperado: number;
+  de: number;
+  /** The name of its files, without their endings. */
+  base: string;
+  /** Where the slices are written; chosen at the first of them. */
+  arquivoBruto: string | null;
+  /** Whatever touches the raw file takes its turn here. */
+  naFila: Fila;
+  /** False from the moment at which the raw file is taken for the conversion, or the session is closed. */
+  recebendo: boolean;
+  /** The slices that the phone says it made; null until its end notice. */
+  totalDeclarado: number | null;
+  /** Set by the first stop, and shared by later ones. */
+  parada: Promise<TakeDeVideo> | null;
+  /** Takes it out of the work that the app asks about before it closes; null until it records. */
+  desocupar: (() => void) | null;
+  /** Milliseconds since the epoch, like the three below. */
+  criada: number;
+  expira: number;
+  iniciouEm: number | null;
+  fimEm: number | null;
+};
+
+/** Without I, O, 0 and 1, because a link may be typed by hand. */
+export const ALFABETO = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+const MINUTO = 60_000;
+const ESPERA_CELULAR_MS = 10 * MINUTO;
+const PRORROGACAO_MS = 30 * MINUTO;
+const VIDA_MAXIMA_MS = 120 * MINUTO;
+const VARREDURA_MS = 5000;
+
+const abertas = new Map<string, Sessao>();
+let varredura: NodeJS.Timeout | undefined;
+
+export const sessoesAbertas = (): Sessao[] => [...abertas.values()];
+export const sessaoDe = (id: string): Sessao | undefined => abertas.get(id);
+
+/** Compared in constant time, so that the time of a refusal tells nothing about a token. */
+export function sessaoDoToken(token: string): Sessao | undefined {
+  const dado = Buffer.from(token.toUpperCase());
+  return sessoesAbertas().find(
+    ({ token }) => dado.length === token.length && timingSafeEqual(dado, Buffer.from(token)),
+  );
+}
+
+export function novoToken(): string {
+  return Array.from(randomBytes(10), (byte) => ALFABETO[byte % ALFABETO.length]).join('');
+}
+
+/** `origens` are the addresses of the open server, with scheme and port. */
+export function abrirSessao(base: string, de: number, origens: readonly string[]): Sessao {
+  const token = novoToken();
+  const criada = Date.now();
+  const sessao: Sessao = {
+    id: `cl${randomBytes(4).toString('hex')}`,
+    token,
+    urls: origens.map((origem) => `${origem}/c/${token}`),
+    estado: 'aguardando',
+    comando: 'esperar',
+    conectado: false,
+    dispositivo: null,
+    mime: null,
+    esperado: 0,
+    bytes: 0,
+    de,
+    base,
+    arquivoBruto: null,
+    naFila: criarFila(),
+    recebendo: true,
+    totalDeclarado: null,
+    parada: null,
+    desocupar: null,
+    criada,
+    expira: criada + (numero(process.env.QB_CELULAR_ESPERA_MS) || ESPERA_CELULAR_MS),
+    iniciouEm: null,
+    fimEm: null,
+  };
+  abertas.set(sessao.id, sessao);
+  varredura ??= setInterval(varrer, VARREDURA_MS).unref();
+  return sessao;
+}
+
+export function marcarInicio(sessao: Sessao): void {
+  sessao.estado = 'gravando';
+  sessao.iniciouEm = Date.now();
+  sessao.desocupar ??= ocupar(sessao.id, arquivoDe(sessao, '.mp4'));
+}
+
+export const arquivoDe = (sessao: Sessao, terminacao: string): string =>
+  join(pastaDosTakes(), sessao.base + terminacao);
+
+export function prolongar(sessao: Sessao): void {
+  sessao.expira = Math.max(sessao.expira, Date.now() + PRORROGACAO_MS);
+}
+
+/** What has arrived stays on disk. Closing twice does nothing. */
+export function fecharSessao(sessao: Sessao): void {
+  sessao.recebendo = false;
+  // A conversion that is under way goes on without its session.
+  if (!sessao.parada) sessao.desocupar?.();
+  if (!abertas.delete(sessao.id) || abertas.size > 0) return;
+  clearInterval(varredura);
+  varredura = undefined;
+  fecharServidor();
+}
+
+export function vistaDe(sessao: Sessao): SessaoDoCelular {
+  const { id, estado, conectado, dispositivo, mime, bytes, urls, token, iniciouEm, fimEm } = sessao;
+  return {
+    ...{ id, estado, conectado, dispositivo, mime, bytes, urls, token },
+    pedacos: sessao.esperado,
+    tempoS: iniciouEm === null ? 0 : ((fimEm ?? Date.now()) - iniciouEm) / 1000,
+    porta: portaAberta(),
+    expiraEm: new Date(sessao.expira).toISOString(),
+    aviso: null,
+  };
+}
+
+function varrer(): void {
+  for (const sessao of sessoesAbertas())
+    if (Date.now() > Math.min(sessao.expira, sessao.criada + VIDA_MAXIMA_MS)) fecharSessao(sessao);
+}

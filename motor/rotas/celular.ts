@@ -1,0 +1,42 @@
+// The desk's side of a phone used as a camera. The phone itself speaks to another server.
+
+import { escrito } from '../../comum/registro.ts';
+import * as celular from '../lib/gravacao/celular.ts';
+import { lerDestino } from './gravacao-video.ts';
+import { recusarCom } from './recusar.ts';
+import { type Familia, Negativa } from './rota.ts';
+
+export const CELULAR = {
+  'POST /api/celular/iniciar': {
+    async atender({ lerCorpo }) {
+      return celular.iniciarSessao(lerDestino(await lerCorpo())).catch(recusarCom(400));
+    },
+  },
+  'GET /api/celular/estado': {
+    atender: ({ query }) =>
+      celular.estado(query.get('id') ?? '') ?? new Negativa(404, { erro: celular.SEM_SESSAO }),
+  },
+  'POST /api/celular/gravar': {
+    async atender({ lerCorpo }) {
+      const id = escrito((await lerCorpo()).id);
+      try {
+        return celular.gravar(id);
+      } catch (erro) {
+        return recusarCom(400)(erro);
+      }
+    },
+  },
+  'POST /api/celular/parar': {
+    async atender({ lerCorpo }) {
+      return celular.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+    },
+  },
+  'POST /api/celular/cancelar': {
+    async atender({ lerCorpo }) {
+      return { ok: await celular.cancelar(escrito((await lerCorpo()).id)) };
+    },
+  },
+  'GET /api/celular/diagnostico': {
+    atender: () => ({ ...celular.diagnostico(), aberto: celular.aberto() }),
+  },
+} satisfies Familia;

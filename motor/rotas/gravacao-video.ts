@@ -1,0 +1,44 @@
+// Recording the screen or a camera.
+
+import type { DestinoDoTake } from '../../comum/api.ts';
+import { numero } from '../../comum/numeros.ts';
+import { escrito } from '../../comum/registro.ts';
+import * as video from '../lib/gravacao/gravacao-video.ts';
+import { recusarCom } from './recusar.ts';
+import { type Familia, Negativa } from './rota.ts';
+
+export const GRAVACAO_DE_VIDEO = {
+  'GET /api/gravacao-video/fontes': {
+    atender: () => video.fontes(),
+  },
+  'POST /api/gravacao-video/iniciar': {
+    async atender({ lerCorpo }) {
+      const corpo = await lerCorpo();
+      const fps = escrito(corpo.fps) ? Number(corpo.fps) : undefined;
+      const escolha = { fonte: escrito(corpo.fonte), microfone: escrito(corpo.microfone), fps };
+      return video.iniciar({ ...escolha, ...lerDestino(corpo) }).catch(recusarCom(400));
+    },
+  },
+  'GET /api/gravacao-video/estado': {
+    async atender({ query }) {
+      const id = query.get('id') ?? '';
+      return (
+        (await video.estado(id)) ?? video.take(id) ?? new Negativa(404, { erro: 'esta gravação não existe' })
+      );
+    },
+  },
+  'POST /api/gravacao-video/parar': {
+    async atender({ lerCorpo }) {
+      return video.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+    },
+  },
+  'POST /api/gravacao-video/cancelar': {
+    async atender({ lerCorpo }) {
+      return { ok: await video.cancelar(escrito((await lerCorpo()).id)) };
+    },
+  },
+} satisfies Familia;
+
+export function lerDestino(corpo: { nome?: unknown; de?: unknown }): DestinoDoTake {
+  return { nome: escrito(corpo.nome), de: numero(corpo.de) };
+}

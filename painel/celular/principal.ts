@@ -1,0 +1,112 @@
+// Entry of the page that makes a phone a camera. It is no part of the desk: the build puts it, with its
+// styles, into one document, which the phone gets from the engine's server for the local network.
+
+import { formato, gravarEmPedacos, type Lado, pedirCamera, soltarCamera } from './captura.ts';
+import { consultar, postar } from './computador.ts';
+import { criarEnvio, dormir } from './envio.ts';
+import { type Textos, tempoCorrido, textosPara } from './textos.ts';
+
+/** Each is also the text of the status line. */
+type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'virar'>;
+
+const FALHAS: readonly Fase[] = ['inseguro', 'semcam', 'caiu'];
+const CONSULTA_MS = 400;
+
+const textos = textosPara(navigator.language);
+const tela = {
+  titulo: document.querySelector('#titulo')!,
+  previa: document.querySelector('video')!,
+  estado: document.querySelector('#estado')!,
+  tempo: document.querySelector('#tempo')!,
+  sub: document.querySelector('#sub')!,
+  virar: document.querySelector('button')!,
+  resolucao: document.querySelector('select')!,
+};
+
+let fase: Fase = 'abrindo';
+let lado: Lado = 'user';
+let camera: MediaStream | null = null;
+/** A page records once: the server can't tell the slices of a second recording from those of the first. */
+let gravador: MediaRecorder | null = null;
+
+document.documentElement.lang = textos.idioma;
+tela.titulo.textContent = textos.titulo;
+tela.virar.textContent = textos.virar;
+tela.virar.addEventListener('click', () => {
+  lado = lado === 'user' ? 'environment' : 'user';
+  void abrirCamera();
+});
+tela.resolucao.addEventListener('change', abrirCamera);
+void abrirCamera();
+void seguirComputador();
+
+function mostrar(nova: Fase): void {
+  fase = nova;
+  tela.estado.textContent = textos[fase];
+  tela.estado.className = FALHAS.includes(fase) ? 'falha' : fase;
+  tela.sub.textContent = fase === 'aguardando' ? textos.sub : '';
+  const podeTrocar = !gravador && (fase === 'aguardando' || fase === 'semcam');
+  tela.virar.disabled = !podeTrocar;
+  tela.resolucao.disabled = !podeTrocar;
+}
+
+/** For the phases after which nothing is recorded: camera and microphone don't stay open. */
+function encerrar(ultima: Fase): void {
+  mostrar(ultima);
+  if (gravador?.state === 'recording') gravador.stop();
+  soltarCamera(camera);
+  tela.tempo.textContent = '';
+}
+
+async function abrirCamera(): Promise<void> {
+  if (!isSecureContext || !navigator.mediaDevices?.getUserMedia) return mostrar('inseguro');
+  mostrar('abrindo');
+  // Many phones open only one camera at a time.
+  soltarCamera(camera);
+  camera = await pedirCamera(lado, Number(tela.resolucao.value));
+  // The session may have ended while the person was asked for permission.
+  if (fase !== 'abrindo') return soltarCamera(camera);
+  if (!camera) return mostrar('semcam');
+  tela.previa.srcObject = camera;
+  const { width: largura, height: altura } = camera.getVideoTracks()[0]?.getSettings() ?? {};
+  const info = JSON.stringify({ mime: formato(), largura, altura });
+  void postar('info', new Blob([info], { type: 'application/json' }));
+  mostrar('aguardando');
+}
+
+async function seguirComputador(): Promise<void> {
+  for (let ordem = await consultar(); ordem !== 'acabou'; ordem = await consultar()) {
+    // The page was reloaded in mid-take. New slices would be joined to the old ones and pass for a whole take.
+    if (ordem?.pedacos && !gravador) encerrar('caiu');
+    else if (ordem?.comando === 'gravar' && fase === 'aguardando' && camera) gravar(camera);
+    else if (ordem?.comando === 'parar' && fase === 'gravando') {
+      mostrar('enviando');
+      gravador?.stop();
+    }
+    await dormir(CONSULTA_MS);
+  }
+  // A page that is recording learns it from its uploads, and says that the connection was lost.
+  if (fase !== 'gravando' && fase !== 'enviando') encerrar('acabou');
+}
+
+function gravar(aberta: MediaStream): void {
+  const envio = criarEnvio(postar, () => encerrar('caiu'));
+  try {
+    gravador = gravarEmPedacos(aberta, envio.enviar);
+  } catch {
+    encerrar('semcam');
+    return;
+  }
+  const inicio = Date.now();
+  const relogio = setInterval(() => {
+    if (fase === 'gravando') tela.tempo.textContent = tempoCorrido(Date.now() - inicio);
+  }, 250);
+  gravador.addEventListener('stop', async () => {
+    clearInterval(relogio);
+    // The phone took the camera away, as for a call. Without an end notice the take is marked as cut short.
+    if (fase === 'gravando') encerrar('semcam');
+    else if (fase === 'enviando' && (await envio.terminar())) encerrar('pronto');
+  });
+  void postar('iniciou');
+  mostrar('gravando');
+}

@@ -1,0 +1,88 @@
+// A browser with a fake camera plays the phone, against the real engine.
+
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { SessaoDoCelular } from '../../comum/api.ts';
+import { ipsLocais } from '../../motor/lib/gravacao/celular/enderecos.ts';
+import { rodar } from '../../motor/lib/programas/ff.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
+import { midia } from '../midia.ts';
+import { montarBancada } from './bancada.ts';
+
+const COM_REDE = { skip: ipsLocais().length === 0 && 'this machine is on no network' };
+
+const imagem = await midia('camera.y4m', ['-f', 'lavfi', '-i', 'testsrc2=s=160x90:r=15:d=1']);
+const { motor, navegador, desmontar } = await montarBancada({}, [
+  ...['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  `--use-file-for-fake-video-capture=${imagem}`,
+]);
+after(desmontar);
+
+const pedir = async (rota: string, corpo?: object) =>
+  JSON.parse(await (await motor.pedir(`/api/${rota}`, corpo)).text());
+
+async function abrirCelular(locale: string) {
+  const { id, porta, token }: SessaoDoCelular = await pedir('celular/iniciar', { nome: 'aula', de: 3 });
+  const contexto = await navegador.newContext({
+    locale,
+    ignoreHTTPSErrors: true,
+    viewport: { width: 390, height: 700 },
+  });
+  const pagina = await contexto.newPage();
+  await pagina.goto(`https://127.0.0.1:${porta}/c/${token}`);
+  const pedacos = async (): Promise<number> => (await pedir(`celular/estado?id=${id}`)).pedacos;
+  const diz = (texto: string) => pagina.locator('#estado', { hasText: texto }).waitFor();
+  const cameraAberta = () =>
+    pagina
+      .locator('video')
+      .evaluate(({ srcObject }: HTMLVideoElement) => srcObject instanceof MediaStream && srcObject.active);
+  return { id, porta, contexto, pagina, pedacos, diz, cameraAberta };
+}
+
+test(
+  'a phone that loses its connection for three seconds still delivers the whole film',
+  COM_REDE,
+  async () => {
+    const { id, porta, contexto, pagina, pedacos, diz, cameraAberta } = await abrirCelular('pt-BR');
+    assert.equal((await pedir('rede')).redeLocal.porta, porta);
+    await diz('Aguardando o computador');
+    await pedir('celular/gravar', { id });
+    await esperar('the first slice', pedacos);
+
+    await contexto.setOffline(true);
+    // The third failure of a slice is followed by a pause that ends 3.6 s after the first.
+    for (let falhas = 0; falhas < 3; falhas++)
+      await pagina.waitForEvent('requestfailed', (pedido) => pedido.url().includes('chunk'));
+    const antes = await pedacos();
+    await contexto.setOffline(false);
+    await esperar('the slices that were held back', async () => (await pedacos()) > antes);
+
+    const take = await esperar('the take', pedir('celular/parar', { id }), PRAZO_LONGO);
+    assert.deepEqual(
+      [take.estado, take.interrompida, take.temAudio, take.inicioNaLinha],
+      ['pronto', false, true, 3],
+    );
+    assert.ok(take.duracao > 4, `${take.duracao}`);
+    const leitura = await rodar(['-v', 'error', '-i', take.arquivo, '-f', 'null', '-']);
+    assert.deepEqual([leitura.status, leitura.stderr], [0, '']);
+    await pagina.locator('#estado', { hasText: /Pode fechar|sessão acabou/ }).waitFor();
+    assert.equal(await cameraAberta(), false);
+    await esperar('the port to leave the receipt', async () => (await pedir('rede')).redeLocal === null);
+    await contexto.close();
+  },
+);
+
+test('a page that is reloaded in mid-take records nothing onto it', COM_REDE, async () => {
+  // It keeps the server open when the other session ends.
+  await pedir('celular/iniciar', {});
+  const { id, pagina, pedacos, diz, cameraAberta } = await abrirCelular('fr');
+  await pedir('celular/gravar', { id });
+  await esperar('the first slice', pedacos);
+  await pagina.reload();
+  await diz('Lost the connection');
+  assert.equal(await cameraAberta(), false);
+  assert.deepEqual(await pedir('celular/cancelar', { id }), { ok: true });
+  await diz('This session has ended');
+  assert.deepEqual(await pedir('celular/cancelar', { id }), { ok: false });
+  assert.equal((await motor.pedir(`/api/celular/estado?id=${id}`)).status, 404);
+});
