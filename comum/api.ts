@@ -20,6 +20,7 @@ export type * from './api/previas.ts';
 export type * from './api/projetos.ts';
 export type * from './api/proxies.ts';
 export type * from './api/recorte.ts';
+export type * from './api/referencia.ts';
 export type * from './api/render.ts';
 export type * from './api/rotas.ts';
 export type * from './api/sistema.ts';

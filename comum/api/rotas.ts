@@ -17,6 +17,7 @@ import type { RotasDasMidias } from './midias.ts';
 import type { RotasDasPrevias } from './previas.ts';
 import type { RotasDosProjetos } from './projetos.ts';
 import type { RotasDosProxies } from './proxies.ts';
+import type { RotasDaReferencia } from './referencia.ts';
 import type { RotasDoRender } from './render.ts';
 import type { RotasDoSistema } from './sistema.ts';
 import type { RotasDasTarefas } from './tarefas.ts';
@@ -44,6 +45,7 @@ export interface Rotas
     RotasDasPrevias,
     RotasDosProjetos,
     RotasDosProxies,
+    RotasDaReferencia,
     RotasDoRender,
     RotasDoSistema,
     RotasDasTarefas {}

@@ -25,6 +25,7 @@ import { PASTAS } from '../rotas/pastas.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
+import { REFERENCIA } from '../rotas/referencia.ts';
 import { RENDER } from '../rotas/render.ts';
 import type { Acesso, Atendente } from '../rotas/rota.ts';
 import { SISTEMA } from '../rotas/sistema.ts';
@@ -52,6 +53,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...MEDIDOR,
   ...IMPORTAR,
   ...RENDER,
+  ...REFERENCIA,
   ...CONFERIR,
   ...CAPA,
   ...ATUALIZACAO,

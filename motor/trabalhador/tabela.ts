@@ -6,11 +6,13 @@ import type { Trabalhos } from '../lib/sistema/tarefas/trabalho.ts';
 import { capaQuadros, capaTitulos } from './capa.ts';
 import { decupar, virais } from './cortes.ts';
 import { indexar, legenda, transcrever } from './fala.ts';
+import { referencia } from './referencia.ts';
 
 export const TAREFAS = {
   transcrever,
   legenda,
   indexar,
+  referencia,
   conferir,
   decupar,
   virais,

@@ -1,0 +1,5 @@
+// Proves that a reference package keeps its format, also after a person or an agent has edited it: ids that
+// resolve between the four files, times inside the film, and no claim beyond what was measured.
+
+export { lerCsv } from './referencia/csv.ts';
+export { type Validacao, validarPacote } from './referencia-validar/validar.ts';

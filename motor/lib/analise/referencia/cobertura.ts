@@ -1,0 +1,51 @@
+// How much of a film's picture, sound and speech the tools covered, and what they left out.
+
+import type { CoberturaDaReceita, Receita } from '../../../../comum/api.ts';
+import type { InventarioDeFilme } from './inventario.ts';
+import { limitesDe, type Medicoes } from './medir.ts';
+
+export function coberturaDe({ duracao, temAudio }: InventarioDeFilme, m: Medicoes): Receita['coverage'] {
+  /** A method covers the whole film; without one, nothing is covered. */
+  const cobrir = (
+    status: CoberturaDaReceita['status'],
+    limitations: string[],
+    method?: string,
+  ): CoberturaDaReceita => ({
+    status,
+    intervals: method ? [{ start_s: 0, end_s: duracao, method }] : [],
+    point_record_ids: [],
+    gaps: [],
+    limitations,
+  });
+  const visual = cobrir(
+    'parcial',
+    [
+      'planos, ritmo, cor média e rosto foram MEDIDOS em toda a duração; tipografia, legendas na tela, elementos, composição, alfa/3D e o nome das transições NÃO foram observados',
+      ...limitesDe(m, 'rosto'),
+    ],
+    'detecção de cortes e amostra de cor/rosto por plano em toda a duração (ferramentas); nenhum observador visual',
+  );
+  if (!temAudio)
+    return {
+      visual,
+      audio: cobrir('nao_aplicavel', ['o inventário técnico confirma que o arquivo não tem faixa de áudio']),
+      transcription: cobrir('nao_aplicavel', ['sem faixa de áudio']),
+    };
+  const doAudio = [
+    'música, efeitos e licenças não identificados; nenhuma escuta humana',
+    ...limitesDe(m, 'loudness'),
+  ];
+  return {
+    visual,
+    audio: m.loudness
+      ? cobrir('completa', doAudio, 'ebur128 sobre o arquivo inteiro (ferramenta; sem escuta humana)')
+      : cobrir('parcial', doAudio),
+    transcription: m.fala
+      ? cobrir(
+          'completa',
+          ['trechos incertos e nomes próprios podem conter erro'],
+          `whisper local (${m.fala.modelo}); não conferida contra escuta humana`,
+        )
+      : cobrir('indisponivel', [...limitesDe(m, 'transcrição'), 'transcrição não executada']),
+  };
+}
