@@ -1,6 +1,7 @@
 // The names that the page offers on its window: to the desktop shell, the console and the tests.
 // The page's own modules import each other and never read them.
 
+import { QACESS } from './acessibilidade.ts';
 import { aviso, estado } from './app/aviso.ts';
 import { abrirDialogo, confirmarNoLugar, fecharDialogo } from './app/dialogo.ts';
 import { APP } from './app/estado.ts';
@@ -47,6 +48,7 @@ function globais() {
     FUNCOES,
     EFEITOS,
     ESCOPO,
+    QACESS,
     QB,
     QCURVA,
     QESC,

@@ -74,7 +74,8 @@ export function editorCurvas(
   ligarGestos(tela, pontos, escrever);
   // The first paint, and the one after the section is unfolded or the column resized.
   new ResizeObserver(pintar).observe(tela);
-  const reta = el('button', { onclick: () => escrever([]) }, T('Reta'));
+  // Without a role of its own, a button in a row of tabs is read as one more tab.
+  const reta = el('button', { role: 'button', onclick: () => escrever([]) }, T('Reta'));
   const abas = el('div', { class: 'seg' }, ...abasDosCanais(escolha, pintar), reta);
   return { elemento: el('div', { class: 'curvas' }, abas, tela), pintar };
 }
@@ -125,8 +126,7 @@ function medir(tela: HTMLElement): { caixa: Caixa; pontoDe: (e: MouseEvent) => P
 
 function abasDosCanais(escolha: EscolhaDeCanal, aoEscolher: () => void): HTMLElement[] {
   const marcar = (): void => {
-    for (const [i, aba] of abas.entries())
-      aba.ariaPressed = String(aba.classList.toggle('on', CURVAS_DE_COR[i] === escolha.curva));
+    for (const [i, aba] of abas.entries()) aba.classList.toggle('on', CURVAS_DE_COR[i] === escolha.curva);
   };
   const abas = CURVAS_DE_COR.map((curva) => {
     const escolher = (): void => {

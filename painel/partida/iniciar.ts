@@ -2,6 +2,7 @@
 
 import type { RespostaCatalogo } from '../../comum/api.ts';
 import { ehRegistro } from '../../comum/registro.ts';
+import { vigiarAcessibilidade } from '../acessibilidade.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { ligarCasca } from '../app/casca.ts';
 import { dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
@@ -82,6 +83,7 @@ function montarEditor(): void {
   trocarProjeto(projetoEmBranco(), { motivo: 'novo' });
   preencherSelects();
   montarReceitas();
+  vigiarAcessibilidade();
   perguntarAntesDeSair();
   guardarAoSair();
   seguirArquivo();

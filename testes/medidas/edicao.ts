@@ -90,8 +90,11 @@ async function moverAlca(pagina: Page): Promise<number> {
   return duracao;
 }
 
-/** Presses the key with the first clips selected and the needle inside the first. */
-function editarEDesfazer({ quantos, tecla }: { quantos: number; tecla: string }) {
+/**
+ * Presses the key with the first clips selected and the needle inside the first. Each `await` lets the page's
+ * mutation observers run, so that their work is counted.
+ */
+async function editarEDesfazer({ quantos, tecla }: { quantos: number; tecla: string }) {
   window.selecionar(
     null,
     Array.from({ length: quantos }, (_, indice) => ({ trilha: 'v1', tipo: 'clipe', indice })),
@@ -99,8 +102,10 @@ function editarEDesfazer({ quantos, tecla }: { quantos: number; tecla: string })
   window.QTL.cursor(0.5);
   const inicio = performance.now();
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: tecla, bubbles: true }));
+  await Promise.resolve();
   const editado = performance.now();
   if (!window.APP.desfazer.length) throw new Error('nothing was edited');
   window.desfazer();
+  await Promise.resolve();
   return { passo: editado - inicio, volta: performance.now() - editado };
 }

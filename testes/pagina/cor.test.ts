@@ -117,7 +117,7 @@ test('a drag on a curve is one undo step, and the next one finds the same channe
     const { cor } = await clipe(pagina);
     return [cor?.curvaM, cor?.curvaR].map((curva) => curva?.replace(/0\.\d+/g, (n) => Number(n).toFixed(1)));
   };
-  await botao(pagina, 'R').click();
+  await pagina.getByRole('tab', { name: 'R', exact: true }).click();
   await apontarNaCurva(pagina, 0.5, 0.7);
   await pagina.mouse.down();
   assert.deepEqual(await curvas(), ['0/0.1 1/1', '0/0 0.5/0.7 1/1']);
@@ -134,7 +134,7 @@ test('a drag on a curve is one undo step, and the next one finds the same channe
     await pagina.mouse.up({ clickCount });
   }
   assert.deepEqual(await curvas(), ['0/0.1 1/1', '']);
-  await botao(pagina, 'RGB').click();
+  await pagina.getByRole('tab', { name: 'RGB', exact: true }).click();
   await botao(pagina, 'Reta').click();
   assert.deepEqual(await curvas(), ['', '']);
 });
