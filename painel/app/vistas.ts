@@ -10,6 +10,8 @@ export type Vistas = {
   pintarInspetor: () => void;
   /** After the catalogue has gained an entry that the left column may list. */
   pintarAbaEsquerda: () => void;
+  /** Repaints the whole page in the language that is current. */
+  aplicarIdioma: () => void;
   /** The person has changed the project. */
   aoEditar: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
@@ -35,6 +37,7 @@ export const VISTAS: Readonly<Vistas> = {
   redesenhar: nada,
   pintarInspetor: nada,
   pintarAbaEsquerda: nada,
+  aplicarIdioma: nada,
   aoEditar: nada,
   abandonarArrasto: nada,
   agulha: () => 0,

@@ -11,6 +11,12 @@ export function mb(bytes: number): string {
   return `${(bytes / 1_048_576).toFixed(1)} MB`;
 }
 
+/** Of a folder: "1,50 GB", and whole megabytes below that. */
+export function tamanho(bytes: number): string {
+  const megas = bytes / 1_048_576;
+  return megas < 1024 ? `${Math.round(megas)} MB` : `${(megas / 1024).toFixed(2).replace('.', ',')} GB`;
+}
+
 /** The page doesn't know the engine's system: both separators count. */
 export function partesDoCaminho(caminho: string): string[] {
   return caminho.split(/[/\\]/).filter(Boolean);

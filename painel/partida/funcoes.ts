@@ -1,5 +1,8 @@
 // The rows of the function table. A row only calls an operation of the page.
 
+import { dialogoAtalhos } from '../ajuda/atalhos.ts';
+import { dialogoRede } from '../ajuda/recibo.ts';
+import { dialogoConfig } from '../ajustes/dialogo.ts';
 import type { Funcao } from '../app/funcoes.ts';
 import { desfazer, refazer } from '../app/historico.ts';
 import { dialogoProjeto } from '../arquivo/dialogo.ts';
@@ -58,6 +61,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'salvar', nome: chave('Salvar projeto'), grupo: PROJETO, atalho: '⌘S', liga: ['menu:salvar'], executar: salvarProjeto },
   { id: 'importar', nome: chave('Importar vídeo ou áudio'), grupo: PROJETO, liga: ['menu:importar'], executar: importarPeloBotao },
   { id: 'renderizar', nome: chave('Exportar o vídeo'), grupo: PROJETO, liga: ['menu:exportar', 'topo:topo-exportar'], executar: dialogoExportar },
+  { id: 'configuracoes', nome: chave('Configurações'), grupo: PROJETO, liga: ['topo:m-config'], executar: () => dialogoConfig() },
   { id: 'desfazer', nome: chave('Desfazer'), grupo: EDICAO, atalho: '⌘Z', liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },
   { id: 'refazer', nome: chave('Refazer'), grupo: EDICAO, atalho: '⇧⌘Z', liga: ['menu:refazer', 'topo:t-refazer'], executar: refazer },
   { id: 'cortar_clipe', nome: chave('Dividir no cursor'), grupo: EDICAO, atalho: 'S', liga: ['menu:cortar', 'ctx:dividir', 'f-cortar'], executar: cortarNoCursor },
@@ -117,7 +121,9 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'modo_rapido', nome: chave('Modo Rápido'), grupo: PROJETO, atalho: '⌘1', liga: ['topo:modo-rapido'], executar: () => trocarModo('rapido') },
   { id: 'modo_texto', nome: chave('Modo Texto'), grupo: PROJETO, atalho: '⌘2', liga: ['topo:modo-texto'], executar: () => trocarModo('texto') },
   { id: 'modo_estudio', nome: chave('Modo Estúdio'), grupo: PROJETO, atalho: '⌘3', liga: ['topo:modo-estudio'], executar: () => trocarModo('estudio') },
+  { id: 'atalhos', nome: chave('Atalhos do teclado'), grupo: AJUDA, liga: ['topo:m-editar'], executar: dialogoAtalhos },
   { id: 'layout', nome: chave('Layout dos painéis'), grupo: AJUDA, liga: ['topo:m-layout'], executar: menuLayouts },
   { id: 'verificar_atualizacao', nome: chave('Verificar atualização'), grupo: AJUDA, liga: [], executar: verificarAtualizacao },
   { id: 'biblioteca', nome: chave('Biblioteca de mídia'), grupo: GALERIAS, liga: ['topo:b-biblioteca'], executar: alternarBiblioteca },
+  { id: 'recibo_rede', nome: chave('Recibo de rede'), grupo: AJUDA, liga: ['topo:selo-rede'], executar: dialogoRede },
 ];

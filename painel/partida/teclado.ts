@@ -57,6 +57,7 @@ const LINHAS: readonly Linha[] = [
   // ⌘H must go on hiding the app.
   { quando: (e) => tecla(e, 'h'), faz: 'mao', repassa: (e) => e.metaKey },
   { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
+  { quando: (e) => tecla(e, '?'), faz: 'atalhos' },
   { quando: (e) => tecla(e, 'v'), faz: voltarParaSeta },
   { quando: (e) => tecla(e, 'delete', 'backspace'), faz: 'remover_clipe' },
   { quando: (e) => tecla(e, 'home'), faz: () => levarAgulha(0) },

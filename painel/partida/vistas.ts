@@ -29,12 +29,14 @@ import {
 import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+import { aplicarIdiomaNaTela } from './idioma.ts';
 
 export function ligarVistas(): void {
   definirVistas({
     redesenhar,
     pintarInspetor,
     pintarAbaEsquerda,
+    aplicarIdioma: aplicarIdiomaNaTela,
     aoEditar() {
       salvarRascunho();
       acompanharEdicao();

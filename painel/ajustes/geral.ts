@@ -1,0 +1,64 @@
+// The tab "Geral": language, updates, and the folders of the person's fonts and looks.
+
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { pedir, recusou } from '../app/motor.ts';
+import { VISTAS } from '../app/vistas.ts';
+import { dialogoImportar } from '../cromo/importar.ts';
+import { definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { dica, grupo, linha } from '../kit/formulario.ts';
+import { botao, lista } from './controles.ts';
+
+/** `aoMudarIdioma` runs when the rest of the page has been repainted in the new language. */
+export function abaGeral(aoMudarIdioma: () => void): HTMLElement[] {
+  return [grupoDoIdioma(aoMudarIdioma), grupoDasFontes(), grupoDosLooks()];
+}
+
+/** The page takes the language only once it is stored, so a failed write leaves nothing to take back. */
+function grupoDoIdioma(aoMudar: () => void): HTMLElement {
+  const idiomas = lista({
+    id: 'cfg-idioma',
+    opcoes: Object.entries(IDIOMAS),
+    guardado: idiomaAtual,
+    mudanca: (idioma) => ({ idioma }),
+    aoGravar() {
+      definirIdioma(APP.config.idioma);
+      VISTAS.aplicarIdioma();
+      aoMudar();
+      aviso(IDIOMAS[idiomaAtual()]);
+    },
+  });
+  for (const opcao of idiomas.options) opcao.lang = opcao.value;
+  return grupo(T('Idioma'), linha(T('Idioma'), idiomas));
+}
+
+function grupoDasFontes(): HTMLElement {
+  const botoes = el(
+    'div',
+    { class: 'fila' },
+    botaoDePasta('cfg-fontes', 'GET /api/fontes/abrir', T('Pasta de fontes')),
+    botao('cfg-importar-fonte', T('Importar fonte'), () => dialogoImportar('fonte')),
+  );
+  return grupo(T('Fonte'), linha(T('Pasta de fontes'), botoes), dica('.ttf · .otf · .ttc'));
+}
+
+function grupoDosLooks(): HTMLElement {
+  const looks = grupo(
+    T('Looks'),
+    linha(T('Pasta'), botaoDePasta('cfg-luts', 'GET /api/luts/abrir', T('Looks'))),
+    dica('.cube · .3dl · .csp · .dat · .m3d · Hald .png'),
+  );
+  looks.querySelector('h3')?.setAttribute('title', T('Tabelas de cor (LUT) .cube, .3dl…'));
+  return looks;
+}
+
+/** Both buttons read the same: a screen reader hears `qual` after the words. */
+function botaoDePasta(id: string, rota: `GET /api/${'fontes' | 'luts'}/abrir`, qual: string): HTMLElement {
+  const abrir = botao(id, T('abrir pasta'), async () => {
+    const resposta = await pedir(rota);
+    if (recusou(resposta)) aviso(resposta.erro, 'erro');
+  });
+  abrir.ariaDescription = qual;
+  return abrir;
+}

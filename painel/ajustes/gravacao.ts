@@ -1,0 +1,57 @@
+// The tab "Gravação": what a recording starts with.
+
+import { APP } from '../app/estado.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { dica, grupo, linha } from '../kit/formulario.ts';
+import { lista, type Opcao } from './controles.ts';
+
+export function abaGravacao(): HTMLElement[] {
+  const canais: Opcao[] = [
+    [1, T('Mono')],
+    [2, T('Estéreo')],
+  ];
+  const taxas: Opcao[] = [
+    [44100, T('44.100 Hz')],
+    [48000, T('48.000 Hz')],
+    [96000, T('96.000 Hz')],
+  ];
+  const bits: Opcao[] = [
+    [16, '16 bits'],
+    [24, '24 bits'],
+    [32, `32 bits ${T('flutuante')}`],
+  ];
+  const entrada = el('select', { id: 'cfg-entrada', class: 'escolha' }, new Option(T('a do sistema'), ''));
+  const ruido = el('select', { id: 'cfg-ruido', class: 'escolha', disabled: true });
+  const dicaDoRuido = el('p', { id: 'cfg-ruido-dica', class: 'dica', 'aria-live': 'polite' });
+  return [
+    grupo(
+      T('Gravação'),
+      linha(T('Entrada padrão'), entrada),
+      linha(T('Canais'), listaDeNumeros('cfg-canais', canais, 'recCanais', 1)),
+      linha(T('Taxa'), listaDeNumeros('cfg-taxa', taxas, 'recTaxa', 48000)),
+      linha(T('Resolução'), listaDeNumeros('cfg-bits', bits, 'recBits', 24)),
+      linha(T('Limpeza de ruído'), ruido),
+      dicaDoRuido,
+      dica(
+        T(
+          'Para ouvir enquanto toca, use a monitoração direta da sua interface — ela é por hardware e não tem atraso.',
+        ),
+      ),
+    ),
+  ];
+}
+
+function listaDeNumeros(
+  id: string,
+  opcoes: readonly Opcao[],
+  ajuste: 'recCanais' | 'recTaxa' | 'recBits',
+  padrao: number,
+): HTMLSelectElement {
+  return lista({
+    id,
+    opcoes,
+    guardado: () => APP.config[ajuste] ?? padrao,
+    mudanca: (valor) => ({ [ajuste]: Number(valor) }),
+  });
+}

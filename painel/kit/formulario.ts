@@ -1,0 +1,19 @@
+// The pieces that a dialog's form is made of. All take translated texts.
+
+import { el, type Filho } from './el.ts';
+
+export function grupo(titulo: string, ...linhas: Filho[]): HTMLElement {
+  return el('section', { class: 'grupo' }, el('h3', {}, titulo), ...linhas);
+}
+
+/** A label and what it stands for. A field needs an id, by which the label names it. */
+export function linha(rotulo: string, conteudo: HTMLElement): HTMLElement {
+  const nome = conteudo.matches('input, select')
+    ? el('label', { class: 'rot', for: conteudo.id }, rotulo)
+    : el('span', { class: 'rot' }, rotulo);
+  return el('div', { class: 'campo' }, nome, conteudo);
+}
+
+export function dica(texto: string): HTMLElement {
+  return el('p', { class: 'dica' }, texto);
+}
