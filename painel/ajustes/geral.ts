@@ -2,17 +2,18 @@
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { pedir, recusou } from '../app/motor.ts';
+import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
+import { consultarAtualizacao, mostrarAtualizacao, semNovidade } from '../atualizacao.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
-import { botao, lista } from './controles.ts';
+import { botao, ligarAjuste, lista } from './controles.ts';
 
 /** `aoMudarIdioma` runs when the rest of the page has been repainted in the new language. */
 export function abaGeral(aoMudarIdioma: () => void): HTMLElement[] {
-  return [grupoDoIdioma(aoMudarIdioma), grupoDasFontes(), grupoDosLooks()];
+  return [grupoDoIdioma(aoMudarIdioma), grupoDasAtualizacoes(), grupoDasFontes(), grupoDosLooks()];
 }
 
 /** The page takes the language only once it is stored, so a failed write leaves nothing to take back. */
@@ -31,6 +32,47 @@ function grupoDoIdioma(aoMudar: () => void): HTMLElement {
   });
   for (const opcao of idiomas.options) opcao.lang = opcao.value;
   return grupo(T('Idioma'), linha(T('Idioma'), idiomas));
+}
+
+function grupoDasAtualizacoes(): HTMLElement {
+  const versao = el('span', { id: 'cfg-versao' }, '…');
+  // Not the update check, which tells the version too: opening the settings must not reach the network.
+  void seResponder(pedir('GET /api/versao')).then((resposta) => {
+    if (resposta) versao.textContent = resposta.versao;
+  });
+  const avisar = el('input', { id: 'cfg-avisar', type: 'checkbox' });
+  ligarAjuste(avisar, {
+    mostrar() {
+      avisar.checked = APP.config.verificarAtualizacao !== false;
+    },
+    ler: () => ({ verificarAtualizacao: avisar.checked }),
+  });
+  const recado = el(
+    'p',
+    { id: 'cfg-atualizacao', class: 'dica', 'aria-live': 'polite' },
+    T(
+      'A consulta baixa só um arquivo com o número da versão: nada seu é enviado. Aparece no recibo de rede.',
+    ),
+  );
+  return grupo(
+    T('Atualizações'),
+    linha(T('Versão atual'), versao),
+    linha(T('Avisar de versão nova'), avisar),
+    linha(
+      '',
+      botao('cfg-verificar', T('Verificar agora'), () => verificarAgora(recado)),
+    ),
+    recado,
+  );
+}
+
+async function verificarAgora(recado: HTMLElement): Promise<void> {
+  recado.textContent = T('Verificando…');
+  const resposta = await consultarAtualizacao(true);
+  // Another dialog has taken the place of the settings.
+  if (!recado.isConnected) return;
+  if (resposta?.nova) mostrarAtualizacao(resposta);
+  else recado.textContent = semNovidade(resposta);
 }
 
 function grupoDasFontes(): HTMLElement {

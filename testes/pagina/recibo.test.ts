@@ -17,8 +17,14 @@ async function lerRecibo(pagina: Page): Promise<string[]> {
   return linhas;
 }
 
-test('the receipt lists attempts as plain text, and tells the outcomes of the system check apart', async (t) => {
+test('the receipt is clean after an update check without a feed, and shows each finding as plain text', async (t) => {
   const pagina = await abrirPagina(t);
+  await pagina.click('#m-config');
+  await pagina.click('#mp-config');
+  await pagina.locator('#cfg-versao', { hasText: /^\d+\.\d+/ }).waitFor();
+  await pagina.click('#cfg-verificar');
+  await pagina.getByText('Não consegui consultar agora — tente mais tarde').waitFor();
+  await teclar(pagina, 'Escape');
   const limpo = '✓ nenhuma conexão de saída — nem uma tentativa';
   assert.equal((await lerRecibo(pagina))[0], limpo);
 
