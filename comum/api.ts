@@ -25,6 +25,8 @@ export type * from './api/render.ts';
 export type * from './api/rotas.ts';
 export type * from './api/sistema.ts';
 export type * from './api/tarefas.ts';
+export type * from './api/tratamento.ts';
+export type * from './api/vozes.ts';
 
 /** Of every request that the engine refuses or can't serve. */
 export type RespostaErro = { erro: string };

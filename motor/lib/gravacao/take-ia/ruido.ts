@@ -1,0 +1,114 @@
+// Noise reduction: by a recurrent network (RNNoise) where its file is installed, else by spectrum.
+
+import { join } from 'node:path';
+import type { PerfilDeRuido, TakeLimpo } from '../../../../comum/api.ts';
+import { limitar } from '../../../../comum/numeros.ts';
+import { lerNivel, ouvirCom } from '../../analise/medidor.ts';
+import { ffTexto } from '../../analise/oraculos/medir.ts';
+import { exigirAudio } from '../../programas/ff.ts';
+import { decimais, finito } from '../../programas/grafo.ts';
+import { existe } from '../../sistema/existe.ts';
+import { caminhoParaFiltro, MAQUINA, type Maquina, recursosDe } from '../../sistema/plataforma.ts';
+import { formatoDe, gravarTratado } from './tratado.ts';
+
+/** Named for what is being recorded. The figures are shown to the person; nothing computes with them. */
+export const RUIDO = {
+  instrumento: {
+    modelo: 'cb.rnnn',
+    nome: 'Instrumento / sintetizador',
+    dica: 'sinal de linha com chiado de placa ou de sala',
+    limpezaDb: 25.2,
+    danoDb: 0.09,
+  },
+  voz: {
+    modelo: 'bd.rnnn',
+    nome: 'Voz com respiração e riso',
+    dica: 'canto, reação, conversa — preserva o que não é fala',
+    limpezaDb: 24.7,
+    danoDb: 0.2,
+  },
+  narracao: {
+    modelo: 'sh.rnnn',
+    nome: 'Narração / locução',
+    dica: 'fala limpa em sala tratada',
+    limpezaDb: 18.9,
+    danoDb: 0.15,
+  },
+  ambiente: {
+    modelo: 'mp.rnnn',
+    nome: 'Gravação de ambiente',
+    dica: 'quando o ruído é constante e de banda larga',
+    limpezaDb: 24.3,
+    danoDb: 0.19,
+  },
+  espectral: {
+    modelo: null,
+    nome: 'Espectral (sem rede)',
+    dica: 'reserva — limpa menos e nunca depende de modelo',
+    limpezaDb: 17.3,
+    danoDb: 0.05,
+  },
+} as const satisfies Record<string, PerfilDeRuido & { modelo: string | null }>;
+
+const TAXA_DA_REDE = 48_000;
+
+export function pastaModelos(maquina: Maquina = MAQUINA): string {
+  return recursosDe(maquina, 'rnnoise');
+}
+
+/** Writes "<take>-limpo". A profile whose network is not installed runs as `espectral`, and says so. */
+export async function reduzirRuido(
+  take: string,
+  { perfil = 'instrumento', forca: pedida = 1 }: { perfil?: string; forca?: number } = {},
+  maquina: Maquina = MAQUINA,
+): Promise<TakeLimpo> {
+  if (!ehPerfil(perfil))
+    throw new Error(
+      `perfil de ruído desconhecido: "${perfil}" — os perfis são ${Object.keys(RUIDO).join(' · ')}`,
+    );
+  const forca = limitar(finito(pedida, 'forca'), 0, 1);
+  const { modelo } = RUIDO[perfil];
+  const rede = modelo && join(pastaModelos(maquina), modelo);
+  if (rede && !(await existe(rede))) return reduzirRuido(take, { perfil: 'espectral', forca }, maquina);
+  await exigirAudio(take, 'a redução de ruído trabalha sobre o som');
+
+  const formato = await formatoDe(take);
+  const cadeia = rede
+    ? cadeiaDaRede(rede, forca, await contarAmostras(take), formato.taxa)
+    : cadeiaEspectral(await pisoDeRuido(take));
+  const arquivo = await gravarTratado(take, '-limpo', formato, ['-af', cadeia]);
+  return { arquivo, cru: take, perfil, forca, ...RUIDO[perfil] };
+}
+
+function ehPerfil(id: string): id is keyof typeof RUIDO {
+  return Object.hasOwn(RUIDO, id);
+}
+
+/** The take has `amostras` at the rate `taxa`. */
+export function cadeiaDaRede(rede: string, forca: number, amostras: number | null, taxa: number): string {
+  return [
+    // The network reads blocks of 480 samples at its own rate, and garbage beyond a short last block.
+    `aresample=${TAXA_DA_REDE}`,
+    'asetnsamples=n=480:p=1',
+    // Mixing in a dry branch instead would cancel frequencies, because the network delays its side.
+    `arnndn=m=${caminhoParaFiltro(rede)}:mix=${decimais(forca, 3)}`,
+    ...(amostras && taxa ? [`atrim=end_sample=${Math.round((amostras * TAXA_DA_REDE) / taxa)}`] : []),
+  ].join(',');
+}
+
+/** Counted by decoding: the WAV of an interrupted recording declares one length and holds another. */
+async function contarAmostras(take: string): Promise<number | null> {
+  const filtro = 'astats=measure_perchannel=none:measure_overall=Number_of_samples';
+  return lerNivel(await ffTexto(ouvirCom(filtro, take), 120_000), 'Number of samples');
+}
+
+/** The filter removes only what lies below the floor that it is told, in dBFS. */
+export function cadeiaEspectral(piso: number | null): string {
+  return `afftdn=nr=20:nf=${piso === null ? -50 : limitar(Math.round(piso - 3), -80, -20)}:rf=-80`;
+}
+
+/** In dBFS; null for digital silence. */
+export async function pisoDeRuido(take: string): Promise<number | null> {
+  const piso = lerNivel(await ffTexto(ouvirCom('astats=measure_perchannel=none', take)), 'Noise floor dB');
+  return Number.isFinite(piso) ? piso : null;
+}

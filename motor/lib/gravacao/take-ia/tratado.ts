@@ -1,0 +1,54 @@
+// The file that a treatment writes: beside the take, never over it, and in the take's own resolution.
+
+import { join, parse, resolve } from 'node:path';
+import { numero } from '../../../../comum/numeros.ts';
+import { exec, probeSpawn } from '../../programas/ff.ts';
+import { porInteiro } from '../../sistema/uma-vez.ts';
+
+/** Of a take's first audio stream; empty and 0 where ffprobe can't tell. */
+export type Formato = { codec: string; taxa: number };
+
+const ACEITAM_PCM = new Set(['.wav', '.w64', '.caf', '.mov', '.mkv', '.mka', '.avi']);
+/** These hold big-endian samples, so they serve only for the codec that they came with. */
+const ACEITAM_O_PROPRIO_PCM = new Set(['.aif', '.aiff']);
+const PCM_PADRAO = 'pcm_s24le';
+
+export async function formatoDe(take: string): Promise<Formato> {
+  const { stdout } = await probeSpawn(
+    take,
+    { campos: 'stream=codec_name,sample_rate', faixas: 'a:0', como: 'valores' },
+    { timeout: 10_000 },
+  );
+  const [codec = '', taxa] = stdout.trim().split(/[,\s]/);
+  return { codec, taxa: numero(taxa) };
+}
+
+/** Writes the take through the ffmpeg options `filtro`, whole or not at all, and gives the new file. */
+export function gravarTratado(
+  take: string,
+  sufixo: string,
+  formato: Formato,
+  filtro: readonly string[],
+): Promise<string> {
+  const { arquivo, codec } = destinoDe(take, sufixo, formato.codec);
+  return porInteiro(arquivo, (parcial) =>
+    exec(
+      [
+        ...['-hide_banner', '-loglevel', 'error', '-i', resolve(take), ...filtro],
+        ...['-c:a', codec, '-c:v', 'copy', '-y', resolve(parcial)],
+      ],
+      { timeout: 600_000 },
+    ),
+  );
+}
+
+/** The treated sound is always PCM: a take whose container can't hold that becomes a WAV. */
+export function destinoDe(take: string, sufixo: string, codec: string): { arquivo: string; codec: string } {
+  const { dir, name, ext } = parse(take);
+  const ehPcm = codec.startsWith('pcm_');
+  const tipo = ext.toLowerCase();
+  if (ACEITAM_PCM.has(tipo) || (ehPcm && ACEITAM_O_PROPRIO_PCM.has(tipo)))
+    return { arquivo: join(dir, name + sufixo + ext), codec: ehPcm ? codec : PCM_PADRAO };
+  const amostra = /^pcm_([sf]\d\d)[lb]e$/.exec(codec)?.[1];
+  return { arquivo: join(dir, `${name}${sufixo}.wav`), codec: amostra ? `pcm_${amostra}le` : PCM_PADRAO };
+}
