@@ -21,6 +21,8 @@ import type { RotasDaReferencia } from './referencia.ts';
 import type { RotasDoRender } from './render.ts';
 import type { RotasDoSistema } from './sistema.ts';
 import type { RotasDasTarefas } from './tarefas.ts';
+import type { RotasDoTratamento } from './tratamento.ts';
+import type { RotasDasVozes } from './vozes.ts';
 
 /**
  * Each family keeps its rows beside its types. A row is named by method and path, and has the `resposta`
@@ -48,7 +50,9 @@ export interface Rotas
     RotasDaReferencia,
     RotasDoRender,
     RotasDoSistema,
-    RotasDasTarefas {}
+    RotasDasTarefas,
+    RotasDoTratamento,
+    RotasDasVozes {}
 
 /** "GET /api/existe" */
 export type Rota = keyof Rotas;

@@ -31,7 +31,9 @@ import type { Acesso, Atendente } from '../rotas/rota.ts';
 import { SISTEMA } from '../rotas/sistema.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
+import { TRATAMENTO } from '../rotas/tratamento.ts';
 import { VIDEO } from '../rotas/video.ts';
+import { VOZES } from '../rotas/vozes.ts';
 
 /** A route as the server sees it, whichever row of `Rotas` it serves. */
 export type RotaServida = Acesso & {
@@ -70,6 +72,8 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CORTES,
   ...GRAVACAO_DE_VIDEO,
   ...CELULAR,
+  ...TRATAMENTO,
+  ...VOZES,
   ...SISTEMA,
   ...TAREFAS,
 };
