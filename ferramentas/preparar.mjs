@@ -3,7 +3,15 @@
 // Each step is skipped when it is already done, and one that fails is simply done again next time.
 
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { delimiter, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { digital, FONTES } from './digital.mjs';
@@ -130,6 +138,8 @@ async function construir() {
   for (const sala of ['comum', 'painel', 'app', '.', ...(PARA_TESTES ? ['testes'] : [])])
     await exigir(process.execPath, [tsc, '-p', join(RAIZ, sala)]);
   limpar(join(RAIZ, 'dist'));
+  // The signing hook reads this file beside itself, and the compiler copies only code.
+  copyFileSync(join(RAIZ, 'app/direitos.plist'), join(RAIZ, 'dist/app/direitos.plist'));
   // Not among the imports: it needs a package, and those may just have been installed.
   const { empacotar } = await import('./empacotar.mjs');
   await empacotar(PAGINA);
