@@ -17,6 +17,7 @@ import { abrirProjeto } from './arquivo/abrir.ts';
 import { acompanharDisco } from './arquivo/ao-vivo.ts';
 import { dialogoProjeto } from './arquivo/dialogo.ts';
 import { salvarProjeto } from './arquivo/salvar.ts';
+import { avisarVersaoNova } from './atualizacao.ts';
 import { abrirPasta } from './biblioteca/pastas.ts';
 import { abrirMenuCtx } from './controles/menu.ts';
 import { QB } from './controles.ts';
@@ -73,6 +74,7 @@ function globais() {
     adicionarTrilha,
     adicionarTrilhaSilenciosa,
     aplicarIdiomaNaTela,
+    avisarVersaoNova,
     aviso,
     bloco,
     botaoGaleria,
