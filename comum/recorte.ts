@@ -12,6 +12,8 @@ export const MODOS = {
   rapido: 'rápido — pessoa com borda mais mole, ~3× mais veloz',
 } as const;
 
+export type ModoDeRecorte = keyof typeof MODOS;
+
 export const RECORTE_PADRAO: Readonly<Recorte> = {
   modo: 'pessoa',
   mascara: '',

@@ -17,6 +17,7 @@ import type { RotasDasMidias } from './midias.ts';
 import type { RotasDasPrevias } from './previas.ts';
 import type { RotasDosProjetos } from './projetos.ts';
 import type { RotasDosProxies } from './proxies.ts';
+import type { RotasDoRecorte } from './recorte.ts';
 import type { RotasDaReferencia } from './referencia.ts';
 import type { RotasDoRender } from './render.ts';
 import type { RotasDoSistema } from './sistema.ts';
@@ -48,6 +49,7 @@ export interface Rotas
     RotasDosProjetos,
     RotasDosProxies,
     RotasDaReferencia,
+    RotasDoRecorte,
     RotasDoRender,
     RotasDoSistema,
     RotasDasTarefas,

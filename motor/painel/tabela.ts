@@ -25,6 +25,7 @@ import { PASTAS } from '../rotas/pastas.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
+import { RECORTE } from '../rotas/recorte.ts';
 import { REFERENCIA } from '../rotas/referencia.ts';
 import { RENDER } from '../rotas/render.ts';
 import type { Acesso, Atendente } from '../rotas/rota.ts';
@@ -59,6 +60,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CONFERIR,
   ...CAPA,
   ...ATUALIZACAO,
+  ...RECORTE,
   ...CATALOGO,
   ...PROJETOS,
   ...CACHE,

@@ -6,6 +6,7 @@ import type { Trabalhos } from '../lib/sistema/tarefas/trabalho.ts';
 import { capaQuadros, capaTitulos } from './capa.ts';
 import { decupar, virais } from './cortes.ts';
 import { indexar, legenda, transcrever } from './fala.ts';
+import { recorte, rosto } from './recorte.ts';
 import { referencia } from './referencia.ts';
 
 export const TAREFAS = {
@@ -14,6 +15,8 @@ export const TAREFAS = {
   indexar,
   referencia,
   conferir,
+  rosto,
+  recorte,
   decupar,
   virais,
   capaQuadros,

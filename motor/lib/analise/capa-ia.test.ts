@@ -22,6 +22,13 @@ const quadro = (segundo: number, nota = 0): Concorrente => ({
   ...{ brilho: null, contraste: null, borrao: null },
 });
 
+/** Four seconds of one picture, in whose last the face meter sees a face. */
+async function comRostoNoFim(): Promise<string> {
+  const parado = await video({ imagem: 'smptebars', segundos: 4, fps: 5, tom: 0 });
+  porRostos(parado, [{ t: 0 }, { t: 4, x: 0.5, y: 0.4, w: 0.2, h: 0.3 }]);
+  return parado;
+}
+
 test('a phrase is shortened by removing words only', () => {
   const casos: [frase: string, titulo: string][] = [
     ['Então, gente, o segredo do vídeo viral é simples.', 'o segredo do vídeo viral é simples'],
@@ -94,8 +101,9 @@ test('of two frames less than a second apart the better one stays', () => {
 });
 
 test('a frame of the hook outscores an equal one by 8, and no picture is left behind', async () => {
-  const parado = await video({ imagem: 'smptebars', segundos: 4, fps: 5, tom: 0 });
-  const { quadros } = await escolherQuadros(parado, { quantos: 2, gancho: { de: 0, ate: 10 } });
+  const opcoes = { quantos: 2, gancho: { de: 0, ate: 10 }, rosto: false };
+  const { quadros, semRosto } = await escolherQuadros(await comRostoNoFim(), opcoes, macCom());
+  assert.ok(semRosto);
   assert.deepEqual(
     [quadros[0]?.segundo, quadros[0]?.motivos],
     [2.5, ['nítido e bem exposto', 'no trecho do gancho']],
@@ -107,14 +115,9 @@ test('a frame of the hook outscores an equal one by 8, and no picture is left be
   );
 });
 
-test('where faces can be measured, the frame with one comes first, unless they are left out', async () => {
-  const parado = await video({ imagem: 'smptebars', segundos: 4, fps: 5, tom: 0 });
-  porRostos(parado, [{ t: 0 }, { t: 4, x: 0.5, y: 0.4, w: 0.2, h: 0.3 }]);
-  const [com, sem] = await Promise.all(
-    [{}, { rosto: false }].map((opcoes) => escolherQuadros(parado, opcoes, macCom())),
-  );
-  assert.deepEqual([com?.semRosto, com?.quadros[0]?.motivos.at(-1)], [false, 'rosto grande']);
-  assert.deepEqual([sem?.semRosto, sem?.quadros.some(({ rosto }) => rosto)], [true, false]);
+test('where faces can be measured, the frame with one comes first', async () => {
+  const { semRosto, quadros } = await escolherQuadros(await comRostoNoFim(), { quantos: 1 }, macCom());
+  assert.deepEqual([semRosto, quadros[0]?.motivos.at(-1)], [false, 'rosto grande']);
 });
 
 test('the frame at the very end is the last one, in its own colours, and is made once', async () => {

@@ -24,7 +24,8 @@ type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
 /** How ffprobe writes its answer: as JSON, as a line of values for each stream, or as lines of name=value. */
 const ESCRITAS = { json: 'json', valores: 'csv=p=0', pares: 'default=nw=1' };
 
-const SAIDA_INCOMPLETA = /^Error (?:writing trailer of|closing file) /m;
+/** What ffmpeg says when it could not finish its file, whatever its exit status. */
+export const SAIDA_INCOMPLETA = /^Error (?:writing trailer of|closing file) /m;
 
 /** What ffprobe is asked about a file. */
 export type Pergunta = {

@@ -16,7 +16,7 @@ export function feitoUmaVez(arquivo: string, fazer: Fazer): Promise<string> {
   return juntos(arquivo, async () => {
     if (await estaFeito(arquivo)) return arquivo;
     await mkdir(dirname(arquivo), { recursive: true });
-    await apagarRestos(dirname(arquivo));
+    await apagarRestosUmaVez(dirname(arquivo));
     return porInteiro(arquivo, fazer);
   });
 }
@@ -80,16 +80,20 @@ function apagarProvisorios(): void {
 
 const vistas = new Set<string>();
 
-/** Once for each folder: what engines left there that were killed. */
-async function apagarRestos(pasta: string): Promise<void> {
+async function apagarRestosUmaVez(pasta: string): Promise<void> {
   if (vistas.has(pasta)) return;
   vistas.add(pasta);
+  await apagarRestos(pasta);
+}
+
+/** Removes the partial files that killed processes left in the folder. */
+export async function apagarRestos(pasta: string): Promise<void> {
   for (const nome of await readdir(pasta))
     if (await abandonado(nome)) await rm(join(pasta, nome), { force: true }).catch(() => {});
 }
 
 /** Begun by a process that is gone. Without a digest in its name it may be a file of the person's. */
 export async function abandonado(nome: string): Promise<boolean> {
-  const pid = /[0-9a-f]{24,40}\.(\d+)-\d+\.parcial\.\w+$/.exec(nome)?.[1];
+  const pid = /(?:[0-9a-f]{24,40}|[0-9a-f]{20}-[a-z]+)\.(\d+)-\d+\.parcial\.\w+$/.exec(nome)?.[1];
   return pid !== undefined && !(await vive({ pid: Number(pid), inicio: null }));
 }

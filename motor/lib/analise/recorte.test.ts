@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { test } from 'node:test';
+import { midia, pastaDeTeste, som, video } from '../../../testes/midia.ts';
+import { macCom, recortador, vivosCom } from '../../../testes/nativos.ts';
+import { exec } from '../programas/ff.ts';
+import * as recorte from './recorte.ts';
+
+/** Red on its left half from the sixth of its ten frames on, and with a sound that goes on for a second more. */
+const filme = (): Promise<string> =>
+  midia('sujeito.mkv', [
+    ...['-f', 'lavfi', '-i', "color=blue:s=64x36:r=10:d=1,drawbox=w=32:c=red:t=fill:enable='gte(n,5)'"],
+    ...['-f', 'lavfi', '-i', 'sine=d=2', '-c:v', 'ffv1', '-c:a', 'pcm_s16le'],
+  ]);
+
+/** Larger than the pipes hold, so that the decoder is still writing when the matte maker stops. */
+const longo = (): Promise<string> => video({ largura: 320, altura: 180, tom: 0 });
+
+/** The left and the right half of each frame. */
+async function metades(mascara: string): Promise<number[]> {
+  const args = ['-v', 'error', '-i', mascara, '-vf', 'scale=2:1:flags=neighbor', '-f', 'rawvideo', '-'];
+  return [...(await exec(args, { encoding: 'buffer' }))];
+}
+
+const sobras = (): string[] =>
+  readdirSync(recorte.pastaDeRecortes()).filter((nome) => nome.includes('parcial'));
+
+test('a mask has a grey frame for each frame of the picture, and is made once for a content and a mode', async () => {
+  const [mac, arquivo] = [macCom(), await filme()];
+  mkdirSync(recorte.pastaDeRecortes(), { recursive: true });
+  writeFileSync(join(recorte.pastaDeRecortes(), `${'a'.repeat(20)}-pessoa.99999999-0.parcial.mkv`), 'morto');
+  const passos: number[] = [];
+  const feita = await recorte.gerar(arquivo, { aoProgresso: ({ porcento }) => passos.push(porcento) }, mac);
+  assert.deepEqual(feita, { ...feita, cache: false, quadros: 10, largura: 64, altura: 36, fps: 10 });
+  assert.match(basename(feita.mascara), /^[0-9a-f]{20}-pessoa\.mkv$/);
+  assert.deepEqual(await metades(feita.mascara), [...Array(10).fill(0), ...Array(5).fill([255, 0]).flat()]);
+  assert.deepEqual(
+    passos,
+    [...new Set([...passos, 100])].sort((a, b) => a - b),
+  );
+  assert.deepEqual(sobras(), []);
+
+  const copia = join(pastaDeTeste(), 'outro nome.mkv');
+  copyFileSync(arquivo, copia);
+  assert.equal((await recorte.gerar(copia, {}, mac)).cache, true);
+  assert.deepEqual(
+    [await recorte.existente(copia), await recorte.existente(copia, 'objeto')],
+    [feita.mascara, null],
+  );
+  await assert.rejects(recorte.gerar(copia, {}, macCom({})), { codigo: 'indisponivel' });
+  writeFileSync(feita.mascara, '');
+  assert.equal(await recorte.existente(copia), null);
+});
+
+test('a photo gives one PNG, no larger than a mask may be', async () => {
+  const desenho = ['-f', 'lavfi', '-i', 'color=blue:s=2560x90,drawbox=w=1280:c=red:t=fill', '-frames:v', '1'];
+  const foto = await midia('foto.png', desenho);
+  const feita = await recorte.gerar(foto, { modo: 'objeto' }, macCom());
+  assert.deepEqual(feita, { ...feita, quadros: 1, largura: 1280, altura: 46, fps: 1 });
+  assert.deepEqual(await metades(feita.mascara), [255, 0]);
+  assert.match(`${await recorte.existente(foto, 'objeto')}`, /-objeto\.png$/);
+});
+
+test('a run that fails or comes short says why, and leaves nothing', async () => {
+  const arquivo = await longo();
+  const casos: [script: string, codigo: string, message: RegExp][] = [
+    [
+      'head -c 500000 >/dev/null; printf "a\\nsem\\nmemória\\n" >&2; exit 3',
+      'falha',
+      /\.mp4" falhou: sem memória$/,
+    ],
+    ['kill -9 $$', 'falha', /\.mp4" falhou$/],
+    [recortador(27), 'incompleto', /\(27 de 30 quadros\)/],
+  ];
+  for (const [script, codigo, message] of casos) {
+    await assert.rejects(recorte.gerar(arquivo, {}, macCom({ recorte: script })), { codigo, message });
+    assert.deepEqual([await recorte.existente(arquivo), sobras(), await vivosCom(arquivo)], [null, [], []]);
+  }
+  assert.equal((await recorte.gerar(arquivo, {}, macCom({ recorte: recortador(28) }))).quadros, 28);
+
+  await assert.rejects(recorte.gerar(arquivo, { modo: 'cor' }), { codigo: 'modo' });
+  await assert.rejects(recorte.gerar('/nada.mp4'), { codigo: 'arquivo' });
+  await assert.rejects(recorte.gerar(await som(), {}, macCom()), { codigo: 'sem-video' });
+});
+
+test('a cancel, before the start or halfway, ends all three programs', async () => {
+  const [arquivo, mac] = [await longo(), macCom({ recorte: 'echo; exec sleep 600' })];
+  const noMeio = new AbortController();
+  for (const sinal of [AbortSignal.abort(), noMeio.signal]) {
+    const opcoes = { modo: 'rapido', sinal, aoProgresso: () => sinal === noMeio.signal && noMeio.abort() };
+    await assert.rejects(recorte.gerar(arquivo, opcoes, mac), { codigo: 'cancelado' });
+    assert.deepEqual(
+      [await recorte.existente(arquivo, 'rapido'), sobras(), await vivosCom(arquivo)],
+      [null, [], []],
+    );
+  }
+});
