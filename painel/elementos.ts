@@ -84,6 +84,7 @@ const DA_MARCACAO = {
   'video-cima': 'video',
   'video-mascara': 'video',
   'tela-cor': 'canvas',
+  'tela-cima': 'canvas',
   'camada-texto': 'canvas',
   'palco-vazio': 'p',
   gizmo: 'div',

@@ -17,6 +17,7 @@ import type { ClipeAberto } from './inspetor/edicao.ts';
 import { painelEmUso } from './inspetor/em-uso.ts';
 import { guia } from './inspetor/guia.ts';
 import { inspetorLegendas } from './inspetor/legendas.ts';
+import { inspetorRecorte } from './inspetor/recorte.ts';
 import { inspetorSaida } from './inspetor/saida.ts';
 import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
@@ -31,6 +32,7 @@ const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElem
   clipe: inspetorClipe,
   cor: inspetorCor,
   audio: inspetorAudioDoClipe,
+  recorte: inspetorRecorte,
   chaves: inspetorChaves,
 };
 

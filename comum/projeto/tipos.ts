@@ -119,9 +119,8 @@ export type Clipe = {
   grupo?: string;
   /** Its transition was set by an overlap, and goes with it. */
   _crossfadeAuto?: boolean | undefined;
-  /** Known to the open page only, and never saved: its file doesn't play; its mask is being made. */
+  /** Known to the open page only, and never saved: its file doesn't play. */
   _erroMidia?: string;
-  _recortando?: boolean;
 } & Estranhas;
 
 export type Cartela = {

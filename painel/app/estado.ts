@@ -96,6 +96,10 @@ type App = {
   pastaSaida?: string;
   /** The destination preset of a project that names none. */
   exportDestino?: string;
+  /** Whether this machine can measure faces and make masks, and why it can't; absent until first asked. */
+  rostoDisponivel?: boolean;
+  recorteDisponivel?: boolean;
+  recorteMotivo?: string;
   /** The task of the newest export under way. */
   renderEmAndamento: string | null;
 };

@@ -49,6 +49,13 @@ export function trilhaPorId(id: string): Trilha | undefined {
   return APP.projeto.trilhas.find((trilha) => trilha.id === id);
 }
 
+/** For an answer that comes late: an undo meanwhile has replaced every record of the project. */
+export function clipePorId(id: string | undefined): { trilha: Trilha; clipe: Clipe } | undefined {
+  return APP.projeto.trilhas
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .find(({ clipe }) => clipe._id === id);
+}
+
 export function itensDe(trilha: Trilha, tipo: Selecao['tipo']): Clipe[] | Cartela[] {
   return tipo === 'texto' ? trilha.textos : trilha.clipes;
 }
@@ -102,11 +109,7 @@ export function detalheDaEntrada({ canais, transporte }: { canais?: number; tran
 }
 
 /** Notes on a clip what only this page needs to know. JSON doesn't see it, so it never counts as a change. */
-export function anotar<Campo extends '_erroMidia' | '_recortando'>(
-  clipe: Clipe,
-  campo: Campo,
-  valor: Clipe[Campo],
-): void {
+export function anotar(clipe: Clipe, campo: '_erroMidia', valor: string | undefined): void {
   Object.defineProperty(clipe, campo, {
     value: valor,
     writable: true,

@@ -39,10 +39,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
 function preparar(projeto: Projeto): void {
   darIds(projeto);
   // A file may bring what was true on another day's screen.
-  for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes)) {
-    delete clipe._erroMidia;
-    delete clipe._recortando;
-  }
+  for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes)) delete clipe._erroMidia;
 }
 
 function comecarOutro(projeto: Projeto, arquivo: string): void {

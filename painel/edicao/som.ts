@@ -9,7 +9,7 @@ import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { pedir, seResponder } from '../app/motor.ts';
-import { nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fimDoClipe, mostrarTrilha } from '../timeline.ts';
@@ -62,9 +62,7 @@ async function medirCanais({ caminho, _id }: Clipe): Promise<Lugar | undefined> 
   const { abertura } = APP;
   const info = await seResponder(pedir('GET /api/sondar', { f: caminho }));
   if (APP.abertura !== abertura) return undefined;
-  const lugar = APP.projeto.trilhas
-    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
-    .find(({ clipe }) => clipe._id === _id);
+  const lugar = clipePorId(_id);
   if (lugar && info) {
     lugar.clipe._canais = numero(info.canais);
     if (info.duracao) lugar.clipe._duracaoArquivo ||= info.duracao;

@@ -1,4 +1,4 @@
-// The GPU colour layer: started once on its surface, given LUTs between paints, drawn once a paint.
+// A GPU colour layer: started once on its surface, given LUTs between paints, drawn once a paint.
 
 import { RODAS_DE_COR } from '../../comum/cor.ts';
 import { numero } from '../../comum/numeros.ts';
@@ -33,92 +33,116 @@ export type Diagnostico = {
 const NADA = 0.001;
 const SEM_CURVAS = '|||';
 
-let temContexto = false;
-let placa: Programa | null = null;
-let curvasEnviadas = SEM_CURVAS;
-let ultimo: Desenho | null = null;
-const grades: Grades = { lut: 0, lutTec: 0 };
+export class CamadaDeCor {
+  private temContexto = false;
+  private placa: Programa | null = null;
+  private curvasEnviadas = SEM_CURVAS;
+  private ultimo: Desenho | null = null;
+  private grades: Grades = { lut: 0, lutTec: 0 };
 
-/** Whether the layer is ready to draw on `tela`. */
-export function ligar(tela: HTMLCanvasElement): boolean {
-  const gl = tela.getContext('webgl2', {
-    premultipliedAlpha: false,
-    // Whoever measures or copies the picture does so at rest, long after it was drawn.
-    preserveDrawingBuffer: true,
-    antialias: false,
-    depth: false,
-  });
-  if (!gl) return false;
-  temContexto = true;
-  placa = montarPrograma(gl);
-  if (placa) criarTexturas(placa);
-  curvasEnviadas = SEM_CURVAS;
-  Object.assign(grades, { lut: 0, lutTec: 0 });
-  return placa !== null;
-}
+  /** Whether the layer is ready to draw on `tela`. */
+  ligar(tela: HTMLCanvasElement): boolean {
+    const gl = tela.getContext('webgl2', {
+      premultipliedAlpha: false,
+      // Whoever measures or copies the picture does so at rest, long after it was drawn.
+      preserveDrawingBuffer: true,
+      antialias: false,
+      depth: false,
+    });
+    if (!gl) return false;
+    this.temContexto = true;
+    this.placa = montarPrograma(gl);
+    if (this.placa) criarTexturas(this.placa);
+    this.curvasEnviadas = SEM_CURVAS;
+    this.grades = { lut: 0, lutTec: 0 };
+    return this.placa !== null;
+  }
 
-export function disponivel(): boolean {
-  return temContexto;
-}
+  disponivel(): boolean {
+    return this.temContexto;
+  }
 
-/**
- * Draws `fonte` with the colour `c`, at its own size; false leaves the surface as it was. `misturaB` runs
- * from 0, only `fonte`, to 1, only `fonteB`.
- */
-export function desenhar(
-  fonte: Imagem | null,
-  c: ValoresDeCor = {},
-  forcaLut = 0,
-  fonteB: Imagem | null = null,
-  misturaB = 0,
-  cima: Cima | null = null,
-): boolean {
-  const tamanho = tamanhoDe(fonte);
-  if (!placa || placa.gl.isContextLost() || !fonte || !tamanho) return false;
-  const { gl } = placa;
-  const [width, height] = tamanho;
-  // Even the same size, set again, would make a new buffer.
-  if (gl.canvas.width !== width || gl.canvas.height !== height) Object.assign(gl.canvas, { width, height });
-  gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight);
+  /**
+   * Draws `fonte` with the colour `c`, at its own size; false leaves the surface as it was. `misturaB` runs
+   * from 0, only `fonte`, to 1, only `fonteB`.
+   */
+  desenhar(
+    fonte: Imagem | null,
+    c: ValoresDeCor = {},
+    forcaLut = 0,
+    fonteB: Imagem | null = null,
+    misturaB = 0,
+    cima: Cima | null = null,
+  ): boolean {
+    const { placa, grades } = this;
+    const tamanho = tamanhoDe(fonte);
+    if (!placa || placa.gl.isContextLost() || !fonte || !tamanho) return false;
+    const { gl } = placa;
+    const [width, height] = tamanho;
+    // Even the same size, set again, would make a new buffer.
+    if (gl.canvas.width !== width || gl.canvas.height !== height) Object.assign(gl.canvas, { width, height });
+    gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight);
 
-  enviarImagem(gl, 'quadro', fonte);
-  const temB = fonteB !== null && tamanhoDe(fonteB) !== null && misturaB > NADA;
-  if (temB) enviarImagem(gl, 'quadroB', fonteB);
-  const temLut = grades.lut > 0 && forcaLut > NADA;
-  const lutForca = temLut ? Math.min(forcaLut, 1) : 0;
-  definirUniformes(placa, {
-    ...uniformesDeCor(c),
-    ...enviarCima(gl, cima, width / height),
-    ...{ tamanho, temB, misturaB: temB ? Math.min(misturaB, 1) : 0 },
-    ...{ temCurvas: garantirCurvas(gl, c), temLut, lutForca, temLutTec: temLutTecnica() },
-  });
-  gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
-  ultimo = { usouLut: temLut, forca: lutForca, grades: { ...grades } };
-  return true;
-}
+    enviarImagem(gl, 'quadro', fonte);
+    const temB = fonteB !== null && tamanhoDe(fonteB) !== null && misturaB > NADA;
+    if (temB) enviarImagem(gl, 'quadroB', fonteB);
+    const temLut = grades.lut > 0 && forcaLut > NADA;
+    const lutForca = temLut ? Math.min(forcaLut, 1) : 0;
+    definirUniformes(placa, {
+      ...uniformesDeCor(c),
+      ...enviarCima(gl, cima, fonte, width / height),
+      ...{ tamanho, temB, misturaB: temB ? Math.min(misturaB, 1) : 0 },
+      ...{ temCurvas: this.garantirCurvas(gl, c), temLut, lutForca, temLutTec: this.temLutTecnica() },
+    });
+    gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
+    this.ultimo = { usouLut: temLut, forca: lutForca, grades: { ...grades } };
+    return true;
+  }
 
-/** The look. Without grid or data the slot is emptied; false when the GPU doesn't take the table. */
-export function definirLut(grade = 0, dados: Float32Array | null = null): boolean {
-  return ocupar('lut', grade, dados);
-}
+  /** The look. Without grid or data the slot is emptied; false when the GPU doesn't take the table. */
+  definirLut(grade = 0, dados: Float32Array | null = null): boolean {
+    return this.ocupar('lut', grade, dados);
+  }
 
-/** The same for the table that develops camera log footage, always at full strength and before any colour. */
-export function definirLutTecnica(grade = 0, dados: Float32Array | null = null): boolean {
-  return ocupar('lutTec', grade, dados);
-}
+  /** The same for the table that develops camera log footage, always at full strength and before any colour. */
+  definirLutTecnica(grade = 0, dados: Float32Array | null = null): boolean {
+    return this.ocupar('lutTec', grade, dados);
+  }
 
-export function temLutTecnica(): boolean {
-  return grades.lutTec > 0;
-}
+  temLutTecnica(): boolean {
+    return this.grades.lutTec > 0;
+  }
 
-export function diagnosticar(): Diagnostico {
-  const semLocal = UNIFORMES.filter((nome) => !placa?.locais.get(nome));
-  if (!placa || !ultimo) return { semLocal, grades: { ...grades }, ultimo: null };
-  const { gl, programa } = placa;
-  // Asked only here: for the answer the page must wait until the GPU has drawn, which no frame can afford.
-  ultimo.erro ??= gl.getError();
-  const ligado = gl.getProgramParameter(programa, gl.LINK_STATUS) === true;
-  return { semLocal, grades: { ...grades }, ultimo: { ...ultimo, ligado } };
+  __diag(): Diagnostico {
+    const { placa, grades, ultimo } = this;
+    const semLocal = UNIFORMES.filter((nome) => !placa?.locais.get(nome));
+    if (!placa || !ultimo) return { semLocal, grades: { ...grades }, ultimo: null };
+    const { gl, programa } = placa;
+    // Asked only here: for the answer the page must wait until the GPU has drawn, which no frame can afford.
+    ultimo.erro ??= gl.getError();
+    const ligado = gl.getProgramParameter(programa, gl.LINK_STATUS) === true;
+    return { semLocal, grades: { ...grades }, ultimo: { ...ultimo, ligado } };
+  }
+
+  /** Whether there are curves. Their tables are made and uploaded only when a string has changed. */
+  private garantirCurvas(gl: WebGL2RenderingContext, c: ValoresDeCor): boolean {
+    const chave = CURVAS_NO_TEXEL.map((campo) => c[campo] || '').join('|');
+    const dados = chave === this.curvasEnviadas ? null : textura(c);
+    if (dados) enviarCurvas(gl, dados);
+    this.curvasEnviadas = chave;
+    return chave !== SEM_CURVAS;
+  }
+
+  private ocupar(vaga: VagaDeLut, grade: number, dados: Float32Array | null): boolean {
+    const { placa, grades } = this;
+    if (!placa) return false;
+    grades[vaga] = 0;
+    if (!grade || !dados) return true;
+    const erro = enviarLut(placa.gl, vaga, grade, dados);
+    if (!erro) grades[vaga] = grade;
+    else if (vaga === 'lut') console.warn(`LUT não coube na placa (erro ${erro})`);
+    return !erro;
+  }
 }
 
 function uniformesDeCor(c: ValoresDeCor): ValoresDeUniformes {
@@ -127,23 +151,4 @@ function uniformesDeCor(c: ValoresDeCor): ValoresDeUniformes {
   for (const roda of RODAS_DE_COR)
     valores[roda] = [numero(c[roda]?.r), numero(c[roda]?.g), numero(c[roda]?.b)];
   return valores;
-}
-
-/** Whether there are curves. Their tables are made and uploaded only when a string has changed. */
-function garantirCurvas(gl: WebGL2RenderingContext, c: ValoresDeCor): boolean {
-  const chave = CURVAS_NO_TEXEL.map((campo) => c[campo] || '').join('|');
-  const dados = chave === curvasEnviadas ? null : textura(c);
-  if (dados) enviarCurvas(gl, dados);
-  curvasEnviadas = chave;
-  return chave !== SEM_CURVAS;
-}
-
-function ocupar(vaga: VagaDeLut, grade: number, dados: Float32Array | null): boolean {
-  if (!placa) return false;
-  grades[vaga] = 0;
-  if (!grade || !dados) return true;
-  const erro = enviarLut(placa.gl, vaga, grade, dados);
-  if (!erro) grades[vaga] = grade;
-  else if (vaga === 'lut') console.warn(`LUT não coube na placa (erro ${erro})`);
-  return !erro;
 }

@@ -7,6 +7,7 @@ import type { ValoresDeUniformes } from './programa.ts';
 import { enviarImagem, type Imagem, tamanhoDe } from './texturas.ts';
 
 export type Cima = {
+  /** When this is the graded picture itself, the layer keeps that grade. */
   fonte: Imagem;
   /** Grey, white where the layer stays. It wins over `chroma`. */
   mascara?: Imagem | null;
@@ -18,26 +19,32 @@ export type Cima = {
   encaixe?: string;
   /** The layer is the clip on show itself, which the render sets over black. */
   sobrePreto?: boolean;
+  /** Only the layer is drawn: the surface is see-through where the layer is cut away. */
+  sobreNada?: boolean;
 };
 
 const ALFA = { daMascara: 1, doChroma: 2 };
 
-/** Uploads the layer's pictures and gives its uniforms. `proporcao` is that of the picture under it. */
+/** Uploads the layer's pictures and gives its uniforms. `proporcao` is that of `base`, the graded picture. */
 export function enviarCima(
   gl: WebGL2RenderingContext,
   cima: Cima | null | undefined,
+  base: Imagem,
   proporcao: number,
 ): ValoresDeUniformes {
   const tamanho = tamanhoDe(cima?.fonte);
   const mascara = tamanhoDe(cima?.mascara) && cima?.mascara;
   if (!cima || !tamanho || !(mascara || cima.chroma?.cor)) return { temCima: false };
 
-  enviarImagem(gl, 'quadroCima', cima.fonte);
+  const cimaPropria = cima.fonte === base;
+  if (!cimaPropria) enviarImagem(gl, 'quadroCima', cima.fonte);
   if (mascara) enviarImagem(gl, 'mascaraCima', mascara);
   const { cor, similaridade, suavidade } = normalizarChroma(cima.chroma) ?? CHROMA_PADRAO;
   const escala = escalaDaCamada(tamanho[0] / tamanho[1] / proporcao, cima.encaixe || 'cortar');
   return {
     temCima: true,
+    cimaPropria,
+    sobreNada: Boolean(cima.sobreNada),
     alfaCima: mascara ? ALFA.daMascara : ALFA.doChroma,
     geoCima: [...escala, cima.espelhar ? 1 : 0, cima.sobrePreto ? 1 : 0],
     chromaCor: [1, 3, 5].map((i) => Number.parseInt(cor.slice(i, i + 2), 16) / 255),

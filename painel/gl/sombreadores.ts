@@ -14,7 +14,7 @@ void main() {
 const DECLARADOS = {
   sampler2D: ['quadro', 'quadroB', 'curvas', 'quadroCima', 'mascaraCima'],
   sampler3D: ['lut', 'lutTec'],
-  bool: ['temB', 'temCurvas', 'temLut', 'temCima', 'inverterCima'],
+  bool: ['temB', 'temCurvas', 'temLut', 'temCima', 'inverterCima', 'cimaPropria', 'sobreNada'],
   float: [
     ...['temperatura', 'tint', 'exposicao', 'brilho', 'contraste', 'gama', 'pretos', 'brancos'],
     ...['matiz', 'saturacao', 'vibrance', 'vinheta'],
@@ -126,24 +126,26 @@ float luzNaVinheta() {
   return 1.0 - vinheta * smoothstep(0.35, 0.95, length(doCentro));
 }
 
-// The measure of FFmpeg's chromakey: the distance in the plane of the colour differences.
+// The measure of FFmpeg's chromakey: the distance in the plane of the colour differences. That filter holds
+// the video's own numbers (Rec. 709, limited range) against a key colour converted by Rec. 601 in full range.
 float alfaDoChroma(vec3 c) {
-  vec3 d = c - chromaCor;
-  vec2 diferenca = vec2(dot(d, vec3(-0.1146, -0.3854, 0.5)), dot(d, vec3(0.5, -0.4542, -0.0458)));
-  float alem = length(diferenca) / sqrt(2.0) - chromaAjuste.x;
+  vec2 doPonto = c * mat2x3(-0.1146, -0.3854, 0.5, 0.5, -0.4542, -0.0458) * 224.0 / 255.0;
+  vec2 daChave = chromaCor * mat2x3(-0.1687, -0.3313, 0.5, 0.5, -0.4187, -0.0813);
+  float alem = distance(doPonto, daChave) / sqrt(2.0) - chromaAjuste.x;
   return chromaAjuste.y > 0.0001 ? clamp(alem / chromaAjuste.y, 0.0, 1.0) : step(0.0, alem);
 }
 
 // geoCima: the layer's scale in x and y, whether it is mirrored, whether it stands over black.
-vec3 sobrepor(vec3 c) {
+vec4 sobrepor(vec3 c) {
   vec2 t = (uv - 0.5) * geoCima.xy + 0.5;
   if (geoCima.z > 0.5) t.x = 1.0 - t.x;
-  if (geoCima.w > 0.5) c = vec3(0.0);
   float dentro = float(t == clamp(t, 0.0, 1.0));
-  vec3 cima = noQuadro(quadroCima, t);
-  float alfa = alfaCima < 1.5 ? noQuadro(mascaraCima, t).r : alfaDoChroma(cima);
+  vec3 crua = cimaPropria ? noQuadro(quadro, t) : noQuadro(quadroCima, t);
+  float alfa = alfaCima < 1.5 ? noQuadro(mascaraCima, t).r : alfaDoChroma(crua);
   if (inverterCima) alfa = 1.0 - alfa;
-  return mix(c, cima, clamp(alfa * dentro * opacidadeCima, 0.0, 1.0));
+  alfa = clamp(alfa * dentro * opacidadeCima, 0.0, 1.0);
+  vec3 cima = cimaPropria ? c : crua;
+  return sobreNada ? vec4(cima, alfa) : vec4(mix(geoCima.w > 0.5 ? vec3(0.0) : c, cima, alfa), 1.0);
 }
 
 void main() {
@@ -161,6 +163,6 @@ void main() {
   if (abs(matiz) > 0.01) c = girarMatiz(c);
   c = saturar(c);
   if (vinheta > 0.001) c *= luzNaVinheta();
-  if (temCima) c = sobrepor(c);
-  saida = vec4(clamp(c, 0.0, 1.0), 1.0);
+  c = clamp(c, 0.0, 1.0);
+  saida = temCima ? sobrepor(c) : vec4(c, 1.0);
 }`;

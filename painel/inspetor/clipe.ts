@@ -21,6 +21,7 @@ import {
   linhaBotoes,
   linhaDeNumero,
 } from './linhas.ts';
+import { inspetorEnquadramento } from './rosto.ts';
 import { inspetorTransformar } from './transformar.ts';
 
 // biome-ignore format: one line a row
@@ -46,7 +47,9 @@ const BARRAS = {
 } satisfies Record<string, LinhaDeBarra<NumeroDoClipe>[]>;
 
 export function inspetorClipe(aberto: ClipeAberto): HTMLElement[] {
-  return [tempo, inspetorTransformar, movimento, transicao, fade].map((secao) => secao(aberto));
+  return [tempo, inspetorEnquadramento, inspetorTransformar, movimento, transicao, fade].flatMap((secao) =>
+    secao(aberto),
+  );
 }
 
 function tempo(aberto: ClipeAberto): HTMLElement {

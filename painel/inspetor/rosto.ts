@@ -1,16 +1,56 @@
-// What the inspector does about a clip that follows a face.
+// The section "Enquadramento": has a clip's framing follow the person's face, and stop doing so.
 
-import type { Clipe } from '../../comum/projeto.ts';
-import { mudar } from '../app/historico.ts';
+import { APP } from '../app/estado.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { iniciarTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { chave } from '../i18n.ts';
-import { irPara } from '../previa.ts';
-import { TL } from '../timeline.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { chave, T } from '../i18n.ts';
+import { dimensoesDaSaida } from '../previa.ts';
+import { bloco } from './bloco.ts';
+import { type ClipeAberto, emUmPasso } from './edicao.ts';
+import { botao, dica, linhaBotoes } from './linhas.ts';
+import { rodarNoClipe } from './tarefa-do-clipe.ts';
 
-export function pararDeSeguirRosto(c: Clipe): void {
-  mudar(chave('parar de seguir o rosto'), () => {
+const QUANDO_SEGUE = chave('o rosto só é seguido quando o vídeo precisa ser recortado para o formato');
+
+/** No section where faces can't be measured, unless the clip brings keys from another machine. */
+export function inspetorEnquadramento(aberto: ClipeAberto): HTMLElement[] {
+  const { rosto } = aberto.c;
+  const seguido = Boolean(rosto?.chaves?.length);
+  if (!seguido && (APP.rostoDisponivel === false || aberto.trilha.tipo !== 'video')) return [];
+  const alternar = seguido
+    ? botao(chave('Parar de seguir o rosto'), () => pararDeSeguirRosto(aberto), {
+        dica: QUANDO_SEGUE,
+        ligado: true,
+      })
+    : botao(chave('Seguir o rosto'), () => void seguirRosto(aberto), { dica: QUANDO_SEGUE });
+  const cobertura = seguido ? rosto?.cobertura : undefined;
+  const nota =
+    typeof cobertura === 'number' && dica(`${T('rosto seguido')} · ${Math.round(cobertura * 100)} %`);
+  return [bloco(chave('Enquadramento'), linhaBotoes(alternar), nota)];
+}
+
+export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
+  if (recusarTrancada(trilha)) return;
+  APP.rostoDisponivel ??= (await seResponder(pedir('GET /api/rosto/disponivel')))?.disponivel ?? false;
+  if (!APP.rostoDisponivel) return VISTAS.pintarInspetor();
+  const [L, A] = dimensoesDaSaida();
+  await rodarNoClipe(c, {
+    iniciar: () => iniciarTarefa('/api/rosto', { caminho: c.caminho, L, A }),
+    intervalo: 500,
+    andamento: chave('medindo o rosto…'),
+    passo: chave('seguir o rosto'),
+    gravar(clipe, { chaves, cobertura }) {
+      clipe.rosto = { chaves, cobertura, L, A };
+    },
+    feito: chave('o enquadramento agora segue a pessoa'),
+    falhou: chave('não achei rosto neste vídeo'),
+  });
+}
+
+export function pararDeSeguirRosto({ trilha, c }: ClipeAberto): void {
+  emUmPasso(trilha, chave('parar de seguir o rosto'), () => {
     delete c.rosto;
   });
-  VISTAS.pintarInspetor();
-  irPara(TL.cursor, false);
 }

@@ -6,6 +6,7 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso } from '../app/gesto.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
@@ -19,8 +20,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, { _id }: Clipe): Promis
   // An edit step would end the drag under the person's hand.
   while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
-  // An undo replaces every record of the project, so the clip is looked up again.
-  const clipe = APP.projeto.trilhas.flatMap(({ clipes }) => clipes).find((um) => um._id === _id);
+  const clipe = clipePorId(_id)?.clipe;
   if (!clipe) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';

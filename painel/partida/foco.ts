@@ -12,6 +12,7 @@ import { separarAudio } from '../edicao/som.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
+import { seguirRosto } from '../inspetor/rosto.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
 import { QTRECHO } from '../trecho.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
@@ -37,6 +38,11 @@ export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso'): void {
 export function alternarRampaEmFoco(): void {
   const foco = exigirFoco();
   if (foco) alternarRampaDoClipe(foco.c);
+}
+
+export async function seguirRostoEmFoco(): Promise<void> {
+  const foco = exigirFoco();
+  if (foco) await seguirRosto(foco);
 }
 
 export async function separarAudioEmFoco(): Promise<void> {

@@ -38,6 +38,7 @@ import {
   irParaInspetor,
   irParaTrecho,
   noSomEmFoco,
+  seguirRostoEmFoco,
   separarAudioEmFoco,
 } from './foco.ts';
 
@@ -73,6 +74,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'selecionar_tudo', nome: chave('Selecionar tudo'), grupo: EDICAO, atalho: '⌘A', liga: [], executar: selecionarTudo },
   { id: 'separar_audio', nome: chave('Separar o áudio do vídeo'), grupo: EDICAO, liga: ['ctx:sep'], executar: separarAudioEmFoco },
   { id: 'tirar_trecho', nome: chave('Tirar trecho'), grupo: EDICAO, liga: ['f-trecho'], executar: irParaTrecho },
+  { id: 'seguir_rosto', nome: chave('Seguir o rosto'), grupo: IMAGEM, liga: [], executar: seguirRostoEmFoco },
   { id: 'velocidade', nome: chave('Velocidade'), grupo: EDICAO, liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
   { id: 'rampa_clipe', nome: chave('Rampa de velocidade'), grupo: EDICAO, liga: ['ctx:rampa', 'ctx:semrampa'], executar: alternarRampaEmFoco },
   { id: 'mudo_clipe', nome: chave('Silenciar o clipe'), grupo: SOM, liga: ['ctx:mudo'], executar: () => alternarNoClipeEmFoco('mudo') },
@@ -116,6 +118,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'aba_biblioteca', nome: chave('Biblioteca'), grupo: GALERIAS, liga: ['aba:esq-biblioteca'], executar: () => irParaAba('biblioteca') },
   { id: 'aba_texto', nome: chave('Aba Texto'), grupo: GALERIAS, liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
   { id: 'inspetor_audio', nome: chave('Áudio do clipe'), grupo: SOM, liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },
+  { id: 'inspetor_recorte', nome: chave('Tirar o fundo'), grupo: IMAGEM, liga: ['aba:dir-recorte'], executar: () => irParaInspetor('recorte') },
   { id: 'inspetor_chaves', nome: chave('Chaves e curvas'), grupo: IMAGEM, liga: ['aba:dir-chaves'], executar: () => irParaInspetor('chaves') },
   { id: 'modo_simples', nome: chave('Modo Simples'), grupo: PROJETO, liga: ['topo:modo-simples'], executar: () => trocarModo('simples') },
   { id: 'modo_rapido', nome: chave('Modo Rápido'), grupo: PROJETO, atalho: '⌘1', liga: ['topo:modo-rapido'], executar: () => trocarModo('rapido') },

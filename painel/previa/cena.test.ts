@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { arredondar } from '../../comum/numeros.ts';
 import { CLIPE_PADRAO, type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { CHROMA_PADRAO, RECORTE_PADRAO } from '../../comum/recorte.ts';
-import { acharClipe, acharTransicao, proximaFonte } from './cena.ts';
+import { acharCamada, acharClipe, acharTransicao, proximaFonte } from './cena.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { planejarSons } from './plano-de-sons.ts';
 
@@ -24,6 +24,29 @@ test('a clip holds its start and not its end; of two on one track the one that s
     vistos.map((visto) => visto && [visto.c.caminho, visto.dentro]),
     [['a', 0], ['a', 1], ['b', 6.5], null],
   );
+});
+
+test('the layer is the topmost cut-out above the clip that is seen, else that clip over black', () => {
+  const tipos: Record<string, [Partial<Clipe>, Partial<Trilha>?]> = {
+    opaco: [{}],
+    chroma: [{ chroma: CHROMA_PADRAO }],
+    máscara: [{ recorte: { ...RECORTE_PADRAO, mascara: 'm.mkv' } }],
+    oculto: [{ chroma: CHROMA_PADRAO }, { oculta: true }],
+  };
+  const casos: [deBaixoParaCima: string, camada: [string, boolean] | null][] = [
+    ['opaco chroma máscara', ['máscara', false]],
+    ['máscara chroma oculto', ['chroma', false]],
+    ['chroma oculto', ['chroma', true]],
+    ['opaco chroma opaco', null],
+    ['oculto', null],
+  ];
+  for (const [pilha, esperada] of casos) {
+    const trilhas = pilha
+      .split(' ')
+      .map((tipo) => trilha([clipe(tipo, 0, 2, tipos[tipo]![0])], tipos[tipo]![1]));
+    const camada = acharCamada(trilhas, 1);
+    assert.deepEqual(camada && [camada.c.caminho, camada.sobrePreto], esperada, pilha);
+  }
 });
 
 test('the topmost clip that covers the frame is seen, else the lowest', () => {

@@ -20,6 +20,9 @@ export type ClipeAchado = { trilha: Trilha; c: Clipe; dentro: number };
 
 export type TransicaoAchada = { trilha: Trilha; a: Clipe; b: Clipe; fracao: number; dentroB: number };
 
+/** A cut-out clip. With `sobrePreto` it is the clip on show itself, which the export sets over black. */
+export type CamadaAchada = ClipeAchado & { sobrePreto: boolean };
+
 /** A clip with the stretch of the timeline that it takes; `fim` no longer belongs to it. */
 export type Posto = { trilha: Trilha; c: Clipe; inicio: number; fim: number };
 
@@ -69,6 +72,16 @@ export function acharTransicao(trilhas: readonly Trilha[], t: number): Transicao
   return null;
 }
 
+/** The topmost cut-out clip at `t` above the one that is seen, else that one when it is cut out itself. */
+export function acharCamada(trilhas: readonly Trilha[], t: number): CamadaAchada | null {
+  const postos = postosEntre(visiveis(trilhas), 'video', t, t);
+  const base = oQueSeVe(postos);
+  if (!base) return null;
+  const pilha = umPorTrilha(postos);
+  const camada = pilha.slice(pilha.indexOf(base)).findLast(({ c }) => recortado(c));
+  return camada ? { ...noInstante(camada, t), sobrePreto: camada === base } : null;
+}
+
 /** The timeline from `de` to `ate`, cut wherever a video clip begins or ends. */
 export function cenasEntre(trilhas: readonly Trilha[], de: number, ate: number): Cena[] {
   const postos = postosEntre(visiveis(trilhas), 'video', de, ate);
@@ -115,24 +128,22 @@ function clipesQueAparecem({ clipes }: Trilha): Clipe[] {
   return vistos;
 }
 
-/**
- * Among clips that lie at one moment, in project order: the topmost that hides all below it, else the
- * lowest. Of a track only the one that starts first counts.
- */
+/** Among clips that lie at one moment, in project order: the topmost that hides all below it, else the lowest. */
 function oQueSeVe(postos: readonly Posto[]): Posto | undefined {
-  const pilha = postos.filter(({ trilha }, i) => trilha !== postos[i - 1]?.trilha);
+  const pilha = umPorTrilha(postos);
   return pilha.slice(1).findLast(cobreOQuadro) ?? pilha[0];
 }
 
+/** Of a track only the clip that starts first counts. */
+function umPorTrilha(postos: readonly Posto[]): Posto[] {
+  return postos.filter(({ trilha }, i) => trilha !== postos[i - 1]?.trilha);
+}
+
+const recortado = (c: Clipe): boolean => Boolean(c.recorte?.mascara) || chromaAtivo(c);
+
 function cobreOQuadro({ trilha, c }: Posto): boolean {
   const opaco = numero(trilha.opacidade, 1) >= 1 && numero(c.opacidade, 1) >= 1;
-  return (
-    opaco &&
-    !opacidadeAnimada(c.chaves) &&
-    !c.recorte?.mascara &&
-    !chromaAtivo(c) &&
-    !temTransparencia(c.caminho)
-  );
+  return opaco && !opacidadeAnimada(c.chaves) && !recortado(c) && !temTransparencia(c.caminho);
 }
 
 /** Null when `t` lies outside the transition from `a` to `b`, or there is none. */

@@ -6,7 +6,14 @@ import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
-import { acharClipe, acharTransicao, type ClipeAchado, type TransicaoAchada } from './cena.ts';
+import {
+  acharCamada,
+  acharClipe,
+  acharTransicao,
+  type CamadaAchada,
+  type ClipeAchado,
+  type TransicaoAchada,
+} from './cena.ts';
 
 export function clipeEm(t: number, tipo: TipoDeTrilha = 'video'): ClipeAchado | null {
   return acharClipe(APP.projeto.trilhas, t, tipo);
@@ -14,6 +21,10 @@ export function clipeEm(t: number, tipo: TipoDeTrilha = 'video'): ClipeAchado | 
 
 export function transicaoEm(t: number): TransicaoAchada | null {
   return acharTransicao(APP.projeto.trilhas, t);
+}
+
+export function camadaRecortadaEm(t: number): CamadaAchada | null {
+  return acharCamada(APP.projeto.trilhas, t);
 }
 
 /** The selected clip, of sound too; without one, the clip that is seen at the needle. */

@@ -1,4 +1,4 @@
-// What the preview lays over the video at each frame: framing, colour and the mix of a transition.
+// What the preview lays over the video at each frame: framing, colour, the mix of a transition and a cut-out.
 
 export * from './efeitos/chaves.ts';
 export * from './efeitos/cor.ts';

@@ -72,6 +72,8 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
 export function pausarImagem(): void {
   videoNoAr().pause();
   fundoNoAr().pause();
+  elemento('video-cima').pause();
+  elemento('video-mascara').pause();
 }
 
 export function esvaziarImagem(): void {

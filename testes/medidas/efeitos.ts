@@ -1,7 +1,7 @@
-// What a graded frame costs the page's thread. The drawing itself is the GPU's, and isn't counted.
+// What a graded or a keyed frame costs the page's thread. The drawing itself is the GPU's, and isn't counted.
 
 import type { Page } from 'playwright-core';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
 import { mostrar } from '../pagina/previa-parada.ts';
@@ -12,6 +12,7 @@ export const EFEITOS: readonly Medida[] = [
     mediana(() => esperar('a new frame', pagina.locator('#video').evaluate(pintarQuadroNovo))),
   ),
   medida('prévia: script do escopo mais lento com o editor de curvas, sem a leitura', escopoMaisLento),
+  { nome: 'prévia: script de um quadro com uma camada em chroma', unidade: 'ms', medir: comCamada },
 ];
 
 function medida(nome: string, medir: (pagina: Page) => Promise<number>): Medida {
@@ -31,6 +32,26 @@ async function comClipeColorido(medir: (pagina: Page) => Promise<number>): Promi
     await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
     await pagina.click('#abas-dir > [data-aba="cor"]');
     return await medir(pagina);
+  } finally {
+    await desmontar();
+  }
+}
+
+async function comCamada(): Promise<number> {
+  const { abrir, desmontar } = await montarBancada();
+  try {
+    const caminho = await nosVideos(video({ segundos: 3, largura: 1080, altura: 1920 }), 'com-camada.mp4');
+    const trilhas = [{}, { chroma: {} }].map((campos, i) => ({
+      id: `v${i}`,
+      tipo: 'video',
+      clipes: [{ caminho, saida: 3, ...campos }],
+    }));
+    const { pagina } = await abrir();
+    await porProjeto(pagina, { trilhas });
+    await pagina.locator('#tela-cima').waitFor({ timeout: PRAZO_LONGO });
+    return await mediana(() =>
+      esperar('a new frame', pagina.locator('#video-cima').evaluate(pintarQuadroNovo)),
+    );
   } finally {
     await desmontar();
   }

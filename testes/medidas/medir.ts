@@ -15,6 +15,7 @@ import { MIDIAS } from './midias.ts';
 import { MOTOR } from './motor.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
+import { RECORTE } from './recorte.ts';
 import { RENDER } from './render.ts';
 import { REPRODUCAO } from './reproducao.ts';
 import { SALVAR } from './salvar.ts';
@@ -31,6 +32,7 @@ const MEDIDAS: readonly Medida[] = [
   ...PROXIES,
   ...LEGENDAS,
   ...CORTES,
+  ...RECORTE,
   ...ABERTURA,
   ...EFEITOS,
   ...TEXTOS,

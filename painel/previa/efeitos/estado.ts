@@ -1,14 +1,17 @@
-// What the painters of the preview remember between frames, and the start of the GPU colour layer.
+// What the painters of the preview remember between frames, and the start of the GPU colour layers.
 
 import { elemento } from '../../elementos.ts';
-import { QGL } from '../../gl.ts';
+import { CamadaDeCor, QGL } from '../../gl.ts';
 import { reexibir } from '../reexibir.ts';
 import type { Retangulo } from '../textos/pincel.ts';
 
 /** Where a card was drawn, with its track's id and its place among that track's cards. */
 export type CaixaDeTexto = Retangulo & { trilha: string; indice: number };
 
-type Efeitos = {
+/** A canvas that the GPU draws on, and what the GPU holds for it. */
+export type Superficie = {
+  tela: 'tela-cor' | 'tela-cima';
+  placa: CamadaDeCor;
   iniciado: boolean;
   /** Whether the GPU layer can draw. Without it the video shows as it is. */
   gl: boolean;
@@ -16,6 +19,9 @@ type Efeitos = {
   lutCarregada: string | null;
   /** Likewise the table of a log profile: the profile, "|" and the exposure with two decimals. */
   lutTecCarregada: string | null;
+};
+
+type Efeitos = Superficie & {
   /** Of the last repaint, from the bottom up. */
   caixasTexto: CaixaDeTexto[];
   /** The watermark's file, and its picture, which may not have arrived. */
@@ -23,35 +29,43 @@ type Efeitos = {
   marcaImg: HTMLImageElement | null;
 };
 
+const DESLIGADA = { iniciado: false, gl: false, lutCarregada: null, lutTecCarregada: null };
+
+/** Its surface is that of the clip on show. */
 export const EFEITOS: Efeitos = {
-  iniciado: false,
-  gl: false,
-  lutCarregada: null,
-  lutTecCarregada: null,
+  ...DESLIGADA,
+  tela: 'tela-cor',
+  placa: QGL,
   caixasTexto: [],
   marcaSrc: '',
   marcaImg: null,
 };
 
-export function iniciarEfeitos(): void {
-  if (EFEITOS.iniciado) return;
-  EFEITOS.iniciado = true;
-  const tela = elemento('tela-cor');
-  ligarPlaca(tela);
+/**
+ * The surface of a cut-out clip over the one on show. On the other canvas it would be mirrored, turned and
+ * moved with that clip, and end at the edges of that clip's picture.
+ */
+export const DE_CIMA: Superficie = { ...DESLIGADA, tela: 'tela-cima', placa: new CamadaDeCor() };
+
+export function iniciarEfeitos(superficie: Superficie = EFEITOS): void {
+  if (superficie.iniciado) return;
+  superficie.iniciado = true;
+  const tela = elemento(superficie.tela);
+  ligarPlaca(superficie);
   // The system takes the GPU away at times, as on waking up. Only a page that objects gets it back.
   tela.addEventListener('webglcontextlost', (perda) => {
     perda.preventDefault();
-    EFEITOS.gl = false;
+    superficie.gl = false;
     reexibir();
   });
   tela.addEventListener('webglcontextrestored', () => {
-    ligarPlaca(tela);
+    ligarPlaca(superficie);
     reexibir();
   });
 }
 
-function ligarPlaca(tela: HTMLCanvasElement): void {
-  EFEITOS.gl = QGL.ligar(tela);
-  EFEITOS.lutCarregada = EFEITOS.lutTecCarregada = null;
-  if (!EFEITOS.gl) console.warn('sem GPU: a prévia mostra a imagem sem a correção de cor');
+function ligarPlaca(superficie: Superficie): void {
+  superficie.gl = superficie.placa.ligar(elemento(superficie.tela));
+  superficie.lutCarregada = superficie.lutTecCarregada = null;
+  if (!superficie.gl) console.warn('sem GPU: a prévia mostra a imagem sem a correção de cor');
 }

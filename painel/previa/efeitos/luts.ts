@@ -1,13 +1,13 @@
-// Fetches the tables that the clip on show needs into the GPU's two slots: its look, and the one that
+// Fetches the tables that a clip needs into the two slots of its surface: its look, and the one that
 // develops its camera's log signal. Both are asked for at every frame, and fetched only when they change.
 
 import { numero } from '../../../comum/numeros.ts';
 import { endereco } from '../../app/motor.ts';
-import { QGL } from '../../gl.ts';
 import { reexibir } from '../reexibir.ts';
-import { EFEITOS } from './estado.ts';
+import { DE_CIMA, EFEITOS, type Superficie } from './estado.ts';
 
 type Vaga = {
+  superficie: Superficie;
   carregada: 'lutCarregada' | 'lutTecCarregada';
   definir: 'definirLut' | 'definirLutTecnica';
   /** What the last frame asked for. */
@@ -16,35 +16,30 @@ type Vaga = {
   aCaminho: Map<string, Promise<unknown>>;
 };
 
-const CRIATIVA: Vaga = {
-  carregada: 'lutCarregada',
-  definir: 'definirLut',
-  desejada: null,
-  aCaminho: new Map(),
-};
-const TECNICA: Vaga = {
-  carregada: 'lutTecCarregada',
-  definir: 'definirLutTecnica',
-  desejada: null,
-  aCaminho: new Map(),
-};
+const VAGAS = { 'tela-cor': vagasDe(EFEITOS), 'tela-cima': vagasDe(DE_CIMA) };
 
 /** Makes the GPU hold the look `id`; none for an empty one. */
-export function garantirLut(id = ''): Promise<void> {
-  return garantir(CRIATIVA, id || null, endereco('/api/lut', { id }));
+export function garantirLut(id = '', { tela }: Superficie = EFEITOS): Promise<void> {
+  return garantir(VAGAS[tela].criativa, id || null, endereco('/api/lut', { id }));
 }
 
 /** Makes the GPU hold the table of a camera profile at `exposicao` stops. */
-export function garantirLutTecnica(perfil = '', exposicao: unknown = 0): Promise<void> {
+export function garantirLutTecnica(
+  perfil = '',
+  exposicao: unknown = 0,
+  { tela }: Superficie = EFEITOS,
+): Promise<void> {
   const pontos = numero(exposicao);
   const chave = ehLog(perfil) ? `${perfil}|${pontos.toFixed(2)}` : null;
-  return garantir(TECNICA, chave, endereco('/api/log-lut', { perfil, exposicao: pontos }));
+  return garantir(VAGAS[tela].tecnica, chave, endereco('/api/log-lut', { perfil, exposicao: pontos }));
 }
 
 /** After a look's file has been replaced: the next frame fetches its table again. */
 export function esquecerLut(): void {
-  CRIATIVA.aCaminho.clear();
-  if (EFEITOS.gl) ocupar(CRIATIVA, null, null);
+  for (const { criativa } of Object.values(VAGAS)) {
+    criativa.aCaminho.clear();
+    if (criativa.superficie.gl) ocupar(criativa, null, null);
+  }
   reexibir();
 }
 
@@ -53,9 +48,18 @@ export function ehLog(perfil: string | undefined): boolean {
   return Boolean(perfil) && perfil !== 'nenhum' && perfil !== 'bruto';
 }
 
+function vagasDe(superficie: Superficie): { criativa: Vaga; tecnica: Vaga } {
+  const vazia = () => ({ superficie, desejada: null, aCaminho: new Map() });
+  return {
+    criativa: { ...vazia(), carregada: 'lutCarregada', definir: 'definirLut' },
+    tecnica: { ...vazia(), carregada: 'lutTecCarregada', definir: 'definirLutTecnica' },
+  };
+}
+
 async function garantir(vaga: Vaga, chave: string | null, rota: string): Promise<void> {
+  const { superficie } = vaga;
   vaga.desejada = chave;
-  if (!EFEITOS.gl || chave === EFEITOS[vaga.carregada]) return;
+  if (!superficie.gl || chave === superficie[vaga.carregada]) return;
   if (chave === null) return ocupar(vaga, null, null);
   // A dragged exposure would ask at every move, and fill the browser's connections with tables that each take
   // the engine tenths of a second. The frame after the pending answer asks for the newest value.
@@ -68,16 +72,16 @@ async function garantir(vaga: Vaga, chave: string | null, rota: string): Promise
   if (vaga.aCaminho.get(chave) !== pedido) return;
   vaga.aCaminho.delete(chave);
   // An exposure that the drag has passed is still shown, so that the picture follows the bar.
-  if (vaga.desejada === EFEITOS[vaga.carregada] || !mesmaOrigem(vaga, chave, vaga.desejada)) return;
-  const antes = EFEITOS[vaga.carregada];
+  if (vaga.desejada === superficie[vaga.carregada] || !mesmaOrigem(vaga, chave, vaga.desejada)) return;
+  const antes = superficie[vaga.carregada];
   ocupar(vaga, chave, tabela);
   // Not after a failure that changed nothing: painting would ask for the same table again, for ever.
-  if (EFEITOS[vaga.carregada] !== antes || chave !== vaga.desejada) reexibir();
+  if (superficie[vaga.carregada] !== antes || chave !== vaga.desejada) reexibir();
 }
 
 /** Whether two keys name the same look, or the same profile at any exposure. */
 function mesmaOrigem(vaga: Vaga, uma: string, outra: string | null): boolean {
-  return vaga === TECNICA ? uma.split('|')[0] === outra?.split('|')[0] : uma === outra;
+  return vaga.definir === 'definirLutTecnica' ? uma.split('|')[0] === outra?.split('|')[0] : uma === outra;
 }
 
 type Tabela = { grade: number; dados: Float32Array };
@@ -91,6 +95,6 @@ async function baixar(rota: string): Promise<Tabela | null> {
 
 /** Without a table the slot is emptied, so that no clip shows with the one of another. */
 function ocupar(vaga: Vaga, chave: string | null, tabela: Tabela | null): void {
-  const aceita = QGL[vaga.definir](tabela?.grade, tabela?.dados);
-  EFEITOS[vaga.carregada] = tabela && aceita ? chave : null;
+  const aceita = vaga.superficie.placa[vaga.definir](tabela?.grade, tabela?.dados);
+  vaga.superficie[vaga.carregada] = tabela && aceita ? chave : null;
 }

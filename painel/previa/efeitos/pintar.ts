@@ -1,22 +1,24 @@
 // Paints one frame of the preview. The video goes on playing as the source of pictures and sound; only
-// where a clip needs colour work does the GPU draw its frame again, over it.
+// where a clip needs colour work or is cut out does the GPU draw its frame again, over it.
 
 import { type Clipe, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
-import { QGL } from '../../gl.ts';
-import { transicaoEm } from '../clipes.ts';
+import type { Cima } from '../../gl.ts';
+import type { CamadaAchada } from '../cena.ts';
+import { camadaRecortadaEm, transicaoEm } from '../clipes.ts';
 import { fundoNoAr, tempoDoPreview, videoNoAr } from '../estado.ts';
 import { atualizarGizmo } from '../gizmo/alcas.ts';
 import { proporcaoDe } from '../quadro.ts';
 import { temQuadro } from '../relogio.ts';
 import { pintarTextosNoPreview } from '../textos/pintar.ts';
+import { porCamada } from './camada.ts';
 import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
 import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
 import { atualizarEscopos } from './escopos.ts';
-import { EFEITOS, iniciarEfeitos } from './estado.ts';
+import { DE_CIMA, EFEITOS, iniciarEfeitos, type Superficie } from './estado.ts';
 import { ehLog, garantirLut, garantirLutTecnica } from './luts.ts';
-import { enquadrarPreviewPeloRosto } from './rosto.ts';
+import { enquadrarCamadaPeloRosto, enquadrarPreviewPeloRosto } from './rosto.ts';
 import { porSegundaFonte } from './transicao.ts';
 
 /** `clipe` is the video clip on show, null in a gap. */
@@ -31,10 +33,16 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   enquadrarPreviewPeloRosto(video, achado);
   atualizarGizmo();
 
-  const naPlaca = EFEITOS.gl && colorir(video, clipe, t);
+  const camada = clipe && EFEITOS.gl ? camadaRecortadaEm(t) : null;
+  const cima = porCamada(camada);
+  const sobrePreto = camada?.sobrePreto ? cima : null;
+  const naPlaca = EFEITOS.gl && colorir(video, clipe, t, sobrePreto);
   tela.toggleAttribute('hidden', !naPlaca);
   // Not hidden: it would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
+  // The export drops the blurred fill of a cut-out clip with the rest of its background.
+  elemento('quadro').classList.toggle('sobre-preto', sobrePreto !== null);
+  pintarCamada(camada, cima, t);
   pintarTextosNoPreview();
   atualizarEscopos();
 }
@@ -52,15 +60,41 @@ function enquadrar(camadas: readonly HTMLElement[], clipe: Clipe | null, t: numb
 }
 
 /** Whether the GPU had anything to do, and drew the frame. */
-function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number): boolean {
+function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number, cima: Cima | null): boolean {
   const transicao = transicaoEm(t);
   const segunda = porSegundaFonte(transicao);
   if (!clipe) return false;
+  if (!segunda && !cima && !ehLog(clipe.log) && !temEfeitoDeCor(corDoClipe(clipe))) return false;
+  return desenharClipe(EFEITOS, video, clipe, cima, segunda, transicao?.fracao);
+}
+
+/** A cut-out clip over the one on show, with its own colour and framing. */
+function pintarCamada(camada: CamadaAchada | null, cima: Cima | null, t: number): void {
+  const tela = elemento('tela-cima');
+  if (!camada || !cima?.sobreNada) {
+    tela.toggleAttribute('hidden', true);
+    return;
+  }
+  iniciarEfeitos(DE_CIMA);
+  tela.toggleAttribute('hidden', !desenharClipe(DE_CIMA, elemento('video-cima'), camada.c, cima));
+  enquadrar([tela], camada.c, t);
+  enquadrarCamadaPeloRosto(tela, camada);
+}
+
+function desenharClipe(
+  superficie: Superficie,
+  video: HTMLVideoElement,
+  clipe: Clipe,
+  cima: Cima | null,
+  segunda: HTMLVideoElement | null = null,
+  mistura = 0,
+): boolean {
   const cor = corDoClipe(clipe);
-  if (!segunda && !ehLog(clipe.log) && !temEfeitoDeCor(cor)) return false;
   // The tables travel while the picture loads.
-  void garantirLut(cor.lut);
-  void garantirLutTecnica(clipe.log, clipe.logExposicao);
+  void garantirLut(cor.lut, superficie);
+  void garantirLutTecnica(clipe.log, clipe.logExposicao, superficie);
   const valores = { ...cor, brilho: brilhoNoSinal(cor) };
-  return temQuadro(video) && QGL.desenhar(video, valores, forcaDaLut(cor), segunda, transicao?.fracao);
+  return (
+    temQuadro(video) && superficie.placa.desenhar(video, valores, forcaDaLut(cor), segunda, mistura, cima)
+  );
 }

@@ -6,22 +6,28 @@ import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
 import { janelaDoRosto } from './enquadramento.ts';
 
-/**
- * `dentro` is the second of the clip's file on show. The video's box must have the clip's framing already.
- * The colour layer takes the video's window.
- */
-export function enquadrarPreviewPeloRosto(
-  video: HTMLVideoElement,
-  achado: { c: Clipe; dentro: number } | null,
-): void {
-  const quadro = elemento('quadro');
-  const chaves = achado?.c.rosto?.chaves;
-  let janela = '';
-  if (achado && chaves?.length && video.videoWidth > 0) {
-    const imagem = { largura: video.videoWidth, altura: video.videoHeight };
-    const moldura = { largura: video.clientWidth, altura: video.clientHeight };
-    janela = janelaDoRosto(centroEm(chaves, achado.dentro), imagem, moldura);
-  }
-  quadro.classList.toggle('seguir', janela !== '' || APP.projeto.encaixe === 'seguir');
+/** `dentro` is the second of the clip's file on show. */
+type Mostrado = { c: Clipe; dentro: number };
+
+/** The video's box must have the clip's framing already. The colour layer takes the video's window. */
+export function enquadrarPreviewPeloRosto(video: HTMLVideoElement, achado: Mostrado | null): void {
+  const janela = achado ? janelaEm(achado, video, video) : '';
+  elemento('quadro').classList.toggle('seguir', janela !== '' || APP.projeto.encaixe === 'seguir');
   for (const { style } of [video, elemento('tela-cor')]) style.objectPosition = janela;
+}
+
+/** The same for the cut-out layer, whose fit can't be a class of the frame: that one follows the clip below. */
+export function enquadrarCamadaPeloRosto(tela: HTMLCanvasElement, camada: Mostrado): void {
+  const janela = janelaEm(camada, elemento('video-cima'), tela);
+  tela.classList.toggle('cobre', janela !== '' || ['cortar', 'seguir'].includes(APP.projeto.encaixe));
+  tela.style.objectPosition = janela;
+}
+
+/** Empty for a clip that follows no face, and while the video doesn't know its size. */
+function janelaEm({ c, dentro }: Mostrado, video: HTMLVideoElement, caixa: HTMLElement): string {
+  const chaves = c.rosto?.chaves;
+  if (!chaves?.length || !video.videoWidth) return '';
+  const imagem = { largura: video.videoWidth, altura: video.videoHeight };
+  const moldura = { largura: caixa.clientWidth, altura: caixa.clientHeight };
+  return janelaDoRosto(centroEm(chaves, dentro), imagem, moldura);
 }

@@ -1,0 +1,24 @@
+// The elements that are never seen and only hand their frames to the GPU: the incoming clip of a
+// transition, a cut-out layer and its mask.
+
+import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from './fontes.ts';
+import { exigirFonte } from './proxies.ts';
+import { reexibir } from './reexibir.ts';
+
+/**
+ * Whether the element holds this file; it is emptied while the file's proxy is being made. Every frame that
+ * arrives shows the preview again, so that it is seen with the needle at rest too.
+ */
+export function porFonteAuxiliar(video: HTMLVideoElement, caminho: string): boolean {
+  if (!exigirFonte(caminho)) {
+    descartarMidia(video);
+    return false;
+  }
+  if (!temFonte(video, caminho)) {
+    video.onloadeddata = video.onseeked = video.onerror = reexibir;
+    video.src = fonteDe(caminho);
+  }
+  if (!recorrerAoProxy(video, caminho)) return true;
+  descartarMidia(video);
+  return porFonteAuxiliar(video, caminho);
+}
