@@ -1,0 +1,187 @@
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { test } from 'node:test';
+import type { Clipe, Projeto } from '../comum/projeto.ts';
+import { salvar } from '../motor/lib/filme/projeto.ts';
+import { arquivoCom, clipeDe, type Esboco, projetoCom, salvo } from '../testes/agente.ts';
+import { som } from '../testes/midia.ts';
+import {
+  acharAlvo,
+  acharClipe,
+  acharTrilha,
+  acomodarTransicao,
+  carregar,
+  conferirFimDasCartelas,
+  desencavalarLegendas,
+  deslocarSeguintes,
+  editar,
+  garantirId,
+  pontoSeguinte,
+  reencontrar,
+  removerCartelasDoClipe,
+  resumo,
+} from './projeto.ts';
+
+const legenda = (inicio: number, fim: number, campos = {}) => ({ inicio, fim, origem: 'legenda', ...campos });
+const fins = ({ trilhas }: Projeto) =>
+  trilhas.at(-1)!.textos.map(({ fim, fimOriginal }) => [fim, fimOriginal]);
+
+test('a project that cannot be opened is refused with the reason', async () => {
+  const arquivo = await arquivoCom([{}]);
+  await writeFile(arquivo, '{');
+  await assert.rejects(carregar(arquivo), /está corrompido \(.{1,80}\)\. Restaure de um backup/);
+  await writeFile(arquivo, '{"versao":99}');
+  await assert.rejects(
+    carregar(arquivo),
+    /^Error: o projeto "filme.qbrn.json" foi salvo por uma versão mais nova/,
+  );
+});
+
+test('a change is repeated on what somebody else saved meanwhile, three times at most', async () => {
+  for (const alheias of [3, 4]) {
+    const arquivo = await arquivoCom([{}]);
+    let feitas = 0;
+    const edicao = editar(arquivo, async (projeto) => {
+      if (feitas++ < alheias) await salvar({ ...projeto, nome: `${projeto.nome}a` }, arquivo);
+      projeto.nome += '!';
+    });
+    if (alheias === 3) await edicao;
+    else await assert.rejects(edicao, /o projeto mudou enquanto eu gravava — tente de novo/);
+    assert.equal((await salvo(arquivo)).nome, alheias === 3 ? 'aaa!' : 'aaaa');
+  }
+});
+
+test('files are measured once and photos never; the clip of a lost file stops every edit but its removal', async () => {
+  const clipes = [
+    { caminho: await som() },
+    { caminho: '/foto.png', inicio: 1 },
+    { caminho: '/sumiu.mp4', inicio: 9 },
+  ];
+  const arquivo = await arquivoCom([{ clipes }]);
+  const renomear = (projeto: Projeto) => Object.assign(projeto, { nome: 'novo' });
+  await assert.rejects(editar(arquivo, renomear), /não consegui ler "sumiu.mp4"/);
+  assert.equal((await salvo(arquivo)).nome, '');
+  assert.equal((await editar(arquivo, ({ trilhas }) => ({ saiu: trilhas[0]!.clipes.pop() }))).duracao, 5);
+  assert.equal((await salvo(arquivo)).trilhas[0]!.clipes[0]!._duracaoArquivo, 1);
+});
+
+test('the summary keeps the indices of tracks, and names only what is switched on', () => {
+  const clipes = [clipeDe(0, 4, { velocidade: 2, fadeEntrada: 1, saida: null }), clipeDe(2.004, 1)];
+  const projeto = projetoCom([
+    { clipes },
+    { tipo: 'audio' },
+    { mudo: true, textos: [{ texto: 'oi', fim: 7 }] },
+  ]);
+  const { duracao, trilhas } = JSON.parse(JSON.stringify(resumo(projeto, '/a')));
+  assert.equal(duracao, 7);
+  assert.deepEqual(trilhas[0].clipes, [
+    { indice: 0, arquivo: 'a.mp4', inicio: 0, duracao: 2, corte: '0.00–fim', aplicado: ['2×', 'fade 1s/0s'] },
+    { indice: 1, arquivo: 'a.mp4', inicio: 2, duracao: 1, corte: '0.00–1.00' },
+  ]);
+  const textos = [{ indice: 0, texto: 'oi', de: 0, ate: 7, animacao: 'surgir' }];
+  assert.deepEqual(trilhas.slice(1), [
+    { indice: 2, id: 't2', tipo: 'texto', nome: 'Texto 3', mudo: true, clipes: [], textos },
+  ]);
+});
+
+test('an id or a name wins over an index', () => {
+  const projeto = projetoCom([{ clipes: [clipeDe(0, 1)] }, {}, { nome: '1' }]);
+  assert.deepEqual(
+    [undefined, 1, '1', '0', 't1'].map((ref) => acharTrilha(projeto, ref).id),
+    ['t0', 't1', 't2', 't0', 't1'],
+  );
+  assert.throws(() => acharTrilha(projeto, '', 'audio'), { message: 'o projeto não tem trilha de audio' });
+  for (const indice of [0.5, -1, 'length'])
+    assert.throws(() => acharClipe(projeto.trilhas[0]!, indice), {
+      message: `clipe ${indice} não existe na trilha t0 (tem 1)`,
+    });
+});
+
+test('a clip is found again by its id, else by track, file and cut, and never guessed', () => {
+  const id = { id: 'c1' };
+  const casos: [antes: Partial<Clipe>, agora: Esboco[], inicio: number | null][] = [
+    [id, [{ clipes: [clipeDe(0, 4)] }, { clipes: [clipeDe(9, 2, id)] }], 9],
+    [id, [{ clipes: [clipeDe(0, 2, id), clipeDe(7, 4, id)] }], 7],
+    [id, [{ clipes: [clipeDe(0, 2, id), clipeDe(2, 4, { ...id, entrada: 2 })] }], null],
+    [{}, [{ clipes: [clipeDe(0, 4, { caminho: '/b.mp4' }), clipeDe(6, 4)] }], 6],
+    [{}, [{ clipes: [clipeDe(0, 4), clipeDe(5, 4)] }], 5],
+    [{ _id: 'k' }, [{ clipes: [clipeDe(5, 4), clipeDe(9, 4, { _id: 'k' })] }], 9],
+    [{}, [{ clipes: [clipeDe(0, 4), clipeDe(9, 4)] }], null],
+    [{}, [{}, { clipes: [clipeDe(5, 4)] }], null],
+  ];
+  for (const [campos, agora, inicio] of casos) {
+    const antes = acharAlvo(projetoCom([{ clipes: [clipeDe(5, 4, campos)] }]), { clipe: 0 });
+    const achar = () => reencontrar(projetoCom(agora), antes).clipe.inicio;
+    if (inicio === null) assert.throws(achar, /foi removido ou dividido/);
+    else assert.equal(achar(), inicio);
+  }
+});
+
+test('of clips that share an id, the earliest owns the captions', () => {
+  const clipes = [clipeDe(0, 2, { id: 'c1' }), clipeDe(2, 2, { id: 'c1' })];
+  const projeto = projetoCom([{ clipes }, { textos: [legenda(0, 1, { clipe: 'c1' }), { clipe: 'c1' }] }]);
+  const [primeiro, segundo] = projeto.trilhas[0]!.clipes;
+  assert.equal(removerCartelasDoClipe(projeto, segundo!), 0);
+  assert.equal(garantirId(projeto, primeiro!), 'c1');
+  assert.notEqual(garantirId(projeto, segundo!), 'c1');
+  assert.equal(removerCartelasDoClipe(projeto, primeiro!), 1);
+});
+
+test('a caption ends where the next begins, and gets its end back when there is room', () => {
+  const textos = [legenda(0, 1.5), { inicio: 0.5, fim: 6 }, legenda(1, 2), legenda(4, 5), legenda(4.2, 5)];
+  const projeto = projetoCom([{ textos }]);
+  desencavalarLegendas(projeto);
+  assert.deepEqual(fins(projeto), [[1, 1.5], ...[6, 2, 5, 5].map((fim) => [fim, undefined])]);
+  projeto.trilhas[0]!.textos[2]!.inicio = 1.6;
+  desencavalarLegendas(projeto);
+  assert.deepEqual(fins(projeto)[0], [1.5, undefined]);
+});
+
+test('a card that crosses the end of the video is trimmed reversibly, and one after it is reported', () => {
+  const textos = [
+    { texto: 'cruza', inicio: 9, fim: 12 },
+    { inicio: 11, fim: 13 },
+  ];
+  assert.equal(conferirFimDasCartelas(projetoCom([{ textos }])), undefined);
+  const projeto = projetoCom([{ clipes: [clipeDe(0, 20, { saida: 10 })] }, { textos }]);
+  assert.equal(
+    conferirFimDasCartelas(projeto),
+    '1 cartela(s) passavam do fim do vídeo (10.00 s) e foram aparadas nele: "cruza" 12.00→10.00 s. 1 cartela(s) ficam INTEIRAS depois do fim do vídeo (10.00 s), até 13.00 s: o render teria 3.00 s de PRETO no final — mova-as com adicionar_texto/importar_srt dentro de 0–10.00 s ou remova-as',
+  );
+  for (const [saida, fim, original] of [
+    [11, 11, 12],
+    [13, 12, undefined],
+  ] as const) {
+    projeto.trilhas[0]!.clipes[0]!.saida = saida;
+    conferirFimDasCartelas(projeto);
+    assert.deepEqual(fins(projeto)[0], [fim, original]);
+  }
+});
+
+test('a ripple moves its own track and the cards of every text track, with the ends that they remember', () => {
+  const projeto = projetoCom([
+    { clipes: [clipeDe(0, 4), clipeDe(4.9995, 1)] },
+    { tipo: 'audio', clipes: [clipeDe(6, 1)] },
+    { textos: [legenda(4, 6)] },
+    { textos: [legenda(5, 6, { fimOriginal: 6.5 })] },
+  ]);
+  assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, 0.0005), 0);
+  assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, -1), 2);
+  assert.deepEqual(fins(projeto), [[5, 5.5]]);
+});
+
+test('a transition pulls or pushes the next clip, and a cut only pushes', () => {
+  const casos: [transicao: string, antes: number, depois: number][] = [
+    ['fade', 5, 2.68],
+    ['fade', 1, 2.68],
+    ['corte', 2.68, 3],
+    ['corte', 5, 5],
+  ];
+  for (const [transicao, antes, depois] of casos) {
+    const projeto = projetoCom([{ clipes: [clipeDe(0, 3, { transicao }), clipeDe(antes, 0.4)] }]);
+    const { trilha, clipe } = acharAlvo(projeto, { clipe: 0 });
+    acomodarTransicao(projeto, trilha, clipe);
+    assert.equal(trilha.clipes[1]!.inicio, depois);
+    assert.equal(pontoSeguinte(trilha, clipe, 3), Math.min(3, depois));
+  }
+});
