@@ -2,6 +2,7 @@
 // by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
+import { AGENTE } from './agente.ts';
 import { CARTELAS } from './cartelas.ts';
 import { CORTES } from './cortes.ts';
 import { EDICAO } from './edicao.ts';
@@ -28,6 +29,7 @@ const MEDIDAS: readonly Medida[] = [
   ...SALVAR,
   ...RENDER,
   ...EXPORTAR,
+  ...AGENTE,
   ...MIDIAS,
   ...PROXIES,
   ...LEGENDAS,

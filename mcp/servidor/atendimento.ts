@@ -1,0 +1,110 @@
+// When and where each tool call runs, and how the calls end with the server.
+
+import { setTimeout as esperar } from 'node:timers/promises';
+import { exigirProjeto } from '../caminhos.ts';
+import { naChamada } from '../chamada.ts';
+import { conferirForma, type Ferramenta } from '../ferramenta.ts';
+import { type AoProgredir, criarFilhos } from './pai.ts';
+import { criarVezes } from './vezes.ts';
+
+export type PedidoDeChamada = {
+  id: unknown;
+  ferramenta: Ferramenta;
+  args: unknown;
+  pastas: readonly string[] | null;
+  aoProgredir: AoProgredir;
+};
+
+export type Atendimento = {
+  ferramentas: readonly Ferramenta[];
+  /** The call takes its place in line before this returns. */
+  chamar(pedido: PedidoDeChamada): Promise<unknown>;
+  /** Only a long call can be cancelled. */
+  cancelar(id: unknown): void;
+  /** Short calls finish, the others are aborted, and nothing is left running. Never fails. */
+  encerrar(): Promise<void>;
+};
+
+/** The server ended under this call, which gets no answer. */
+export class Interrompida extends Error {}
+
+type EmCurso = { id: unknown; nome: string; modo: Ferramenta['modo']; controle: AbortController };
+
+/** Milliseconds that an aborted call may take to tidy up before the server ends without it. */
+const PRAZO_PARA_PARAR = 5000;
+
+export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: URL): Atendimento {
+  const emCurso = new Map<EmCurso, Promise<unknown>>();
+  const naVez = criarVezes();
+  const filhos = criarFilhos(programa);
+
+  async function executar(
+    pedido: PedidoDeChamada,
+    { modo, controle: { signal } }: EmCurso,
+  ): Promise<unknown> {
+    const { ferramenta, pastas, aoProgredir } = pedido;
+    const args = conferirForma(ferramenta, pedido.args);
+    const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
+      if (pastas && args.projeto && typeof args.projeto === 'string') await exigirProjeto(args.projeto);
+      if (modo === 'longa') {
+        // A refusal needs no process.
+        ferramenta.conferir(args);
+        await filhos.recolhidos();
+        signal.throwIfAborted();
+        return { fim: filhos.executar({ nome: ferramenta.nome, args, pastas }, signal, aoProgredir) };
+      }
+      signal.throwIfAborted();
+      const fim = ferramenta.executar(args);
+      if (!modo) await fim;
+      // In a record, or the turn would last until it settles.
+      return { fim };
+    };
+    const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
+    return (await naVez(projeto, () => naChamada({ pastas, signal }, comecar))).fim;
+  }
+
+  return {
+    ferramentas,
+
+    async chamar(pedido) {
+      const { id, ferramenta } = pedido;
+      const chamada = {
+        id,
+        nome: ferramenta.nome,
+        modo: modoDe(ferramenta),
+        controle: new AbortController(),
+      };
+      const fim = executar(pedido, chamada);
+      emCurso.set(chamada, fim);
+      try {
+        return await fim;
+      } finally {
+        emCurso.delete(chamada);
+      }
+    },
+
+    cancelar(pedido) {
+      for (const { id, nome, modo, controle } of emCurso.keys())
+        if (id !== null && id === pedido && modo === 'longa')
+          controle.abort(
+            new Error(`${nome} cancelada pelo cliente — o que estava sendo gravado foi interrompido`),
+          );
+    },
+
+    async encerrar() {
+      const motivo = new Interrompida('o servidor foi encerrado');
+      const curtas = [...emCurso].filter(([{ modo }]) => !modo).map(([, fim]) => fim);
+      for (const { modo, controle } of emCurso.keys()) if (modo) controle.abort(motivo);
+      await Promise.allSettled(curtas);
+      await Promise.allSettled([
+        filhos.recolhidos(),
+        Promise.race([Promise.allSettled(emCurso.values()), esperar(PRAZO_PARA_PARAR)]),
+        ...ferramentas.map(async (ferramenta) => ferramenta.encerrar?.()),
+      ]);
+    },
+  };
+}
+
+function modoDe({ modo }: Ferramenta): Ferramenta['modo'] {
+  return modo === 'longa' && process.env.QUOBRIN_MCP_SINCRONO ? undefined : modo;
+}

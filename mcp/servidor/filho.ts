@@ -1,0 +1,63 @@
+// The child's side of a long tool: one request, one answer, and the process ends.
+
+import { registro } from '../../comum/registro.ts';
+import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
+import { estado } from '../../motor/lib/sistema/rede.ts';
+import { lerPastas, naChamada } from '../chamada.ts';
+import { comoVeio, type Ferramenta } from '../ferramenta.ts';
+import { fraseDe, type RecadoDoFilho } from './mensagens.ts';
+
+/** Milliseconds that an aborted tool may take to clean up, when no parent is left to kill it. */
+const PRAZO_PARA_PARAR = 5000;
+
+export function servirUmaFerramenta(ferramentas: readonly Ferramenta[]): void {
+  const controle = new AbortController();
+  const abortar = (): void => {
+    controle.abort(new Error('a ferramenta foi interrompida antes de terminar'));
+    process.once('exit', matarOGrupo);
+    setTimeout(() => process.exit(0), PRAZO_PARA_PARAR);
+  };
+  process.once('message', async (pedido) => {
+    process.on('SIGTERM', abortar);
+    quandoOrfao(abortar);
+    const ultimo = await atender(ferramentas, pedido, controle.signal);
+    const { externas } = estado();
+    if (externas.length > 0) await enviar({ rede: externas });
+    await enviar(ultimo);
+    process.exit(0);
+  });
+}
+
+async function atender(
+  ferramentas: readonly Ferramenta[],
+  pedido: unknown,
+  signal: AbortSignal,
+): Promise<RecadoDoFilho> {
+  const { nome, args, pastas } = registro(pedido);
+  try {
+    const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
+    if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
+    const valor = await naChamada({ pastas: lerPastas(pastas), signal }, () =>
+      ferramenta.executar(args ?? {}),
+    );
+    // What a killed program measured may be half of it.
+    signal.throwIfAborted();
+    return { fim: true, resultado: JSON.parse(JSON.stringify(valor ?? null)) };
+  } catch (erro) {
+    return { erro: fraseDe(signal.aborted ? signal.reason : erro) };
+  }
+}
+
+/** Resolved once the message is on its way, or can't be. */
+function enviar(recado: RecadoDoFilho): Promise<unknown> {
+  return new Promise((enviado) => process.send?.(recado, undefined, undefined, enviado));
+}
+
+/** A program that was given no signal would go on working for nobody. */
+function matarOGrupo(): void {
+  try {
+    process.kill(-process.pid, 'SIGKILL');
+  } catch {
+    // This process leads no group, as on Windows, where the parent ends the tree.
+  }
+}

@@ -1,0 +1,20 @@
+// What passes between a long tool's child and its parent, which is the server or the engine.
+
+import type { ReciboDeRede } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
+
+/** The argument that makes the program a child. */
+export const MODO_FILHO = '--ferramenta';
+
+const LETRAS_DA_FALHA = 900;
+
+export type PedidoAoFilho = { nome: string; args: unknown; pastas: readonly string[] | null };
+
+/** The outside connections, when there were any; then one of the other two. */
+export type RecadoDoFilho =
+  { rede: ReciboDeRede['externas'] } | { fim: true; resultado: unknown } | { erro: string };
+
+/** As much of a failure as is worth a model's reading. */
+export function fraseDe(erro: unknown): string {
+  return mensagemDe(erro).slice(0, LETRAS_DA_FALHA);
+}

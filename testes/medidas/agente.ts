@@ -1,0 +1,68 @@
+// How long an agent waits: for the program to start, for one edit of a large project, and around a render.
+
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { exigirPrograma } from '../../motor/lib/sistema/processo.ts';
+import { type Agente, abrirLinhas, conectar } from '../agente/programa.ts';
+import { arquivoCom, clipeDe } from '../agente.ts';
+import { video } from '../midia.ts';
+import { type Medida, mediana, tempo } from './medida.ts';
+
+const LINHA_DE_COMANDO = fileURLToPath(new URL('../../motor/quobrin.js', import.meta.url));
+
+export const AGENTE: readonly Medida[] = [
+  tempo(
+    'agente: da partida à lista de ferramentas',
+    async () => {
+      const servidor = abrirLinhas();
+      await servidor.pedir('tools/list');
+      return servidor;
+    },
+    (servidor) => servidor.fechar(),
+  ),
+
+  comAgente('agente: uma edição num projeto de 200 clipes', async ({ chamar }) => {
+    const projeto = await arquivoCom([{ clipes: Array.from({ length: 200 }, (_, i) => clipeDe(2 * i, 2)) }]);
+    return duracaoDe(() => chamar('ajustar_clipe', { projeto, clipe: 100, volume: 0.5 }));
+  }),
+
+  comAgente('agente: o ping mais lento durante um render', async ({ chamar, cliente }) => {
+    let renderizando = true;
+    const render = chamar('renderizar', await umFilme()).finally(() => {
+      renderizando = false;
+    });
+    let maior = 0;
+    const sondar = async (): Promise<void> => {
+      while (renderizando) maior = Math.max(maior, await duracaoDe(() => cliente.ping()));
+    };
+    await Promise.all([render, sondar()]);
+    return maior;
+  }),
+
+  comAgente('agente: renderizar, além da linha de comando', async ({ chamar }) => {
+    const [pedido, { projeto, saida }] = [await umFilme(), await umFilme()];
+    const comando = [LINHA_DE_COMANDO, `--projeto=${projeto}`, `--saida=${saida}`];
+    const peloAgente = await duracaoDe(() => chamar('renderizar', pedido));
+    return peloAgente - (await duracaoDe(() => exigirPrograma(process.execPath, comando)));
+  }),
+];
+
+function comAgente(nome: string, milissegundos: (agente: Agente) => Promise<number>): Medida {
+  const medir = async (): Promise<number> => {
+    const agente = await conectar();
+    return mediana(() => milissegundos(agente)).finally(agente.fechar);
+  };
+  return { nome, unidade: 'ms', medir };
+}
+
+async function duracaoDe(trabalho: () => Promise<unknown>): Promise<number> {
+  const inicio = performance.now();
+  await trabalho();
+  return performance.now() - inicio;
+}
+
+async function umFilme(): Promise<{ projeto: string; saida: string }> {
+  const clipes = [clipeDe(0, 1, { caminho: await video() })];
+  const projeto = await arquivoCom([{ clipes }], { resolucao: '1080p', codec: 'h264' });
+  return { projeto, saida: join(dirname(projeto), 'filme.mp4') };
+}
