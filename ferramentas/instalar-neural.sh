@@ -1,9 +1,10 @@
 #!/usr/bin/env bash
 # Fetches the optional programs for development into ferramentas/bin/<platform>-<arch>/, where the
 # engine looks first: whisper-cli (speech to text) and Real-ESRGAN with its models (neural upscaling).
+# It also fetches the four noise-reduction networks into recursos/rnnoise/.
 # What is already there is left alone. Each program is made in a folder of its own and moved into place
 # when complete, so a broken-off run leaves nothing and is simply started again.
-# With the argument `whisper`, it fetches that program alone.
+# With the argument `whisper`, `programas` or `redes`, it fetches only that program, both, or the networks.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
@@ -12,14 +13,70 @@ exe=
 [[ "$lugar" != */win32-* ]] || exe=.exe
 obra=
 
+fonte_das_redes=https://raw.githubusercontent.com/GregorR/rnnoise-models/3eee541a283fd3b8f81b85b1748e3b9ccbefa04d
+[[ ! "${QB_REDES_TESTE:-}" =~ ^http://127\.0\.0\.1:[0-9]+$ ]] || fonte_das_redes=$QB_REDES_TESTE
+# Each with its path in that repository and its SHA-256.
+redes=(
+  'beguiling-drafter-2018-08-30/bd.rnnn ae3f7411e1e6a884f839a4a145c394408398f09854dbc1216ee02faafc98a17b'
+  'conjoined-burgers-2018-08-28/cb.rnnn f1357c4e5be9dee8467bead486dfced2d75b640c26ad0b594fa7f102322371d9'
+  'marathon-prescription-2018-08-29/mp.rnnn 4e84a448a4baf937992aaf4d10c8258007ec5d24219b6647dfd5fb4b563ad231'
+  'somnolent-hogwash-2018-09-01/sh.rnnn 70bb6685eb0c2a1d18e2918dca3fbfbd39317010b1802eb1b6ea73a92f3fdec0'
+)
+faltam=
+
 principal() {
   mkdir -p "$lugar"
   obra=$(mktemp -d "$PWD/ferramentas/bin/.obra-XXXXXX")
   trap 'rm -rf "$obra"' EXIT
-  if [ "${1:-}" = whisper ]; then
-    tem_whisper || instalar_whisper
-    return
-  fi
+  case "${1:-}" in
+    whisper) tem_whisper || instalar_whisper ;;
+    programas) instalar_programas ;;
+    redes) instalar_redes ;;
+    '')
+      instalar_redes
+      instalar_programas
+      ;;
+    *) parar "Não conheço \"$1\": use whisper, programas, redes ou nada." ;;
+  esac
+  [ -z "$faltam" ] || parar "Faltam redes de ruído:$faltam. Os perfis delas usam a redução espectral até este comando dar certo."
+}
+
+# A network that can't be had is noted in `faltam`, and stops neither the others nor the programs.
+instalar_redes() {
+  local rede caminho resumo nome
+  mkdir -p recursos/rnnoise
+  for rede in "${redes[@]}"; do
+    read -r caminho resumo <<<"$rede"
+    nome=${caminho##*/}
+    [ ! -s "recursos/rnnoise/$nome" ] || continue
+    dizer "Baixando a rede de ruído ${nome}…"
+    if baixar "$fonte_das_redes/$caminho" "$resumo" >"$obra/$nome"; then
+      mv "$obra/$nome" recursos/rnnoise/
+    else
+      faltam+=" $nome"
+    fi
+  done
+}
+
+# Prints the file at the address $1, if its SHA-256 is $2.
+baixar() {
+  node --input-type=module - "$@" <<'FIM'
+import { createHash } from 'node:crypto';
+const [endereco, resumo] = process.argv.slice(2);
+try {
+  const resposta = await fetch(endereco, { signal: AbortSignal.timeout(60_000) });
+  const bytes = Buffer.from(await resposta.arrayBuffer());
+  if (!resposta.ok) throw new Error(`resposta ${resposta.status}`);
+  if (createHash('sha256').update(bytes).digest('hex') !== resumo) throw new Error('o SHA-256 não confere');
+  process.stdout.write(bytes);
+} catch (erro) {
+  console.error(`Não consegui baixar ${endereco} (${erro.cause?.message || erro.message}).`);
+  process.exitCode = 1;
+}
+FIM
+}
+
+instalar_programas() {
   tem_esrgan || instalar_esrgan
   tem_whisper || instalar_whisper
   dizer "Pronto: whisper.cpp e Real-ESRGAN estão instalados."

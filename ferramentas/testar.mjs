@@ -41,7 +41,7 @@ function prepararTudo() {
   for (const args of CONFERENCIAS)
     if (spawnSync(process.execPath, args, opcoes).status !== 0) process.exit(1);
   // Only on Linux does the script get by without Homebrew or a download by hand.
-  if (process.platform === 'linux' && spawnSync('bash', [INSTALAR_NEURAL], opcoes).status !== 0)
+  if (process.platform === 'linux' && spawnSync('bash', [INSTALAR_NEURAL, 'programas'], opcoes).status !== 0)
     console.error(`Não deu certo: ${INSTALAR_NEURAL}. Os testes do programa que faltou serão pulados.`);
 }
 
