@@ -20,6 +20,7 @@ import { RECORTE } from './recorte.ts';
 import { RENDER } from './render.ts';
 import { REPRODUCAO } from './reproducao.ts';
 import { SALVAR } from './salvar.ts';
+import { TAKES } from './takes.ts';
 import { TEXTOS } from './textos.ts';
 import { TIMELINE } from './timeline.ts';
 
@@ -38,6 +39,7 @@ const MEDIDAS: readonly Medida[] = [
   ...ABERTURA,
   ...EFEITOS,
   ...TEXTOS,
+  ...TAKES,
   ...TIMELINE,
   ...REPRODUCAO,
   ...EDICAO,
