@@ -7,7 +7,7 @@ import { spawn } from '../programas/ff.ts';
 import { linhasDe } from '../sistema/linhas.ts';
 import type { Vigiado } from './gravador/vigia.ts';
 
-export type OpcoesDoGravador = Pick<Vigiado, 'renomear' | 'pastaTemporaria'> & {
+export type OpcoesDoGravador = Pick<Vigiado, 'renomear' | 'apagar'> & {
   /** Each line of standard output, where `-progress pipe:1` writes. */
   aoProgresso?: (linha: string) => void;
   /** Each line of standard error, and the reason why ffmpeg could not be started. */
@@ -55,11 +55,11 @@ export async function abrirGravador(
   const pelaEntrada = opcoes.fonte?.pelaEntrada ?? false;
   // At the end of its input ffmpeg closes the file by itself.
   if (pelaEntrada) fonte?.once('close', () => ffmpeg.stdin?.end());
-  const { renomear, pastaTemporaria } = opcoes;
+  const { renomear, apagar } = opcoes;
   const vigia =
     pid === undefined
       ? undefined
-      : iniciarVigia(ffmpeg, { pid, fonte: fonte?.pid, pelaEntrada, renomear, pastaTemporaria });
+      : iniciarVigia(ffmpeg, { pid, fonte: fonte?.pid, pelaEntrada, renomear, apagar });
 
   const pedirFim = (): void => {
     if (pelaEntrada) {

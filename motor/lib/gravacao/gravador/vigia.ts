@@ -14,8 +14,8 @@ export type Vigiado = {
   pelaEntrada: boolean;
   /** When the owner is gone, the closed file gets its final name. */
   renomear?: { de: string; para: string } | undefined;
-  /** When the owner is gone, this folder is deleted. */
-  pastaTemporaria?: string | undefined;
+  /** When the owner is gone, these files and folders are deleted. */
+  apagar?: readonly string[] | undefined;
 };
 
 /** The signals for an ffmpeg that doesn't end, each after waiting so many milliseconds more. */
@@ -27,7 +27,7 @@ const PASSO = 25;
 
 if (iniciadoDireto(import.meta.url)) await vigiar(JSON.parse(process.argv[2] ?? ''));
 
-async function vigiar({ pid, fonte, pelaEntrada, renomear, pastaTemporaria }: Vigiado): Promise<void> {
+async function vigiar({ pid, fonte, pelaEntrada, renomear, apagar = [] }: Vigiado): Promise<void> {
   // A broken pipe tells the same as a closed one.
   await once(process.stdin.resume(), 'end').catch(() => {});
   if (pelaEntrada) sinalizar(fonte, 'SIGTERM');
@@ -42,7 +42,7 @@ async function vigiar({ pid, fonte, pelaEntrada, renomear, pastaTemporaria }: Vi
   // Nobody is left to hear of a failure: the take then stays under its partial name.
   await Promise.allSettled([
     renomear && rename(renomear.de, renomear.para),
-    pastaTemporaria && rm(pastaTemporaria, { recursive: true, force: true }),
+    ...apagar.map((caminho) => rm(caminho, { recursive: true, force: true })),
   ]);
 }
 
