@@ -38,7 +38,7 @@ test('the report names every program, hides the home, and its exit code tells of
   );
   assert.match(provas[4]!.detalhe, /^escape: .*%PERFIL%.*quobrin rel ação /);
   if (!isAbsolute(bin('whisper-cli'))) assert.ok(resumo.falhas.includes('whisper-cli responde'));
-  if (process.platform !== 'win32') assert.deepEqual([resumo.provas, resumo.naoSeAplicam], [11, 2]);
+  if (process.platform !== 'win32') assert.deepEqual([resumo.provas, resumo.naoSeAplicam], [11, 3]);
   assert.equal(status, resumo.falhas.length ? 1 : 0);
   assert.match(stdout, /^QUOBRIN \d.*\n {2}OK {2}gerar um vídeo .*\n\nRelatório gravado em: /s);
 

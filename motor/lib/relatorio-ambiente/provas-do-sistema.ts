@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { isAbsolute, join } from 'node:path';
+import { entradas } from '../gravacao/audio-io.ts';
 import { abrir, bin, pastaDados, portaOcupada } from '../sistema/plataforma.ts';
 import { verificar } from '../sistema/rede.ts';
 import type { Veredito } from './provar.ts';
@@ -56,6 +57,11 @@ export async function gravarNosDados(): Promise<Veredito> {
   } finally {
     await rm(pasta, { recursive: true, force: true });
   }
+}
+
+export async function listarEntradasDeAudio(): Promise<Veredito> {
+  const nomes = (await entradas()).map(({ nome }) => nome);
+  return { ok: true, detalhe: `${nomes.length} entrada(s): ${nomes.slice(0, 4).join(' | ')}` };
 }
 
 export async function listarPlacas(): Promise<Veredito> {

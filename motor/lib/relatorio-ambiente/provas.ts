@@ -17,6 +17,7 @@ import {
   chamarWhisper,
   detectarPorta,
   gravarNosDados,
+  listarEntradasDeAudio,
   listarPlacas,
   verificarRede,
 } from './provas-do-sistema.ts';
@@ -36,6 +37,11 @@ export const PROVAS: readonly Prova[] = [
   { nome: 'porta ocupada é detectada (netstat no Windows, lsof no resto)', fazer: detectarPorta },
   { nome: 'selo "nada sai do computador": verificação do sistema (Rede.verificar)', fazer: verificarRede },
   { nome: 'pasta de dados: criar, gravar e reler', fazer: gravarNosDados },
+  {
+    nome: 'dispositivos de áudio (dshow): lista de entradas',
+    aplica: () => EH_WIN,
+    fazer: listarEntradasDeAudio,
+  },
   { nome: 'placa de vídeo e driver (para o teste do upscale)', aplica: () => EH_WIN, fazer: listarPlacas },
   {
     nome: 'abrir uma pasta no Explorador (Plat.abrir) sem erro imediato',
