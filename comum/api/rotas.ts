@@ -11,6 +11,7 @@ import type { RotasDaConferencia } from './conferencia.ts';
 import type { RotasDaConfig } from './config.ts';
 import type { RotasDosCortes } from './cortes.ts';
 import type { RotasDaFala } from './fala.ts';
+import type { RotasDaGravacao } from './gravacao.ts';
 import type { RotasDaGravacaoDeVideo } from './gravacao-video.ts';
 import type { RotasDoMedidor } from './medidor.ts';
 import type { RotasDasMidias } from './midias.ts';
@@ -43,6 +44,7 @@ export interface Rotas
     RotasDosCortes,
     RotasDaFala,
     RotasDaGravacaoDeVideo,
+    RotasDaGravacao,
     RotasDoMedidor,
     RotasDasMidias,
     RotasDasPrevias,

@@ -13,9 +13,11 @@ import { CELULAR } from '../rotas/celular.ts';
 import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { CORTES } from '../rotas/cortes.ts';
+import { ENTRADA_FALADA } from '../rotas/entrada-falada.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
 import { FALA } from '../rotas/fala.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
+import { GRAVACAO } from '../rotas/gravacao.ts';
 import { GRAVACAO_DE_VIDEO } from '../rotas/gravacao-video.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
@@ -68,6 +70,8 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CONFIG,
   ...FONTES_E_LUTS,
   ...FALA,
+  ...GRAVACAO,
+  ...ENTRADA_FALADA,
   ...SRT,
   ...APRENDIZADO,
   ...ACERVO,

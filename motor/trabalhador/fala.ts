@@ -1,7 +1,7 @@
 // Hearing, as work for a process of its own.
 
 import { basename } from 'node:path';
-import type { FalaOuvida, LegendasDeFala, ResumoDoAcervo } from '../../comum/api.ts';
+import type { ComandoOuvido, FalaOuvida, LegendasDeFala, ResumoDoAcervo } from '../../comum/api.ts';
 import * as acervo from '../lib/fala/acervo.ts';
 import * as legendas from '../lib/fala/legenda.ts';
 import * as fala from '../lib/fala/transcricao.ts';
@@ -14,6 +14,22 @@ export async function transcrever(
   const ouvida = await fala.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
   const { palavras, texto, doCache, idioma, confianca, trocas, sugestoes } = ouvida;
   return { palavras, texto, doCache, idioma, confianca, trocas, sugestoes };
+}
+
+/** Both readings are given: guided by the known commands, whisper may also hear one that nobody said. */
+export async function transcreverComando(
+  { caminho, idioma, prompt }: { caminho: string; idioma: string; prompt: string },
+  avisos: Avisos,
+): Promise<ComandoOuvido> {
+  const opcoes = { idioma, modelo: 'auto', semAprendizado: true, refazer: true, aoAndar: avisos.log };
+  const crua = await fala.transcrever(caminho, opcoes);
+  const texto = crua.texto.trim();
+  // When the guided reading fails, the command is looked for in the first alone.
+  const guiada =
+    prompt && texto
+      ? await fala.transcrever(caminho, { ...opcoes, prompt: prompt.slice(0, 400) }).catch(() => null)
+      : null;
+  return { texto, textoGuiado: guiada?.texto.trim() ?? '', idioma: crua.idioma };
 }
 
 export async function legenda(

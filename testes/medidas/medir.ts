@@ -9,6 +9,7 @@ import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
 import { GALERIAS } from './galerias.ts';
+import { GRAVACAO } from './gravacao.ts';
 import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
@@ -36,6 +37,7 @@ const MEDIDAS: readonly Medida[] = [
   ...LEGENDAS,
   ...CORTES,
   ...RECORTE,
+  ...GRAVACAO,
   ...ABERTURA,
   ...EFEITOS,
   ...TEXTOS,

@@ -1,0 +1,49 @@
+// Recording sound on a track: the devices, the armed input's meter, and the take.
+
+import { escrito } from '../../comum/registro.ts';
+import * as gravacao from '../lib/gravacao/audio.ts';
+import { somDoComputador } from '../lib/gravacao/audio-io.ts';
+import { analisar } from '../lib/gravacao/diagnostico.ts';
+import { recusarCom } from './recusar.ts';
+import { type Familia, Negativa } from './rota.ts';
+
+export const GRAVACAO = {
+  'GET /api/audio/entradas': { atender: () => gravacao.dispositivos() },
+  'GET /api/audio/som-do-computador': { atender: () => somDoComputador() },
+  'POST /api/gravacao/escutar': {
+    async atender({ lerCorpo }) {
+      const { entrada, canais, canal } = await lerCorpo();
+      return gravacao.escutar({ entrada, canais, canal }).catch(recusarCom(400));
+    },
+  },
+  'GET /api/gravacao/escuta': { atender: () => gravacao.nivelDeEscuta() ?? { escutando: false } },
+  'POST /api/gravacao/desarmar': { atender: () => gravacao.pararEscuta() },
+  'POST /api/gravacao/iniciar': {
+    async atender({ lerCorpo }) {
+      const { trilha, entrada, canais, canal, taxa, bits, de, projeto } = await lerCorpo();
+      return gravacao
+        .iniciar({ trilha, entrada, canais, canal, taxa, bits, de, projeto })
+        .catch(recusarCom(400));
+    },
+  },
+  'GET /api/gravacao/estado': {
+    atender({ query }) {
+      const id = query.get('id') ?? '';
+      return (
+        gravacao.estado(id) ?? gravacao.take(id) ?? new Negativa(404, { erro: 'esta gravação não existe' })
+      );
+    },
+  },
+  'POST /api/gravacao/parar': {
+    async atender({ lerCorpo }) {
+      const take = await gravacao.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+      // The take is worth having without its diagnosis.
+      return { ...take, diagnostico: await analisar(take.arquivo).catch(() => null) };
+    },
+  },
+  'POST /api/gravacao/cancelar': {
+    async atender({ lerCorpo }) {
+      return gravacao.cancelar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+    },
+  },
+} satisfies Familia;
