@@ -17,12 +17,13 @@ type Ajuste = {
   aoGravar?: (() => unknown) | undefined;
 };
 
-export type Lista = {
-  id: string;
+type Lista = {
   opcoes: readonly Opcao[];
   guardado: () => unknown;
   mudanca: (valor: string) => Config;
   aoGravar?: () => unknown;
+  /** Hears of every value that the list comes to show, stored or not. */
+  aoMostrar?: (valor: string) => void;
 };
 
 export function ligarAjuste(controle: HTMLElement, { mostrar, ler, aoGravar }: Ajuste): void {
@@ -38,19 +39,29 @@ export function ligarAjuste(controle: HTMLElement, { mostrar, ler, aoGravar }: A
   mostrar();
 }
 
+export function lista({ id, ...resto }: Lista & { id: string }): HTMLSelectElement {
+  const escolha = el('select', { id, class: 'escolha' });
+  preencher(escolha, resto);
+  return escolha;
+}
+
 /** A stored value that is no option (a file edited by hand, an unplugged microphone) is listed as it is. */
-export function lista({ id, opcoes, guardado, mudanca, aoGravar }: Lista): HTMLSelectElement {
-  const escolha = el('select', { id, class: 'escolha' }, ...opcoes.map(opcao));
+export function preencher(
+  escolha: HTMLSelectElement,
+  { opcoes, guardado, mudanca, aoGravar, aoMostrar }: Lista,
+): void {
+  escolha.append(...opcoes.map(opcao));
+  escolha.addEventListener('change', () => aoMostrar?.(escolha.value));
   ligarAjuste(escolha, {
     mostrar() {
       const valor = String(guardado());
       if (![...escolha.options].some(({ value }) => value === valor)) escolha.append(opcao([valor, valor]));
       escolha.value = valor;
+      aoMostrar?.(valor);
     },
     ler: () => mudanca(escolha.value),
     aoGravar,
   });
-  return escolha;
 }
 
 export function botao(id: string, rotulo: string, acao: () => unknown): HTMLButtonElement {

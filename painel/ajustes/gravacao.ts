@@ -1,10 +1,13 @@
 // The tab "Gravação": what a recording starts with.
 
+import type { PerfilDeRuido } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
-import { T } from '../i18n.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { detalheDaEntrada } from '../app/projeto.ts';
+import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
-import { lista, type Opcao } from './controles.ts';
+import { lista, type Opcao, preencher } from './controles.ts';
 
 export function abaGravacao(): HTMLElement[] {
   const canais: Opcao[] = [
@@ -24,6 +27,9 @@ export function abaGravacao(): HTMLElement[] {
   const entrada = el('select', { id: 'cfg-entrada', class: 'escolha' }, new Option(T('a do sistema'), ''));
   const ruido = el('select', { id: 'cfg-ruido', class: 'escolha', disabled: true });
   const dicaDoRuido = el('p', { id: 'cfg-ruido-dica', class: 'dica', 'aria-live': 'polite' });
+  // Side by side: listing the sound devices can take seconds.
+  void listarEntradas(entrada);
+  void listarPerfis(ruido, dicaDoRuido);
   return [
     grupo(
       T('Gravação'),
@@ -40,6 +46,42 @@ export function abaGravacao(): HTMLElement[] {
       ),
     ),
   ];
+}
+
+async function listarEntradas(escolha: HTMLSelectElement): Promise<void> {
+  const dispositivos = await seResponder(pedir('GET /api/audio/entradas'));
+  if (!dispositivos) return;
+  preencher(escolha, {
+    opcoes: dispositivos.entradas.map((entrada) => {
+      const detalhe = detalheDaEntrada(entrada);
+      return [entrada.nome, detalhe ? `${entrada.nome} (${detalhe})` : entrada.nome];
+    }),
+    guardado: () => APP.config.recEntrada ?? '',
+    mudanca: (recEntrada) => ({ recEntrada }),
+  });
+}
+
+async function listarPerfis(escolha: HTMLSelectElement, explicacao: HTMLElement): Promise<void> {
+  const perfis = (await seResponder(pedir('GET /api/take/perfis-ruido')))?.perfis;
+  if (!perfis) return;
+  preencher(escolha, {
+    opcoes: [['', T('não limpar')], ...perfis.map(({ id, nome }): Opcao => [id, T(nome)])],
+    guardado: () => APP.config.recRuido ?? '',
+    mudanca: (recRuido) => ({ recRuido }),
+    aoMostrar(valor) {
+      const perfil = perfis.find(({ id }) => id === valor);
+      explicacao.textContent = perfil ? explicar(perfil) : '';
+    },
+  });
+  escolha.disabled = false;
+}
+
+function explicar(perfil: PerfilDeRuido): string {
+  return Tf('{dica} — medido: tira {limpeza} dB de ruído e o sinal perde {dano} dB.', {
+    dica: T(perfil.dica),
+    limpeza: perfil.limpezaDb,
+    dano: perfil.danoDb,
+  });
 }
 
 function listaDeNumeros(

@@ -4,7 +4,7 @@ import assert from 'node:assert/strict';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import type { ConfigLida } from '../../comum/api.ts';
 import { lerConfig } from '../../motor/lib/sistema/config.ts';
 import { esperar } from '../esperar.ts';
@@ -70,6 +70,27 @@ test('cache settings are stored as they change, and a refusal puts the stored va
   await pagina.unrouteAll();
   await pagina.click('#cfg-limpar-previas');
   await mostra(pagina, '#cfg-uso-previas', '0 MB · 0 arquivos');
+});
+
+test('a recording choice leaves the others alone, also while the inputs are still being listed', async (t) => {
+  await (await bancada()).motor.pedir('/api/config', { recEntrada: 'Placa', recRuido: 'voz' });
+  const pagina = await abrirPagina(t);
+  const pedidos: Route[] = [];
+  await pagina.route('**/api/audio/entradas', (rota) => void pedidos.push(rota));
+  await abrirAjustes(pagina, 'Gravação');
+  await escolhida(pagina, '#cfg-ruido', 'Voz com respiração e riso');
+  assert.match((await pagina.textContent('#cfg-ruido-dica'))!, /medido: tira [\d.]+ dB de ruído/);
+
+  await pagina.selectOption('#cfg-canais', '2');
+  await gravado('recCanais', 2);
+  assert.deepEqual([lerConfig().recEntrada, lerConfig().recRuido], ['Placa', 'voz']);
+
+  const pedido = await esperar('the request for the inputs', () => pedidos[0]);
+  await pedido.fulfill({ json: { entradas: [{ nome: 'Placa', canais: 2, transporte: 'usb' }] } });
+  await escolhida(pagina, '#cfg-entrada', 'Placa (2 canais · usb)');
+  await pagina.selectOption('#cfg-ruido', '');
+  await gravado('recRuido', '');
+  assert.equal(await pagina.textContent('#cfg-ruido-dica'), '');
 });
 
 test('a language holds only once it is stored, and the dialog comes back in it', async (t) => {
