@@ -107,8 +107,20 @@ export function cadeiaEspectral(piso: number | null): string {
   return `afftdn=nr=20:nf=${piso === null ? -50 : limitar(Math.round(piso - 3), -80, -20)}:rf=-80`;
 }
 
-/** In dBFS; null for digital silence. */
+/**
+ * The peak of the quietest 50 ms or so, in dBFS; null for digital silence. `astats` has a figure of that
+ * name, but FFmpeg 7 reads it up to 40 dB too low on some takes, and nothing would then be removed.
+ */
 export async function pisoDeRuido(take: string): Promise<number | null> {
-  const piso = lerNivel(await ffTexto(ouvirCom('astats=measure_perchannel=none', take)), 'Noise floor dB');
+  const filtro = [
+    'asetnsamples=n=2400:p=0',
+    'astats=metadata=1:reset=1:measure_perchannel=none:measure_overall=Peak_level',
+    'ametadata=print:file=-',
+  ];
+  const relato = await ffTexto(ouvirCom(filtro.join(','), take));
+  // The last block is short, and may hold nothing but an encoder's padding.
+  const piso = [...relato.matchAll(/Overall\.Peak_level=(\S+)/g)]
+    .slice(0, -1)
+    .reduce((menor, [, pico]) => Math.min(menor, Number(pico)), Number.POSITIVE_INFINITY);
   return Number.isFinite(piso) ? piso : null;
 }
