@@ -4,6 +4,7 @@
 import { ABERTURA } from './abertura.ts';
 import { AGENTE } from './agente.ts';
 import { CARTELAS } from './cartelas.ts';
+import { CELULAR } from './celular.ts';
 import { CORTES } from './cortes.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
@@ -38,6 +39,7 @@ const MEDIDAS: readonly Medida[] = [
   ...CORTES,
   ...RECORTE,
   ...GRAVACAO,
+  ...CELULAR,
   ...ABERTURA,
   ...EFEITOS,
   ...TEXTOS,

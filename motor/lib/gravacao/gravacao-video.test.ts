@@ -1,11 +1,16 @@
 import assert from 'node:assert/strict';
+import { readdirSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { LISTA_DO_MAC, LISTA_DO_WINDOWS } from '../../../testes/dispositivos.ts';
-import { MAQUINA } from '../sistema/plataforma.ts';
+import { esperar } from '../../../testes/esperar.ts';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { EH_WIN, MAQUINA } from '../sistema/plataforma.ts';
 import { montarArgs, type PedidoDeComando, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { explicarFalha } from './gravacao-video/falhas.ts';
-import { fontes } from './gravacao-video.ts';
-import { nomeSeguro } from './take-de-video.ts';
+import { estado, fontes, iniciar, parar } from './gravacao-video.ts';
+import { gravacoesEmCurso } from './ocupado.ts';
+import { nomeSeguro, pastaDosTakes } from './take-de-video.ts';
 
 const maquina = (sistema: NodeJS.Platform) => ({ ...MAQUINA, sistema, env: {} });
 const listar = (sistema: NodeJS.Platform, texto: string) => fontes(maquina(sistema), async () => texto);
@@ -120,4 +125,34 @@ test("a take's name stays in its folder, and in sight", () => {
     nomes.map((nome) => nomeSeguro(nome, 20)),
     ['Meu-v-deo.final', 'x', '', 'a'.repeat(20)],
   );
+});
+
+test('a source that is busy, silent or vanishes gets its sentence', {
+  skip: EH_WIN && 'needs sh',
+}, async () => {
+  // The frame rate chooses how this ffmpeg misbehaves.
+  const roteiro = `#!/bin/sh
+PATH='${process.env.PATH}'
+case "$*" in
+  *1280x720:rate=50*) echo 'Device or resource busy' >&2; exit 1;;
+  *1280x720:rate=60*) exec sleep 120;;
+  *1280x720:rate=25*) exec ffmpeg -t 0.6 "$@";;
+esac
+exec ffmpeg "$@"`;
+  writeFileSync(join(pastaDeTeste(), 'ffmpeg'), roteiro, { mode: 0o755 });
+  process.env.PATH = pastaDeTeste() + delimiter + process.env.PATH;
+  process.env.QUOBRIN_VIDEO_SIMULADO = '1';
+  const gravar = (fps: number, prazo: number) => {
+    process.env.QB_PRIMEIRO_QUADRO_MS = String(prazo);
+    return iniciar({ fonte: 'simulada:teste', fps });
+  };
+  await assert.rejects(gravar(50, 60_000), /a câmera está em uso/);
+  await assert.rejects(gravar(60, 100), /não consegui abrir esta fonte/);
+
+  const { id } = await gravar(25, 60_000);
+  await esperar('the source to vanish', async () => (await estado(id))?.interrompida);
+  const take = await parar(id);
+  assert.deepEqual([take.estado, take.interrompida, take.duracao], ['pronto', true, 0.6]);
+  assert.match(`${take.aviso}`, /^a gravação PAROU SOZINHA aos 0\.6 s/);
+  assert.deepEqual([readdirSync(pastaDosTakes()), gravacoesEmCurso()], [[take.nome], []]);
 });

@@ -6,7 +6,7 @@ import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
-import { arredondar } from '../../../comum/numeros.ts';
+import { arredondar, numero } from '../../../comum/numeros.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
@@ -38,6 +38,7 @@ type Gravacao = Pick<GravacaoDeVideo, 'id' | 'fonte' | 'microfone' | 'fps' | 'de
   parada?: Promise<TakeDeVideo>;
 };
 
+/** `QB_PRIMEIRO_QUADRO_MS` overrides it, for a machine that is too busy to start ffmpeg in this time. */
 const PRIMEIRO_QUADRO_MS = 6000;
 const FECHO_MS = 15_000;
 const LETRAS_DE_ERRO = 4000;
@@ -115,7 +116,7 @@ async function capturar(
   void gravador.fim.then(() => {
     relato.terminou = true;
   });
-  const prazo = Date.now() + PRIMEIRO_QUADRO_MS;
+  const prazo = Date.now() + (numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS);
   while (!relato.quadros && !relato.terminou && Date.now() < prazo) await dormir(40);
   if (relato.quadros) return { gravador, relato };
   // A sleeping screen delivers nothing, and ffmpeg waits for it in silence.
