@@ -9,6 +9,7 @@ import { desfazer, mudar, refazer } from './app/historico.ts';
 import { salvarConfig } from './app/motor.ts';
 import { temMudanca } from './app/projeto.ts';
 import { rajada } from './app/rajadas.ts';
+import { REC } from './app/rec.ts';
 import { selecionar } from './app/selecao.ts';
 import { iniciarTarefa, seguirTarefa } from './app/tarefas.ts';
 import { trocarProjeto } from './app/trocar-projeto.ts';
@@ -63,6 +64,7 @@ function globais() {
     QTLOndeSolta: ondeSolta,
     QTRECHO,
     QIC,
+    REC,
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,
     abrirDialogo,

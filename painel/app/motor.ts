@@ -51,6 +51,12 @@ export async function pedir(rota: Rota, ...argumentos: unknown[]): Promise<unkno
   return (await envio).json();
 }
 
+/** For a page that is going away: the request outlives it, and nobody reads the answer. */
+export function pedirAoSair<R extends Rota & `POST ${string}`>(rota: R, corpo: Corpo<R>): void {
+  // A failure means that the engine is gone too, and has ended its own work.
+  enviar(rota.slice('POST '.length), corpo, true).catch(() => {});
+}
+
 /** For a question that may go unanswered: null when the engine refuses or doesn't answer. */
 export async function seResponder<Resposta>(
   pedido: Promise<Resposta | RespostaErro>,
@@ -83,9 +89,9 @@ export function relerCatalogo(): Promise<void> {
 }
 
 /** Sends a body without holding it against `Rotas`: the caller's own signature does that. */
-export function enviar(caminho: string, corpo: unknown): Promise<Response> {
+export function enviar(caminho: string, corpo: unknown, keepalive = false): Promise<Response> {
   const headers = { 'Content-Type': 'application/json' };
-  return fetch(caminho, { method: 'POST', headers, body: JSON.stringify(corpo) });
+  return fetch(caminho, { method: 'POST', headers, body: JSON.stringify(corpo), keepalive });
 }
 
 function exigirResposta<Resposta>(resposta: Resposta | RespostaErro): Resposta {

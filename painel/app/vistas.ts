@@ -23,6 +23,8 @@ export type Vistas = {
   /** The person has moved the playhead, or playback has stopped. Not called for the frames of playback. */
   aoMoverAgulha: () => void;
   aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
+  /** Arms this audio track for recording, or disarms it when it is the armed one. */
+  alternarArmar: (idTrilha: string) => unknown;
   /** The open project is about to give way to another one, and is still in `APP`. */
   aoDeixarProjeto: () => void;
   /** The other project is in `APP`, and not yet drawn. */
@@ -44,6 +46,7 @@ export const VISTAS: Readonly<Vistas> = {
   porAgulha: nada,
   aoMoverAgulha: nada,
   aoSelecionar: nada,
+  alternarArmar: nada,
   aoDeixarProjeto: nada,
   aoComecarProjeto: nada,
   aoTrocarProjeto: nada,

@@ -15,6 +15,7 @@ import { ligarMestreRecolhivel } from '../cromo/mestre.ts';
 import { vigiarRede } from '../cromo/selo.ts';
 import { elemento } from '../elementos.ts';
 import { ligarDestinos, ligarRodaDeFiltros } from '../galerias.ts';
+import { ligarBarraRec } from '../gravacao.ts';
 import { alvoEm } from '../kit/el.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
 import { ligarPrevia } from '../previa.ts';
@@ -37,6 +38,7 @@ export function ligarEventos(): void {
   ligarBiblioteca();
   vigiarRede();
   ligarMestreRecolhivel();
+  ligarBarraRec();
   ligarZoomDoPalco();
   ligarRodaDeFiltros();
   ligarTelaCheia();

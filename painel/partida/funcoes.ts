@@ -21,6 +21,7 @@ import { normalizarTrilha } from '../edicao/som.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { ABAS, TIPOS } from '../galerias.ts';
+import { armarPrimeiraTrilha } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
 import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
@@ -98,6 +99,7 @@ export const FUNCOES: readonly Funcao[] = [
   { id: 'estilo_texto', nome: chave('Estilo de texto'), grupo: LEGENDAS, liga: ['f-texto'], executar: () => irParaInspetor('texto') },
   { id: 'adicionar_texto', nome: chave('Nova cartela de texto'), grupo: LEGENDAS, liga: ['f-titulo'], executar: adicionarTitulo },
   { id: 'buscar_fala', nome: chave('Buscar na fala'), grupo: PROJETO, liga: [], executar: irParaBusca },
+  { id: 'gravar_audio', nome: chave('Gravar áudio'), grupo: SOM, liga: [], executar: armarPrimeiraTrilha },
   { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, liga: ['aba:dir-saida'], executar: () => irParaInspetor('saida') },
   { id: 'tocar', nome: chave('Tocar ou pausar'), grupo: TEMPO, atalho: chave('Espaço'), liga: ['topo:t-tocar'], executar: tocar },
   { id: 'ir_inicio', nome: chave('Ir ao início'), grupo: TEMPO, liga: ['topo:t-inicio'], executar: irAoInicio },

@@ -9,6 +9,7 @@ import { andar, irAoCorte, irAoFim, levarAgulha } from '../cromo/agulha.ts';
 import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
 import { naMesa } from '../cromo/telas.ts';
 import { enquadrarSelecao } from '../edicao/selecao.ts';
+import { dispararRec } from '../gravacao.ts';
 import { alternarTelaCheia } from '../previa/palco.ts';
 import { atalhoJ, atalhoL, parar } from '../previa.ts';
 import { TL } from '../timeline/estado.ts';
@@ -59,6 +60,8 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
   { quando: (e) => tecla(e, '?'), faz: 'atalhos' },
   { quando: (e) => tecla(e, 'v'), faz: voltarParaSeta },
+  // ⌘R stays the browser's reload, and a held key must not start and stop take after take.
+  { quando: (e) => tecla(e, 'r') && !comando(e, 'r') && !e.repeat, faz: dispararRec },
   { quando: (e) => tecla(e, 'delete', 'backspace'), faz: 'remover_clipe' },
   { quando: (e) => tecla(e, 'home'), faz: () => levarAgulha(0) },
   { quando: (e) => tecla(e, 'end'), faz: irAoFim },

@@ -14,6 +14,7 @@ import { fecharMenu } from '../controles/menu.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
+import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import {
   abandonarGizmo,
@@ -55,6 +56,7 @@ export function ligarVistas(): void {
       atualizarGizmo();
       pintarTextosNoPreview();
     },
+    alternarArmar,
     aoDeixarProjeto() {
       parar();
       QTRECHO.fechar();
@@ -76,6 +78,7 @@ function redesenhar(): void {
   aplicarFormatoNoPreview();
   atualizarGizmo();
   pintarCabecasTrilha();
+  pintarTrilhaArmada();
   pintarInspetor();
   pintarTotal();
   pintarNome();

@@ -4,6 +4,8 @@ import type { Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { REC } from '../app/rec.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
@@ -19,11 +21,11 @@ export type MudarAoVivo = (rotulo: string, campos: Partial<Trilha>) => void;
 /** `pintar` makes it show the track as it is now, in the page's language. */
 export type Controle = { raiz: HTMLElement; pintar: () => void };
 
-/** Pairs are off, then on. `alterna` is the field that it shows and flips; without one it can't be used. */
+/** Pairs are off, then on. `alterna` is the field that it shows and flips; being armed is no field of a track. */
 type Interruptor = {
   face: string | readonly [NomeDeIcone, NomeDeIcone];
   dicas: readonly [string, string?];
-  alterna?: CampoAlternavel | 'mostrarEnvelope';
+  alterna: CampoAlternavel | 'mostrarEnvelope' | 'armada';
 };
 
 export type CampoAlternavel = keyof typeof PASSO_DO_CAMPO;
@@ -38,7 +40,14 @@ const PASSO_DO_CAMPO = {
 
 const interruptores = () =>
   ({
-    armar: { face: '●', dicas: [chave('armar para gravar (mostra o nível da entrada)')] },
+    armar: {
+      face: '●',
+      dicas: [
+        chave('armar para gravar (mostra o nível da entrada)'),
+        chave('armada para gravar — clique para desarmar'),
+      ],
+      alterna: 'armada',
+    },
     trancar: {
       face: ['cadeado', 'cadeado'],
       dicas: [
@@ -71,13 +80,20 @@ const interruptores = () =>
 export function interruptor(nome: keyof ReturnType<typeof interruptores>, atual: TrilhaAtual): Controle {
   const { face, dicas, alterna }: Interruptor = interruptores()[nome];
   const icones = typeof face === 'string' ? null : ([ic(face[0], 14), ic(face[1], 14)] as const);
-  const atributos = { type: 'button', class: `ib ${nome}`, disabled: !alterna };
-  const raiz = el('button', atributos, typeof face === 'string' && face);
-  if (alterna === 'mostrarEnvelope') raiz.addEventListener('click', () => alternarLinhaComDica(atual()));
-  else if (alterna) raiz.addEventListener('click', () => alternarNaTrilha(atual(), alterna));
+  const raiz = el(
+    'button',
+    { type: 'button', class: `ib ${nome}`, onclick },
+    typeof face === 'string' && face,
+  );
+
+  function onclick(): void {
+    if (alterna === 'armada') VISTAS.alternarArmar(atual().id);
+    else if (alterna === 'mostrarEnvelope') alternarLinhaComDica(atual());
+    else alternarNaTrilha(atual(), alterna);
+  }
 
   function pintar(): void {
-    const ligado = Boolean(alterna && atual()[alterna]);
+    const ligado = alterna === 'armada' ? REC.trilha === atual().id : Boolean(atual()[alterna]);
     raiz.classList.toggle('on', ligado);
     raiz.ariaPressed = String(ligado);
     nomear(raiz, T((ligado && dicas[1]) || dicas[0]));

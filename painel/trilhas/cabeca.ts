@@ -3,6 +3,7 @@
 import { numero } from '../../comum/numeros.ts';
 import type { TipoDeTrilha, Trilha } from '../../comum/projeto.ts';
 import { rajada } from '../app/rajadas.ts';
+import { REC } from '../app/rec.ts';
 import { T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
@@ -115,5 +116,5 @@ function legendaDoTipo(): Controle {
 function temEstado(trilha: Trilha): boolean {
   const { mudo, solo, mostrarEnvelope, trancada, oculta } = trilha;
   const mexido = Math.abs(numero(trilha.volume, 1) - 1) > 0.01 || foraDoCentro(trilha);
-  return Boolean(mudo || solo || mostrarEnvelope || trancada || oculta || mexido);
+  return Boolean(mudo || solo || mostrarEnvelope || trancada || oculta || mexido || REC.trilha === trilha.id);
 }

@@ -1,0 +1,12 @@
+// Recording from the page: what the other areas call of it.
+
+export { ligarBarraRec } from './gravacao/controles.ts';
+export { recPct, recTempo } from './gravacao/medidas.ts';
+export { pintarTrilhaArmada } from './gravacao/pintar.ts';
+export {
+  alternarArmar,
+  armarPrimeiraTrilha,
+  desarmarRec,
+  dispararRec,
+  seguirAjustesDeGravacao,
+} from './gravacao/sessao.ts';

@@ -1,0 +1,47 @@
+// What becomes of a finished sound take: a clip on its track, and a word on how it came out.
+
+import type { RespostaDe, TakeDeAudio } from '../../comum/api.ts';
+import { porInicio } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { trilhaPorId } from '../app/projeto.ts';
+import { chave, T, Tf } from '../i18n.ts';
+import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { recTempo } from './medidas.ts';
+import { pintarAviso, pintarEstado } from './pintar.ts';
+
+/** `abertura` is `APP.abertura` at the take's start. */
+export function receberTake(take: RespostaDe<'POST /api/gravacao/parar'>, abertura: number): void {
+  const { diagnostico, interrompida } = take;
+  const defeito = diagnostico && (diagnostico.vazio || diagnostico.saturou) ? T(diagnostico.veredito) : '';
+  // The diagnosis sees only the file, and would call a take whole that lost its input halfway.
+  pintarEstado(defeito || T((!interrompida && diagnostico?.veredito) || chave('take gravado')));
+  if (take.aviso) pintarAviso(take.aviso);
+  if (abertura !== APP.abertura) {
+    avisarDeOutroProjeto(take.arquivo);
+    return;
+  }
+
+  inserir(take);
+  const problema = (interrompida && take.aviso) || defeito;
+  const medidas = { t: recTempo(take.duracao), ms: take.latenciaMs };
+  if (problema) aviso(problema, 'erro');
+  else aviso(Tf('take de {t} na trilha · latência de {ms} ms descontada', medidas));
+}
+
+/** For a take whose project has been closed. As an error the toast stays until the path has been read. */
+export function avisarDeOutroProjeto(arquivo: string): void {
+  aviso(Tf('a gravação é de outro projeto e ficou guardada em {arquivo}', { arquivo }), 'erro');
+}
+
+function inserir({ trilha: id, arquivo, duracao, inicioNaLinha, op }: TakeDeAudio): void {
+  mudar(chave('gravação'), () => {
+    const propria = trilhaPorId(id);
+    const lugar = propria?.tipo === 'audio' ? { trilha: propria } : lugarPara(APP.projeto.trilhas, 'audio');
+    const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa('audio', lugar.posicao);
+    trilha.clipes.push(novoClipe(arquivo, { duracao, canais: op.canais }, inicioNaLinha));
+    trilha.clipes.sort(porInicio);
+  });
+}
