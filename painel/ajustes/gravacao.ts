@@ -4,6 +4,7 @@ import type { PerfilDeRuido } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { detalheDaEntrada } from '../app/projeto.ts';
+import { seguirAjustesDeGravacao } from '../gravacao.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
@@ -58,6 +59,7 @@ async function listarEntradas(escolha: HTMLSelectElement): Promise<void> {
     }),
     guardado: () => APP.config.recEntrada ?? '',
     mudanca: (recEntrada) => ({ recEntrada }),
+    aoGravar: seguirAjustesDeGravacao,
   });
 }
 
@@ -68,6 +70,7 @@ async function listarPerfis(escolha: HTMLSelectElement, explicacao: HTMLElement)
     opcoes: [['', T('não limpar')], ...perfis.map(({ id, nome }): Opcao => [id, T(nome)])],
     guardado: () => APP.config.recRuido ?? '',
     mudanca: (recRuido) => ({ recRuido }),
+    aoGravar: seguirAjustesDeGravacao,
     aoMostrar(valor) {
       const perfil = perfis.find(({ id }) => id === valor);
       explicacao.textContent = perfil ? explicar(perfil) : '';
@@ -95,5 +98,6 @@ function listaDeNumeros(
     opcoes,
     guardado: () => APP.config[ajuste] ?? padrao,
     mudanca: (valor) => ({ [ajuste]: Number(valor) }),
+    aoGravar: seguirAjustesDeGravacao,
   });
 }

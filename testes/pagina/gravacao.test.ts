@@ -61,6 +61,12 @@ test(
     await pagina.keyboard.press('Escape');
     assert.notEqual(await pagina.inputValue('#rec-fonte'), '__ajuda__');
 
+    await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'configuracoes')!.executar());
+    await pagina.click('[data-pane=gravacao]');
+    await pagina.selectOption('#cfg-canais', '2');
+    await diz(pagina, '#rec-canais .on', 'Estéreo');
+    await pagina.keyboard.press('Escape');
+
     await pagina.evaluate(() => window.QTL.cursor(10));
     await gravar(pagina);
     await pagina.hover('.cabeca[data-trilha=a]');
