@@ -8,6 +8,8 @@ const ENDERECO_DE_MODULO = /['"]([\w./-]+\.js)['"]/g;
 const FORA_DO_MOTOR = ['app', 'comum', 'painel'];
 const NOMEIA_FFMPEG = /['"]ff(mpeg|probe)['"]/;
 const ABRE_NAVEGADOR = /['"]playwright-core['"]/;
+/** These judge playback against the real clock, which a browser that waits for a core can't keep up with. */
+const EM_TEMPO_REAL = /pagina.reproducao\.test\.js$/;
 
 /**
  * The built test files, relative to the root. They are listed one by one, because the versions of Node
@@ -38,6 +40,12 @@ export function testesComFfmpeg(raiz) {
       textos.some((texto) => NOMEIA_FFMPEG.test(texto)) && !textos.some((texto) => ABRE_NAVEGADOR.test(texto))
     );
   });
+}
+
+/** The runs, one after the other: tests in real time have the machine to themselves. */
+export function emLevas(testes) {
+  const levas = [true, false].map((sim) => testes.filter((teste) => EM_TEMPO_REAL.test(teste) === sim));
+  return levas.filter((leva) => leva.length > 0);
 }
 
 /** The texts of a built module and of all that it leads to. `lidos` keeps the texts between calls. */

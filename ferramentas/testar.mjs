@@ -3,11 +3,12 @@
 // `ffmpeg7` the tests run on FFmpeg 7, and with `medir` the measures run in the same way.
 
 import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { testesComFfmpeg, testesDe, todosOsTestes } from './escolher-testes.mjs';
+import { emLevas, testesComFfmpeg, testesDe, todosOsTestes } from './escolher-testes.mjs';
 
 const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 /** What must hold for the whole tree before a run of all tests. Each row is a command line for Node. */
@@ -15,13 +16,14 @@ const CONFERENCIAS = [['node_modules/@biomejs/biome/bin/biome', 'ci'], ['ferrame
 const INSTALAR_NEURAL = 'ferramentas/instalar-neural.sh';
 
 const pedidos = process.argv.slice(2);
-if (pedidos[0] === 'medir') rodarIsolado(['dist/testes/medidas/medir.js', ...pedidos.slice(1)]);
+let interrompido = false;
+if (pedidos[0] === 'medir') await rodarIsolado(['dist/testes/medidas/medir.js', ...pedidos.slice(1)]);
 else if (pedidos[0] === 'ffmpeg7') {
   usarFfmpeg7();
-  testar(pedidos.slice(1), testesComFfmpeg);
+  await testar(pedidos.slice(1), testesComFfmpeg);
 } else {
   if (pedidos.length === 0) prepararTudo();
-  testar(pedidos, todosOsTestes);
+  await testar(pedidos, todosOsTestes);
 }
 
 function usarFfmpeg7() {
@@ -45,11 +47,13 @@ function prepararTudo() {
     console.error(`Não deu certo: ${INSTALAR_NEURAL}. Os testes do programa que faltou serão pulados.`);
 }
 
-function testar(argumentos, semCaminhos) {
+async function testar(argumentos, semCaminhos) {
   const opcoes = argumentos.filter((argumento) => argumento.startsWith('-'));
   const caminhos = argumentos.filter((argumento) => !argumento.startsWith('-'));
   const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : semCaminhos(RAIZ);
-  rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...testes]);
+  for (const leva of emLevas([...testes]))
+    if (!interrompido)
+      await rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...leva]);
 }
 
 function exigirTestes(caminho) {
@@ -60,7 +64,7 @@ function exigirTestes(caminho) {
   return testes;
 }
 
-function rodarIsolado(trabalho) {
+async function rodarIsolado(trabalho) {
   const base = mkdtempSync(join(tmpdir(), 'quobrin-testes-'));
   const env = { ...process.env };
   // Each of these would lead out of the test's own place, or change what the tests expect.
@@ -74,14 +78,17 @@ function rodarIsolado(trabalho) {
     env,
     stdio: 'inherit',
   });
-  for (const sinal of ['SIGINT', 'SIGTERM']) process.on(sinal, () => filho.kill(sinal));
-  filho.on('close', (status) => {
-    // Of a file that the watchdog has ended, the runner's own summary says only "test failed".
-    const parados = join(base, 'parados.txt');
-    if (existsSync(parados)) console.error(`\n${readFileSync(parados, 'utf8')}`);
-    rmSync(base, { recursive: true, force: true });
-    process.exitCode = status ?? 1;
-  });
+  for (const sinal of ['SIGINT', 'SIGTERM'])
+    process.on(sinal, () => {
+      interrompido = true;
+      filho.kill(sinal);
+    });
+  const [status] = await once(filho, 'close');
+  // Of a file that the watchdog has ended, the runner's own summary says only "test failed".
+  const parados = join(base, 'parados.txt');
+  if (existsSync(parados)) console.error(`\n${readFileSync(parados, 'utf8')}`);
+  rmSync(base, { recursive: true, force: true });
+  if (status !== 0 || interrompido) process.exitCode = status || 1;
 }
 
 function parar(texto) {
