@@ -1,5 +1,283 @@
-// The tools that make captions from speech, and read and write SRT files.
+// The tools that make captions from speech, and read and write SRT files. Each card that they make names its
+// source, so that a repeated call replaces it and leaves the person's own cards alone.
 
-import type { Ferramenta } from '../ferramenta.ts';
+import { basename, dirname } from 'node:path';
+import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
+import { cartelasNoClipe } from '../../comum/cartelas.ts';
+import { tamanhoDoQuadro } from '../../comum/formatos.ts';
+import { ESTILOS } from '../../comum/legendas.ts';
+import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { transcrever } from '../../motor/lib/fala/legenda.ts';
+import * as legibilidade from '../../motor/lib/fala/legibilidade.ts';
+import * as srt from '../../motor/lib/fala/srt.ts';
+import * as modelos from '../../motor/lib/modelos.ts';
+import { existe } from '../../motor/lib/sistema/existe.ts';
+import { gravarAtomico } from '../../motor/lib/sistema/gravar.ts';
+import { abs, exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
+import { chamada } from '../chamada.ts';
+import {
+  bool,
+  caminho,
+  ENUMS,
+  ferramenta,
+  hex,
+  num,
+  OBRIGATORIO,
+  opcao,
+  PROJETO,
+  refDeClipe,
+  refDeTrilha,
+} from '../ferramenta.ts';
+import {
+  acharClipe,
+  acharTrilha,
+  type ClipeNaTrilha,
+  carregar,
+  editar,
+  fimDe,
+  garantirId,
+  garantirTrilha,
+  medir,
+  reencontrar,
+  removerCartelas,
+  removerCartelasDoClipe,
+  trilhasDeTexto,
+} from '../projeto.ts';
 
-export const FERRAMENTAS: readonly Ferramenta[] = [];
+export const IDIOMA_DA_FALA = opcao(
+  'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',
+  ENUMS.idioma,
+  { padrao: 'auto' },
+);
+
+export const MODELO_DE_FALA = opcao(
+  'modelo de transcrição (padrão: o melhor já instalado); small acerta mais que base e leva o triplo do tempo',
+  ENUMS.modeloLegenda,
+);
+
+const DESTINO_DO_SRT = 'o destino do SRT';
+
+export const legendar = ferramenta({
+  nome: 'legendar',
+  descricao:
+    'Transcreve a fala de UM clipe, nesta máquina, e cria as legendas na trilha de texto, respeitando o corte ' +
+    'e a velocidade constante do clipe (rampa, reverso e congelamento não entram na conta). As cartelas passam ' +
+    'pela régua de leitura (20 caracteres por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado. ' +
+    'Legendar de novo SUBSTITUI as legendas desse clipe; as de outros clipes e os textos escritos à mão ficam. ' +
+    'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
+    'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
+  familia: 'legenda',
+  modo: 'longa',
+  propriedades: {
+    projeto: PROJETO,
+    trilha: refDeTrilha(
+      'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se ela estiver vazia, a primeira de áudio)',
+    ),
+    clipe: refDeClipe({ padrao: 0 }),
+    idioma: IDIOMA_DA_FALA,
+    modelo: MODELO_DE_FALA,
+    estilo: opcao(
+      'animação palavra a palavra, em maiúsculas; as quatro últimas mostram a frase em bloco',
+      ENUMS.estiloLegenda,
+      { padrao: 'karaoke' },
+    ),
+    sfx: opcao('movimento da cartela', ENUMS.sfx, { padrao: 'nenhum' }),
+    palavras: num('palavras por cartela nos estilos palavra a palavra', { padrao: 3 }),
+    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'centro', palavra: 'posição' }),
+    cor: hex('cor do texto', { padrao: '#FFFFFF' }),
+    corAtiva: hex('cor da palavra que está sendo dita', { padrao: '#C6FF00' }),
+    tamanho: num('tamanho da cartela', { padrao: 1 }),
+    refazer: bool('transcreve de novo, em vez de ler o cache', { padrao: false }),
+    semFala: bool('um clipe sem fala devolve cartelas:0 e um aviso, em vez de erro', { padrao: false }),
+  },
+  async executar(args) {
+    const { projeto: antes, arquivo } = await carregar(args.projeto);
+    const trilha = trilhaDaFala(antes, args.trilha);
+    const clipe = acharClipe(trilha, args.clipe);
+    const nome = basename(clipe.caminho);
+    const { temAudio, duracao } = await medir(clipe.caminho);
+    if (!temAudio)
+      throw new Error(
+        `o clipe ${nome} não tem trilha de áudio — não há fala para transcrever. Escolha um clipe com som.`,
+      );
+
+    const comeco = performance.now();
+    const { estilo, sfx, palavras, posicao, cor, corAtiva, tamanho, refazer } = args;
+    const modelo = args.modelo ?? modelos.padrao();
+    const { cartelas, idioma, doCache, ajustes } = await transcrever(clipe.caminho, {
+      ...{ idioma: args.idioma, modelo, refazer, signal: chamada().signal },
+      ...{ modo: Object.hasOwn(ESTILOS, estilo) ? 'dinamica' : 'bloco', palavras, posicao, tamanho, cor },
+    });
+    if (cartelas.length === 0) {
+      const aviso = `não ouvi fala em "${nome}" (idioma ${idioma}) — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
+      if (!args.semFala) throw new Error(aviso);
+      return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
+    }
+
+    const vestidas = cartelas.map((cartela) => ({ ...cartela, animacao: estilo, sfx, corAtiva }));
+    const salvo = await editar(arquivo, (projeto) =>
+      trocarLegendas(projeto, reencontrar(projeto, { trilha, clipe }), vestidas),
+    );
+    const segundos = (performance.now() - comeco) / 1000;
+    return {
+      ...salvo,
+      idioma,
+      ajustesDeTempo: ajustes.aparadasNoSom || ajustes.descartadasSemFala ? ajustes : undefined,
+      transcricao: {
+        ...{ modelo, doCache, segundos: arredondar(segundos, 1), duracaoDoArquivo: arredondar(duracao, 1) },
+        vezesTempoReal: doCache ? undefined : arredondar(segundos / duracao, 3),
+      },
+    };
+  },
+});
+
+export const exportarSrt = ferramenta({
+  nome: 'exportar_srt',
+  descricao:
+    'Grava as cartelas de texto do projeto num arquivo .srt, que outros players e editores leem. Elas saem em ' +
+    'ordem de tempo, com os milissegundos exatos, e as vazias são puladas. Sem arquivo, o .srt fica ao lado do ' +
+    'projeto; rodar de novo regrava o mesmo arquivo. O projeto não é alterado.',
+  propriedades: {
+    projeto: PROJETO,
+    arquivo: caminho(
+      'onde gravar, terminando em .srt (padrão: o caminho do projeto com .srt no lugar de .qbrn.json)',
+      DESTINO_DO_SRT,
+    ),
+    trilha: refDeTrilha('id, nome ou índice de uma trilha de texto (padrão: todas as de texto)'),
+  },
+  conferir({ arquivo }) {
+    if (arquivo !== undefined) caminhoSrt(arquivo);
+  },
+  async executar(args) {
+    const { projeto, arquivo } = await carregar(args.projeto);
+    const aoLado = `${arquivo.replace(ARQUIVO_DE_PROJETO, '')}.srt`;
+    const destino = args.arquivo ?? (await exigirDentroDasPastas(aoLado, DESTINO_DO_SRT));
+    const trilhas = args.trilha === undefined ? trilhasDeTexto(projeto) : [acharTrilha(projeto, args.trilha)];
+    if (trilhas.some(({ tipo }) => tipo !== 'texto'))
+      throw new Error(`a trilha "${args.trilha}" não é de texto.`);
+    const cartelas = trilhas.flatMap(({ textos }) => textos).filter(({ texto }) => texto.trim());
+    if (cartelas.length === 0)
+      throw new Error(
+        'o projeto não tem nenhuma cartela de texto para exportar — use legendar ou adicionar_texto antes.',
+      );
+    await garantirPasta(dirname(destino));
+    await gravarAtomico(destino, srt.gerar(cartelas.sort(porInicio)).texto);
+    const ate = cartelas.reduce((maior, { fim }) => Math.max(maior, fim), 0);
+    return { arquivo: destino, quantas: cartelas.length, ate: arredondar(ate, 3) };
+  },
+});
+
+export const importarSrt = ferramenta({
+  nome: 'importar_srt',
+  descricao:
+    'Lê um arquivo .srt e cria as cartelas de texto com os tempos como estão (deslocar os adianta ou atrasa). ' +
+    'Um bloco malformado é pulado e listado em ignorados; um arquivo sem nenhuma legenda válida é recusado. ' +
+    'Importar de novo um arquivo de mesmo nome SUBSTITUI as cartelas que vieram dele, em vez de duplicá-las.',
+  familia: 'srt',
+  propriedades: {
+    projeto: PROJETO,
+    arquivo: caminho('o arquivo .srt a importar', 'o SRT', OBRIGATORIO),
+    deslocar: num('segundos somados a todos os tempos', { padrao: 0 }),
+    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'baixo', palavra: 'posição' }),
+    tamanho: num('tamanho da cartela; 0.62 é o de legenda', { padrao: 0.62 }),
+    cor: hex('cor do texto', { padrao: '#FFFFFF' }),
+  },
+  conferir: ({ arquivo }) => void caminhoSrt(arquivo),
+  async executar({ arquivo, deslocar, posicao, tamanho, cor, ...args }) {
+    if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
+    const { textos, ignorados } = deslocadas(await srt.lerArquivo(arquivo), deslocar);
+    if (textos.length === 0)
+      throw new Error(
+        'depois de deslocar, nenhuma legenda sobrou dentro do vídeo (todas ficaram antes do tempo zero).',
+      );
+    const fonteSrt = basename(arquivo);
+    const campos = {
+      posicao,
+      tamanho,
+      cor,
+      estilo: 'contorno',
+      animacao: 'nenhuma',
+      origem: 'srt',
+      fonteSrt,
+    };
+    return editar(args.projeto, (projeto) => {
+      const novas = textos.map((legenda) => normalizarTexto({ ...legenda, ...campos }));
+      const substituidas = removerCartelas(
+        projeto,
+        (cartela) => cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt,
+      );
+      acrescentar(projeto, novas);
+      return {
+        cartelas: novas.length,
+        substituidas: substituidas || undefined,
+        ignorados: ignorados.length ? ignorados : undefined,
+        aviso: avisoDeLeitura(novas),
+      };
+    });
+  },
+});
+
+export const FERRAMENTAS = [legendar, exportarSrt, importarSrt];
+
+/** The absolute path. This is the one check that keeps captions from being written over a media file. */
+export function caminhoSrt(valor: string, rotulo = 'arquivo'): string {
+  const arquivo = abs(valor);
+  if (/\.srt$/i.test(arquivo)) return arquivo;
+  throw new Error(`${rotulo} precisa terminar em .srt (recebi ${basename(arquivo)}). Nada foi alterado.`);
+}
+
+/** A narration or a podcast lies on an audio track, under a video track that is empty. */
+function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilha {
+  const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
+  const semImagem = ref === undefined && !primeira('video')?.clipes.length;
+  return (semImagem && primeira('audio')) || acharTrilha(projeto, ref);
+}
+
+/** Replaces a clip's captions with these, which are timed in its file. */
+async function trocarLegendas(projeto: Projeto, { clipe }: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
+  const substituidas = removerCartelasDoClipe(projeto, clipe);
+  const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe) };
+  const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
+  const ajuste = await legibilidade.ajustar(cartelasNoClipe(doArquivo, clipe), {
+    L,
+    limiteFim: arredondar(fimDe(clipe), 2),
+  });
+  const novas = ajuste.cartelas.map((cartela) => normalizarTexto({ ...cartela, ...origem }));
+  acrescentar(projeto, novas);
+  return {
+    cartelas: novas.length,
+    substituidas: substituidas || undefined,
+    aviso: legibilidade.resumirAjuste(ajuste),
+  };
+}
+
+function acrescentar(projeto: Projeto, novas: readonly Cartela[]): void {
+  const trilha = garantirTrilha(projeto, 'texto');
+  trilha.textos = [...trilha.textos, ...novas];
+}
+
+/** The cues that end at or before zero once they are shifted join the ignored blocks. */
+function deslocadas(lido: RespostaSrtLido, segundos: number): RespostaSrtLido {
+  const todas = lido.textos.map(({ texto, inicio, fim }) => ({
+    texto,
+    inicio: Math.max(0, arredondar(inicio + segundos, 3)),
+    fim: arredondar(fim + segundos, 3),
+  }));
+  const perdidas = todas
+    .filter(({ fim }) => fim <= 0)
+    .map(({ texto }) => ({
+      bloco: texto.slice(0, 40),
+      motivo: 'ficou antes do tempo zero depois de deslocar',
+    }));
+  return { textos: todas.filter(({ fim }) => fim > 0), ignorados: [...lido.ignorados, ...perdidas] };
+}
+
+function avisoDeLeitura(cartelas: readonly Cartela[]): string | undefined {
+  const fora = cartelas.filter((cartela) => legibilidade.medir(cartela).violacoes.length > 0).length;
+  if (fora === 0) return undefined;
+  const { cps, durMin, durMax, linhas } = legibilidade.LIMITES;
+  return `${fora} cartela(s) do SRT passam da régua de leitura (${cps} cps, ${durMin}–${durMax} s, ${linhas} linhas) — os tempos entraram como estão`;
+}

@@ -73,11 +73,14 @@ export function garantirId(projeto: Projeto, clipe: Clipe): string {
 /** Removes the captions that a clip owns, and counts them. Call it while the clip is still in its track. */
 export function removerCartelasDoClipe(projeto: Projeto, clipe: Clipe): number {
   if (!temIdProprio(projeto, clipe)) return 0;
+  return removerCartelas(projeto, (cartela) => cartela.origem === 'legenda' && cartela.clipe === clipe.id);
+}
+
+/** Removes from every text track the cards that `sai` picks, and counts them. */
+export function removerCartelas(projeto: Projeto, sai: (cartela: Cartela) => boolean): number {
   let removidas = 0;
   for (const trilha of trilhasDeTexto(projeto)) {
-    const ficam = trilha.textos.filter(
-      (cartela) => cartela.origem !== 'legenda' || cartela.clipe !== clipe.id,
-    );
+    const ficam = trilha.textos.filter((cartela) => !sai(cartela));
     removidas += trilha.textos.length - ficam.length;
     trilha.textos = ficam;
   }

@@ -1,0 +1,156 @@
+import assert from 'node:assert/strict';
+import { readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
+import { video } from '../../testes/midia.ts';
+import { fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import { exportarSrt, importarSrt, legendar } from './legendas.ts';
+
+fingirModelo();
+fingirWhisper({
+  segmentos: [
+    [[' antes', 500, 1000]],
+    [
+      [' bom', 4000, 5000],
+      [' dia', 5000, 6000],
+    ],
+  ],
+});
+
+const fala = somDeFala(6, [0, 6]);
+const cartelasDe = async (arquivo: string) => (await salvo(arquivo)).trilhas.flatMap(({ textos }) => textos);
+const tempos = async (arquivo: string) =>
+  (await cartelasDe(arquivo)).map(({ texto, inicio, fim }) => [texto, inicio, fim]);
+
+test('captions go through the cut and the speed, and a second call replaces only its own', async () => {
+  const clipe = clipeDe(4, 6, { caminho: await fala, entrada: 2, velocidade: 2 });
+  const alheias = [
+    { texto: 'à mão', inicio: 0, fim: 1 },
+    { texto: 'de outro', inicio: 1, fim: 2, origem: 'legenda', clipe: 'c1' },
+  ];
+  const projeto = await arquivoCom([{}, { tipo: 'audio', clipes: [clipe] }, { textos: alheias }]);
+
+  const primeira = await chamar(legendar, { projeto, palavras: 2, sfx: 'pulo', corAtiva: '#FF0000' });
+  assert.ok('transcricao' in primeira);
+  const { modelo, doCache, duracaoDoArquivo, vezesTempoReal } = primeira.transcricao;
+  assert.deepEqual([primeira.idioma, modelo, doCache, duracaoDoArquivo], ['pt', 'base', false, 6]);
+  assert.ok(vezesTempoReal);
+  const id = (await salvo(projeto)).trilhas[1]!.clipes[0]!.id;
+  assert.match(String(id), /^c[0-9a-z]{8}$/);
+  const nova = (await cartelasDe(projeto))[2]!;
+  assert.deepEqual(nova, {
+    ...nova,
+    ...{ texto: 'BOM DIA', inicio: 5, fim: 6, origem: 'legenda', clipe: id, ritmo: 'rajada' },
+    ...{ animacao: 'karaoke', estilo: 'contorno', sfx: 'pulo', corAtiva: '#FF0000', tamanho: 1 },
+    palavras: [
+      { texto: 'bom', de: 0, ate: 0.5 },
+      { texto: 'dia', de: 0.5, ate: 1 },
+    ],
+  });
+
+  const segunda = await chamar(legendar, { projeto, estilo: 'surgir' });
+  assert.ok('transcricao' in segunda);
+  assert.deepEqual(
+    [segunda.cartelas, segunda.substituidas, segunda.transcricao.doCache, segunda.transcricao.vezesTempoReal],
+    [1, 1, true, undefined],
+  );
+  assert.deepEqual(await tempos(projeto), [
+    ['à mão', 0, 1],
+    ['de outro', 1, 2],
+    ['bom dia', 5, 6],
+  ]);
+});
+
+test('a card that the speed made too short gets time to be read, but none after its clip', async () => {
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 6, { caminho: await fala, saida: 2.5, velocidade: 4 })] },
+  ]);
+  const { aviso } = await chamar(legendar, { projeto, estilo: 'nenhuma' });
+  assert.match(String(aviso), /^legibilidade: 1 estendida\(s\).*1 cartela\(s\) seguem fora da régua/);
+  const [cartela] = await cartelasDe(projeto);
+  assert.ok(cartela!.fim > 0.5 && cartela!.fim <= 0.63, `it ends at ${cartela!.fim}`);
+});
+
+test('without sound or speech the project stays as it was', async () => {
+  const clipes = [
+    clipeDe(0, 1, { caminho: await somDeFala(1), id: 'c1' }),
+    clipeDe(1, 1, { caminho: await video({ tom: 0 }) }),
+  ];
+  const projeto = await arquivoCom([
+    { clipes },
+    { textos: [{ texto: 'oi', origem: 'legenda', clipe: 'c1' }] },
+  ]);
+  const antes = await readFile(projeto, 'utf8');
+  const frase = await recusa(legendar, { projeto, idioma: 'pt' });
+  assert.match(frase, /^não ouvi fala em ".*fala\.wav" \(idioma pt\)/);
+  assert.deepEqual(await chamar(legendar, { projeto, idioma: 'pt', semFala: true }), {
+    ...{ projeto, cartelas: 0, idioma: 'pt', aviso: frase, semFala: true },
+  });
+  assert.match(await recusa(legendar, { projeto, clipe: 1 }), /não tem trilha de áudio/);
+  assert.equal(await readFile(projeto, 'utf8'), antes);
+});
+
+test('the cards of all text tracks leave in time order, beside the project or where asked', async () => {
+  const projeto = await arquivoCom([
+    {},
+    { textos: [{ texto: 'dois', inicio: 2, fim: 3.5 }] },
+    {
+      textos: [
+        { texto: 'um', inicio: 0.25, fim: 1 },
+        { texto: ' ', inicio: 5, fim: 6 },
+      ],
+    },
+  ]);
+  const arquivo = join(dirname(projeto), 'filme.srt');
+  assert.deepEqual(await chamar(exportarSrt, { projeto }), { arquivo, quantas: 2, ate: 3.5 });
+  assert.equal(
+    await readFile(arquivo, 'utf8'),
+    '1\n00:00:00,250 --> 00:00:01,000\num\n\n2\n00:00:02,000 --> 00:00:03,500\ndois\n',
+  );
+  const outro = join(dirname(projeto), 'nova', 'UM.SRT');
+  assert.equal((await chamar(exportarSrt, { projeto, arquivo: outro, trilha: 't2' })).quantas, 1);
+});
+
+test('an SRT comes in with its own times, and replaces the cards of its earlier import', async () => {
+  const projeto = await arquivoCom([{}, { textos: [{ texto: 'à mão', inicio: 9, fim: 10 }] }]);
+  const arquivo = join(dirname(projeto), 'a.srt');
+  await writeFile(
+    arquivo,
+    '00:00:02,000 --> 00:00:04,000\ncedo\n\n00:00:03,000 --> 00:00:07,000\nmeio\n\n' +
+      '00:00:08,000 --> 00:00:08,400\nbreve\n\nsem tempo\n',
+  );
+  await chamar(importarSrt, { projeto, arquivo });
+  const { cartelas, substituidas, ignorados, aviso } = await chamar(importarSrt, {
+    ...{ projeto, arquivo, deslocar: '-5' },
+  });
+  assert.deepEqual([cartelas, substituidas], [2, 3]);
+  assert.deepEqual(ignorados, [
+    { bloco: 'sem tempo', motivo: 'sem linha de tempo (-->)' },
+    { bloco: 'cedo', motivo: 'ficou antes do tempo zero depois de deslocar' },
+  ]);
+  assert.match(
+    String(aviso),
+    /^1 cartela\(s\) do SRT passam da régua de leitura \(20 cps, 1–7 s, 2 linhas\)/,
+  );
+  assert.deepEqual(await tempos(projeto), [
+    ['meio', 0, 2],
+    ['breve', 3, 3.4],
+    ['à mão', 9, 10],
+  ]);
+  const [{ posicao, tamanho, animacao } = assert.fail()] = await cartelasDe(projeto);
+  assert.deepEqual([posicao, tamanho, animacao], ['baixo', 0.62, 'nenhuma']);
+  assert.match(await recusa(importarSrt, { projeto, arquivo, deslocar: -9 }), /nenhuma legenda sobrou/);
+});
+
+test('what the SRT tools refuse', async () => {
+  const projeto = await arquivoCom([{}]);
+  const casos = [
+    [exportarSrt, { arquivo: '/v/a.mp4' }, /^arquivo precisa terminar em \.srt \(recebi a\.mp4\)/],
+    [importarSrt, { arquivo: '/v/a.mp4' }, /^arquivo precisa terminar em \.srt/],
+    [importarSrt, { arquivo: '/v/a.srt' }, /^o arquivo não existe: /],
+    [exportarSrt, { trilha: 't0' }, /^a trilha "t0" não é de texto\.$/],
+    [exportarSrt, {}, /nenhuma cartela de texto para exportar/],
+  ] as const;
+  for (const [qual, args, frase] of casos) assert.match(await recusa(qual, { projeto, ...args }), frase);
+});
