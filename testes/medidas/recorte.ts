@@ -11,7 +11,7 @@ import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../../motor/lib/sistema/processo.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { macCom } from '../nativos.ts';
-import { type Medida, tempo } from './medida.ts';
+import { type Medida, mediana } from './medida.ts';
 
 export const RECORTE: readonly Medida[] = [
   {
@@ -38,11 +38,12 @@ async function sobreOShell(): Promise<number> {
     [bin('ffmpeg'), ...argumentosDoCodificador(pedido, join(pastaDeTeste(), 'do-shell.mkv'))],
   ];
   const linha = comandos.map((partes) => `'${partes.join("' '")}' 3>/dev/null`).join(' | ');
-  const doShell = tempo('', () => exigirPrograma('sh', ['-c', linha]));
-  const doMotor = tempo(
-    '',
-    () => gerar(arquivo, {}, mac),
-    () => rm(pastaDeRecortes(), { recursive: true }),
-  );
-  return (await doMotor.medir()) / (await doShell.medir());
+  // The two take turns, so that a change in the machine's load falls on both.
+  return mediana(async () => {
+    await rm(pastaDeRecortes(), { recursive: true, force: true });
+    const { ms } = await gerar(arquivo, {}, mac);
+    const inicio = performance.now();
+    await exigirPrograma('sh', ['-c', linha]);
+    return ms / (performance.now() - inicio);
+  });
 }

@@ -16,14 +16,9 @@ test('what needs a Mac goes away, and a green screen is keyed, adjusted and undo
   await botao(pagina, 'Pessoa').click();
   await botao(pagina, 'Objeto').waitFor({ state: 'detached' });
   assert.match(await pagina.locator('#aviso').innerText(), /^o recorte de fundo automático /);
-  assert.equal(
-    (
-      await (
-        await bancada()
-      ).motor.pedir('/api/recorte', { caminho: await pagina.evaluate(() => window.clipeEm(0)?.c.caminho) })
-    ).status,
-    409,
-  );
+  const { motor } = await bancada();
+  const caminho = await pagina.evaluate(() => window.clipeEm(0)?.c.caminho);
+  assert.equal((await motor.pedir('/api/recorte', { caminho })).status, 409);
 
   await botao(pagina, 'Cor').click();
   await botao(pagina, 'Tirar reflexo').click();
@@ -41,15 +36,21 @@ test('what needs a Mac goes away, and a green screen is keyed, adjusted and undo
 
   await digitar(pagina, 'Alcance', '0.3');
   await verNoPalco(pagina, 'vermelho azul azul preto');
-  await verNoFilme(pagina, [[0, 'vermelho azul azul preto']]);
+  // The layer has its own framing and grade, and is keyed by its colours before that grade.
+  await pagina.evaluate(() => {
+    const campos = { espelhar: true, cor: { curvaG: '0/1 1/1' } };
+    window.mudar('camada', () => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!, campos));
+  });
+  await verNoPalco(pagina, 'preto azul azul amarelo');
+  await verNoFilme(pagina, [[0, 'preto azul azul amarelo']]);
   // Without a clip below, the cut-out stands over black.
   await pagina.evaluate(() =>
     window.mudar('ocultar', () => Object.assign(window.APP.projeto.trilhas[0]!, { oculta: true })),
   );
-  await verNoPalco(pagina, 'vermelho preto preto preto');
+  await verNoPalco(pagina, 'preto preto preto amarelo');
 
   const passos = await pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
-  assert.deepEqual(passos, ['chroma', 'recorte', 'recorte', 'ocultar']);
+  assert.deepEqual(passos, ['chroma', 'recorte', 'recorte', 'camada', 'ocultar']);
   for (const _ of passos) await pagina.evaluate(() => window.desfazer());
   await verNoPalco(pagina, 'vermelho verde pano verde');
 

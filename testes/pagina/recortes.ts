@@ -11,11 +11,12 @@ import { montarEdicao } from './marcados.ts';
 /** Where the colours are read, in fractions of the frame's width. The blue clip lies under the middle two. */
 const PONTOS = [0.1, 0.45, 0.6, 0.9];
 /** Far longer than any test plays, so that playback never ends by itself. */
-const SEGUNDOS = 120;
+const SEGUNDOS = 60;
 
 const CORES: Record<string, number[]> = {
   preto: [0, 0, 0],
   vermelho: [255, 0, 0],
+  amarelo: [255, 255, 0],
   azul: [0, 0, 255],
   verde: [0, 255, 0],
   /** The green of a real cloth. The default key takes a third of it, which lets the blue through. */
@@ -23,11 +24,11 @@ const CORES: Record<string, number[]> = {
   véu: [0, 118, 128],
 };
 
-/** Five frames a second of what these filters draw, which are given RGB. */
+/** Two frames a second of what these filters draw, which are given RGB. */
 export function filmeDe(nome: string, desenho: string, segundos = SEGUNDOS): Promise<string> {
   const [fonte, ...filtros] = desenho.split(';');
   const cadeia = [
-    `${fonte}:r=5:d=${segundos}`,
+    `${fonte}:r=2:d=${segundos}`,
     'format=rgb24',
     ...filtros,
     'scale=out_color_matrix=bt709',
