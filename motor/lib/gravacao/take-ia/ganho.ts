@@ -6,7 +6,6 @@ import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { type Registro, registro } from '../../../../comum/registro.ts';
 import { ouvirCom } from '../../analise/medidor.ts';
 import { ffTexto } from '../../analise/oraculos/medir.ts';
-import { exigirAudio } from '../../programas/ff.ts';
 import { curto, decimais, finito } from '../../programas/grafo.ts';
 import { analisar } from '../diagnostico.ts';
 import { formatoDe, gravarTratado } from './tratado.ts';
@@ -23,8 +22,10 @@ export async function ajustarGanho(
   { lufs = -18, teto = -1 }: { lufs?: number; teto?: number } = {},
 ): Promise<TakeNivelado> {
   const nivelador = `loudnorm=I=${exigirAlvo(lufs)}:TP=${curto(teto, 'teto')}:LRA=11`;
-  await exigirAudio(take, 'não há volume para nivelar');
-  const [formato, medida] = await Promise.all([formatoDe(take), medir(take, nivelador)]);
+  const [formato, medida] = await Promise.all([
+    formatoDe(take, 'não há volume para nivelar'),
+    medir(take, nivelador),
+  ]);
   const nivelar = async (cadeia: string) => ({
     arquivo: await gravarTratado(take, '-nivelado', formato, ['-af', cadeia, '-ar', '48000']),
     cru: take,

@@ -5,7 +5,6 @@ import type { PerfilDeRuido, TakeLimpo } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { lerNivel, ouvirCom } from '../../analise/medidor.ts';
 import { ffTexto } from '../../analise/oraculos/medir.ts';
-import { exigirAudio } from '../../programas/ff.ts';
 import { decimais, finito } from '../../programas/grafo.ts';
 import { existe } from '../../sistema/existe.ts';
 import { caminhoParaFiltro, MAQUINA, type Maquina, recursosDe } from '../../sistema/plataforma.ts';
@@ -70,12 +69,12 @@ export async function reduzirRuido(
   const { modelo } = RUIDO[perfil];
   const rede = modelo && join(pastaModelos(maquina), modelo);
   if (rede && !(await existe(rede))) return reduzirRuido(take, { perfil: 'espectral', forca }, maquina);
-  await exigirAudio(take, 'a redução de ruído trabalha sobre o som');
 
-  const formato = await formatoDe(take);
-  const cadeia = rede
-    ? cadeiaDaRede(rede, forca, await contarAmostras(take), formato.taxa)
-    : cadeiaEspectral(await pisoDeRuido(take));
+  const [formato, lido] = await Promise.all([
+    formatoDe(take, 'a redução de ruído trabalha sobre o som'),
+    rede ? contarAmostras(take) : pisoDeRuido(take),
+  ]);
+  const cadeia = rede ? cadeiaDaRede(rede, forca, lido, formato.taxa) : cadeiaEspectral(lido);
   const arquivo = await gravarTratado(take, '-limpo', formato, ['-af', cadeia]);
   return { arquivo, cru: take, perfil, forca, ...RUIDO[perfil] };
 }

@@ -2,7 +2,7 @@
 
 import { join, parse, resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
-import { exec, probeSpawn } from '../../programas/ff.ts';
+import { exec, exigirAudio, probeSpawn } from '../../programas/ff.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
 
 /** Of a take's first audio stream; empty and 0 where ffprobe can't tell. */
@@ -13,13 +13,15 @@ const ACEITAM_PCM = new Set(['.wav', '.w64', '.caf', '.mov', '.mkv', '.mka', '.a
 const ACEITAM_O_PROPRIO_PCM = new Set(['.aif', '.aiff']);
 const PCM_PADRAO = 'pcm_s24le';
 
-export async function formatoDe(take: string): Promise<Formato> {
+/** Refuses a file without the sound that is needed for `paraQue`. */
+export async function formatoDe(take: string, paraQue: string): Promise<Formato> {
   const { stdout } = await probeSpawn(
     take,
     { campos: 'stream=codec_name,sample_rate', faixas: 'a:0', como: 'valores' },
     { timeout: 10_000 },
   );
   const [codec = '', taxa] = stdout.trim().split(/[,\s]/);
+  if (!codec) await exigirAudio(take, paraQue);
   return { codec, taxa: numero(taxa) };
 }
 
