@@ -5,6 +5,7 @@ import {
   dividirClipeEm,
   envelopeDoPedaco,
   novosGrupos,
+  pedacosDoClipe,
   percorrido,
   tempoDePercorrer,
 } from './divisao.ts';
@@ -128,3 +129,57 @@ test('a trim may reach past both ends of a ramp, and drops the keyframes beyond 
   assert.deepEqual(chavesDoPedaco(chaves, 1, 2), [{ ...NEUTRA, t: 0, x: 0.5 }]);
   assert.equal(chavesDoPedaco(chaves, -3, 2), null);
 });
+
+const PEDACOS: [titulo: string, Partial<Clipe>, Partial<Clipe>, Partial<Clipe>][] = [
+  [
+    'fades stay at the outer edges, and only the first piece stays linked',
+    { velocidade: 2, fadeEntrada: 1, fadeAudioSaida: 1, transicao: 'fade', grupo: 'g', _id: 'x' },
+    { inicio: 10, entrada: 2, saida: 4, fadeEntrada: 1, fadeAudioSaida: 0, transicao: 'corte', grupo: 'g' },
+    { inicio: 11, entrada: 6, saida: 9, fadeEntrada: 0, fadeAudioSaida: 1, transicao: 'corte' },
+  ],
+  [
+    'a reversed clip plays its later stretch first, under the start of its ramp',
+    { reverso: true, envelopeVelocidade: '0:2,3:2,4:1' },
+    { inicio: 10, entrada: 6, saida: 9, envelopeVelocidade: '0.00:2.000,3.00:2.000' },
+    { inicio: 11.5, entrada: 2, saida: 4, envelopeVelocidade: '' },
+  ],
+  [
+    'a still keeps its frame and shares out its time',
+    { congelar: 4 },
+    { inicio: 10, entrada: 1, congelar: 1 },
+    { inicio: 11, entrada: 1, congelar: 1.5 },
+  ],
+  [
+    'a movement goes on through the pieces',
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, curva: 'entrar' },
+        { ...NEUTRA, t: 8, escala: 7.4 },
+      ],
+    },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, escala: 1.1, curva: 'linear' },
+        { ...NEUTRA, t: 2, escala: 1.9, curva: 'linear' },
+      ],
+    },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, escala: 3.5, curva: 'linear' },
+        { ...NEUTRA, t: 3, escala: 7.4 },
+      ],
+    },
+  ],
+];
+
+for (const [titulo, campos, primeiro, segundo] of PEDACOS)
+  test(`kept stretches: ${titulo}`, () => {
+    const trechos = [
+      { inicio: 2, fim: 4 },
+      { inicio: 6, fim: 9 },
+    ];
+    const [a, b] = pedacosDoClipe(clipe({ entrada: 1, saida: 9, ...campos }), trechos);
+    conferir(a!, primeiro);
+    conferir(b!, segundo);
+    assert.deepEqual([a!._id, b!._id, b!.grupo], [undefined, undefined, undefined]);
+  });

@@ -1,10 +1,11 @@
 // What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
-import { CAMPOS, PADRAO } from './chaves.ts';
+import type { TrechoDoArquivo } from './api.ts';
+import { CAMPOS, chaves as lerChaves, PADRAO, valorEm } from './chaves.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
-import { duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
+import { duracaoBruta, duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
 import { copiar, ehRegistro } from './registro.ts';
 import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
@@ -48,6 +49,29 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
     clipe.chaves = ouNenhuma(emOrdem(clipe.chaves).filter((chave) => chave.t <= rel + QUASE_NADA));
   }
   return segundo;
+}
+
+/**
+ * The clips that replace this one when only these stretches of its cut stay, end to end from its start. The
+ * stretches come in the order of the file; a reversed clip plays the last one first. Each piece keeps the `id`.
+ */
+export function pedacosDoClipe(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): Clipe[] {
+  const emCena = clipe.reverso ? trechos.toReversed() : trechos;
+  let cursor = clipe.inicio;
+  return emCena.map((trecho, i) => {
+    const { desde, campos } = trechoNoClipe(clipe, trecho);
+    const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor, transicao: 'corte' };
+    const duracao = duracaoNaTimeline(pedaco);
+    cursor = arredondar(cursor + duracao, 3);
+    pedaco.chaves = chavesEntre(clipe.chaves, desde, duracao);
+    delete pedaco._crossfadeAuto;
+    if (i > 0) {
+      Object.assign(pedaco, { fadeEntrada: 0, fadeAudioEntrada: 0 });
+      delete pedaco.grupo;
+    }
+    if (i < emCena.length - 1) Object.assign(pedaco, { fadeSaida: 0, fadeAudioSaida: 0 });
+    return pedaco;
+  });
 }
 
 /** A copy that shares no nested record with the clip, and not the key by which the page finds it. */
@@ -149,6 +173,44 @@ export function chavesDoPedaco(
   const [primeira] = dentro;
   if (anterior && primeira?.t !== 0) dentro.unshift(chaveNoZero(anterior, primeira));
   return ouNenhuma(dentro);
+}
+
+/**
+ * As `chavesDoPedaco`, for a piece that must go on moving as the clip did: where one of its edges falls between
+ * two keyframes, a new one holds the view that the clip showed there.
+ */
+export function chavesEntre(chaves: readonly Chave[] | null, desde: number, duracao: number): Chave[] | null {
+  const lista = lerChaves(chaves);
+  const [de, ate] = [arredondar(desde, 3), arredondar(desde + duracao, 3)];
+  const dentro = lista.filter(({ t }) => t >= de && t <= ate);
+  // A part of an eased segment runs straight: eased again, the movement would halt at every cut.
+  const naBorda = (t: number): Chave => {
+    const chave: Chave = { ...PADRAO, t, curva: 'linear' };
+    for (const campo of CAMPOS) chave[campo] = arredondar(valorEm(lista, campo, t), 4);
+    return chave;
+  };
+  if (lista.some(({ t }) => t < de) && dentro[0]?.t !== de) dentro.unshift(naBorda(de));
+  const ultima = dentro.at(-1);
+  if (lista.some(({ t }) => t > ate) && ultima?.t !== ate) {
+    if (ultima) ultima.curva = 'linear';
+    dentro.push(naBorda(ate));
+  }
+  return ouNenhuma(dentro.map((chave) => ({ ...chave, t: arredondar(chave.t - de, 3) })));
+}
+
+/** How many timeline seconds into the clip a stretch of its file begins, and the fields that play only it. */
+function trechoNoClipe(
+  clipe: Clipe,
+  { inicio, fim }: TrechoDoArquivo,
+): { desde: number; campos: Partial<Clipe> } {
+  const antes = clipe.reverso ? fimNoArquivo(clipe) - fim : inicio - clipe.entrada;
+  // A still keeps its frame, and each stretch stands for its share of the time.
+  const escala = tempoParado(clipe) / duracaoBruta(clipe);
+  if (escala) return { desde: antes * escala, campos: { congelar: arredondar((fim - inicio) * escala, 3) } };
+  return {
+    desde: tempoDePercorrer(clipe, antes),
+    campos: { entrada: inicio, saida: fim, ...rampaDoPedaco(clipe, inicio, fim) },
+  };
 }
 
 type Metades = [antes: Partial<Clipe>, depois: Partial<Clipe>];
