@@ -9,6 +9,7 @@ import type { Cartela, Clipe, Projeto, Trilha } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
 import { type Chamada, naChamada } from '../mcp/chamada.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
+import type { Resumo } from '../mcp/projeto.ts';
 import { normalizar } from '../motor/lib/filme/projeto.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste } from './midia.ts';
@@ -69,4 +70,17 @@ export async function arquivoCom(trilhas: readonly Esboco[], campos: Partial<Pro
 /** What the project file holds now. */
 export async function salvo(arquivo: string): Promise<Projeto> {
   return JSON.parse(await readFile(arquivo, 'utf8'));
+}
+
+/** Where the clips or cards of each track start. */
+export function inicios({ trilhas }: Resumo): number[][] {
+  return trilhas.map(({ clipes, textos }) => [
+    ...clipes.map(({ inicio }) => inicio),
+    ...textos.map(({ de }) => de),
+  ]);
+}
+
+/** The clips of a track, as the project file holds them now. */
+export async function clipesSalvos(arquivo: string, trilha = 0): Promise<Clipe[]> {
+  return (await salvo(arquivo)).trilhas[trilha]!.clipes;
 }

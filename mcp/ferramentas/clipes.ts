@@ -1,5 +1,258 @@
 // The tools that change where clips lie and how long they last.
 
-import type { Ferramenta } from '../ferramenta.ts';
+import { chavesEntre, dividirClipeEm } from '../../comum/divisao.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  novaTrilha as criarTrilha,
+  type Projeto,
+  type Trilha,
+} from '../../motor/lib/filme/projeto.ts';
+import { comoVeio } from '../ferramenta/valores.ts';
+import {
+  bool,
+  ENUMS,
+  ferramenta,
+  ids,
+  num,
+  OBRIGATORIO,
+  opcao,
+  PROJETO,
+  refDeClipe,
+  refDeTrilha,
+  txt,
+} from '../ferramenta.ts';
+import {
+  acharAlvo,
+  acomodarTransicao,
+  avisos,
+  type ClipeNaTrilha,
+  clipeSeguinte,
+  conferirFimDasCartelas,
+  deslocarSeguintes,
+  dur,
+  editar,
+  FOLGA,
+  fimDe,
+  fimDosClipes,
+  novoIdClipe,
+  pontoSeguinte,
+  removerCartelasDoClipe,
+  sobreposicao,
+} from '../projeto.ts';
 
-export const FERRAMENTAS: readonly Ferramenta[] = [];
+/** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
+const IMPERCEPTIVEL = 0.05;
+/** Seconds that a split must leave on each side. */
+const MARGEM = 0.02;
+const TIPOS = ids(TIPOS_DE_TRILHA);
+
+export const ajustarClipe = ferramenta({
+  nome: 'ajustar_clipe',
+  descricao:
+    'Altera um clipe: corte, posição na timeline, velocidade, volume, mudo, reverso, espelho, giro, congelamento, ' +
+    'movimento de câmera, transição para o próximo, filtro de cor pronto e fades. Só os campos enviados mudam. ' +
+    'Se a duração mudar, passe fechar:true na MESMA chamada para os clipes e as cartelas seguintes acompanharem; ' +
+    'sem isso o aviso diz o buraco ou a sobreposição que ficou. Uma transição sobrepõe os dois clipes: o próximo, ' +
+    'com o que vem depois dele, é acomodado sozinho.',
+  familia: 'clipe',
+  propriedades: {
+    projeto: PROJETO,
+    trilha: refDeTrilha(),
+    clipe: refDeClipe(OBRIGATORIO),
+    inicio: num('segundo da timeline em que o clipe começa'),
+    entrada: num('segundo do ARQUIVO em que o corte começa'),
+    saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada'),
+    velocidade: num('velocidade constante, 1 = normal; uma rampa ligada (rampa_clipe) vale no lugar dela'),
+    volume: num('volume, 1 = original'),
+    mudo: bool('silencia o clipe'),
+    reverso: bool('toca de trás para a frente'),
+    espelhar: bool('espelha na horizontal'),
+    girar: num('giro em graus: 0, 90, 180 ou 270'),
+    esticarX: num('estica a largura da imagem, 1 = intacta'),
+    esticarY: num('estica a altura da imagem, 1 = intacta'),
+    congelar: num(
+      'transforma o clipe INTEIRO numa imagem parada do primeiro quadro do corte, por estes segundos; 0 volta a ' +
+        'ser vídeo. Para segurar o FIM de uma fala, importe só o último trecho como clipe novo e congele esse',
+    ),
+    movimento: opcao('movimento de câmera', ENUMS.movimento),
+    transicao: opcao('transição para o PRÓXIMO clipe', ENUMS.transicao, { palavra: 'transição' }),
+    transicaoDuracao: num('segundos da transição'),
+    filtro: opcao('filtro de cor pronto', ENUMS.filtro),
+    fadeEntrada: num('segundos de fade no começo'),
+    fadeSaida: num('segundos de fade no fim'),
+    suave: bool('interpola quadros na câmera lenta'),
+    limparIA: num('limpeza de vídeo gerado por IA: 0 desliga; 0.35 leve · 0.55 padrão · 0.8 forte'),
+    fechar: bool(
+      'quando a duração muda, move junto os clipes seguintes da trilha: mais curto puxa (sem buraco preto), mais ' +
+        'longo empurra (sem sobreposição)',
+    ),
+  },
+  executar: (args) =>
+    editar(args.projeto, (projeto) => {
+      const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...campos } = args;
+      const alvo = acharAlvo(projeto, args);
+      const { trilha, clipe } = alvo;
+      exigirCorte({ ...clipe, ...campos });
+      const [duracaoAntiga, fimAntigo] = [dur(clipe), fimDe(clipe)];
+      Object.assign(clipe, campos);
+
+      const encurtou = duracaoAntiga - dur(clipe);
+      const mudouDuracao = arredondar(Math.abs(encurtou), 3) > IMPERCEPTIVEL;
+      const moveu = campos.inicio !== undefined;
+      const daDuracao = mudouDuracao && acompanhar(projeto, alvo, { fimAntigo, encurtou, fechar });
+      if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
+      return {
+        aviso: avisos(
+          daDuracao,
+          moveu && buracoAntes(alvo),
+          (moveu || mudouDuracao) && conferirFimDasCartelas(projeto),
+        ),
+      };
+    }),
+});
+
+export const cortarClipe = ferramenta({
+  nome: 'cortar_clipe',
+  descricao:
+    'Divide um clipe em dois no segundo dado da TIMELINE (o mesmo que apertar S no painel) e devolve o projeto com ' +
+    'os dois pedaços. Juntos eles mostram e duram o que o clipe mostrava e durava; os índices dos clipes seguintes ' +
+    'sobem em 1. Um corte fora do clipe, ou a 0.02 s ou menos de uma ponta, é recusado.',
+  propriedades: {
+    projeto: PROJETO,
+    trilha: refDeTrilha(),
+    clipe: refDeClipe(OBRIGATORIO),
+    em: num('segundo da TIMELINE em que cortar', OBRIGATORIO),
+  },
+  executar: ({ em, ...args }) =>
+    editar(args.projeto, (projeto) => {
+      const { trilha, clipe } = acharAlvo(projeto, args);
+      const [antes, depois] = [em - clipe.inicio, fimDe(clipe) - em];
+      if (arredondar(Math.min(antes, depois), 6) <= MARGEM)
+        throw new Error(
+          `o corte em ${em}s cai fora do clipe, que vai de ${clipe.inicio.toFixed(2)}s a ${fimDe(clipe).toFixed(2)}s`,
+        );
+      const { chaves } = clipe;
+      const segundo = dividirClipeEm(clipe, em);
+      clipe.chaves = chavesEntre(chaves, 0, antes);
+      segundo.chaves = chavesEntre(chaves, antes, depois);
+      // The captions stay with the first piece, which keeps the id.
+      if (clipe.id) segundo.id = novoIdClipe();
+      trilha.clipes.splice(trilha.clipes.indexOf(clipe) + 1, 0, segundo);
+    }),
+});
+
+export const novaTrilha = ferramenta({
+  nome: 'nova_trilha',
+  descricao:
+    'Cria uma trilha VAZIA: de vídeo (uma camada por cima: cobertura, B-roll), de áudio (narração separada da ' +
+    'música) ou de texto (gancho ou chamada separados das legendas). Depois, trilha (o nome ou o id devolvido) ' +
+    'aponta para ela em importar, adicionar_texto, ajustar_clipe e nas demais. Ela entra depois da última do seu ' +
+    'tipo, o que muda o índice das seguintes. Repetir com um nome que já existe não duplica: devolve a trilha que ' +
+    'já estava lá, com jaExistia:true.',
+  propriedades: {
+    projeto: PROJETO,
+    tipo: { ...opcao('', TIPOS, OBRIGATORIO), ler: lerTipo },
+    nome: txt('nome da trilha (padrão: "Vídeo 2", "Áudio 2"…)'),
+  },
+  executar: ({ tipo, ...args }) =>
+    editar(args.projeto, (projeto) => {
+      const { trilhas } = projeto;
+      const nome = args.nome?.trim() ?? '';
+      const existente = trilhas.find((trilha) => trilha.nome === nome);
+      if (existente && existente.tipo !== tipo)
+        throw new Error(
+          `já existe a trilha "${nome}", mas é de ${existente.tipo}, não de ${tipo} — escolha outro nome. Nada foi alterado.`,
+        );
+      const trilha = existente ?? criarTrilha(projeto, tipo, nome);
+      if (!existente) {
+        const ultima = trilhas.findLastIndex((outra) => outra.tipo === tipo);
+        trilhas.splice(ultima === -1 ? trilhas.length : ultima + 1, 0, trilha);
+      }
+      return { trilha: { id: trilha.id, nome: trilha.nome, tipo }, jaExistia: existente && true };
+    }),
+});
+
+export const removerClipe = ferramenta({
+  nome: 'remover_clipe',
+  descricao:
+    'Tira um clipe da trilha, com as legendas feitas dele. Com fechar, os clipes e as cartelas seguintes recuam e ' +
+    'não fica buraco. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois ' +
+    'dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
+  propriedades: {
+    projeto: PROJETO,
+    trilha: refDeTrilha(),
+    clipe: refDeClipe(OBRIGATORIO),
+    fechar: bool('puxa os clipes seguintes para fechar o buraco', { padrao: true }),
+  },
+  executar: (args) =>
+    editar(args.projeto, (projeto) => {
+      const { trilha, clipe } = acharAlvo(projeto, args);
+      const legendas = removerCartelasDoClipe(projeto, clipe);
+      trilha.clipes.splice(trilha.clipes.indexOf(clipe), 1);
+      const moveu = args.fechar ? fecharBuraco(projeto, trilha, clipe) : 0;
+      return {
+        aviso: avisos(
+          legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
+          conferirFimDasCartelas(projeto),
+        ),
+        moveu: moveu || undefined,
+      };
+    }),
+});
+
+export const FERRAMENTAS = [ajustarClipe, cortarClipe, novaTrilha, removerClipe];
+
+function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void {
+  if (saida !== null && arredondar(saida - entrada, 6) <= IMPERCEPTIVEL)
+    throw new Error(
+      `saida=${saida} tem de ser maior que entrada=${entrada} (segundos dentro do arquivo). Nada foi alterado.`,
+    );
+}
+
+/** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
+function acompanhar(
+  projeto: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+  { fimAntigo, encurtou, fechar }: { fimAntigo: number; encurtou: number; fechar: boolean },
+): string | undefined {
+  const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
+  if (!trilha.clipes.some((outro) => outro !== clipe && outro.inicio >= ponto - FOLGA)) return undefined;
+  if (fechar) {
+    deslocarSeguintes(projeto, trilha, ponto, -encurtou, clipe);
+    return undefined;
+  }
+  const segundos = Math.abs(encurtou).toFixed(2);
+  return encurtou > 0
+    ? `o clipe encurtou ${segundos}s e ficou um buraco (preto) até o próximo — repita com fechar:true para puxar os clipes seguintes`
+    : `o clipe alongou ${segundos}s e ficou POR BAIXO do próximo — repita com fechar:true para empurrar os clipes seguintes`;
+}
+
+function buracoAntes({ trilha, clipe }: ClipeNaTrilha): string | undefined {
+  const anteriores = trilha.clipes.filter(({ inicio }) => inicio < clipe.inicio - FOLGA);
+  const fim = fimDosClipes(anteriores);
+  if (arredondar(clipe.inicio - fim, 3) <= IMPERCEPTIVEL) return undefined;
+  const [de, ate, buraco] = [fim, clipe.inicio, clipe.inicio - fim].map((tempo) => tempo.toFixed(2));
+  const saida = anteriores.length
+    ? 'use inicio menor ou mova os demais clipes'
+    : 'use inicio:0 se o vídeo deve começar já';
+  return `o clipe agora começa em ${ate} s e ficou um BURACO de ${buraco} s (${de}–${ate} s) antes dele — vira PRETO no render; ${saida}`;
+}
+
+function lerTipo(valor: unknown): Trilha['tipo'] {
+  const tipo = TIPOS.find((id) => id === valor);
+  if (tipo) return tipo;
+  throw new Error(`tipo "${comoVeio(valor)}" não existe — opções: ${TIPOS.join(', ')}. Nada foi alterado.`);
+}
+
+/** The clip before the removed one keeps its transition, now into the clip that moves up. Counts what moved. */
+function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): number {
+  const seguinte = clipeSeguinte(trilha, removido);
+  if (!seguinte) return 0;
+  const anterior = trilha.clipes.findLast(({ inicio }) => inicio <= removido.inicio + FOLGA);
+  const destino = anterior
+    ? arredondar(fimDe(anterior) - sobreposicao(anterior, seguinte), 3)
+    : removido.inicio;
+  return deslocarSeguintes(projeto, trilha, seguinte.inicio, destino - seguinte.inicio);
+}

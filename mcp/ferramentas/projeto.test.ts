@@ -2,14 +2,12 @@ import assert from 'node:assert/strict';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
-import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
+import { arquivoCom, chamar, clipeDe, inicios, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { midia, som, video } from '../../testes/midia.ts';
-import type { Resumo } from '../projeto.ts';
 import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
 
 const deitado = () => video({ largura: 160, altura: 90, segundos: 2 });
 const emPe = () => video({ largura: 90, altura: 160 });
-const inicios = ({ trilhas }: Resumo) => trilhas.map(({ clipes }) => clipes.map(({ inicio }) => inicio));
 
 test('sondar answers its eight fields, and refuses what is no media in a short sentence', async () => {
   assert.deepEqual(await chamar(sondar, { arquivo: await deitado() }), {

@@ -1,0 +1,145 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PADRAO } from '../../comum/chaves.ts';
+import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } from '../../testes/agente.ts';
+import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
+
+const tresClipes = () =>
+  arquivoCom([
+    { clipes: [clipeDe(0, 4), clipeDe(4, 1), clipeDe(5, 4)] },
+    { textos: [{ texto: 'oi', inicio: 6, fim: 8 }] },
+  ]);
+
+const AJUSTES: [args: object, clipes: number[], cartela: number, aviso?: RegExp][] = [
+  [{ volume: 0.5 }, [0, 4, 5], 6],
+  [{ velocidade: '2', fechar: true }, [0, 2, 3], 4],
+  [{ congelar: 5, fechar: true }, [0, 5, 6], 7],
+  [
+    { velocidade: 2 },
+    [0, 4, 5],
+    6,
+    /^o clipe encurtou 2.00s e ficou um buraco .* puxar os clipes seguintes$/,
+  ],
+  [{ velocidade: 0.5 }, [0, 4, 5], 6, /^o clipe alongou 4.00s e ficou POR BAIXO/],
+  [{ clipe: 2, saida: 2 }, [0, 4, 5], 6, /^1 cartela\(s\) passavam do fim do vídeo \(7.00 s\)/],
+  [{ transicao: 'dissolver' }, [0, 3.6, 4.6], 5.6],
+  [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.2, 4.2], 5.2],
+  [{ inicio: 100 }, [4, 5, 100], 6, /BURACO de 91.00 s \(9.00–100.00 s\) .* use inicio menor ou mova/],
+  [{ inicio: 1, entrada: 1, fechar: true }, [1, 3, 4], 5, /BURACO de 1.00 s .* use inicio:0 se/],
+];
+
+for (const [args, clipes, cartela, aviso = /^$/] of AJUSTES)
+  test(`ajustar_clipe ${JSON.stringify(args)} leaves clips at ${clipes}`, async () => {
+    const resposta = await chamar(ajustarClipe, { projeto: await tresClipes(), clipe: 0, ...args });
+    assert.deepEqual(inicios(resposta), [clipes, [cartela]]);
+    assert.match(resposta.aviso ?? '', aviso);
+  });
+
+test('ajustar_clipe stores only the fields that came, and tests a cut against the rest of it', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { entrada: 1 })] }]);
+  const [antes] = await clipesSalvos(projeto);
+  assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, saida: 1.05 }), /^saida=1.05 .* entrada=1 /);
+  assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, entrada: 4 }), /^saida=4 .* entrada=4 /);
+  assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, congelar: 601 }), /\(0 a 600\)/);
+  await chamar(ajustarClipe, {
+    projeto,
+    trilha: 't0',
+    clipe: 0,
+    girar: '90',
+    mudo: 'true',
+    filtro: '',
+    fechar: true,
+  });
+  assert.deepEqual(await clipesSalvos(projeto), [{ ...antes, girar: 90, mudo: true }]);
+});
+
+test('cortar_clipe splits at the moment of the file, and the pieces go on moving as the clip did', async () => {
+  const chaves = [
+    { ...PADRAO, t: 0 },
+    { ...PADRAO, t: 4, escala: 2 },
+  ];
+  const clipe = clipeDe(10, 9, { id: 'c1', entrada: 1, velocidade: 2, chaves });
+  const projeto = await arquivoCom([{ clipes: [clipe] }]);
+  for (const em of [10.02, 13.98, 3])
+    assert.equal(
+      await recusa(cortarClipe, { projeto, clipe: 0, em }),
+      `o corte em ${em}s cai fora do clipe, que vai de 10.00s a 14.00s`,
+    );
+  await chamar(cortarClipe, { projeto, clipe: 0, em: 12 });
+  const pedacos = await clipesSalvos(projeto);
+  assert.deepEqual(
+    pedacos.map(({ inicio, entrada, saida, chaves }) => [
+      inicio,
+      entrada,
+      saida,
+      chaves?.map(({ escala }) => escala),
+    ]),
+    [
+      [10, 1, 5, [1, 1.5]],
+      [12, 5, 9, [1.5, 2]],
+    ],
+  );
+  assert.match(pedacos.map(({ id }) => id).join(), /^c1,c[0-9a-z]{8}$/);
+  assert.deepEqual(inicios(await chamar(cortarClipe, { projeto, clipe: 0, em: 10.03 })), [[10, 10.03, 12]]);
+});
+
+test('remover_clipe takes its captions along, and closes the gap under the transition before it', async () => {
+  const fade = { transicao: 'fade', transicaoDuracao: 0.5 };
+  const clipes = [clipeDe(0, 5, fade), clipeDe(4.5, 5, { ...fade, id: 'b' }), clipeDe(9, 5)];
+  const textos = [
+    { texto: 'fala', inicio: 5, fim: 6, origem: 'legenda', clipe: 'b' },
+    { texto: 'título', inicio: 10, fim: 11 },
+  ];
+  const junto = /^1 cartela\(s\) de legenda do clipe removido saíram junto$/;
+  const casos: [args: object, inicios: number[][], moveu: number | undefined, aviso: RegExp][] = [
+    [{ clipe: 1 }, [[0, 4.5], [5.5]], 2, junto],
+    [{ clipe: 1, fechar: false }, [[0, 9], [10]], undefined, junto],
+    [
+      { clipe: 0 },
+      [
+        [0, 4.5],
+        [0.5, 5.5],
+      ],
+      4,
+      /^$/,
+    ],
+    [
+      { clipe: 2 },
+      [
+        [0, 4.5],
+        [5, 10],
+      ],
+      undefined,
+      /1.50 s de PRETO/,
+    ],
+  ];
+  for (const [args, esperados, moveu, aviso] of casos) {
+    const resposta = await chamar(removerClipe, {
+      projeto: await arquivoCom([{ clipes }, { textos }]),
+      ...args,
+    });
+    assert.deepEqual([inicios(resposta), resposta.moveu], [esperados, moveu]);
+    assert.match(resposta.aviso ?? '', aviso);
+  }
+});
+
+test('nova_trilha goes after the last of its type, and never makes a name twice', async () => {
+  const projeto = await arquivoCom([{ nome: 'Base' }, { tipo: 'audio', nome: 'Música' }]);
+  const camada = await chamar(novaTrilha, { projeto, tipo: 'video' });
+  assert.equal(camada.jaExistia, undefined);
+  await chamar(novaTrilha, { projeto, tipo: 'texto', nome: ' Gancho ' });
+  const repetida = await chamar(novaTrilha, { projeto, tipo: 'video', nome: 'Vídeo 2' });
+  assert.deepEqual([repetida.trilha, repetida.jaExistia], [camada.trilha, true]);
+  assert.match(
+    await recusa(novaTrilha, { projeto, tipo: 'audio', nome: 'Base' }),
+    /é de video, não de audio/,
+  );
+  assert.match(
+    await recusa(novaTrilha, { projeto, tipo: 'foto' }),
+    /^tipo "foto" não existe — opções: video, /,
+  );
+  assert.deepEqual(
+    (await salvo(projeto)).trilhas.map(({ nome }) => nome),
+    ['Base', 'Vídeo 2', 'Música', 'Gancho'],
+  );
+});
