@@ -20,7 +20,10 @@ const NOMES = `
   .split(/\s+/);
 
 /** By "tool.property": what a call needs to get as far as that path, where the made-up arguments don't. */
-const AJUDAS: Readonly<Record<string, Registro>> = {};
+const AJUDAS: Readonly<Record<string, Registro>> = {
+  'rampa_clipe.projeto': { desligar: true },
+  'adicionar_texto.projeto': { fim: 1 },
+};
 
 test('the tools are listed once each, in their order', () => {
   const listadas = FERRAMENTAS.map(({ nome }) => nome);

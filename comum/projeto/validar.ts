@@ -19,6 +19,8 @@ type Problemas = Iterable<string>;
 
 export const POSICOES_DE_TEXTO = ['topo', 'centro', 'baixo'] as const;
 export const ESTILOS_DE_TEXTO = ['contorno', 'caixa', 'sombra'] as const;
+/** One "t:v" of an envelope's text; the group is the value. */
+export const PAR_DE_ENVELOPE = /^\s*\d+(?:\.\d+)?\s*:\s*(\d+(?:\.\d+)?)\s*$/;
 const VOLUME = [0, 2] as const;
 
 /** One sentence for each problem, in the order of the project; none for one that may be rendered. */
@@ -147,7 +149,7 @@ function* envelope(
   if (vazio(texto)) return;
   const pares = cru(texto)
     .split(',')
-    .map((par) => /^\s*\d+(?:\.\d+)?\s*:\s*(\d+(?:\.\d+)?)\s*$/.exec(par));
+    .map((par) => PAR_DE_ENVELOPE.exec(par));
   if (pares.includes(null)) {
     yield `${lugar}.${campo}=${JSON.stringify(texto)} não é um envelope — escreva "tempo:valor,tempo:valor", ex. "0:0,1.5:1,6:1,8:0"`;
     return;

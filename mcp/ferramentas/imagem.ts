@@ -1,5 +1,224 @@
 // The tools that change how a clip looks and moves: speed ramps, colour, keyframes and face follow.
 
-import type { Ferramenta } from '../ferramenta.ts';
+import { COR_PADRAO } from '../../comum/cor.ts';
+import { tamanhoDoQuadro } from '../../comum/formatos.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
+import * as rampas from '../../comum/rampas.ts';
+import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
+import * as rosto from '../../motor/lib/analise/rosto.ts';
+import * as luts from '../../motor/lib/clipe/luts.ts';
+import { comoVeio } from '../ferramenta/valores.ts';
+import {
+  bool,
+  ENUMS,
+  enumOu,
+  ferramenta,
+  lista,
+  num,
+  OBRIGATORIO,
+  opcao,
+  PROJETO,
+  propria,
+  refDeClipe,
+  refDeTrilha,
+  txt,
+} from '../ferramenta.ts';
+import {
+  acharAlvo,
+  carregar,
+  conferirFimDasCartelas,
+  deslocarSeguintes,
+  dur,
+  editar,
+  fimDe,
+  pontoSeguinte,
+  reencontrar,
+} from '../projeto.ts';
+import { CHAVES } from './imagem/chaves.ts';
 
-export const FERRAMENTAS: readonly Ferramenta[] = [];
+type PedidoDeRampa = { modelo?: string; envelope?: string; desligar?: boolean };
+
+const ALVO = { projeto: PROJETO, trilha: refDeTrilha(), clipe: refDeClipe(OBRIGATORIO) };
+const PONTO_DE_CURVA = /^(?:\d*\.)?\d+\/(?:\d*\.)?\d+$/;
+/** Seconds by which a key may pass the clip's end: the summary rounds the length. */
+const SOBRA_DA_CHAVE = 0.05;
+
+export const seguirRosto = ferramenta({
+  nome: 'seguir_rosto',
+  descricao:
+    'Mede onde está o rosto da pessoa ao longo do clipe (5 quadros por segundo, tudo na máquina) e faz o ' +
+    'enquadramento SEGUIR a pessoa quando o clipe precisa ser recortado para o formato do projeto (16:9 virando ' +
+    '9:16, por exemplo). As chaves ficam gravadas em rosto, no clipe; render e prévia passam a recortar seguindo o ' +
+    'rosto. Com dois ou mais rostos segue o PRINCIPAL (o de maior área onde os rostos disputam). Se o rosto sai do ' +
+    'quadro, o enquadramento espera e volta em panorâmica (no máximo 0.5 do quadro por segundo). Vídeo sem rosto é ' +
+    'recusado. Onde o medidor de rosto não existe, a recusa diz o que fazer (medir numa máquina que o tenha: o ' +
+    'render é o mesmo em todas).',
+  modo: 'longa',
+  propriedades: {
+    ...ALVO,
+    desligar: bool('tira o rastreio e volta ao encaixe do projeto'),
+    refazer: bool('mede de novo mesmo que já haja uma medição guardada'),
+  },
+  async executar(args) {
+    if (args.desligar)
+      return editar(args.projeto, (projeto) => {
+        delete acharAlvo(projeto, args).clipe.rosto;
+        return { rosto: 'desligado' };
+      });
+
+    const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
+    if (!rosto.disponivel()) throw new Error(rosto.motivoIndisponivel());
+    const medida = await rosto.medir(antes.clipe.caminho, { refazer: args.refazer ?? false });
+    return editar(args.projeto, (projeto) => {
+      const [L, A] = tamanhoDoQuadro(projeto.formato, '1080p');
+      const enquadre = rosto.enquadrar(medida, { L, A });
+      if (!enquadre) throw new Error('não achei rosto neste vídeo');
+      const { chaves, cobertura, amostras } = enquadre;
+      reencontrar(projeto, antes).clipe.rosto = { chaves, cobertura, L, A };
+      const semRecorte = !medida.largura || Math.abs(medida.largura / medida.altura - L / A) <= 0.01;
+      const aviso = semRecorte
+        ? 'o clipe já tem a proporção do formato — o rastreio só age quando há recorte'
+        : undefined;
+      return { rosto: { cobertura, chaves: chaves.length, amostras, aviso } };
+    });
+  },
+});
+
+export const rampaClipe = ferramenta({
+  nome: 'rampa_clipe',
+  descricao:
+    `Rampa de velocidade de um clipe, por um MODELO pronto (${lista(ENUMS.rampa)}) ou por um envelope próprio ` +
+    '"t:v,t:v", em segundos da fonte (0.1× a 8×). A duração final muda (a integral é exata) e o que vem depois na ' +
+    'trilha, clipes e cartelas, acompanha sem deixar buraco. "desligar" tira a rampa e volta a 1×.',
+  propriedades: {
+    ...ALVO,
+    // Not an `opcao`: beside an envelope it is ignored, whatever it says.
+    modelo: txt(`modelo de rampa: ${lista(ENUMS.rampa)}`),
+    envelope: txt(
+      'envelope próprio "t:v,…", com t em segundos da fonte a partir da entrada do corte e v de 0.1 a 8, ex. ' +
+        '"0:1,2:0.3,4:1"; com ele, modelo é ignorado',
+    ),
+    desligar: bool('tira a rampa e volta a 1×, também de uma velocidade constante'),
+  },
+  conferir({ modelo, envelope, desligar }) {
+    if (envelope) exigirEnvelope(envelope);
+    else if (!desligar && !enumOu(modelo, ENUMS.rampa, 'modelo de rampa'))
+      throw new Error(`informe modelo (${ENUMS.rampa.join(', ')}), ou envelope "t:v,…", ou desligar:true.`);
+  },
+  executar: (args) =>
+    editar(args.projeto, (projeto) => {
+      const { trilha, clipe } = acharAlvo(projeto, args);
+      const fimAntigo = fimDe(clipe);
+      const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
+      Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
+      const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
+      deslocarSeguintes(projeto, trilha, ponto, fimDe(clipe) - fimAntigo, clipe);
+      return { rampa, aviso: conferirFimDasCartelas(projeto) };
+    }),
+});
+
+export const corClipe = ferramenta({
+  nome: 'cor_clipe',
+  descricao:
+    'Correção de cor de um clipe: perfil LOG da câmera, LUT com força, exposição, contraste, gama, temperatura, ' +
+    'saturação, vinheta e curvas por canal. Só os campos enviados mudam. As curvas usam o formato ' +
+    '"0/0 0.5/0.6 1/1"; uma curva vazia é removida.',
+  familia: 'cor',
+  propriedades: {
+    ...ALVO,
+    log: opcao('perfil da câmera', ENUMS.log, { palavra: 'perfil LOG' }),
+    lut: txt('id de uma LUT instalada (veja catalogo.luts); vazio remove a LUT'),
+    lutForca: num('força da LUT, 1 = inteira'),
+    exposicao: num('exposição em stops'),
+    contraste: num('contraste, 1 = neutro'),
+    gama: num('gama, 1 = neutro'),
+    brilho: num('brilho, 0 = neutro'),
+    temperatura: num('temperatura: negativo esfria, positivo esquenta'),
+    tint: num('matiz entre verde e magenta, 0 = neutro'),
+    saturacao: num('saturação, 1 = neutro'),
+    vibrance: num('saturação das cores mais apagadas, 0 = neutro'),
+    vinheta: num('escurece os cantos, 0 = sem vinheta'),
+    curvaM: curva('curva mestre, ex. "0/0 0.5/0.6 1/1"'),
+    curvaR: curva('curva do vermelho'),
+    curvaG: curva('curva do verde'),
+    curvaB: curva('curva do azul'),
+  },
+  async executar(args) {
+    const { projeto: arquivo, trilha: _trilha, clipe: _clipe, log, vinheta, ...cor } = args;
+    if (cor.lut && !(await luts.listar()).some(({ id }) => id === cor.lut))
+      throw new Error(`LUT "${cor.lut}" não está instalada — veja catalogo.luts`);
+    return editar(arquivo, (projeto) => {
+      const { clipe } = acharAlvo(projeto, args);
+      clipe.log = log ?? clipe.log;
+      clipe.vinheta = vinheta ?? clipe.vinheta;
+      clipe.cor = { ...COR_PADRAO, ...clipe.cor, ...cor };
+    });
+  },
+});
+
+export const chavesClipe = ferramenta({
+  nome: 'chaves_clipe',
+  descricao:
+    'Anima escala, posição, rotação e opacidade de um clipe ao longo do tempo. É o que resolve reenquadramento em ' +
+    'vertical. Cada chave é {t, escala, x, y, rotacao, opacidade}, com t em segundos DENTRO do clipe (de 0 à ' +
+    'duração dele; além do fim é recusado) e x e y de -0.5 a 0.5 (fração do quadro). curva diz como o trecho que ' +
+    'COMEÇA nessa chave vai até a próxima: linear, entrar (sai devagar), sair (freia na chegada) ou ambos (o ' +
+    'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa.',
+  propriedades: { ...ALVO, chaves: CHAVES },
+  executar: ({ chaves, ...args }) =>
+    editar(args.projeto, (projeto) => {
+      const { clipe } = acharAlvo(projeto, args);
+      const fora = chaves.findIndex(({ t }) => t > dur(clipe) + SOBRA_DA_CHAVE);
+      const duracao = dur(clipe).toFixed(2);
+      if (fora !== -1)
+        throw new Error(
+          `chave ${fora}: t=${chaves[fora]!.t} fica fora do clipe — o clipe dura ${duracao} s (t é em segundos DENTRO do clipe, de 0 a ${duracao}). Nada foi alterado.`,
+        );
+      clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
+    }),
+});
+
+export const FERRAMENTAS = [seguirRosto, rampaClipe, corClipe, chavesClipe];
+
+function exigirEnvelope(envelope: string): void {
+  const ruim = envelope.split(',').find((par) => {
+    const v = Number(PAR_DE_ENVELOPE.exec(par)?.[1]);
+    return !(v >= VELOCIDADE_MIN && v <= VELOCIDADE_MAX);
+  });
+  if (ruim !== undefined)
+    throw new Error(
+      `envelope inválido em "${ruim.trim() || envelope}" — formato "t:v,t:v" com v de ${VELOCIDADE_MIN} a ${VELOCIDADE_MAX} (ex. "0:1,2:0.3,4:1").`,
+    );
+}
+
+/** The constant speed or the envelope that a call asks for, and the `rampa` of its answer. */
+function rampaPedida(clipe: Clipe, { modelo = '', envelope: proprio, desligar }: PedidoDeRampa) {
+  if (desligar) return { rampa: 'desligada' };
+  const bruta = Math.max(0.2, duracaoBruta(clipe));
+  const velocidade = proprio ? null : rampas.constante(modelo);
+  if (velocidade)
+    return { velocidade, rampa: { modelo, velocidade, duracaoFinal: arredondar(bruta / velocidade, 3) } };
+  const envelope = proprio || rampas.aplicar(modelo, bruta);
+  if (!ativa(envelope))
+    throw new Error('envelope sem variação — use ajustar_clipe.velocidade para velocidade constante');
+  const final = arredondar(duracaoFinal(envelope, bruta), 3);
+  return { envelope, rampa: { modelo: proprio ? 'próprio' : modelo, envelope, duracaoFinal: final } };
+}
+
+function curva(descricao: string) {
+  return propria(descricao, { type: 'string' }, (valor, nome) => {
+    const texto = comoVeio(valor);
+    if (
+      texto === '' ||
+      texto
+        .trim()
+        .split(/\s+/)
+        .every((ponto) => PONTO_DE_CURVA.test(ponto))
+    )
+      return texto;
+    throw new Error(
+      `${nome} "${texto}" não é curva — use pares x/y de 0 a 1, ex. "0/0 0.5/0.6 1/1". Nada foi alterado.`,
+    );
+  });
+}

@@ -1,5 +1,94 @@
 // The tool that writes text cards.
 
-import type { Ferramenta } from '../ferramenta.ts';
+import { tamanhoDoQuadro } from '../../comum/formatos.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Cartela, normalizarTexto, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { type Ajuste, ajustar, resumirAjuste } from '../../motor/lib/fala/legibilidade.ts';
+import * as fontes from '../../motor/lib/letras/fontes.ts';
+import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
+import { acharTrilha, editar, FOLGA, garantirTrilha, trilhasDeTexto } from '../projeto.ts';
 
-export const FERRAMENTAS: readonly Ferramenta[] = [];
+type Intervalo = { inicio: number; fim: number };
+
+export const adicionarTexto = ferramenta({
+  nome: 'adicionar_texto',
+  descricao:
+    'Põe uma cartela de texto na timeline: gancho, título, chamada. Para legenda de fala use "legendar", que ' +
+    'transcreve sozinha e sincroniza palavra por palavra. fim tem de ser MAIOR que inicio (recusado, não corrigido ' +
+    'em silêncio). A cartela cresce até o tempo mínimo de leitura e, se o texto não couber, é repartida em várias; ' +
+    'o aviso conta. Repetir a mesma chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde ' +
+    'jaExistia:true.',
+  familia: 'texto',
+  propriedades: {
+    projeto: PROJETO,
+    texto: txt('o texto da cartela', OBRIGATORIO),
+    inicio: num('segundo da timeline em que a cartela aparece', OBRIGATORIO),
+    fim: num('segundo da timeline em que ela sai', OBRIGATORIO),
+    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'centro', palavra: 'posição' }),
+    estilo: opcao('acabamento das letras', ENUMS.estiloTexto, { padrao: 'contorno' }),
+    animacao: opcao('como a cartela entra', ENUMS.animacaoTexto, { padrao: 'surgir', palavra: 'animação' }),
+    cor: hex('cor do texto', { padrao: '#FFFFFF' }),
+    tamanho: num('tamanho relativo das letras', { padrao: 1 }),
+    fonte: txt('id de uma fonte instalada (veja catalogo.fontes); sem ele, a fonte padrão'),
+    trilha: refDeTrilha(
+      'id, nome ou índice de uma trilha de TEXTO (padrão: a primeira de texto); outra, feita com nova_trilha, ' +
+        'separa ganchos e chamadas das legendas',
+    ),
+  },
+  conferir({ inicio, fim }) {
+    if (fim <= inicio)
+      throw new Error(
+        `fim=${fim} tem de ser MAIOR que inicio=${inicio} (segundos na linha do tempo). Nada foi alterado.`,
+      );
+  },
+  executar({ projeto: arquivo, trilha: ref, ...campos }) {
+    const { texto, inicio, fim, fonte } = campos;
+    if (fonte && !fontes.listar().some(({ id }) => id === fonte))
+      throw new Error(`fonte "${fonte}" não está instalada — veja catalogo.fontes. Nada foi alterado.`);
+    // Every piece of a split carries the key, so that a repeated call finds any that is left.
+    const pedido = `${texto.trim()}|${inicio}|${fim}`;
+
+    return editar(arquivo, async (projeto) => {
+      const trilha = trilhaDaCartela(projeto, ref);
+      if (trilhasDeTexto(projeto).some(({ textos }) => textos.some((cartela) => cartela.pedido === pedido)))
+        return {
+          jaExistia: true,
+          aviso: `a cartela "${texto.slice(0, 30)}" (${inicio}s → ${fim}s) já estava no projeto — não repeti`,
+        };
+      const cartela = normalizarTexto({ ...campos, pedido });
+      const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+      const ajuste = await ajustar([cartela], { L, crescer: true });
+      trilha.textos.push(...ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido })));
+      return { aviso: contarAjuste(campos, cartela, ajuste) };
+    });
+  },
+});
+
+export const FERRAMENTAS = [adicionarTexto];
+
+function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Trilha {
+  const trilha = ref === undefined ? garantirTrilha(projeto, 'texto') : acharTrilha(projeto, ref);
+  if (trilha.tipo === 'texto') return trilha;
+  throw new Error(
+    `a trilha "${trilha.nome}" é de ${trilha.tipo}; cartela só entra em trilha de texto. Nada foi alterado.`,
+  );
+}
+
+/** What the model, and then the rules of reading, made of the interval that was asked for. */
+function contarAjuste(pedido: Intervalo, normalizada: Cartela, ajuste: Ajuste<Cartela>): string | undefined {
+  const { cartelas } = ajuste;
+  const varias = cartelas.length > 1;
+  const leitura = resumirAjuste(ajuste);
+  const agora = deAte({ inicio: cartelas[0]!.inicio, fim: cartelas.at(-1)!.fim });
+  const frases = [
+    !varias &&
+      Math.abs(normalizada.fim - pedido.fim) > FOLGA &&
+      `o intervalo pedido (${pedido.inicio}s → ${pedido.fim}s) era inválido; a cartela ficou ${deAte(normalizada)}`,
+    leitura && `${leitura} (${varias ? `${cartelas.length} cartelas,` : 'agora'} ${agora})`,
+  ];
+  return frases.filter(Boolean).join('; ') || undefined;
+}
+
+function deAte({ inicio, fim }: Intervalo): string {
+  return `de ${arredondar(inicio, 3)}s a ${arredondar(fim, 3)}s`;
+}

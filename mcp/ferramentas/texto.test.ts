@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { arquivoCom, chamar, recusa, salvo } from '../../testes/agente.ts';
+import { adicionarTexto } from './texto.ts';
+
+const cartelas = async (projeto: string) => (await salvo(projeto)).trilhas.flatMap(({ textos }) => textos);
+
+test('a readable card is stored as sent, on a text track made for it', async () => {
+  const projeto = await arquivoCom([{}]);
+  const { aviso, trilhas } = await chamar(adicionarTexto, {
+    projeto,
+    texto: 'Olha só',
+    inicio: '2.5',
+    fim: 5,
+    posicao: 'topo',
+  });
+  assert.deepEqual([aviso, trilhas[1]?.tipo], [undefined, 'texto']);
+  const { inicio, fim, posicao, animacao, cor, pedido } = (await cartelas(projeto))[0]!;
+  assert.deepEqual(
+    [inicio, fim, posicao, animacao, cor, pedido],
+    [2.5, 5, 'topo', 'surgir', '#FFFFFF', 'Olha só|2.5|5'],
+  );
+});
+
+test('a card too short to read grows, and the warning tells both steps', async () => {
+  const { aviso } = await chamar(adicionarTexto, {
+    projeto: await arquivoCom([{}]),
+    texto: 'Oi',
+    inicio: 5,
+    fim: 5.1,
+  });
+  assert.match(
+    aviso ?? '',
+    /^o intervalo pedido \(5s → 5.1s\) era inválido; a cartela ficou de 5s a 5.3s; legibilidade: 1 estendida.* \(agora de 5s a 6s\)$/,
+  );
+});
+
+test('a long text is split, and asking again adds nothing, on any text track', async () => {
+  const projeto = await arquivoCom([{}, { textos: [] }, { nome: 'Gancho', textos: [] }]);
+  const args = { projeto, texto: 'uma frase bem comprida '.repeat(13), inicio: 0, fim: 3 };
+  const { aviso } = await chamar(adicionarTexto, args);
+  const partes = await cartelas(projeto);
+  assert.match(
+    aviso ?? '',
+    new RegExp(`repartida.* \\(${partes.length} cartelas, de 0s a 1[45][\\d.]*s\\)$`),
+  );
+  assert.deepEqual(new Set(partes.map(({ pedido }) => pedido)), new Set([`${args.texto.trim()}|0|3`]));
+  assert.equal((await chamar(adicionarTexto, { ...args, trilha: 'Gancho' })).jaExistia, true);
+  assert.deepEqual(await cartelas(projeto), partes);
+});
+
+test('an empty interval, a missing font and a track of clips are refused', async () => {
+  const pedido = { projeto: await arquivoCom([{}]), texto: 'Oi', inicio: 1, fim: 2 };
+  const casos: [object, RegExp][] = [
+    [{ fim: 1 }, /^fim=1 tem de ser MAIOR que inicio=1 /],
+    [{ fonte: 'sumida' }, /^fonte "sumida" não está instalada/],
+    [{ trilha: 0 }, /^a trilha "Vídeo 1" é de video; cartela só entra em trilha de texto/],
+  ];
+  for (const [args, frase] of casos)
+    assert.match(await recusa(adicionarTexto, { ...pedido, ...args }), frase);
+});
