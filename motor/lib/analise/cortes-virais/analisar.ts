@@ -14,6 +14,7 @@ export type OpcoesVirais = { [Numero in keyof Procura]?: unknown } & {
   idioma?: string | null | undefined;
   modelo?: string | null | undefined;
   aoAndar?: ((texto: string) => void) | undefined;
+  signal?: AbortSignal | undefined;
 };
 
 const MENOS_PALAVRAS = 12;
@@ -21,13 +22,14 @@ const MENOS_PALAVRAS = 12;
 /** Too little speech is no failure: the result then has an `aviso` and no cuts. */
 export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Promise<AnaliseViral> {
   const procura = lerProcura(opcoes);
-  const { aoAndar } = opcoes;
+  const { aoAndar, signal } = opcoes;
   aoAndar?.('transcrevendo — isso roda no seu computador…');
   const { palavras } = await transcrever(arquivo, {
     idioma: opcoes.idioma ?? 'auto',
     modelo: opcoes.modelo ?? 'base',
     semAprendizado: true,
     aoAndar,
+    signal,
   }).catch(culparSeIlegivel(arquivo));
 
   const falados = palavras.reduce((soma, { de, ate }) => soma + ate - de, 0);

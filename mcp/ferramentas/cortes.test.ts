@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { bin } from '../../motor/lib/sistema/plataforma.ts';
+import {
+  arquivoCom,
+  chamar,
+  clipeDe,
+  clipesSalvos,
+  inicios,
+  pastaNova,
+  recusa,
+} from '../../testes/agente.ts';
+import { video } from '../../testes/midia.ts';
+import { dizer } from '../../testes/palavras.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
+
+const PALAVRAS = [
+  ...dizer('eu vou', 0.5),
+  ...dizer('eu vou explicar tudo.', 2.5),
+  ...dizer('hum', 5.5),
+  ...dizer('Qual é o jeito de ganhar tempo aqui?', 7),
+];
+const FALA = await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]);
+fingirModelo();
+fingirWhisper({
+  segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+});
+
+const falado = (campos: object = {}) => clipeDe(0, 12, { caminho: FALA, id: 'c1', ...campos });
+const cortes = async (projeto: string) =>
+  (await clipesSalvos(projeto)).map(({ entrada, saida }) => [entrada, saida]);
+
+test('cortar_pausas reports on the cut alone, and applied closes the track behind the pieces', async () => {
+  const projeto = await arquivoCom([
+    { clipes: [falado({ entrada: 3, saida: 6.5, transicao: 'fade' }), clipeDe(3.1, 2)] },
+    {
+      textos: [
+        { texto: 'fala', inicio: 0, fim: 1, origem: 'legenda', clipe: 'c1' },
+        { texto: 'título', inicio: 1, fim: 2 },
+        { texto: 'depois', inicio: 4.1, fim: 5 },
+      ],
+    },
+  ]);
+  const antes = await readFile(projeto, 'utf8');
+  assert.deepEqual(await chamar(cortarPausas, { projeto }), {
+    ...{ perfil: 'Pausas entre frases', trechos: 2, removeria: 1.26 },
+    detalhe: [
+      { inicio: 3, fim: 4.58 },
+      { inicio: 5.42, fim: 6.08 },
+    ],
+  });
+  assert.equal(await readFile(projeto, 'utf8'), antes);
+
+  const resposta = await chamar(cortarPausas, { projeto, aplicar: true });
+  assert.ok('pedacos' in resposta);
+  assert.deepEqual(
+    [resposta.pedacos, resposta.encurtou, inicios(resposta)],
+    [
+      2,
+      1.26,
+      [
+        [0, 1.58, 2.24],
+        [1, 3.24],
+      ],
+    ],
+  );
+  const [a, b] = await clipesSalvos(projeto);
+  assert.equal(new Set(['c1', a?.id, b?.id]).size, 3);
+
+  const mudo = await arquivoCom([{ clipes: [falado({ entrada: 11.2 })] }]);
+  assert.equal(
+    await recusa(cortarPausas, { projeto: mudo, aplicar: true }),
+    'não sobrou nenhum trecho com som',
+  );
+});
+
+test('decupar first shows its plan, then cuts only the ids of that plan', async () => {
+  const projeto = await arquivoCom([{ clipes: [falado({ entrada: 3, saida: 8 })] }]);
+  const antes = await readFile(projeto, 'utf8');
+  const plano = await chamar(decupar, { projeto });
+  assert.ok(plano.etapa === 'plano');
+  assert.deepEqual(
+    plano.itens.map(({ id, tipo, frase }) => [id, tipo, frase]),
+    [
+      ['p1', 'pausa', null],
+      ['p2', 'muleta', 'hum'],
+      ['p3', 'pausa', null],
+    ],
+  );
+  const casos: [unknown, RegExp][] = [
+    [['p1', 'todos'], /^ids que não estão no plano: todos — os ids do plano são p1, p2, p3$/],
+    [[], /^aprovados está vazio/],
+    ['todos', /^aprovados precisa ser uma lista/],
+  ];
+  for (const [aprovados, frase] of casos) assert.match(await recusa(decupar, { projeto, aprovados }), frase);
+  assert.equal(await readFile(projeto, 'utf8'), antes);
+
+  await chamar(decupar, { projeto, aprovados: ['p3'] });
+  assert.deepEqual(await cortes(projeto), [
+    [3, 6.08],
+    [6.92, 8],
+  ]);
+  await writeFile(projeto, antes);
+  const tudo = await chamar(decupar, { projeto, aprovados: ['todos'] });
+  assert.ok(tudo.etapa === 'cortado');
+  assert.deepEqual(
+    [tudo.aprovados, await cortes(projeto)],
+    [
+      ['p1', 'p2', 'p3'],
+      [
+        [3, 4.58],
+        [6.92, 8],
+      ],
+    ],
+  );
+});
+
+test('a clip that is moved and trimmed while it is measured is cut as it then is', async () => {
+  for (const [ferramenta, args] of [
+    [cortarPausas, { aplicar: true }],
+    [decupar, { aprovados: ['todos'] }],
+  ] as const) {
+    const projeto = await arquivoCom([{ clipes: [falado()] }]);
+    const editado = await arquivoCom([{ clipes: [clipeDe(0, 1), falado({ inicio: 1, entrada: 8 })] }]);
+    const pasta = pastaNova();
+    const script = `#!/bin/sh\ncp '${editado}' '${projeto}'\nPATH='${process.env.PATH}' exec '${bin('ffmpeg')}' "$@"\n`;
+    await writeFile(join(pasta, 'ffmpeg'), script, { mode: 0o755 });
+    const { PATH } = process.env;
+    process.env.PATH = `${pasta}:${PATH}`;
+    await chamar<unknown>(ferramenta, { projeto, ...args }).finally(() =>
+      Object.assign(process.env, { PATH }),
+    );
+    assert.deepEqual(await cortes(projeto), [
+      [0, 1],
+      [8, 11.08],
+    ]);
+  }
+});
+
+test('cortes_virais finds a stretch of the asked length, and refuses what it cannot search', async () => {
+  const { cortes: achados } = await chamar(cortesVirais, { caminho: FALA, duracao: '4', quantos: 1 });
+  assert.deepEqual(
+    achados.map(({ texto }) => texto),
+    ['Qual é o jeito de ganhar tempo aqui?'],
+  );
+  const casos: [object, RegExp][] = [
+    [{ duracao: 30, minDur: 50 }, /^use `duracao` \(alvo exato\) OU/],
+    [{ minDur: 50 }, /^minDur=50 tem de ser menor que maxDur=45\.$/],
+    [{ caminho: '/sumiu.mp4' }, /^o arquivo não existe/],
+    [{ caminho: await video({ tom: 0, largura: 160, altura: 90 }) }, /não há fala para analisar\.$/],
+  ];
+  for (const [args, frase] of casos)
+    assert.match(await recusa(cortesVirais, { caminho: FALA, ...args }), frase);
+});

@@ -1,0 +1,25 @@
+// Hears a file and measures its pauses, for the plan of what could leave the part of it that a clip uses.
+
+import type { Decupagem } from '../../../comum/api.ts';
+import { type OpcoesDeTranscricao, transcrever } from '../fala/transcricao.ts';
+import { cortarPausas, perfilDe } from './cortes.ts';
+import { planoDeCortes } from './decupagem.ts';
+
+export type OpcoesDeDecupagem = Pick<Decupagem, 'de' | 'ate'> &
+  Pick<OpcoesDeTranscricao, 'idioma' | 'modelo' | 'signal'> & {
+    perfil: string;
+    /** Gets a short text as each of the two stages begins. */
+    aoAndar?: (texto: string) => void;
+  };
+
+export async function decupar(caminho: string, opcoes: OpcoesDeDecupagem): Promise<Decupagem> {
+  const { idioma, modelo, perfil, de, ate, signal, aoAndar } = opcoes;
+  // An unknown profile is refused now, not after minutes of hearing.
+  perfilDe(perfil);
+  aoAndar?.('Ouvindo a fala…');
+  const { palavras } = await transcrever(caminho, { idioma, modelo, signal });
+  aoAndar?.('Medindo as pausas…');
+  const { trechos, duracao } = await cortarPausas({ caminho }, { perfil, de, ate, signal });
+  const plano = planoDeCortes({ palavras, trechos, duracao, de, ate });
+  return { plano, duracao, de, ate, palavras: palavras.length };
+}
