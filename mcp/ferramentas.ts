@@ -2,9 +2,12 @@
 
 import type { Ferramenta } from './ferramenta.ts';
 import * as acervo from './ferramentas/acervo.ts';
+import * as busca from './ferramentas/busca.ts';
+import * as cadeia from './ferramentas/cadeia.ts';
 import * as capas from './ferramentas/capas.ts';
 import * as catalogo from './ferramentas/catalogo.ts';
 import * as clipes from './ferramentas/clipes.ts';
+import * as conferencia from './ferramentas/conferencia.ts';
 import * as cortes from './ferramentas/cortes.ts';
 import * as entrega from './ferramentas/entrega.ts';
 import * as gravacao from './ferramentas/gravacao.ts';
@@ -16,9 +19,12 @@ import * as texto from './ferramentas/texto.ts';
 
 const FAMILIAS = [
   acervo,
+  busca,
+  cadeia,
   capas,
   catalogo,
   clipes,
+  conferencia,
   cortes,
   entrega,
   gravacao,
