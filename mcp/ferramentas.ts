@@ -10,6 +10,7 @@ import * as clipes from './ferramentas/clipes.ts';
 import * as conferencia from './ferramentas/conferencia.ts';
 import * as cortes from './ferramentas/cortes.ts';
 import * as entrega from './ferramentas/entrega.ts';
+import * as fundo from './ferramentas/fundo.ts';
 import * as gravacao from './ferramentas/gravacao.ts';
 import * as imagem from './ferramentas/imagem.ts';
 import * as legendas from './ferramentas/legendas.ts';
@@ -27,6 +28,7 @@ const FAMILIAS = [
   conferencia,
   cortes,
   entrega,
+  fundo,
   gravacao,
   imagem,
   legendas,

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { copyFile, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { sondar } from '../../motor/lib/programas/sonda.ts';
+import { mudarConfig } from '../../motor/lib/sistema/config.ts';
+import { MAQUINA } from '../../motor/lib/sistema/plataforma.ts';
+import { arquivoCom, chamar, clipeDe, pastaNova, recusa } from '../../testes/agente.ts';
+import { som, video } from '../../testes/midia.ts';
+import { renderizar, upscale } from './entrega.ts';
+
+const CURTO = { segundos: 0.2, largura: 64, altura: 36, fps: 25 };
+
+test('a render takes its overrides without saving them, and answers the file that it wrote', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
+    ...{ formato: '9:16', resolucao: '4k', codec: 'prores_hq', fps: 25, encaixe: 'barras' },
+  });
+  const antes = await readFile(projeto, 'utf8');
+  const saida = join(dirname(projeto), 'nova', 'final.mov');
+  const pedido = { projeto, saida, formato: '1:1', resolucao: '1080p', codec: 'h264' };
+  await mudarConfig({ cartelaFinal: true });
+
+  const { arquivo, duracao } = await chamar(renderizar, { ...pedido, cartelaFinal: false });
+  const { largura, altura } = await sondar(arquivo);
+  assert.deepEqual([arquivo, duracao, largura, altura], [saida.replace('.mov', '.mp4'), 0.2, 1080, 1080]);
+  assert.equal((await chamar(renderizar, pedido)).duracao, 1.2);
+  assert.equal(await readFile(projeto, 'utf8'), antes);
+});
+
+test('a render is refused before anything is written', async () => {
+  const pasta = pastaNova();
+  const projeto = join(pasta, 'a.qbrn.json');
+  const rapidos = Array.from({ length: 9 }, (_, i) => clipeDe(i, 1, { velocidade: 99 }));
+  const casos: [conteudo: object | string, args: object, frase: RegExp][] = [
+    [{}, { resolucao: '720p' }, /^resolução "720p" não existe — as opções são 1080p/],
+    [{ trilhas: [{ tipo: 'video', clipes: rapidos }] }, {}, /em silêncio: ([^;]*99[^;]*; ){6}… \(\+3\)\. /],
+    [{ audio: { ducking: true } }, {}, /^o projeto liga o ducking/],
+    ['{', {}, /está corrompido/],
+    [{}, { saida: pasta }, /^a pasta da saída .* está fora das pastas/],
+  ];
+  for (const [conteudo, args, frase] of casos) {
+    await writeFile(projeto, typeof conteudo === 'string' ? conteudo : JSON.stringify(conteudo));
+    const pedido = { projeto, saida: join(pasta, 'nova', 'a.mp4'), ...args };
+    assert.match(await recusa(renderizar, pedido, { pastas: [pasta] }), frase);
+  }
+  assert.deepEqual(await readdir(pasta), ['a.qbrn.json']);
+});
+
+test('an upscale lies beside its source, with the sound that the source had', async (t) => {
+  const pacote = pastaNova();
+  const programas = join(pacote, 'ferramentas', 'bin');
+  await mkdir(programas, { recursive: true });
+  await mkdir(join(pacote, 'ferramentas', 'models'));
+  await writeFile(join(pacote, 'ferramentas', 'models', 'realesrgan-x4plus.param'), '');
+  await writeFile(join(programas, 'realesrgan-ncnn-vulkan'), '#!/bin/sh\ncp "$2"/* "$4"\n', { mode: 0o755 });
+  t.mock.getter(MAQUINA, 'pacote', () => pacote);
+  const pasta = pastaNova();
+  await copyFile(await video(CURTO), join(pasta, 'a.MOV'));
+  await copyFile(await video({ ...CURTO, tom: 0 }), join(pasta, 'mudo'));
+
+  const comSom = await chamar(upscale, { arquivo: join(pasta, 'a.MOV'), escala: 4 });
+  assert.deepEqual(comSom, {
+    ...{ arquivo: join(pasta, 'a-4x.MOV'), quadros: 5, de: '64×36', para: '256×144' },
+    audio: 'preservado (AAC 192 kb/s, do original)',
+  });
+  const { largura, temAudio } = await sondar(comSom.arquivo);
+  assert.deepEqual([largura, temAudio], [256, true]);
+  const { aviso } = await chamar(upscale, { arquivo: join(pasta, 'mudo') });
+  assert.equal(aviso, 'o vídeo original não tem áudio; o ampliado também não');
+  assert.deepEqual((await readdir(pasta)).sort(), ['a-4x.MOV', 'a.MOV', 'mudo', 'mudo-2x.mp4']);
+  assert.doesNotMatch(String(await readdir(tmpdir())), /qb-neural/);
+});
+
+test('an upscale never writes over its source, and takes only a picture', async () => {
+  const [arquivo, pasta] = [await video(CURTO), pastaNova()];
+  await symlink(arquivo, join(pasta, 'atalho.mp4'));
+  const casos: [args: object, frase: RegExp][] = [
+    [{ saida: arquivo }, /^saida é o MESMO arquivo da entrada .* como \S+-2x\.mp4\)/],
+    [{ saida: join(pasta, 'atalho.mp4') }, /^saida é o MESMO arquivo/],
+    [{ saida: join(pasta, 'a.webm') }, /^saida "a.webm" precisa terminar em/],
+    [{ arquivo: await som() }, /é só áudio/],
+    [{ arquivo: join(pasta, 'nada.mp4') }, /^o arquivo não existe/],
+  ];
+  for (const [args, frase] of casos) assert.match(await recusa(upscale, { arquivo, ...args }), frase);
+});
