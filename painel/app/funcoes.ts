@@ -1,20 +1,14 @@
 // Everything that a person can ask for by name. Buttons, tools, tabs, menus and keys find their action
 // here, so that each door does the same thing; a control that no row names is disabled.
 
+import type { IdDeFuncao, PalavrasDaFuncao } from './funcoes/palavras.ts';
+
 /** A control: a desktop-menu command, a button of the bars, a context-menu item, a tab, a tool. */
 export type Gancho = `${'menu:' | 'topo:' | 'ctx:' | 'aba:esq-' | 'aba:dir-' | 'f-'}${string}`;
 
-export type Funcao = {
-  /** The name of the agents' tool, where one does the same. */
-  id: string;
-  /** Portuguese, as is the group; translated when shown. */
-  nome: string;
-  grupo: string;
-  /** Only the label: the keys are in `partida/teclado.ts`. */
-  atalho?: string;
-  liga: readonly Gancho[];
-  executar: () => unknown;
-};
+export type Operacao = { liga: readonly Gancho[]; executar: () => unknown };
+
+export type Funcao = PalavrasDaFuncao & Operacao;
 
 let funcoes: readonly Funcao[] = [];
 
@@ -23,8 +17,12 @@ export function definirFuncoes(linhas: readonly Funcao[]): void {
   funcoes = linhas;
 }
 
+export function todasAsFuncoes(): readonly Funcao[] {
+  return funcoes;
+}
+
 /** What the row with this id does, when there is one. */
-export function acaoDe(id: string): Funcao['executar'] | undefined {
+export function acaoDe(id: IdDeFuncao): Funcao['executar'] | undefined {
   return funcoes.find((funcao) => funcao.id === id)?.executar;
 }
 

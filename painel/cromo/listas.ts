@@ -3,6 +3,7 @@
 import type { ProjetoSalvo } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
+import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { abrirProjeto } from '../arquivo/abrir.ts';
@@ -15,7 +16,7 @@ import { dialogoImportar } from './importar.ts';
 
 type Linha = { figura: Filho; nome: string; detalhe?: string | false };
 
-const ACOES: readonly { funcao: string; ic: NomeDeIcone; rot: string; detalhe: string }[] = [
+const ACOES: readonly { funcao: IdDeFuncao; ic: NomeDeIcone; rot: string; detalhe: string }[] = [
   {
     funcao: 'gravar_video',
     ic: 'gravar',

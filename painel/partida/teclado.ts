@@ -4,6 +4,7 @@
 import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado, vigiarFoco } from '../app/alvo-da-tecla.ts';
 import { fecharAviso } from '../app/aviso.ts';
 import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
+import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { andar, irAoCorte, irAoFim, levarAgulha } from '../cromo/agulha.ts';
 import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
@@ -18,7 +19,7 @@ import { fecharFlutuantes } from './flutuantes.ts';
 type Linha = {
   quando: (e: KeyboardEvent) => boolean;
   /** An action, or the id of a row of `FUNCOES`. Without one the key is left to where it was pressed. */
-  faz?: string | ((e: KeyboardEvent) => unknown);
+  faz?: IdDeFuncao | ((e: KeyboardEvent) => unknown);
   /** Whether the browser and the system still get a key that was acted on. */
   repassa?: (e: KeyboardEvent) => boolean;
 };

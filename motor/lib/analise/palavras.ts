@@ -3,14 +3,6 @@
 import { arredondar } from '../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 
-/** In lower case, without accents. */
-export function semAcento(texto: string): string {
-  return texto
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '');
-}
-
 export function textoDe(palavras: readonly PalavraCronometrada[]): string {
   return palavras.map(({ texto }) => texto).join(' ');
 }

@@ -1,6 +1,6 @@
 // Shortens a spoken phrase to a title. Words are only removed, never changed or added.
 
-import { semAcento } from '../palavras.ts';
+import { semAcento } from '../../../../comum/acentos.ts';
 
 /** The tables of words are written as `norm` gives them. */
 const ABERTURAS = new Set([

@@ -1,6 +1,6 @@
 // Whether a stretch opens with something that holds a viewer.
 
-import { semAcento } from '../palavras.ts';
+import { semAcento } from '../../../../comum/acentos.ts';
 
 /** In lower case, without accents: Portuguese, English and Spanish. */
 export const GATILHOS: readonly string[] = [

@@ -1,7 +1,8 @@
 // Phrases as a speaker takes them: a short stop is enough to begin again.
 
+import { semAcento } from '../../../../comum/acentos.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { intervalo, semAcento, temPontoFinal } from '../palavras.ts';
+import { intervalo, temPontoFinal } from '../palavras.ts';
 
 /** Seconds. */
 const PAUSA_ENTRE_FRASES = 0.45;
