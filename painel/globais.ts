@@ -29,6 +29,7 @@ import { QESC } from './escopos.ts';
 import { exportar } from './exportar/exportar.ts';
 import { QFILTRORODA, QGAL } from './galerias.ts';
 import { QGL } from './gl.ts';
+import { dialogoGravarVideo, QGRAV } from './gravacao.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
 import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
@@ -57,6 +58,7 @@ function globais() {
     QFILTRORODA,
     QGAL,
     QGL,
+    QGRAV,
     MIX,
     PLAYER,
     QI18N,
@@ -83,6 +85,7 @@ function globais() {
     clipeEm,
     confirmarNoLugar,
     desfazer,
+    dialogoGravarVideo,
     dialogoProjeto,
     envelopeEm,
     estado,

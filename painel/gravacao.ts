@@ -10,3 +10,5 @@ export {
   dispararRec,
   seguirAjustesDeGravacao,
 } from './gravacao/sessao.ts';
+export { dialogoGravarVideo } from './gravacao/video/dialogo.ts';
+export { QGRAV } from './gravacao/video/regras.ts';

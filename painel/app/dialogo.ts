@@ -26,6 +26,7 @@ const TEMPO_DO_CLIQUE_DUPLO = 500;
 
 let origem: Element | null = null;
 let aoFechar: (() => void) | null = null;
+let aoSair: (() => void) | null = null;
 const aEspera: (() => void)[] = [];
 const armados = new WeakMap<HTMLElement, number>();
 
@@ -36,6 +37,7 @@ export function abrirDialogo(
   botoes: readonly BotaoDeDialogo[] = [],
 ): HTMLElement {
   const caixa = elemento('dialogo');
+  despedir();
   // A dialog that replaces another gives the focus back to what opened the first.
   if (!caixa.contains(document.activeElement)) origem = document.activeElement;
   const miolo = el('div', { class: 'dlg-corpo' });
@@ -75,6 +77,11 @@ export function aoFecharDialogo(gancho: (() => void) | null): void {
   aoFechar = gancho;
 }
 
+/** For a dialog that holds something open: runs once, when that dialog is closed or another replaces it. */
+export function aoSairDoDialogo(gancho: () => void): void {
+  aoSair = gancho;
+}
+
 /** False when none was open. */
 export function fecharDialogo(): boolean {
   if (!dialogoAberto()) return false;
@@ -86,6 +93,7 @@ export function fecharDialogo(): boolean {
   // Before the hook, which may open the next dialog.
   if (volta instanceof HTMLElement && volta !== document.body) volta.focus({ preventScroll: true });
   try {
+    despedir();
     gancho?.();
   } catch (erro) {
     console.error(erro);
@@ -111,7 +119,11 @@ export function prenderFocoNoDialogo(e: KeyboardEvent): void {
 }
 
 /** True at the second click. The first one only arms the button, for a few seconds. */
-export function confirmarNoLugar(botao: HTMLElement | null, rotuloConfirma: string): boolean {
+export function confirmarNoLugar(
+  botao: HTMLElement | null,
+  rotuloConfirma: string,
+  ms = TEMPO_ARMADO,
+): boolean {
   if (!botao) return true;
   if (botao.dataset.armado) {
     window.clearTimeout(armados.get(botao));
@@ -127,8 +139,14 @@ export function confirmarNoLugar(botao: HTMLElement | null, rotuloConfirma: stri
     botao.replaceChildren(...conteudo);
     botao.classList.remove('perigo');
   };
-  armados.set(botao, window.setTimeout(desarmar, TEMPO_ARMADO));
+  armados.set(botao, window.setTimeout(desarmar, ms));
   return false;
+}
+
+function despedir(): void {
+  const gancho = aoSair;
+  aoSair = null;
+  gancho?.();
 }
 
 function botaoDe({ rotulo, acento, acao }: BotaoDeDialogo, caixa: HTMLElement): HTMLButtonElement {

@@ -22,7 +22,7 @@ import { selecionarTudo } from '../edicao/selecao.ts';
 import { normalizarTrilha } from '../edicao/som.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
-import { armarPrimeiraTrilha } from '../gravacao.ts';
+import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
 import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
@@ -125,6 +125,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   layout: { liga: ['topo:m-layout'], executar: menuLayouts },
   verificar_atualizacao: { liga: [], executar: verificarAtualizacao },
   biblioteca: { liga: ['topo:b-biblioteca'], executar: alternarBiblioteca },
+  gravar_video: { liga: [], executar: dialogoGravarVideo },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },
 };
 

@@ -12,8 +12,9 @@ const { motor, abrir, desmontar } = await montarBancada({ QUOBRIN_AUDIO_SIMULADO
 after(desmontar);
 
 const ler = async (rota: string) => JSON.parse(await (await motor.pedir(`/api/${rota}`)).text());
+/** Also of a toast that has left by now. */
 const diz = (pagina: Page, onde: string, hasText: string | RegExp) =>
-  pagina.locator(onde, { hasText }).waitFor();
+  pagina.locator(onde, { hasText }).waitFor({ state: 'attached' });
 const clipes = (pagina: Page) =>
   pagina.evaluate(() => window.APP.projeto.trilhas.map((trilha) => trilha.clipes.length));
 

@@ -1,0 +1,38 @@
+// What the record-video dialog works out without the page: times, places and names.
+
+import type { FonteDeGravacao } from '../../../comum/api.ts';
+import { arredondar, numero } from '../../../comum/numeros.ts';
+import type { Clipe } from '../../../comum/projeto.ts';
+
+type ClipeNoTempo = Partial<Pick<Clipe, 'inicio' | 'entrada' | 'saida' | 'velocidade'>>;
+
+export const QGRAV = { formatarTempo, posicaoNoFim, descreverFonte };
+
+/** 61.9 is "01:01". */
+export function formatarTempo(segundos: unknown): string {
+  const inteiros = Math.max(0, Math.floor(numero(segundos)));
+  return [Math.floor(inteiros / 60), inteiros % 60].map((n) => String(n).padStart(2, '0')).join(':');
+}
+
+/** Where a new take lands: after the last clip of any track. Cards and speed ramps don't count. */
+export function posicaoNoFim({
+  trilhas,
+}: {
+  trilhas: readonly { clipes: readonly ClipeNoTempo[] }[];
+}): number {
+  const fimDe = ({ inicio, entrada, saida, velocidade }: ClipeNoTempo): number =>
+    numero(inicio) + (numero(saida) - numero(entrada)) / (numero(velocidade) || 1);
+  const ultimo = trilhas
+    .flatMap(({ clipes }) => clipes)
+    .reduce((fim, clipe) => Math.max(fim, fimDe(clipe)), 0);
+  return arredondar(ultimo, 3);
+}
+
+export function descreverFonte({ nome, celular }: Pick<FonteDeGravacao, 'nome' | 'celular'>): string {
+  return celular ? `📱 ${nome}` : nome;
+}
+
+/** A browser's identification without its parenthesised details, short enough for one line. */
+export function nomeDoAparelho(dispositivo: string): string {
+  return dispositivo.replace(/\s*\([^)]*\)\s*/g, ' ').slice(0, 60);
+}
