@@ -6,8 +6,6 @@ import type { Destaque } from '../timeline/estado.ts';
 
 /** Texts are Portuguese and translated when shown, except what `contexto` answers. */
 export type Galeria = {
-  /** The name of the function that opens the gallery. */
-  nome: string;
   /** Shown above the cards. */
   dica: string;
   previa: TipoDePrevia;

@@ -14,7 +14,6 @@ import {
 import type { Destino, Galeria, Item } from './galeria.ts';
 
 export const LEGENDAS = {
-  nome: chave('Estilos de legenda'),
   dica: chave(
     'Clique para aplicar na cartela selecionada (ou em todas), ou arraste o cartão até uma cartela na linha do tempo.',
   ),

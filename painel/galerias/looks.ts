@@ -20,7 +20,6 @@ const FORCA_INICIAL = 0.85;
 const QUADRO_DE_RESERVA = 0.5;
 
 export const LOOKS = {
-  nome: chave('Looks'),
   dica: chave(
     'Clique para aplicar no clipe em foco, ou arraste o cartão até um clipe. A prévia usa o quadro do próprio clipe.',
   ),

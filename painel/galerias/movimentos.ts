@@ -10,7 +10,6 @@ import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
 import { type Galeria, type Item, nomeEm } from './galeria.ts';
 
 export const MOVIMENTOS = {
-  nome: chave('Movimentos'),
   dica: chave(
     'Clique para aplicar no clipe em foco, ou arraste o cartão até um clipe. É o movimento lento de câmera sobre a imagem.',
   ),

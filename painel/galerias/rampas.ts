@@ -18,7 +18,6 @@ import { type Galeria, type Item, ORIGINAL } from './galeria.ts';
 const FOLGA_DO_NO = 0.02;
 
 export const RAMPAS = {
-  nome: chave('Rampas'),
   dica: chave(
     'Clique para aplicar no clipe em foco, ou arraste o cartão até um clipe. A curva mostra a velocidade ao longo do clipe.',
   ),

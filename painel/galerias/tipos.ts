@@ -1,5 +1,5 @@
-// The table of galleries. A row's id is its pill in the library; the pill's list, the function that opens it,
-// the cards, the marks and the drop on the timeline all follow from the row.
+// The table of galleries. A row's id is its pill in the library; the pill's list, the cards, the marks
+// and the drop on the timeline all follow from the row.
 
 import { type Galeria, nomeEm } from './galeria.ts';
 import { LEGENDAS } from './legendas.ts';

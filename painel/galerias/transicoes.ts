@@ -34,7 +34,6 @@ const DICA_TRANSICAO: Readonly<Record<string, string>> = {
 };
 
 export const TRANSICOES = {
-  nome: chave('Transições'),
   dica: chave('Clique para aplicar na emenda em foco, ou arraste o cartão até a emenda entre dois clipes.'),
   previa: 'transicao',
   itens,
