@@ -24,6 +24,21 @@ export function vigiarFoco(): void {
   window.addEventListener('pointerdown', esquecer, primeiro);
 }
 
+export type FocoGuardado = { alvo: HTMLElement; peloTeclado: boolean };
+
+/** Where the focus is now, for `devolverFoco`; null when no control has it. */
+export function guardarFoco(): FocoGuardado | null {
+  const alvo = document.activeElement;
+  if (!(alvo instanceof HTMLElement) || alvo === document.body) return null;
+  return { alvo, peloTeclado: alvo.hasAttribute(PELO_TECLADO) };
+}
+
+/** A button that had been clicked still counts as clicked, so that Space plays and doesn't press it again. */
+export function devolverFoco({ alvo, peloTeclado }: FocoGuardado): void {
+  alvo.focus({ preventScroll: true });
+  if (!peloTeclado) alvo.removeAttribute(PELO_TECLADO);
+}
+
 export function emCampoDeTexto(e: Event): boolean {
   return ehCampoDeTexto(e.target);
 }

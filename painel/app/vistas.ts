@@ -12,6 +12,8 @@ export type Vistas = {
   pintarAbaEsquerda: () => void;
   /** Repaints the whole page in the language that is current. */
   aplicarIdioma: () => void;
+  /** Closes the dialog, the menus and all else that floats over the page, as Escape does. */
+  fecharFlutuantes: () => void;
   /** The person has changed the project. */
   aoEditar: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
@@ -40,6 +42,7 @@ export const VISTAS: Readonly<Vistas> = {
   pintarInspetor: nada,
   pintarAbaEsquerda: nada,
   aplicarIdioma: nada,
+  fecharFlutuantes: nada,
   aoEditar: nada,
   abandonarArrasto: nada,
   agulha: () => 0,

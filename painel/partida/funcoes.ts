@@ -26,6 +26,7 @@ import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
 import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
+import { abrirPaleta } from '../paleta.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
@@ -127,6 +128,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   biblioteca: { liga: ['topo:b-biblioteca'], executar: alternarBiblioteca },
   gravar_video: { liga: [], executar: dialogoGravarVideo },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },
+  paleta: { liga: ['topo:b-paleta'], executar: abrirPaleta },
 };
 
 /** In the order of the words. A function without an operation is left out. */

@@ -28,6 +28,7 @@ import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
 import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
+import { ligarTeclasDaPaleta } from '../paleta.ts';
 import { observarPalco } from '../previa.ts';
 import { ligarEventos } from './eventos.ts';
 import { ligarTimeline } from './ligar-timeline.ts';
@@ -72,6 +73,7 @@ function adotarCatalogo(catalogo: RespostaCatalogo): void {
 function montarEditor(): void {
   conferirElementos();
   ligarCasca();
+  ligarTeclasDaPaleta();
   ligarTimeline();
   porIcones();
   montarCromo();

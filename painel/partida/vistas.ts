@@ -30,6 +30,7 @@ import {
 import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+import { fecharFlutuantes } from './flutuantes.ts';
 import { aplicarIdiomaNaTela } from './idioma.ts';
 
 export function ligarVistas(): void {
@@ -38,6 +39,7 @@ export function ligarVistas(): void {
     pintarInspetor,
     pintarAbaEsquerda,
     aplicarIdioma: aplicarIdiomaNaTela,
+    fecharFlutuantes,
     aoEditar() {
       salvarRascunho();
       acompanharEdicao();

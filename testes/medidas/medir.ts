@@ -16,6 +16,7 @@ import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
 import { MOTOR } from './motor.ts';
+import { PALETA } from './paleta.ts';
 import { PROGRAMAS } from './programas.ts';
 import { PROXIES } from './proxies.ts';
 import { RECORTE } from './recorte.ts';
@@ -50,6 +51,7 @@ const MEDIDAS: readonly Medida[] = [
   ...INSPETOR,
   ...GALERIAS,
   ...CARTELAS,
+  ...PALETA,
 ];
 
 const [filtro = ''] = process.argv.slice(2);
