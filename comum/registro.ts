@@ -20,6 +20,16 @@ export function escrito(valor: unknown): string {
   return typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
 }
 
+/** A value as a refusal quotes it. */
+export function comoVeio(valor: unknown): string {
+  return typeof valor === 'object' ? JSON.stringify(valor) : String(valor);
+}
+
+/** The keys of a table, with their type. */
+export function ids<Id extends string>(tabela: Readonly<Record<Id, unknown>>): Id[] {
+  return Object.keys(tabela) as Id[];
+}
+
 /**
  * A copy that shares nothing with its source. A key "__proto__", harmless in a parsed file, would swap the
  * prototype of whatever record it is later assigned to: it is left behind.

@@ -6,6 +6,7 @@ import { ENQUADRA, FORMATOS, FPS_VALIDOS, REDES, RESOLUCOES } from '../../comum/
 import { ANIMACOES_INTEIRAS, ESTILOS, SFX } from '../../comum/legendas.ts';
 import { ESTILOS_DE_TEXTO, POSICOES_DE_TEXTO } from '../../comum/projeto.ts';
 import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
+import { ids } from '../../comum/registro.ts';
 import { PERFIS as PERFIS_DE_CORTE } from '../../motor/lib/analise/cortes/perfis.ts';
 import { MODELOS as MODELOS_DE_AUDIO } from '../../motor/lib/clipe/audio-cadeia.ts';
 import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../../motor/lib/clipe/filtros/tabelas.ts';
@@ -15,6 +16,8 @@ import { MODELOS as MODELOS_DE_FALA } from '../../motor/lib/modelos/tabela.ts';
 import { DESTINOS, SAIDA } from '../../motor/lib/programas/codecs.ts';
 import { MODELOS as MODELOS_NEURAIS } from '../../motor/lib/programas/neural/modelos.ts';
 import { comoVeio, faltou } from './valores.ts';
+
+export { ids };
 
 export type Opcao = string | number;
 
@@ -67,9 +70,4 @@ export function enumOu(valor: unknown, opcoes: readonly Opcao[], palavra: string
 /** The options as a description names them. */
 export function lista(opcoes: readonly Opcao[], sufixo = ''): string {
   return `${opcoes.join(' · ')} ${sufixo}`.trimEnd();
-}
-
-/** The keys of a table, with their type. */
-export function ids<Id extends string>(tabela: Readonly<Record<Id, unknown>>): Id[] {
-  return Object.keys(tabela) as Id[];
 }

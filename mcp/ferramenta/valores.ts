@@ -1,14 +1,13 @@
 // How the values of a call are read. Models often send a number or a boolean as text.
 
+import { comoVeio } from '../../comum/registro.ts';
+
+export { comoVeio };
+
 const DECIMAL = /^\s*-?\d+(?:\.\d+)?\s*$/;
 
 export function faltou(valor: unknown): valor is undefined | null | '' {
   return valor === undefined || valor === null || valor === '';
-}
-
-/** A value as a refusal quotes it. */
-export function comoVeio(valor: unknown): string {
-  return typeof valor === 'object' ? JSON.stringify(valor) : String(valor);
 }
 
 /** Undefined for anything but a number or a plain decimal text: "1,5" or "1e3" could mean something else. */
