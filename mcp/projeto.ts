@@ -8,3 +8,4 @@ export * from './projeto/deslocar.ts';
 export * from './projeto/medidas.ts';
 export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';
+export * from './projeto/sons.ts';

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { test } from 'node:test';
+import { vive } from '../../motor/lib/sistema/dono.ts';
+import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
+import { fingirMotorDeAudio } from '../../testes/vozes.ts';
+import { editar } from '../projeto.ts';
+import { criarTrilha, narrar, vozes } from './som.ts';
+
+const { encenar, chamadas, soltar } = fingirMotorDeAudio();
+const FALA = { texto: 'Olá', voz: 'neural:bruno' };
+const motorChamado = () => esperar('the audio engine', () => chamadas()[0], PRAZO_LONGO);
+
+test('a failure to list the system voices is a warning beside the neural ones', async () => {
+  const { neurais, sistema, motorDeAudio, aviso } = await chamar(vozes, { idioma: 'xx' });
+  assert.ok(neurais.some(({ id }) => id === 'neural:bruno'));
+  assert.deepEqual([sistema, motorDeAudio.musica, motorDeAudio.motivo], [[], true, null]);
+  assert.match(aviso!, /^idioma "xx" não existe/);
+});
+
+test('music gets a track of its own, in the project as it is when the music is ready', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 60)] }, { tipo: 'audio', nome: 'Voz' }]);
+  encenar({ presa: true });
+  const chamada = chamar(criarTrilha, { descricao: 'lo-fi', duracao: 10, tempo: 2, projeto });
+  await motorChamado();
+  await editar(projeto, ({ trilhas }) => void Object.assign(trilhas[0]!.clipes[0]!, { inicio: 5 }));
+  soltar();
+
+  const musica = await chamada;
+  assert.deepEqual([musica.duracao, musica.projeto?.duracao, musica.trilha], [10, 65, 'Música']);
+  const { trilhas } = await salvo(projeto);
+  assert.deepEqual(
+    trilhas.map(({ clipes }) => clipes.map(({ inicio }) => inicio)),
+    [[5], [], [2]],
+  );
+});
+
+test('a narration whose project is gone by then is named in the refusal, and found again', async () => {
+  const projeto = await arquivoCom([{}]);
+  encenar({ presa: true });
+  const frase = recusa(narrar, { ...FALA, projeto });
+  await motorChamado();
+  await rm(projeto);
+  soltar();
+  const [, arquivo] = /^o áudio ficou em (.+), mas não entrou no projeto: projeto não existe/.exec(
+    await frase,
+  )!;
+  assert.ok(existsSync(arquivo!));
+
+  const fala = await chamar(narrar, { ...FALA, velocidade: 1.2, projeto: await arquivoCom([{}]), tempo: 3 });
+  assert.deepEqual([fala.arquivo, fala.duracao, fala.projeto?.duracao], [arquivo, 1, 4]);
+});
+
+test('a narration is refused before the audio engine is asked', async () => {
+  encenar();
+  const projeto = await arquivoCom([{ nome: 'Imagem' }]);
+  assert.match(await recusa(narrar, { texto: 'Olá', cartoon: 1.3 }), /^estilo e cartoon só valem/);
+  assert.equal(await recusa(narrar, { ...FALA, projeto, trilha: 't0' }), 'a trilha "Imagem" não é de áudio');
+  assert.match(await recusa(narrar, FALA, { pastas: [pastaNova()] }), /narracoes" está fora das pastas/);
+  assert.deepEqual(chamadas(), []);
+});
+
+test('an aborted call ends the audio engine', async () => {
+  encenar({ presa: true });
+  const controle = new AbortController();
+  const frase = recusa(criarTrilha, { descricao: 'pop' }, { signal: controle.signal });
+  const { pid } = await motorChamado();
+  controle.abort(new Error('fim'));
+  assert.deepEqual([await frase, await vive({ pid, inicio: null })], ['fim', false]);
+});
