@@ -12,6 +12,7 @@ import { MODELOS as MODELOS_DE_AUDIO } from '../../motor/lib/clipe/audio-cadeia.
 import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../../motor/lib/clipe/filtros/tabelas.ts';
 import { PERFIS as PERFIS_DE_LOG } from '../../motor/lib/clipe/log.ts';
 import { IDIOMAS } from '../../motor/lib/fala/transcricao/idiomas.ts';
+import { RUIDO } from '../../motor/lib/gravacao/take-ia.ts';
 import { MODELOS as MODELOS_DE_FALA } from '../../motor/lib/modelos/tabela.ts';
 import { DESTINOS, SAIDA } from '../../motor/lib/programas/codecs.ts';
 import { MODELOS as MODELOS_NEURAIS } from '../../motor/lib/programas/neural/modelos.ts';
@@ -41,6 +42,7 @@ export const ENUMS = {
   modeloAudio: ids(MODELOS_DE_AUDIO),
   rampa: ids(RAMPAS),
   modeloNeural: ids(MODELOS_NEURAIS),
+  ruido: ids(RUIDO),
   formatoCapa: ids(capa.FORMATOS),
   estiloCapa: ids(capa.ESTILOS),
   posicaoCapa: capa.POSICOES,

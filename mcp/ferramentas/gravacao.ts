@@ -1,5 +1,10 @@
 // The tools that record sound, screen and camera, and treat a take.
 
-import type { Ferramenta } from '../ferramenta.ts';
+import { entradasAudio, estadoGravacao, gravarAudio, pararGravacao } from './gravacao/audio.ts';
+import { tratarTake } from './gravacao/tratar.ts';
+import { fontesDeGravacao, gravarVideo } from './gravacao/video.ts';
 
-export const FERRAMENTAS: readonly Ferramenta[] = [];
+export const FERRAMENTAS = [
+  ...[fontesDeGravacao, gravarVideo],
+  ...[entradasAudio, gravarAudio, pararGravacao, estadoGravacao, tratarTake],
+];

@@ -8,7 +8,17 @@ export { cadeiaDeCanais } from './audio/argumentos.ts';
 export { medirDuracao, pastaDosTakes } from './audio/arquivo.ts';
 export { comoClipe, inserirNoProjeto } from './audio/clipe.ts';
 export { escutar, nivelDeEscuta, pararEscuta } from './audio/escuta.ts';
-export { cancelar, daTrilha, estado, iniciar, JA_PAROU, nivel, parar, take } from './audio/takes.ts';
+export {
+  cancelar,
+  daTrilha,
+  estado,
+  iniciar,
+  JA_PAROU,
+  nivel,
+  parar,
+  pararTodas,
+  take,
+} from './audio/takes.ts';
 
 export async function dispositivos(): Promise<DispositivosDeAudio> {
   return { entradas: await entradas(), saidas: await saidas() };

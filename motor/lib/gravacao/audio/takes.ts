@@ -88,6 +88,11 @@ export async function parar(id: string): Promise<TakeDeAudio> {
   return take.parada;
 }
 
+/** For a process that is about to end: every take is closed and kept. Never fails. */
+export function pararTodas(): Promise<unknown> {
+  return Promise.allSettled([...emCurso.values()].map(({ gravacao }) => parar(gravacao.id)));
+}
+
 /** Leaves neither a file nor a record. */
 export async function cancelar(id: string): Promise<RespostaOk & { id: string }> {
   const take = porId(id);

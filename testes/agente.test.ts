@@ -1,0 +1,59 @@
+// The agent interface as its clients leave it: in the middle of real renders and recordings.
+
+import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { salvar } from '../motor/lib/filme/projeto.ts';
+import { medirDuracao } from '../motor/lib/gravacao/audio.ts';
+import { vive } from '../motor/lib/sistema/dono.ts';
+import { type Agente, conectar } from './agente/programa.ts';
+import { arquivoCom, clipeDe, projetoCom } from './agente.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
+import { video } from './midia.ts';
+import { vivosCom } from './nativos.ts';
+
+const clipeCurto = async () =>
+  clipeDe(0, 0.2, { caminho: await video({ segundos: 0.2, largura: 64, altura: 36 }) });
+
+/** Returns once ffmpeg is writing a film that is too long to be finished during the test. */
+async function renderEmCurso({ chamar }: Agente, signal = new AbortController().signal) {
+  const clipes = [await clipeCurto(), { ...(await clipeCurto()), inicio: 900 }];
+  const projeto = await arquivoCom([{ clipes }], { resolucao: '1080p', formato: '1:1', encaixe: 'barras' });
+  const pasta = join(dirname(projeto), 'filmes');
+  const pedido = { projeto, saida: join(pasta, 'final.mov') };
+  const recusado = assert.rejects(chamar('renderizar', pedido, { signal }));
+  await esperar('the partial film', () => existsSync(join(pasta, 'final.parcial.mp4')), PRAZO_LONGO);
+  return { pedido, pasta, recusado };
+}
+
+test('a cancelled render leaves no file and no process, and the same call at once succeeds', async (t) => {
+  const agente = await conectar();
+  t.after(agente.fechar);
+  const controle = new AbortController();
+  const { pedido, pasta, recusado } = await renderEmCurso(agente, controle.signal);
+  await salvar(projetoCom([{ clipes: [await clipeCurto()] }], { resolucao: '1080p' }), pedido.projeto);
+
+  controle.abort();
+  const [{ arquivo }] = await Promise.all([agente.chamar('renderizar', pedido), recusado]);
+  assert.equal(arquivo, join(pasta, 'final.mp4'));
+  assert.deepEqual([await readdir(pasta), await vivosCom(pasta)], [['final.mp4'], []]);
+});
+
+test('closing the client ends a render and a recording, and keeps the take', async (t) => {
+  const agente = await conectar({ QUOBRIN_AUDIO_SIMULADO: '1' });
+  t.after(agente.fechar);
+  const take = await agente.chamar<{ id: string; arquivo: string }>('gravar_audio', {
+    entrada: 'simulado:tom',
+  });
+  const gravado = async () => Number((await agente.chamar('estado_gravacao', { id: take.id })).gravadoS);
+  await esperar('sound', async () => (await gravado()) > 0.3, PRAZO_LONGO);
+  const { pasta, recusado } = await renderEmCurso(agente);
+
+  await Promise.all([agente.fechar(), recusado]);
+  await esperar('the server to end', async () => !(await vive({ pid: agente.pid, inicio: null })));
+  for (const caminho of [pasta, take.arquivo])
+    await esperar(`no process with ${caminho}`, async () => (await vivosCom(caminho)).length === 0);
+  assert.ok((await medirDuracao(take.arquivo)) > 0.3);
+});
