@@ -17,6 +17,7 @@ import * as legendas from './ferramentas/legendas.ts';
 import * as projeto from './ferramentas/projeto.ts';
 import * as som from './ferramentas/som.ts';
 import * as texto from './ferramentas/texto.ts';
+import * as vocabulario from './ferramentas/vocabulario.ts';
 
 const FAMILIAS = [
   acervo,
@@ -35,6 +36,7 @@ const FAMILIAS = [
   projeto,
   som,
   texto,
+  vocabulario,
 ];
 
 /** Roughly the order of an edit, which runs across the families. */

@@ -6,7 +6,15 @@ export { montarCartelas } from './aprendizado/cartelas.ts';
 export { avaliarConfianca, type Confianca } from './aprendizado/confianca.ts';
 export { APLICAR, type Corrigida, corrigir, SUGERIR } from './aprendizado/corrigir.ts';
 export { aprenderDeEdicao } from './aprendizado/edicao.ts';
-export { ensinarCorrecao, ensinarTermo, esquecerTermo, esquecerTudo } from './aprendizado/ensinar.ts';
+export {
+  ensinarCorrecao,
+  ensinarTermo,
+  esquecerTermo,
+  esquecerTudo,
+  MAIOR_FORMA,
+  MENOR_TERMO,
+  semPontuacao,
+} from './aprendizado/ensinar.ts';
 export type { Aprendizado } from './aprendizado/estado.ts';
 export { aprenderEstilo, estiloSugerido } from './aprendizado/estilo.ts';
 export { promptDoWhisper, termosPlausiveis } from './aprendizado/termos.ts';

@@ -16,6 +16,8 @@ export type OpcoesDeIndexacao = {
   aoAndar?: ((andamento: AndamentoDoAcervo) => void) | undefined;
   /** Asked before each file: true ends the run. */
   parar?: (() => boolean) | undefined;
+  /** Fails the run at once; what was noted before stays. */
+  signal?: AbortSignal | undefined;
 };
 
 /** Of a file that is listened to, `pulado` comes as false before that begins. */
@@ -29,7 +31,7 @@ type Passo = { pulado: boolean } | { falhou: true } | { semAudio: true } | { sem
  */
 export async function indexar(
   pastas: string | readonly string[],
-  { idioma = 'auto', modelo = 'base', aoAndar, parar }: OpcoesDeIndexacao = {},
+  { idioma = 'auto', modelo = 'base', aoAndar, parar, signal }: OpcoesDeIndexacao = {},
 ): Promise<ResumoDoAcervo> {
   const { achados, pequenos } = await varrer(pastas);
   const novos = new Set(await semRegistro(achados, lerIndice()));
@@ -47,8 +49,10 @@ export async function indexar(
     }
     const { conta, item, passo } = await examinar(arquivo, () => {
       avisar({ pulado: false });
-      return transcrever(arquivo, escuta);
+      return transcrever(arquivo, { ...escuta, signal });
     });
+    // A program that was ended by the abort has failed, but the file must not be noted as broken.
+    signal?.throwIfAborted();
     contagens[conta]++;
     if (item) await mudarIndice(new Map([[arquivo, { id: identidade(achado), ...item }]]));
     if (passo) avisar(passo);

@@ -4,8 +4,8 @@
 import { chaveFrase, normalizar } from '../fonetica.ts';
 import { type Aprendizado, contar, interpretar } from './estado.ts';
 
-const MENOR_TERMO = 2;
-const MAIOR_FORMA = 60;
+export const MENOR_TERMO = 2;
+export const MAIOR_FORMA = 60;
 const LINHAS_DO_HISTORICO = 200;
 
 /** `ouvido` is what recognition wrote in its place. */
@@ -70,7 +70,7 @@ const ABRE = /[\s"'“”‘’«»([{]/;
 const FECHA = /[\s"'“”‘’«».,;:!?…)\]}]/;
 
 /** Punctuation belongs to the sentence, not to the term. */
-function semPontuacao(texto: string): string {
+export function semPontuacao(texto: string): string {
   let inicio = 0;
   let fim = texto.length;
   // Letter by letter: as one pattern, the end takes minutes on a long row of dots.
