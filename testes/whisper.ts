@@ -53,6 +53,16 @@ export function fingirWhisper(...respostas: Resposta[]): () => string[][] {
       : [];
 }
 
+const SEM_O_DO_APP = `
+import { existsSync } from 'node:fs';
+import { MAQUINA } from '${new URL('../motor/lib/sistema/plataforma.js', import.meta.url)}';
+MAQUINA.existe = (caminho) => !caminho.includes('whisper-cli') && existsSync(caminho);`;
+
+/** For the environment of one of our programs, so that it and its children take the whisper-cli on the PATH too. */
+export const SEM_WHISPER_DO_APP = {
+  NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(SEM_O_DO_APP)}`,
+};
+
 const PROGRAMA = `#!/usr/bin/env node
 const { appendFileSync, readFileSync, writeFileSync } = require('node:fs');
 const args = process.argv.slice(2);
