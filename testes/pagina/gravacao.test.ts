@@ -19,7 +19,11 @@ const clipes = (pagina: Page) =>
   pagina.evaluate(() => window.APP.projeto.trilhas.map((trilha) => trilha.clipes.length));
 
 async function armada(t: TestContext): Promise<Page> {
-  const { pagina, erros } = await abrir();
+  const { pagina, erros } = await abrir({
+    largura: 1024,
+    altura: 700,
+    antes: (nova) => nova.emulateMedia({ reducedMotion: 'reduce' }),
+  });
   t.after(async () => {
     await pagina.context().close();
     assert.deepEqual(erros, []);

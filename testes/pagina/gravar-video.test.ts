@@ -21,7 +21,11 @@ const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilha
 const abrirGravador = (pagina: Page) => pagina.evaluate(async () => void (await window.dialogoGravarVideo()));
 
 async function novaPagina(t: TestContext): Promise<Page> {
-  const { pagina, erros } = await abrir();
+  const { pagina, erros } = await abrir({
+    largura: 1024,
+    altura: 700,
+    antes: (nova) => nova.emulateMedia({ reducedMotion: 'reduce' }),
+  });
   t.after(async () => {
     await pagina.context().close();
     assert.deepEqual(erros, []);
