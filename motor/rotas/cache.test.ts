@@ -28,7 +28,15 @@ test('emptying a cache deletes what the program made there, and nothing of the p
       JSON.parse(await (await motor.pedir(caminho, corpo)).text());
     const padrao = await pedir('/api/cache-info');
     assert.deepEqual([padrao.limiteMB, padrao.aceleracaoHardware, padrao.proxies.arquivos], [2048, true, 0]);
+    for (const boa of ['', join(proxies, 'ainda', 'não existe')])
+      assert.equal((await pedir('/api/config', { pastaCache: boa })).pastaCache, boa);
     await pedir('/api/config', { pastaCache: proxies, limiteCacheMB: 500, aceleracaoHardware: false });
+    for (const [pastaCache, erro] of [
+      ['~/prévias', /caminho completo/],
+      [alheio, /não consigo gravar/],
+      [join(alheio, 'dentro'), /não consigo gravar/],
+    ] as const)
+      assert.match((await pedir('/api/config', { pastaCache })).erro, erro);
     assert.deepEqual(await pedir('/api/cache-info'), {
       proxies: { pasta: proxies, arquivos: 7, bytes: 14 },
       transcricao: { pasta: transcricoes, arquivos: 3, bytes: 10 },

@@ -1,7 +1,8 @@
 // The settings dialog: reading the person's settings and changing some of them.
 
+import { defeitoDaPastaCache } from '../lib/mesa/proxy.ts';
 import { lerConfig, mascarar, mudarConfig } from '../lib/sistema/config.ts';
-import type { Familia } from './rota.ts';
+import { type Familia, Negativa } from './rota.ts';
 
 export const CONFIG = {
   'GET /api/config': {
@@ -11,7 +12,9 @@ export const CONFIG = {
   },
   'POST /api/config': {
     async atender({ lerCorpo }) {
-      return mascarar(await mudarConfig(await lerCorpo()));
+      const pedido = await lerCorpo();
+      const erro = await defeitoDaPastaCache(pedido.pastaCache);
+      return erro ? new Negativa(400, { erro }) : mascarar(await mudarConfig(pedido));
     },
   },
 } satisfies Familia;

@@ -15,6 +15,8 @@ type Ajuste = {
   /** What the control holds now, as a change of the settings. */
   ler: () => Config;
   aoGravar?: (() => unknown) | undefined;
+  /** The toast of a failed write, for a control whose value may be the cause. */
+  falha?: string;
 };
 
 type Lista = {
@@ -26,12 +28,12 @@ type Lista = {
   aoMostrar?: (valor: string) => void;
 };
 
-export function ligarAjuste(controle: HTMLElement, { mostrar, ler, aoGravar }: Ajuste): void {
+export function ligarAjuste(controle: HTMLElement, { mostrar, ler, aoGravar, falha }: Ajuste): void {
   let toques = 0;
   controle.addEventListener('input', () => toques++);
   controle.addEventListener('change', async () => {
     const toque = ++toques;
-    const gravou = await gravar(ler());
+    const gravou = await gravar(ler(), falha);
     // What the person has chosen or typed since stays.
     if (toque === toques) mostrar();
     if (gravou) await aoGravar?.();
@@ -68,12 +70,15 @@ export function botao(id: string, rotulo: string, acao: () => unknown): HTMLButt
   return el('button', { id, class: 'botao', onclick: () => void acao() }, rotulo);
 }
 
-async function gravar(mudanca: Config): Promise<boolean> {
+async function gravar(
+  mudanca: Config,
+  falha = T('não consegui gravar a configuração — tente de novo'),
+): Promise<boolean> {
   try {
     await salvarConfig(mudanca);
     return true;
   } catch {
-    aviso(T('não consegui gravar a configuração — tente de novo'), 'erro');
+    aviso(falha, 'erro');
     return false;
   }
 }

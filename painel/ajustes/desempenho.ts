@@ -74,6 +74,7 @@ function campoDaPasta(medir: Medir): HTMLInputElement {
       campo.value = String(APP.config.pastaCache ?? '');
     },
     ler: () => ({ pastaCache: campo.value.trim() }),
+    falha: T('não consegui gravar a configuração — use o caminho completo de uma pasta que aceite gravação'),
     aoGravar: medir,
   });
   return campo;

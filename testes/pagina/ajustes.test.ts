@@ -41,13 +41,17 @@ test('cache settings are stored as they change, and a refusal puts the stored va
   const pasta = join(pastaDeTeste(), 'prévias');
   await mkdir(pasta);
   await writeFile(join(pasta, `${'a'.repeat(40)}.mp4`), Buffer.alloc(5 * 2 ** 20));
-  const pagina = await abrirPagina(t);
+  const pagina = await abrirPagina(t, { errosEsperados: /400.*\/api\/config/ });
   await abrirAjustes(pagina, 'Desempenho');
   await escolhida(pagina, '#cfg-limite', '2 GB');
 
   await pagina.fill('#cfg-pasta', ` ${pasta} `);
   await teclar(pagina, 'Enter');
   await mostra(pagina, '#cfg-uso-previas', '5 MB · 1 arquivos');
+  await pagina.fill('#cfg-pasta', 'prévias');
+  await teclar(pagina, 'Enter');
+  await pagina.locator('#aviso.erro', { hasText: 'use o caminho completo' }).waitFor();
+  assert.equal(await pagina.inputValue('#cfg-pasta'), pasta);
   await pagina.selectOption('#cfg-limite', { label: 'sem limite' });
   await pagina.selectOption('#cfg-hardware', 'desligada');
   await gravado('aceleracaoHardware', false);

@@ -8,6 +8,7 @@ import { gerarProxy } from './proxy/gerar.ts';
 export {
   alvosDoProxy,
   chaveDeCache,
+  defeitoDaPastaCache,
   limiteDoCache,
   limparCacheProxies,
   marcarUso,

@@ -1,8 +1,9 @@
 // The folder of the edit proxies: how they are named, and which of them have to go.
 
 import { createHash } from 'node:crypto';
-import { readdir, rm, stat, utimes } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { access, constants, readdir, rm, stat, utimes } from 'node:fs/promises';
+import { dirname, isAbsolute, join, resolve } from 'node:path';
+import { codigoDoErro } from '../../../../comum/erros.ts';
 import { pastaTemporaria } from '../../letras/imagens.ts';
 import type { Versao } from '../../programas/midias.ts';
 import { lerConfig } from '../../sistema/config.ts';
@@ -31,6 +32,25 @@ export async function pastaCacheProxies(): Promise<string> {
   const { pastaCache } = lerConfig();
   const escolhida = typeof pastaCache === 'string' && pastaCache.trim();
   return escolhida ? resolve(escolhida) : pastaTemporaria('quobrin-proxies');
+}
+
+/** Why no proxy could be kept in this choice of `pastaCache`. Null for a good one, and for none. */
+export async function defeitoDaPastaCache(escolha: unknown): Promise<string | null> {
+  const pasta = typeof escolha === 'string' && escolha.trim();
+  if (!pasta) return null;
+  // A relative path, "~/cache" too, would be made in whatever folder the engine was started from.
+  if (!isAbsolute(pasta)) return `a pasta do cache precisa de um caminho completo: ${pasta}`;
+  return (await aceitaArquivos(pasta)) ? null : `não consigo gravar em ${pasta} — escolha outra pasta`;
+}
+
+/** A folder that isn't there yet is made with the first proxy, so its nearest existing ancestor decides. */
+async function aceitaArquivos(pasta: string): Promise<boolean> {
+  try {
+    await access(pasta, constants.W_OK | constants.X_OK);
+    return (await stat(pasta)).isDirectory();
+  } catch (erro) {
+    return codigoDoErro(erro) === 'ENOENT' && dirname(pasta) !== pasta && aceitaArquivos(dirname(pasta));
+  }
 }
 
 /** Most systems note the last use of a file once a day, or never. */
