@@ -15,6 +15,8 @@ if (base) {
   mkdirSync(temporaria);
   for (const nome of ['HOME', 'USERPROFILE']) process.env[nome] = casa;
   for (const nome of ['TMPDIR', 'TEMP', 'TMP']) process.env[nome] = temporaria;
+  // In a build that has a site, every opened page would ask the real update feed.
+  process.env.QB_ATUALIZACAO_TESTE = '1';
   // The measures have the same kind of place, but are no tests.
   if (process.env.NODE_TEST_CONTEXT) (await import('./vigia.mjs')).vigiar(join(base, 'parados.txt'));
 }

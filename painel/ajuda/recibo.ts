@@ -1,6 +1,7 @@
 // The network receipt: the promise on the seal of the status bar, with its proof.
 
 import type { ConexaoExterna, ReciboDeRede, RedeLocal, VerificacaoDeRede } from '../../comum/api.ts';
+import { SITE } from '../../comum/site.ts';
 import { aviso } from '../app/aviso.ts';
 import { dialogoAberto } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
@@ -20,12 +21,19 @@ export async function dialogoRede(): Promise<void> {
     recibo.redeLocal && portaAberta(recibo.redeLocal),
     tentativas(recibo),
     confirmacao(recibo.verificacao),
-    dica(
-      T(
-        'O único tráfego que este programa faz é o download de modelo de transcrição, quando você pede — e ele aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
-      ),
-    ),
+    dica(notaFinal()),
   );
+}
+
+/** A build that has a site also asks its update feed, so downloads are not its only traffic. */
+function notaFinal(): string {
+  return SITE
+    ? T(
+        'Este programa só usa a internet para procurar versão nova e para o que você pede — e tudo aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
+      )
+    : T(
+        'O único tráfego que este programa faz é o download de modelo de transcrição, quando você pede — e ele aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
+      );
 }
 
 function portaAberta({ porta, motivo }: RedeLocal): HTMLElement {

@@ -3,8 +3,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { SITE } from '../../comum/site.ts';
 import { teclar, textos } from './cromo.ts';
 import { abrirPagina } from './pagina.ts';
+
+// The engine starts as it does for a person, unless it would then ask a real feed.
+if (!SITE) delete process.env.QB_ATUALIZACAO_TESTE;
 
 const COM_VERIFICACAO = '**/api/rede?verificar=1';
 
@@ -23,7 +27,7 @@ test('the receipt is clean after an update check without a feed, and shows each 
   await pagina.click('#mp-config');
   await pagina.locator('#cfg-versao', { hasText: /^\d+\.\d+/ }).waitFor();
   await pagina.click('#cfg-verificar');
-  await pagina.getByText('Não consegui consultar agora — tente mais tarde').waitFor();
+  if (!SITE) await pagina.getByText('Não consegui consultar agora — tente mais tarde').waitFor();
   await teclar(pagina, 'Escape');
   const limpo = '✓ nenhuma conexão de saída — nem uma tentativa';
   assert.equal((await lerRecibo(pagina))[0], limpo);
