@@ -71,6 +71,8 @@ function oferta(atual: string, { versao, rotulo, notas }: VersaoNova): HTMLEleme
 async function instalar(tela: Tela): Promise<void> {
   ocupar(tela, true);
   mostrarEtapa(tela, 0, T('Baixando…'));
+  // Long notes push the progress and the error below the dialog's edge.
+  tela.andamento.scrollIntoView({ block: 'nearest' });
   const pedido = await pedir('POST /api/atualizacao/instalar', {}).catch((erro) => ({
     erro: mensagemDe(erro),
   }));
@@ -120,4 +122,5 @@ function mostrarFalha(tela: Tela, motivo: string): void {
   tela.erro.textContent = motivo || T('A atualização falhou');
   // The button lost the focus when it was disabled.
   tela.principal.focus();
+  tela.erro.scrollIntoView({ block: 'nearest' });
 }

@@ -34,7 +34,8 @@ async function esperarTexto(pagina: Page, seletor: string, texto: RegExp): Promi
 }
 
 test('the notice opens by itself, and its dialog follows an installation through every failure', async () => {
-  await anunciar(site.feed({ rotulo: 'beta', notas: { pt: ['<b>mais</b> rápido'] } }));
+  const notas = { pt: ['<b>mais</b> rápido', 'uma nota comprida '.repeat(300)] };
+  await anunciar(site.feed({ rotulo: 'beta', notas }));
   const { pagina } = await bancada.abrir();
   await esperarTexto(
     pagina,
@@ -52,6 +53,10 @@ test('the notice opens by itself, and its dialog follows an installation through
   assert.equal(await pagina.locator(`${DIALOGO} button:enabled`).count(), 0);
   resposta.end('rama n0vo');
   await esperarTexto(pagina, '#atu-erro', /SHA-256/);
+  const [erro, pe] = await Promise.all(
+    ['#atu-erro', '.dlg-pe'].map((um) => pagina.locator(um).boundingBox()),
+  );
+  assert.ok(erro!.y + erro!.height <= pe!.y + 1, 'the error is in sight below long notes');
   assert.deepEqual(readdirSync(pastaAtualizacoes()), []);
   assert.equal(await pagina.textContent('#atu-instalar:focus'), 'Tentar de novo');
 
@@ -79,6 +84,12 @@ test('the notice opens by itself, and its dialog follows an installation through
   await verificarAgora(pagina);
   await esperarTexto(pagina, '#aviso', /Você está na versão mais recente/);
   assert.equal(await pagina.locator(DIALOGO).count(), 0);
+
+  // The settings find the version that "Mais tarde" has just postponed.
+  site.servido['/feed'] = site.feed();
+  await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'configuracoes')!.executar());
+  await pagina.press('#cfg-verificar', 'Enter');
+  await esperarTexto(pagina, DIALOGO, /Nova versão: 2\.0\.0/);
 });
 
 test('the notice shows once a load, waits for an open dialog, and spares a postponed version for a day', async () => {
