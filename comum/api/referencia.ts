@@ -8,6 +8,11 @@ export type RotasDaReferencia = {
   'POST /api/referencia': { corpo: PedidoReferencia; resposta: RespostaNovaTarefa<ReferenciaConferida> };
   'GET /api/referencias': { resposta: { referencias: ReferenciaListada[] } };
   'GET /api/referencia/pacote': { query: { id: string }; resposta: PacoteDeReferencia };
+  'GET /api/cara/parametros': {
+    /** With the number of the person's clips and their seconds together, the answer tells which ones zoom in. */
+    query: { id: string; clipes?: string; duracao?: string };
+    resposta: CaraDaReferencia & { cadenciaPorClipe?: boolean[] };
+  };
 };
 
 /** Language and model of the transcription are "auto" when absent. */
@@ -40,6 +45,23 @@ export type PacoteDeReferencia = {
   receita: Receita;
   relatorio: string;
   prompt: string;
+};
+
+/** How the look of a reference is given to the person's own clip. */
+export type CaraDaReferencia = {
+  referencia: string | null;
+  /** Each is there only when the reference has a rule for it. */
+  aplicar: {
+    /** Null is no pause cut. */
+    perfilDePausa?: 'respiracao' | 'pausas' | null;
+    cadencia?: { cortesPor10s: number; mediana: number };
+    alvoLufs?: number;
+    /** Only advice, in fractions of the frame's width. */
+    rosto?: { larguraRelativa: number; cxRelativo: number };
+  };
+  decisoes: string[];
+  /** What was not copied, and why. */
+  naoAplicado: string[];
 };
 
 export type ResumoDaReferencia = RitmoDaReferencia & { loudness: MedidaDeLoudness | null; regras: number };

@@ -7,6 +7,7 @@ import { escrito, registro, registros } from '../../comum/registro.ts';
 import { video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { perguntarA } from '../../testes/perguntar.ts';
+import { cortadoEm, pacoteDe } from '../../testes/referencia.ts';
 import { pastaReferencias } from '../lib/sistema/pastas.ts';
 
 const PASTA = join(homedir(), 'Downloads');
@@ -72,6 +73,28 @@ test('without a speech model a film still gives a valid package, which is listed
   assert.deepEqual([status, aberto], [200, { id, pasta, receita }]);
   assert.match(escrito(relatorio), /^# Referência de edição — ref-[0-9a-f]{8}\n/);
   assert.match(escrito(prompt), /\n\nREGRAS A APLICAR\n- G01 \[pontual\] — quando: /);
+});
+
+test('the look of a package is answered, with a flag for each clip when they are told', async () => {
+  const receitas = { ação: pacoteDe(cortadoEm(2, 4, 6)).receita, parada: pacoteDe().receita, alheia: {} };
+  for (const [id, receita] of Object.entries(receitas)) {
+    mkdirSync(join(pastaReferencias(), id), { recursive: true });
+    writeFileSync(join(pastaReferencias(), id, 'receita-visual.json'), JSON.stringify(receita));
+  }
+  const casos: [query: string, status: number, cadencia?: boolean[]][] = [
+    ['id=ação&clipes=5&duracao=10', 200, [false, true, true, false, true]],
+    ['id=ação&duracao=10', 200],
+    ['id=ação&clipes=5', 200],
+    ['id=parada&clipes=5&duracao=10', 200],
+    ['id=ação&clipes=1e9&duracao=10', 400],
+    ['id=a..b', 400],
+    ['id=nenhuma', 404],
+    ['id=alheia', 422],
+  ];
+  for (const [query, status, cadencia] of casos) {
+    const [veio, { cadenciaPorClipe }] = await pedir(encodeURI(`/api/cara/parametros?${query}`));
+    assert.deepEqual([veio, cadenciaPorClipe], [status, cadencia], query);
+  }
 });
 
 test('paths and ids that name nothing of ours are refused', async () => {

@@ -111,7 +111,7 @@ function pastaDoPacote(arquivo: string, sha256: string, { saida, pastaBase }: Op
 }
 
 async function recusarPacoteAlheio(pasta: string, sha256: string): Promise<void> {
-  const guardado = registro((await lerReceita(pasta)).reference).sha256;
+  const guardado = registro(registro(await lerReceita(pasta)).reference).sha256;
   if (guardado && guardado !== sha256)
     throw new Error(`a pasta ${pasta} já guarda o pacote de OUTRA referência; escolha outra pasta de saída`);
 }

@@ -4,7 +4,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import type { PacoteDeReferencia, ReferenciaListada } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
-import { ehRegistro, escrito, type Registro, registro } from '../../../../comum/registro.ts';
+import { ehRegistro, escrito, registro } from '../../../../comum/registro.ts';
 import { pastaReferencias } from '../../sistema/pastas.ts';
 import { ARQUIVOS } from './contrato.ts';
 
@@ -57,18 +57,18 @@ export async function abrirPacote(id: string): Promise<PacoteDeReferencia | null
   }
 }
 
-/** The unchecked recipe of a package folder; empty when there is none that can be read. */
-export async function lerReceita(pasta: string): Promise<Registro> {
+/** The unchecked recipe of a package folder; undefined when there is none that can be read. */
+export async function lerReceita(pasta: string): Promise<unknown> {
   try {
-    return registro(JSON.parse(await readFile(join(pasta, ARQUIVOS.recipe), 'utf8')));
+    return JSON.parse(await readFile(join(pasta, ARQUIVOS.recipe), 'utf8'));
   } catch {
-    return {};
+    return undefined;
   }
 }
 
 async function resumirPacote(id: string): Promise<ReferenciaListada | null> {
   const pasta = join(pastaReferencias(), id);
-  const { reference, reusable_rules: regras, findings: achados } = await lerReceita(pasta);
+  const { reference, reusable_rules: regras, findings: achados } = registro(await lerReceita(pasta));
   const dados = await stat(join(pasta, ARQUIVOS.recipe)).catch(() => null);
   if (!dados || !ehRegistro(reference) || !Array.isArray(regras) || !Array.isArray(achados)) return null;
   return {

@@ -1,0 +1,147 @@
+// Turns the rules measured on a reference film into decisions for the person's own clip. The reference lends its
+// rhythm, breath and framing, never its content, and what can't be known of it is said to be left alone.
+
+import type { CaraDaReferencia, MedidasDaRegra } from '../../../../comum/api.ts';
+import { limitar, numero } from '../../../../comum/numeros.ts';
+import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
+import { VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
+
+/** What one rule gives. */
+type Decisao = { aplicar?: CaraDaReferencia['aplicar']; frase: string };
+
+export const ALVO_LUFS_DAS_REDES = VOLUME_DA_REDE;
+
+/** Seconds of the median pause: from the first the reference breathes, up to the second it is cut dry. */
+const PAUSA_FOLGADA = 0.6;
+const PAUSA_SECA = 0.3;
+
+/** What a reference can't show, by the category of its finding. */
+const ROTULO_DA_DIMENSAO = new Map<unknown, string>([
+  ['crop_zoom_tracking', 'zoom e acompanhamento'],
+  ['tipografia_hierarquia', 'tipografia'],
+  ['legendas', 'legendas na tela'],
+  ['elementos_insercoes', 'elementos e inserções'],
+  ['composicao_camadas', 'composição e camadas'],
+  ['alfa_3d', 'recorte e 3D'],
+]);
+
+const EXTRAIA_DE_NOVO = 'extraia a referência de novo em "Cara de um vídeo"';
+const SEM_RESPIRO =
+  'respiro entre frases: a referência não tem fala medida, então não há regra de respiro para aplicar';
+
+/** `receita` is the unchecked content of a package's receita-visual.json. */
+export function parametrosDaCara(receita: unknown): CaraDaReferencia {
+  const { reusable_rules: regras, findings: achados = null, reference } = registro(receita);
+  if (!Array.isArray(regras) || achados === null)
+    throw new Error(
+      `isto não é uma receita visual do Quobrin (receita-visual.json): faltam reusable_rules e findings — ${EXTRAIA_DE_NOVO}`,
+    );
+  if (regras.some((regra) => !registro(regra).kind))
+    throw new Error(
+      `este pacote de referência é de uma versão antiga (as regras não trazem kind/params) — ${EXTRAIA_DE_NOVO}`,
+    );
+  const decidir = (kind: MedidasDaRegra['kind'], decisao: (params: Registro) => Decisao | null) => {
+    const regra = registros(regras).find((regra) => regra.kind === kind);
+    return regra ? decisao(registro(regra.params)) : null;
+  };
+  const pausa = decidir('respiro', respiro);
+  const tomadas = [
+    pausa,
+    decidir('ritmo_planos', ritmo),
+    decidir('loudness', som),
+    decidir('enquadramento_rosto', enquadramento),
+    decidir('abertura', (params) => abertura(params, Boolean(pausa?.aplicar?.perfilDePausa))),
+    decidir('corte_na_fronteira', fronteira),
+  ].filter((decisao) => decisao !== null);
+  return {
+    referencia: escrito(registro(reference).media_name) || escrito(registro(reference).id) || null,
+    aplicar: Object.assign({}, ...tomadas.map(({ aplicar }) => aplicar)),
+    decisoes: tomadas.map(({ frase }) => frase),
+    naoAplicado: [...(pausa ? [] : [SEM_RESPIRO]), ...registros(achados).flatMap(naoCopiado)],
+  };
+}
+
+/**
+ * For each piece that the pause cut left, whether it zooms in. The picture changes about as often as the
+ * reference changes its shot, but only between pieces, and so only between the person's sentences.
+ */
+export function cadenciaDeZoom(clipes: number, duracao: number, cortesPor10s: number): boolean[] {
+  const n = Math.max(0, Math.floor(numero(clipes)));
+  const varia = n >= 2 && duracao > 0 && cortesPor10s > 0;
+  const mudancas = varia ? limitar(Math.round((cortesPor10s * duracao) / 10), 1, n - 1) : 0;
+  const fronteiras = new Set(
+    Array.from({ length: mudancas }, (_, j) => Math.round(((j + 1) * n) / (mudancas + 1))),
+  );
+  let aproxima = false;
+  return Array.from({ length: n }, (_, i) => {
+    if (fronteiras.has(i)) aproxima = !aproxima;
+    return aproxima;
+  });
+}
+
+/** A reference of a single sentence has no pause to measure. */
+function respiro({ pausaMediana: pausa }: Registro): Decisao | null {
+  if (typeof pausa !== 'number') return null;
+  if (pausa >= PAUSA_FOLGADA)
+    return {
+      aplicar: { perfilDePausa: null },
+      frase: `respiro: a referência respira (pausa mediana ${pausa} s) — cortar as pausas deixaria o seu vídeo mais seco que ela; nenhum corte de pausa`,
+    };
+  const seca = pausa <= PAUSA_SECA;
+  const perfil = seca ? '"respiração" (pausas e respiros fora)' : '"pausas" (só as pausas entre frases)';
+  return {
+    aplicar: { perfilDePausa: seca ? 'respiracao' : 'pausas' },
+    frase: `respiro: pausa mediana de ${pausa} s na referência — perfil ${perfil}`,
+  };
+}
+
+function ritmo(params: Registro): Decisao {
+  const [cortesPor10s, mediana] = [numero(params.cortesPor10s), numero(params.mediana)];
+  if (cortesPor10s <= 0)
+    return {
+      frase: 'ritmo: a referência é de plano único (nenhum corte medido) — nenhuma mudança visual artificial',
+    };
+  return {
+    aplicar: { cadencia: { cortesPor10s, mediana } },
+    frase: `ritmo: ${cortesPor10s} mudanças de plano por 10 s na referência (plano mediano ${mediana} s) — a mudança visual vem do "aproximar" alternado nos trechos do SEU vídeo, nas fronteiras de frase`,
+  };
+}
+
+function som({ lufs }: Registro): Decisao {
+  return {
+    aplicar: { alvoLufs: ALVO_LUFS_DAS_REDES },
+    frase: `som: a referência mede ${escrito(lufs)} LUFS; o seu vídeo vai ao padrão das redes (${ALVO_LUFS_DAS_REDES} LUFS), que as plataformas normalizam — não copio o volume de outra gravação`,
+  };
+}
+
+function enquadramento(params: Registro): Decisao {
+  const [larguraRelativa, cxRelativo] = [numero(params.larguraRelativa), numero(params.cxRelativo)];
+  return {
+    aplicar: { rosto: { larguraRelativa, cxRelativo } },
+    frase: `enquadramento: rosto com ~${Math.round(larguraRelativa * 100)}% da largura e centro em ${Math.round(cxRelativo * 100)}% na referência — use "Seguir rosto" no seu clipe horizontal para chegar perto`,
+  };
+}
+
+function abertura({ cortesNosPrimeiros3s: cortes, inicioDaFala }: Registro, cortaPausas: boolean): Decisao {
+  const fala = typeof inicioDaFala === 'number' ? ` e fala a partir de ${inicioDaFala} s` : '';
+  const conselho = cortaPausas
+    ? 'o corte de pausas já tira o silêncio inicial do seu vídeo'
+    : 'sem corte de pausa, a abertura fica como você gravou: se ela começar com silêncio, apare o início do clipe';
+  return {
+    frase: `abertura: na referência ${numero(cortes)} corte(s) nos 3 primeiros segundos${fala} — ${conselho}`,
+  };
+}
+
+function fronteira(): Decisao {
+  return {
+    frase:
+      'corte na fronteira da ideia: os trechos nascem das pausas da sua fala, então cada mudança cai entre frases e nunca no meio de uma palavra',
+  };
+}
+
+function naoCopiado({ status, category, limitations }: Registro): string[] {
+  const rotulo = ROTULO_DA_DIMENSAO.get(category);
+  if (status !== 'nao_verificavel' || !rotulo) return [];
+  const limite = (Array.isArray(limitations) && escrito(limitations[0])) || 'não verificável na referência';
+  return [`${rotulo}: ${limite} — mantive o estilo próprio do Quobrin`];
+}
