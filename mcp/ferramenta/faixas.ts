@@ -2,6 +2,7 @@
 // and wrong for an agent: it would take a value for saved that never was.
 
 import { LIMITES } from '../../comum/limites.ts';
+import { FAIXA_LUFS } from '../../motor/lib/agente/metas.ts';
 
 export type Faixa = readonly [menor: number, maior: number];
 export type Familia = keyof typeof FAIXAS;
@@ -74,8 +75,7 @@ export const FAIXAS = {
   virais: { minDur: [1, 600], maxDur: [1, 600], quantos: [1, 50], duracao: [1, 600] },
   capa: { quantas: [1, 6] },
   take: { forcaRuido: FRACAO, nivelar: [-40, 0] },
-  // Speech with peaks of -1 dBTP can't get louder than -6 LUFS.
-  render: { normalizar: [-30, -6] },
+  render: { normalizar: FAIXA_LUFS },
   gravacao: { segundos: [0.1, 36_000], de: TEMPO, canais: [1, 2], canal: [1, 64] },
   narrar: { velocidade: [0.8, 1.3], tempo: TEMPO, cartoon: [0.7, 1.6] },
   criar_trilha: { duracao: [10, 600], bpm: [30, 300], tempo: TEMPO },
