@@ -14,7 +14,6 @@ import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
 import { seguirRosto } from '../inspetor/rosto.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
-import { QTRECHO } from '../trecho.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
 
 /** The selected clip, else the one that is seen at the needle. */
@@ -78,10 +77,10 @@ export function irParaBusca(): void {
   elemento('e-busca').focus();
 }
 
-/** The handles need a screen that shows the timeline. */
-export function irParaTrecho(): void {
+/** For what appears on the timeline or beside it: the quick and text screens would hide the result. */
+export function comMesaAVista(acao: () => unknown): unknown {
   if (!naMesa()) irAoEstudio();
-  QTRECHO.abrir();
+  return acao();
 }
 
 function irAoEstudio(): void {

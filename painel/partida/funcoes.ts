@@ -30,16 +30,17 @@ import { abrirPaleta } from '../paleta.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
+import { QTRECHO } from '../trecho.ts';
 import { alternarLinhaDeVolume } from '../trilhas/linha-de-volume.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 import {
   alternarNaTrilhaEmFoco,
   alternarNoClipeEmFoco,
   alternarRampaEmFoco,
+  comMesaAVista,
   irParaAba,
   irParaBusca,
   irParaInspetor,
-  irParaTrecho,
   noSomEmFoco,
   seguirRostoEmFoco,
   separarAudioEmFoco,
@@ -66,7 +67,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   colar: { liga: ['ctx:colarAqui'], executar: colar },
   selecionar_tudo: { liga: [], executar: selecionarTudo },
   separar_audio: { liga: ['ctx:sep'], executar: separarAudioEmFoco },
-  tirar_trecho: { liga: ['f-trecho'], executar: irParaTrecho },
+  tirar_trecho: { liga: ['f-trecho'], executar: () => comMesaAVista(QTRECHO.abrir) },
   seguir_rosto: { liga: [], executar: seguirRostoEmFoco },
   velocidade: { liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
   rampa_clipe: { liga: ['ctx:rampa', 'ctx:semrampa'], executar: alternarRampaEmFoco },
@@ -82,7 +83,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   normalizar: { liga: ['ctx:norm'], executar: () => noSomEmFoco(normalizarTrilha) },
   trilhas_altas: { liga: ['ctx:altmais'], executar: () => zoomVertical(1.2) },
   trilhas_baixas: { liga: ['ctx:altmenos'], executar: () => zoomVertical(0.84) },
-  nova_trilha: { liga: ['f-trilha'], executar: menuNovaTrilha },
+  nova_trilha: { liga: ['f-trilha'], executar: () => comMesaAVista(menuNovaTrilha) },
   nova_trilha_video: { liga: ['ctx:nv'], executar: () => adicionarTrilha('video') },
   nova_trilha_audio: { liga: ['ctx:na'], executar: () => adicionarTrilha('audio') },
   nova_trilha_legenda: { liga: ['ctx:nl'], executar: () => adicionarTrilha('texto', chave('Legendas')) },
@@ -91,7 +92,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   estilo_texto: { liga: ['f-texto'], executar: () => irParaInspetor('texto') },
   adicionar_texto: { liga: ['f-titulo'], executar: adicionarTitulo },
   buscar_fala: { liga: [], executar: irParaBusca },
-  gravar_audio: { liga: [], executar: armarPrimeiraTrilha },
+  gravar_audio: { liga: [], executar: () => comMesaAVista(armarPrimeiraTrilha) },
   saida_exportar: { liga: ['aba:dir-saida'], executar: () => irParaInspetor('saida') },
   tocar: { liga: ['topo:t-tocar'], executar: tocar },
   ir_inicio: { liga: ['topo:t-inicio'], executar: irAoInicio },
@@ -125,7 +126,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   atalhos: { liga: ['topo:m-editar'], executar: dialogoAtalhos },
   layout: { liga: ['topo:m-layout'], executar: menuLayouts },
   verificar_atualizacao: { liga: [], executar: verificarAtualizacao },
-  biblioteca: { liga: ['topo:b-biblioteca'], executar: alternarBiblioteca },
+  biblioteca: { liga: ['topo:b-biblioteca'], executar: () => comMesaAVista(alternarBiblioteca) },
   gravar_video: { liga: [], executar: dialogoGravarVideo },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },
   paleta: { liga: ['topo:b-paleta'], executar: abrirPaleta },
