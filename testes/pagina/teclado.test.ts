@@ -121,16 +121,19 @@ test('a function asked for by name acts on the selection, else on what is under 
   await pagina.evaluate(() => window.QTL.cursor(5.5));
   await executar(pagina, 'reverso', 'solo_trilha');
   await clicarNaTimeline(pagina, 1, 2.5);
-  await executar(pagina, 'mudo_clipe', 'ocultar_trilha');
+  await executar(pagina, 'mudo_clipe', 'ocultar_trilha', 'audio_clipe', 'separar_audio');
+  await pagina.locator('#aviso', { hasText: 'só vídeo tem áudio para separar' }).waitFor();
   await clicarNaTimeline(pagina, 2, 8);
-  await executar(pagina, 'trancar_trilha');
+  await executar(pagina, 'audio_clipe', 'trancar_trilha');
 
   const visto = await pagina.evaluate(() => {
     const [v, a, t] = window.APP.projeto.trilhas;
     const passos = window.APP.desfazer.map(({ rotulo }) => rotulo);
-    return [v!.clipes[1]!.reverso, v!.solo, a!.clipes[0]!.mudo, t!.trancada, passos];
+    return [v!.clipes[1]!.reverso, v!.solo, a!.clipes[0]!.mudo, t!.trancada, a!.envelope, passos];
   });
-  assert.deepEqual(visto, [true, true, true, true, ['reverso', 'solo', 'mudo do clipe', 'trancar trilha']]);
+  // The new volume line lies at 1, not at the track's 0.8: the two are multiplied.
+  const passos = ['reverso', 'solo', 'mudo do clipe', 'envelope', 'trancar trilha'];
+  assert.deepEqual(visto, [true, true, true, true, '0.00:1.000', passos]);
 });
 
 async function executar(pagina: Page, ...ids: string[]): Promise<void> {
