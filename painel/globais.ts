@@ -19,6 +19,7 @@ import { acompanharDisco } from './arquivo/ao-vivo.ts';
 import { dialogoProjeto } from './arquivo/dialogo.ts';
 import { salvarProjeto } from './arquivo/salvar.ts';
 import { avisarVersaoNova } from './atualizacao.ts';
+import { QAUDIO } from './audio-local.ts';
 import { abrirPasta } from './biblioteca/pastas.ts';
 import { abrirMenuCtx } from './controles/menu.ts';
 import { QB } from './controles.ts';
@@ -32,6 +33,7 @@ import { QGL } from './gl.ts';
 import { dialogoGravarVideo, QGRAV } from './gravacao.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
+import { QNARRAR } from './inspetor/narrar.ts';
 import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
 import { FUNCOES } from './partida/funcoes.ts';
@@ -52,6 +54,7 @@ function globais() {
     EFEITOS,
     ESCOPO,
     QACESS,
+    QAUDIO,
     QB,
     QCURVA,
     QESC,
@@ -62,6 +65,7 @@ function globais() {
     MIX,
     PLAYER,
     QI18N,
+    QNARRAR,
     QTL,
     QTLOndeSolta: ondeSolta,
     QTRECHO,

@@ -7,6 +7,7 @@ import { elemento } from '../elementos.ts';
 import { ABAS, pintar } from '../galerias.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { abasDe, ajustarAbas, marcarAbas } from './abas.ts';
+import { pintarCriarAudio } from './criar-audio.ts';
 import { pintarFontes, pintarProjetos } from './listas.ts';
 import { atualizarDiretorFlutuante } from './telas.ts';
 
@@ -35,6 +36,7 @@ export const GRUPO_DA_ABA: ReadonlyMap<string, string> = new Map([
 const LISTAS = new Map<string, () => unknown>([
   ['midia', () => pintarMidia()],
   ['projetos', () => pintarProjetos()],
+  ['sons', () => pintarCriarAudio(elemento('lista-esq'))],
   ['fontes', () => pintarFontes()],
   ...ABAS.map((aba) => [aba, () => pintar(elemento('lista-esq'), aba)] as const),
 ]);

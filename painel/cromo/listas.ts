@@ -51,7 +51,7 @@ export async function pintarProjetos(): Promise<void> {
   repintar(
     elemento('lista-esq'),
     ...ACOES.map((acao) =>
-      botao(
+      botaoDaLista(
         'acao',
         { figura: ic(acao.ic, 20), nome: T(acao.rot), detalhe: T(acao.detalhe) },
         acaoDe(acao.funcao),
@@ -64,7 +64,7 @@ export async function pintarProjetos(): Promise<void> {
 export function pintarFontes(): void {
   repintar(
     elemento('lista-esq'),
-    botao('acao', { figura: '+', nome: T('Importar fonte'), detalhe: '.ttf · .otf · .ttc' }, () =>
+    botaoDaLista('acao', { figura: '+', nome: T('Importar fonte'), detalhe: '.ttf · .otf · .ttc' }, () =>
       dialogoImportar('fonte'),
     ),
     ...catalogo().fontes.map(({ nome, origem }) =>
@@ -74,10 +74,12 @@ export function pintarFontes(): void {
 }
 
 function linhaDeProjeto({ nome, modelo, arquivo }: ProjetoSalvo): HTMLElement {
-  return botao('proj', { figura: '▣', nome, detalhe: modelo && T('modelo') }, () => abrirProjeto(arquivo));
+  return botaoDaLista('proj', { figura: '▣', nome, detalhe: modelo && T('modelo') }, () =>
+    abrirProjeto(arquivo),
+  );
 }
 
-function botao(classe: string, linha: Linha, acao?: () => unknown): HTMLElement {
+export function botaoDaLista(classe: string, linha: Linha, acao?: () => unknown): HTMLElement {
   const atributos = { type: 'button', class: `item ${classe}`, title: linha.nome, disabled: !acao };
   return el('button', { ...atributos, onclick: () => acao?.() }, ...conteudo(linha));
 }

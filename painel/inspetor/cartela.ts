@@ -26,6 +26,7 @@ import {
   selecao,
   seletorDeCor,
 } from './linhas.ts';
+import { blocoNarrar } from './narrar.ts';
 import { textoDaCartela } from './texto-da-cartela.ts';
 
 /** Gives the function that writes one field of the card. */
@@ -70,6 +71,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
       ...TEMPOS.map((linha) => linhaDeNumero(linha, { atuais: cartela, mudar: (nome, t) => muda(nome)(t) })),
     ),
     estiloDeTexto(cartela, muda),
+    blocoNarrar(cartela),
   ];
 }
 

@@ -7,6 +7,11 @@ export function mmss(segundos: number): string {
   return `${minutos}:${((centesimos % 6000) / 100).toFixed(2).padStart(5, '0')}`;
 }
 
+/** 150.9 is "2:30". */
+export function mmssCurto(segundos: number): string {
+  return `${Math.floor(segundos / 60)}:${String(Math.floor(segundos % 60)).padStart(2, '0')}`;
+}
+
 export function mb(bytes: number): string {
   return `${(bytes / 1_048_576).toFixed(1)} MB`;
 }

@@ -8,7 +8,7 @@ export function grupo(titulo: string, ...linhas: Filho[]): HTMLElement {
 
 /** A label and what it stands for. A field needs an id, by which the label names it. */
 export function linha(rotulo: string, conteudo: HTMLElement): HTMLElement {
-  const nome = conteudo.matches('input, select')
+  const nome = conteudo.matches('input, select, textarea')
     ? el('label', { class: 'rot', for: conteudo.id }, rotulo)
     : el('span', { class: 'rot' }, rotulo);
   return el('div', { class: 'campo' }, nome, conteudo);
@@ -16,4 +16,16 @@ export function linha(rotulo: string, conteudo: HTMLElement): HTMLElement {
 
 export function dica(texto: string): HTMLElement {
   return el('p', { class: 'dica' }, texto);
+}
+
+/** A line that tells how the work is going. Screen readers read out what `dizer` writes into it. */
+export function linhaDeEstado(
+  classe: string,
+): HTMLElement & { dizer: (texto: string, erro?: boolean) => void } {
+  const estado = el('p', { class: classe, 'aria-live': 'polite' });
+  const dizer = (texto: string, erro = false): void => {
+    if (estado.textContent !== texto) estado.textContent = texto;
+    estado.classList.toggle('erro', erro);
+  };
+  return Object.assign(estado, { dizer });
 }

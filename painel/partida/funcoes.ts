@@ -10,6 +10,7 @@ import { desfazer, refazer } from '../app/historico.ts';
 import { dialogoProjeto } from '../arquivo/dialogo.ts';
 import { salvarProjeto } from '../arquivo/salvar.ts';
 import { verificarAtualizacao } from '../atualizacao.ts';
+import { QAUDIO } from '../audio-local.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { irAoFim, irAoInicio } from '../cromo/agulha.ts';
 import { alternarBiblioteca } from '../cromo/gaveta.ts';
@@ -68,6 +69,8 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   selecionar_tudo: { liga: [], executar: selecionarTudo },
   separar_audio: { liga: ['ctx:sep'], executar: separarAudioEmFoco },
   tirar_trecho: { liga: ['f-trecho'], executar: () => comMesaAVista(QTRECHO.abrir) },
+  trilha_musical: { liga: [], executar: QAUDIO.dialogoTrilha },
+  clonar_voz: { liga: [], executar: () => QAUDIO.dialogoClonar() },
   seguir_rosto: { liga: [], executar: seguirRostoEmFoco },
   velocidade: { liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
   rampa_clipe: { liga: ['ctx:rampa', 'ctx:semrampa'], executar: alternarRampaEmFoco },
@@ -115,6 +118,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   fontes: { liga: ['aba:esq-fontes'], executar: () => irParaAba('fontes') },
   projetos_salvos: { liga: ['aba:esq-projetos'], executar: () => irParaAba('projetos') },
   aba_biblioteca: { liga: ['aba:esq-biblioteca'], executar: () => irParaAba('biblioteca') },
+  criar_audio: { liga: ['aba:esq-audio', 'aba:esq-sons'], executar: () => irParaAba('sons') },
   aba_texto: { liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
   inspetor_audio: { liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },
   inspetor_recorte: { liga: ['aba:dir-recorte'], executar: () => irParaInspetor('recorte') },

@@ -46,6 +46,9 @@ const ARGUMENTOS = [
   '--disable-features=SpareRendererForSitePerProcess,WebUIOmniboxPopup,WebUIOmniboxAimPopup,InitialWebUI,Translate,MediaRouter,PaintHolding',
 ];
 
+/** Every card's panel asks for the system's voices, and the browser logs Linux's refusal as an error. */
+const SISTEMA_SEM_VOZES = /status of 501 .*\/api\/vozes/;
+
 const INSTALADOS = [
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
@@ -73,7 +76,8 @@ export async function montarBancada(
       const erros: string[] = [];
       pagina.on('pageerror', (erro) => erros.push(comFontes(erro.stack ?? erro.message)));
       pagina.on('console', (linha) => {
-        if (linha.type() === 'error') erros.push(`${linha.text()} ${linha.location().url}`);
+        const erro = `${linha.text()} ${linha.location().url}`;
+        if (linha.type() === 'error' && !SISTEMA_SEM_VOZES.test(erro)) erros.push(erro);
       });
       await antes?.(pagina);
       await pagina.goto(`${origem}/#${endereco}`);

@@ -1,0 +1,33 @@
+// Brings a sound that the engine has made into the library and onto the timeline.
+
+import type { SomEntregue } from '../../comum/api.ts';
+import type { Trilha } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { estaListada } from '../app/midias.ts';
+import { T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+
+type Som = Pick<SomEntregue, 'arquivo' | 'duracao'>;
+
+/** `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo. */
+export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0): Trilha {
+  registrarSom(som);
+  const nome = T(nomeTrilha);
+  const trilha =
+    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && uma.nome === nome) ??
+    Object.assign(adicionarTrilhaSilenciosa('audio'), { nome });
+  adicionarNaTimeline(som.arquivo, trilha, emTempo);
+  return trilha;
+}
+
+/** Call it before adding the file to the timeline, which takes its length and kind from the library. */
+export function registrarSom({ arquivo, duracao }: Som): void {
+  if (estaListada(arquivo)) return;
+  APP.itens.unshift({
+    ...{ tipo: 'video', caminho: arquivo, nome: nomeDoArquivo(arquivo), duracao, tamanho: 0 },
+    ...{ largura: 0, altura: 0, rotacao: 0, codecVideo: null, transfer: '', primaries: '' },
+    ...{ temAudio: true, soAudio: true, canais: 2, arranjo: 'stereo', taxa: 48_000, codecAudio: 'pcm_s24le' },
+  });
+}

@@ -1,0 +1,30 @@
+// The voice and the speed that the person narrated with last, kept in the browser's storage.
+
+import { numero } from '../../../comum/numeros.ts';
+import { escrito, registro } from '../../../comum/registro.ts';
+import { guardar, lerJsonGuardado } from '../../kit/armazenamento.ts';
+
+export type Escolha = { voz: string; velocidade: number };
+
+export const VELOCIDADE = { min: 0.8, max: 1.3, padrao: 1 };
+
+const GUARDADA_EM = 'qb-narrar';
+
+let atual: Escolha | undefined;
+
+export function escolha(): Readonly<Escolha> {
+  atual ??= lerEscolha();
+  return atual;
+}
+
+export function lembrar(parte: Partial<Escolha>): void {
+  atual = { ...escolha(), ...parte };
+  guardar(GUARDADA_EM, JSON.stringify(atual));
+}
+
+function lerEscolha(): Escolha {
+  const guardada = registro(lerJsonGuardado(GUARDADA_EM));
+  const velocidade = numero(guardada.velocidade);
+  const vale = velocidade >= VELOCIDADE.min && velocidade <= VELOCIDADE.max;
+  return { voz: escrito(guardada.voz), velocidade: vale ? velocidade : VELOCIDADE.padrao };
+}
