@@ -20,6 +20,8 @@ export type Regra<Resultado extends object> = {
   intervalo: number;
   /** The failed reads in a row at which the engine counts as lost. */
   falhas?: number;
+  /** Counts the failed reads over the whole wait: a good read doesn't forgive them. */
+  somarFalhas?: boolean;
   /** Reads in all, after which nobody waits any longer. */
   leituras?: number;
   /** Asked before each read: once it says no, nobody waits any longer either. */
@@ -31,7 +33,7 @@ export type Desfecho<Resultado extends object> =
   | { fim: 'pronto'; tarefa: RespostaTarefa<Resultado> & Resultado }
   | { fim: 'falhou' | 'cancelado'; tarefa: RespostaTarefa<Resultado> }
   /** The engine is gone, or was restarted and doesn't know the task. */
-  | { fim: 'perdida' }
+  | { fim: 'perdida'; motorRespondeu: boolean }
   | { fim: 'demorou' };
 
 type RotaDeTarefa = RotaQueResponde<RespostaNovaTarefa>;
@@ -70,16 +72,23 @@ export function lerTarefa<Resultado extends object>(
 /** Never fails and shows nothing: what each end means to the person is the caller's to say. */
 export async function seguirTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
-  { intervalo, falhas = 5, leituras = Number.POSITIVE_INFINITY, enquanto, aoAndar }: Regra<Resultado>,
+  {
+    intervalo,
+    falhas = 5,
+    somarFalhas,
+    leituras = Number.POSITIVE_INFINITY,
+    enquanto,
+    aoAndar,
+  }: Regra<Resultado>,
 ): Promise<Desfecho<Resultado>> {
-  let seguidas = 0;
+  let falhadas = 0;
   for (let lidas = 0; lidas < leituras; lidas++) {
     await new Promise((seguir) => setTimeout(seguir, intervalo));
     if (enquanto && !enquanto()) break;
     const tarefa = await lerTarefa(id);
-    seguidas = tarefa ? 0 : seguidas + 1;
-    if (!tarefa && seguidas < falhas) continue;
-    if (!tarefa || !('estado' in tarefa)) return { fim: 'perdida' };
+    if (!tarefa && ++falhadas < falhas) continue;
+    if (!somarFalhas) falhadas = 0;
+    if (!tarefa || !('estado' in tarefa)) return { fim: 'perdida', motorRespondeu: tarefa !== null };
     if (tarefa.estado === 'pronto') return { fim: 'pronto', tarefa };
     if (tarefa.estado === 'rodando') aoAndar?.(tarefa);
     else return { fim: tarefa.estado === 'cancelado' ? 'cancelado' : 'falhou', tarefa };
