@@ -46,9 +46,11 @@ import { ondeSolta, QTL } from './timeline.ts';
 import { QTRECHO } from './trecho.ts';
 import { adicionarNaTimeline } from './trilhas/adicionar.ts';
 import { adicionarTrilha, adicionarTrilhaSilenciosa } from './trilhas/novas.ts';
+import { GLOBAIS_DA_VOZ } from './voz.ts';
 
 function globais() {
   return {
+    ...GLOBAIS_DA_VOZ,
     APP,
     FUNCOES,
     EFEITOS,

@@ -76,7 +76,7 @@ function itemDeFormato({ id, nome }: Opcao): HTMLButtonElement {
       class: atual ? 'on' : null,
       'aria-checked': atual,
       'data-escolha': id,
-      onclick: () => escolher(id),
+      onclick: () => escolherFormato(id),
     },
     forma(id),
     el('b', {}, id),
@@ -98,7 +98,7 @@ function abrir(menu: HTMLElement, botao: HTMLElement): void {
   focarAoAbrir(menu, menu.querySelector<HTMLElement>('.on'));
 }
 
-function escolher(formato: string): void {
+export function escolherFormato(formato: string): void {
   fecharMenu();
   mudar(chave('formato'), () => Object.assign(APP.projeto, { formato, rede: null }));
   elemento('r-formato').value = formato;

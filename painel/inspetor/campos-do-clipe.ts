@@ -45,6 +45,17 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
   };
 }
 
+/** One of the clip's numbers as an undo step of its own. False on a locked track. */
+export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, valor: number): boolean {
+  return emUmPasso(aberto.trilha, NOME_DO_PASSO[campo] ?? campo, () => {
+    const escrever = (): void => {
+      aberto.c[campo] = valor;
+    };
+    if (MUDAM_A_DURACAO.has(campo)) comRipple(aberto.trilha, escrever);
+    else escrever();
+  });
+}
+
 export function ligaDoClipe(
   { trilha, c }: ClipeAberto,
   campo: 'reverso' | 'suave' | 'espelhar' | 'mudo',

@@ -12,6 +12,12 @@ export function mmssCurto(segundos: number): string {
   return `${Math.floor(segundos / 60)}:${String(Math.floor(segundos % 60)).padStart(2, '0')}`;
 }
 
+/** "12.5 s", and "1:20" from a minute up. Rounded first, so 119.6 is "2:00". */
+export function fmtSeg(segundos: number): string {
+  if (segundos < 60) return `${Math.round(segundos * 10) / 10} s`;
+  return mmssCurto(Math.round(segundos));
+}
+
 export function mb(bytes: number): string {
   return `${(bytes / 1_048_576).toFixed(1)} MB`;
 }

@@ -12,10 +12,15 @@ import { gerarLegenda } from './gerar.ts';
 export const IDIOMA_FALA_PADRAO = 'auto';
 
 export function dialogoLegenda(): void {
+  dialogoLegendaEm(IDIOMA_FALA_PADRAO);
+}
+
+/** With this language of speech chosen. False when there is no clip to caption. */
+export function dialogoLegendaEm(idiomaDaFala: string): boolean {
   const clipes = APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
   if (!clipes.length) {
     aviso(T('Sem clipes'));
-    return;
+    return false;
   }
 
   const corpo = el('div');
@@ -26,7 +31,7 @@ export function dialogoLegenda(): void {
   };
   const arquivos = clipes.map(({ caminho }, i) => new Option(nomeDoArquivo(caminho), String(i)));
   const origem = escolha('leg-origem', T('Origem'), arquivos);
-  const idioma = escolha('leg-idioma', T('Idioma'), opcoesIdiomaFala());
+  const idioma = escolha('leg-idioma', T('Idioma'), opcoesIdiomaFala(idiomaDaFala));
   const formato = escolha('leg-formato', T('Formato'), [
     new Option(`${T('Legenda dinâmica')} · ${T('palavra a palavra')}`, 'dinamica'),
     new Option(T('Bloco · frase no rodapé'), 'bloco'),
@@ -60,6 +65,7 @@ export function dialogoLegenda(): void {
     return gerarLegenda(pedido, clipe);
   };
   abrirDialogo(T('Legenda automática'), corpo, [{ rotulo: T('Detectar'), acento: true, acao: detectar }]);
+  return true;
 }
 
 /** Each language stands under its own name, whatever the interface speaks. */

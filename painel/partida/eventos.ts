@@ -19,6 +19,7 @@ import { ligarBarraRec } from '../gravacao.ts';
 import { alvoEm } from '../kit/el.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
 import { ligarPrevia } from '../previa.ts';
+import { ligarVoz } from '../voz.ts';
 import { ligarTeclado } from './teclado.ts';
 
 /** The buttons of the bars that do what their row of `FUNCOES` does. */
@@ -35,6 +36,8 @@ export function ligarEventos(): void {
   ligarPrevia();
   calarMenuDoNavegador();
   ligarBotoes();
+  // After the buttons: no row names the microphone button, so it would be disabled among them.
+  ligarVoz();
   ligarBiblioteca();
   vigiarRede();
   ligarMestreRecolhivel();

@@ -26,6 +26,7 @@ import { SALVAR } from './salvar.ts';
 import { TAKES } from './takes.ts';
 import { TEXTOS } from './textos.ts';
 import { TIMELINE } from './timeline.ts';
+import { VOZ } from './voz.ts';
 
 const MEDIDAS: readonly Medida[] = [
   ...PROGRAMAS,
@@ -38,6 +39,7 @@ const MEDIDAS: readonly Medida[] = [
   ...PROXIES,
   ...LEGENDAS,
   ...CORTES,
+  ...VOZ,
   ...RECORTE,
   ...GRAVACAO,
   ...CELULAR,

@@ -23,9 +23,7 @@ export type ValoresDaVoz = {
 };
 
 export type Acao<Nome extends keyof ValoresDaVoz = keyof ValoresDaVoz> = {
-  [Uma in Nome]: { tipo: 'acao'; acao: Uma } & (ValoresDaVoz[Uma] extends undefined
-    ? { valor?: ValoresDaVoz[Uma] }
-    : { valor: ValoresDaVoz[Uma] });
+  [Uma in Nome]: { tipo: 'acao'; acao: Uma; valor?: ValoresDaVoz[Uma] };
 }[Nome];
 
 export type Resposta =
