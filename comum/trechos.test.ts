@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, normalizarClipe } from './projeto.ts';
+import { cortarEmPedacos, tempoNaTimeline } from './trechos.ts';
+
+/** 2× for the first two seconds of the cut, then 1×. */
+const RAMPA = '0:2,2:2,2.001:1,8:1';
+
+const clipe = (campos: Partial<Clipe>): Clipe => ({
+  ...normalizarClipe({ caminho: 'a.mp4', inicio: 10, entrada: 2, saida: 10 }),
+  ...campos,
+});
+
+const trechos = (...pares: [number, number][]) => pares.map(([inicio, fim]) => ({ inicio, fim }));
+
+test('a moment of the file reaches the timeline through speed, ramp and direction', () => {
+  const casos: [campos: Partial<Clipe>, noArquivo: number, naTimeline: number][] = [
+    [{}, 5, 13],
+    [{}, 1, 9],
+    [{ velocidade: 2 }, 5, 11.5],
+    [{ reverso: true }, 5, 15],
+    [{ envelopeVelocidade: RAMPA }, 5, 12],
+    [{ envelopeVelocidade: RAMPA, reverso: true }, 9, 10.5],
+  ];
+  for (const [campos, noArquivo, naTimeline] of casos) {
+    const lido = tempoNaTimeline(clipe(campos), noArquivo);
+    assert.ok(Math.abs(lido - naTimeline) < 0.002, `${JSON.stringify(campos)}: ${lido}`);
+  }
+});
+
+test('the pieces stay inside the trim, and only the outer ones keep identity and transition', () => {
+  const marcas = { _silencios: [], _trechosComSom: [], textoCortado: [1] };
+  const inteiro = clipe({ ...marcas, _id: 'c1', id: 'a', grupo: 'g', transicao: 'fade', velocidade: 2 });
+  const corte = cortarEmPedacos(inteiro, trechos([0, 1], [1.5, 4], [8, 12]));
+  assert.deepEqual(
+    corte?.pedacos.map((p) => [p.inicio, p.entrada, p.saida, p._id, p.id, p.grupo, p.transicao]),
+    [
+      [10, 2, 4, 'c1', 'a', 'g', 'corte'],
+      [11, 8, 10, undefined, undefined, undefined, 'fade'],
+    ],
+  );
+  assert.deepEqual([corte.deslocamento, corte.lugaresAntigos], [-2, [10, 13]]);
+  assert.ok(corte.pedacos.every((pedaco) => Object.keys(marcas).every((campo) => !(campo in pedaco))));
+  assert.equal(cortarEmPedacos(inteiro, trechos([0, 2.01])), null);
+});
+
+test('a reversed clip begins with its last stretch, and an unmeasured file loses none', () => {
+  const reverso = cortarEmPedacos(clipe({ reverso: true }), trechos([2, 3], [7, 9]));
+  assert.deepEqual([reverso?.pedacos[0]?.entrada, reverso?.lugaresAntigos], [7, [11, 17]]);
+  assert.equal(cortarEmPedacos(clipe({ saida: null }), trechos([2, 3], [7, 9]))?.pedacos.length, 2);
+});

@@ -1,0 +1,77 @@
+// Where the moments of a clip's file stand on the timeline, and what becomes of a clip when only some stretches
+// of its file stay. Every tool that cuts by sound or by speech goes through here.
+
+import type { TrechoDoArquivo } from './api.ts';
+import { pedacosDoClipe, tempoDePercorrer } from './divisao.ts';
+import { arredondar, numero } from './numeros.ts';
+import { tempoParado } from './projeto/duracao.ts';
+import { duracaoBruta, duracaoNaTimeline, fimNoArquivo } from './projeto/tempo.ts';
+import type { Clipe } from './projeto/tipos.ts';
+
+export type CorteEmPedacos = {
+  /** In the order of the timeline. */
+  pedacos: Clipe[];
+  /** Seconds by which the clips after it move; negative when the clip got shorter. */
+  deslocamento: number;
+  /** For each piece, the timeline second at which its material began before the cut. */
+  lugaresAntigos: number[];
+};
+
+/** What is left of a stretch after a trim is dropped when it is shorter than any clip can be. */
+const MENOR_TRECHO = 0.05;
+
+/**
+ * The timeline second at which the clip plays second `t` of its file, through its speed, ramp and direction.
+ * A moment that was trimmed away falls before the clip's start or after its end.
+ */
+export function tempoNaTimeline(clipe: Clipe, t: number): number {
+  const parado = tempoParado(clipe);
+  const percurso = clipe.reverso ? fimNoArquivo(clipe) - t : t - clipe.entrada;
+  return (
+    clipe.inicio + (parado ? (percurso * parado) / duracaoBruta(clipe) : tempoDePercorrer(clipe, percurso))
+  );
+}
+
+/** Where a stretch of the file is played. In a reversed clip the stretch's end comes first. */
+export function trechoNaTimeline(
+  clipe: Clipe,
+  { inicio, fim }: TrechoDoArquivo,
+): { inicio: number; fim: number } {
+  const [a, b] = [tempoNaTimeline(clipe, inicio), tempoNaTimeline(clipe, fim)];
+  return { inicio: Math.min(a, b), fim: Math.max(a, b) };
+}
+
+/** The parts of the stretches that lie inside the clip's present trim. */
+export function trechosNoAparo(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): TrechoDoArquivo[] {
+  const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
+  const saida = temFim ? fimNoArquivo(clipe) : Number.POSITIVE_INFINITY;
+  return trechos
+    .map(({ inicio, fim }) => ({ inicio: Math.max(inicio, clipe.entrada), fim: Math.min(fim, saida) }))
+    .filter(({ inicio, fim }) => arredondar(fim - inicio, 3) >= MENOR_TRECHO);
+}
+
+/**
+ * The pieces that replace the clip, as splitting would give them; null when no stretch lies inside its trim.
+ * The first piece inherits the clip's identity and the last one its transition. The clip is not changed.
+ */
+export function cortarEmPedacos(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): CorteEmPedacos | null {
+  const ficam = trechosNoAparo(clipe, trechos);
+  // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
+  const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
+  const pedacos = pedacosDoClipe(molde, ficam);
+  const [primeiro, ultimo] = [pedacos[0], pedacos.at(-1)];
+  if (!primeiro || !ultimo) return null;
+
+  if (id) primeiro.id = id;
+  if (clipe._id) primeiro._id = clipe._id;
+  ultimo.transicao = clipe.transicao;
+  if (clipe._crossfadeAuto) ultimo._crossfadeAuto = true;
+
+  const fimDe = (um: Clipe): number => um.inicio + duracaoNaTimeline(um);
+  const lugares = ficam.map((trecho) => trechoNaTimeline(clipe, trecho).inicio);
+  return {
+    pedacos,
+    deslocamento: arredondar(fimDe(ultimo) - fimDe(clipe), 3),
+    lugaresAntigos: clipe.reverso ? lugares.toReversed() : lugares,
+  };
+}
