@@ -1,7 +1,7 @@
 // The project on this machine: the shared record with the engine's own ids, read from and written to disk.
 
 import { createHash } from 'node:crypto';
-import { readFile, stat } from 'node:fs/promises';
+import { readFile, rm, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import {
@@ -14,6 +14,7 @@ import {
 import { ehRegistro } from '../../../comum/registro.ts';
 import { MOVIMENTOS, TRANSICOES } from '../clipe/filtros/tabelas.ts';
 import { gravarAtomico, gravarComTrava } from '../sistema/gravar.ts';
+import { comTrava } from '../sistema/trava.ts';
 
 export * from '../../../comum/projeto.ts';
 export { gravarAtomico };
@@ -60,19 +61,31 @@ export async function salvar(projeto: unknown, arquivo: string): Promise<string>
  * `ProjetoMudou` otherwise. Gives the new version.
  */
 export async function salvarSobre(projeto: unknown, arquivo: string, versao: string | null): Promise<string> {
-  const conteudo = emBytes(projeto);
+  return gravarSobre(emBytes(projeto), arquivo, versao);
+}
+
+/** As `salvarSobre`, for bytes that must reach the file as they are. */
+export async function gravarSobre(conteudo: Buffer, arquivo: string, versao: string | null): Promise<string> {
   // The comparison comes last, which also catches nearly every write of a program that knows no lock.
-  const conferir = async (): Promise<void> => {
-    if ((await versaoNoDisco(arquivo)) === versao) return;
-    throw new ProjetoMudou(
-      `o projeto "${basename(arquivo)}" foi mudado por outro programa desde que foi lido. Nada foi salvo.`,
-    );
-  };
-  await gravarComTrava(arquivo, () => conteudo, { conferir });
+  await gravarComTrava(arquivo, () => conteudo, { conferir: () => exigirVersao(arquivo, versao) });
   return versaoDe(conteudo);
 }
 
-function interpretar(texto: string, arquivo: string): Projeto {
+/** Deletes the file only while it still has this version; fails with `ProjetoMudou` otherwise. */
+export function apagarVersao(arquivo: string, versao: string): Promise<void> {
+  return comTrava(arquivo, async () => {
+    await exigirVersao(arquivo, versao);
+    await rm(arquivo);
+  });
+}
+
+/** Made from the content: some disks keep a file's time to two seconds, and sync clients set it back. */
+export function versaoDe(conteudo: Buffer): string {
+  return createHash('sha1').update(conteudo).digest('hex');
+}
+
+/** The project that the text of this file holds. Refuses what it can't open whole. */
+export function interpretar(texto: string, arquivo: string): Projeto {
   const bruto: unknown = JSON.parse(texto);
   const nome = basename(arquivo);
   // Opened as an empty project, the next save would replace the person's list or text by it.
@@ -89,6 +102,13 @@ function emBytes(projeto: unknown): Buffer {
   return Buffer.from(JSON.stringify(normalizar(projeto), null, 2));
 }
 
+async function exigirVersao(arquivo: string, versao: string | null): Promise<void> {
+  if ((await versaoNoDisco(arquivo)) === versao) return;
+  throw new ProjetoMudou(
+    `o projeto "${basename(arquivo)}" foi mudado por outro programa desde que foi lido. Nada foi salvo.`,
+  );
+}
+
 async function versaoNoDisco(arquivo: string): Promise<string | null> {
   try {
     // Reading a named pipe would never end.
@@ -97,11 +117,6 @@ async function versaoNoDisco(arquivo: string): Promise<string | null> {
     if (codigoDoErro(erro) === 'ENOENT') return null;
     throw erro;
   }
-}
-
-/** Made from the content: some disks keep a file's time to two seconds, and sync clients set it back. */
-function versaoDe(conteudo: Buffer): string {
-  return createHash('sha1').update(conteudo).digest('hex');
 }
 
 let contador = 0;
