@@ -14,6 +14,7 @@ import * as fundo from './ferramentas/fundo.ts';
 import * as gravacao from './ferramentas/gravacao.ts';
 import * as imagem from './ferramentas/imagem.ts';
 import * as legendas from './ferramentas/legendas.ts';
+import * as planos from './ferramentas/planos.ts';
 import * as projeto from './ferramentas/projeto.ts';
 import * as som from './ferramentas/som.ts';
 import * as texto from './ferramentas/texto.ts';
@@ -33,6 +34,7 @@ const FAMILIAS = [
   gravacao,
   imagem,
   legendas,
+  planos,
   projeto,
   som,
   texto,

@@ -133,6 +133,11 @@ export const upscale = ferramenta({
 
 export const FERRAMENTAS = [renderizar, upscale];
 
+export function exigirExtensaoDoAmpliado(saida: string): void {
+  if (!EXTENSAO_DO_AMPLIADO.test(saida))
+    throw new Error(`saida "${basename(saida)}" precisa terminar em .mp4, .mov ou .mkv. Nada foi alterado.`);
+}
+
 /** Reads the file as it was written: loading brings every value into range, and would hide the problem. */
 async function exigirValoresValidos(arquivo: string): Promise<void> {
   // `carregar` explains a file that can't be read.
@@ -161,8 +166,7 @@ async function saidaDoAmpliado(arquivo: string, escala: number, pedida: string |
     throw new Error(
       `saida é o MESMO arquivo da entrada (${arquivo}) e apagaria o original. Informe outra saida (ou omita: grava ao lado como ${padrao}). Nada foi alterado.`,
     );
-  if (!EXTENSAO_DO_AMPLIADO.test(saida))
-    throw new Error(`saida "${basename(saida)}" precisa terminar em .mp4, .mov ou .mkv. Nada foi alterado.`);
+  exigirExtensaoDoAmpliado(saida);
   await prepararPastaDe(saida);
   return saida;
 }

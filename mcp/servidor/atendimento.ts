@@ -44,8 +44,10 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
   ): Promise<unknown> {
     const { ferramenta, pastas, aoProgredir } = pedido;
     const args = conferirForma(ferramenta, pedido.args);
+    const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
-      if (pastas && args.projeto && typeof args.projeto === 'string') await exigirProjeto(args.projeto);
+      const nomeado = pastas && args.projeto && projeto();
+      if (nomeado && typeof nomeado === 'string') await exigirProjeto(nomeado);
       if (modo === 'longa') {
         // A refusal needs no process.
         ferramenta.conferir(args);
@@ -59,7 +61,6 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       // In a record, or the turn would last until it settles.
       return { fim };
     };
-    const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     return (await naVez(projeto, () => naChamada({ pastas, signal }, comecar))).fim;
   }
 

@@ -1,8 +1,9 @@
-// How long an agent waits: for the program to start, for one edit of a large project, and around a render.
+// How long an agent waits: for the program to start, for one edit of a large project, around a render, and for a plan.
 
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { exigirPrograma } from '../../motor/lib/sistema/processo.ts';
+import { type Linha, planoDe } from '../agente/planos.ts';
 import { type Agente, abrirLinhas, conectar } from '../agente/programa.ts';
 import { arquivoCom, clipeDe } from '../agente.ts';
 import { video } from '../midia.ts';
@@ -45,6 +46,17 @@ export const AGENTE: readonly Medida[] = [
     const peloAgente = await duracaoDe(() => chamar('renderizar', pedido));
     return peloAgente - (await duracaoDe(() => exigirPrograma(process.execPath, comando)));
   }),
+
+  comAgente('agente: um plano de 30 passos', async ({ chamar }) => {
+    const pedido = await umPlanoLongo();
+    return duracaoDe(() => chamar('executar_plano', pedido));
+  }),
+
+  comAgente('agente: um plano já aplicado, de novo', async ({ chamar }) => {
+    const pedido = await umPlanoLongo();
+    await chamar('executar_plano', pedido);
+    return duracaoDe(() => chamar('executar_plano', pedido));
+  }),
 ];
 
 function comAgente(nome: string, milissegundos: (agente: Agente) => Promise<number>): Medida {
@@ -65,4 +77,13 @@ async function umFilme(): Promise<{ projeto: string; saida: string }> {
   const clipes = [clipeDe(0, 1, { caminho: await video() })];
   const projeto = await arquivoCom([{ clipes }], { resolucao: '1080p', codec: 'h264' });
   return { projeto, saida: join(dirname(projeto), 'filme.mp4') };
+}
+
+async function umPlanoLongo() {
+  const clipes = Array.from({ length: 15 }, (_, i) => clipeDe(2 * i, 2));
+  const linhas = clipes.flatMap((_, clipe): Linha[] => [
+    ['audio_clipe', { clipe, modelo: 'voz' }],
+    ['ajustar_clipe', { clipe, volume: 0.8 }],
+  ]);
+  return { projeto: await arquivoCom([{ clipes }]), plano: planoDe(...linhas) };
 }

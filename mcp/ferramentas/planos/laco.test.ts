@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict';
+import { readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { registros } from '../../../comum/registro.ts';
+import { passosDe } from '../../../motor/lib/agente/plano.ts';
+import { fingirRender, type Linha, planoDe, salvarTitulo } from '../../../testes/agente/planos.ts';
+import { arquivoCom, clipeDe, clipesSalvos, pastaNova, salvo } from '../../../testes/agente.ts';
+import { executarPlanoComLaco } from './laco.ts';
+import type { medir } from './medir.ts';
+
+const CORTAR: Linha = ['cortar_clipe', { clipe: 0, em: 2 }];
+
+/** Measures a film that lands where `fica` says for the loudness that its render asked for. */
+function medindo(fica: (pedido: number) => number): typeof medir {
+  return async (plano, _projeto, _filme, { lufs }) => {
+    const integrado = fica(Number(passosDe(plano, 'renderizar')[0]!.args.normalizar ?? -14));
+    const ok = integrado === lufs;
+    return [
+      { oraculo: 'loudness', ok, bloqueia: !ok, medida: { integrado }, alvo: lufs, mensagem: `${integrado}` },
+    ];
+  };
+}
+const DOIS_ABAIXO = medindo((pedido) => pedido - 2);
+
+function pedidoDe(projeto: string, edicao: Linha) {
+  const saida = join(dirname(projeto), 'a.mov');
+  const plano = planoDe(edicao, ['renderizar', { saida, destino: 'instagram' }]);
+  return { projeto, plano, passadas: 3, orcamentoSegundos: 600, metas: undefined };
+}
+
+const emUmProjeto = async () => pedidoDe(await arquivoCom([{ clipes: [clipeDe(0, 5)] }]), CORTAR);
+
+function emNenhum() {
+  const projeto = join(pastaNova(), 'novo.qbrn.json');
+  return pedidoDe(projeto, ['criar_projeto', { caminho: projeto }]);
+}
+
+test('the lever moves while the target stays, and the second pass starts where the first did', async (t) => {
+  fingirRender(t);
+  for (const pedido of [await emUmProjeto(), emNenhum()]) {
+    const { plano, verificacao } = await executarPlanoComLaco(pedido, DOIS_ABAIXO);
+    assert.deepEqual([verificacao.ok, verificacao.convergiuEm, verificacao.planoFinal], [true, 2, plano]);
+    assert.deepEqual(verificacao.passadas[0]!.correcoes, [
+      'loudness mediu -16 LUFS (alvo -14): renderizar.normalizar de -14 para -12 LUFS',
+    ]);
+    assert.match(JSON.stringify(verificacao.planoFinalPassos), /"normalizar":-12/);
+    const { historico } = await salvo(pedido.projeto);
+    assert.deepEqual(
+      registros(historico).map(({ tipo }) => tipo),
+      ['passo', 'passo', 'plano', 'laco'],
+    );
+  }
+});
+
+test('the stored report answers only the same goals, while the film is there', async (t) => {
+  const renders = fingirRender(t);
+  const pedido = await emUmProjeto();
+  const exato = medindo((lufs) => lufs);
+  await executarPlanoComLaco(pedido, exato);
+  const antes = await readFile(pedido.projeto, 'utf8');
+  const repetido = await executarPlanoComLaco(pedido, () => assert.fail('measured again'));
+  assert.deepEqual([repetido.jaAplicado, repetido.verificacao.ok, repetido.passos], [true, true, []]);
+  assert.equal(await readFile(pedido.projeto, 'utf8'), antes);
+
+  await rm(join(dirname(pedido.projeto), 'a.mp4'));
+  assert.equal((await executarPlanoComLaco(pedido, exato)).verificacao.jaAplicado, undefined);
+  assert.equal(renders.length, 2);
+  const outraMeta = await executarPlanoComLaco({ ...pedido, metas: { lufs: -20 }, passadas: 1 }, exato);
+  assert.equal(outraMeta.verificacao.motivoParada, '1 passada(s) sem convergir: loudness — -14');
+  assert.deepEqual(outraMeta.verificacao.passadas[0]!.correcoes, []);
+});
+
+test('a title that the editor saves during the first render is still there at the end', async (t) => {
+  fingirRender(t, ({ projeto }) => salvarTitulo(String(projeto)));
+  for (const pedido of [await emUmProjeto(), emNenhum()]) {
+    const { verificacao } = await executarPlanoComLaco(pedido, DOIS_ABAIXO);
+    assert.deepEqual([verificacao.ok, verificacao.passadas.length], [false, 1]);
+    assert.match(verificacao.motivoParada, /^o projeto foi alterado por outro programa durante o laço/);
+    const { trilhas, historico } = await salvo(pedido.projeto);
+    assert.equal(trilhas.at(-1)!.textos[0]!.texto, 'Meu título');
+    assert.equal(historico!.length, 4);
+    assert.equal((await executarPlanoComLaco(pedido, DOIS_ABAIXO)).jaAplicado, undefined);
+  }
+});
+
+test('a pass that fails is told in the report, whose final plan is the last one measured', async (t) => {
+  const renders = fingirRender(t, () => {
+    if (renders.length === 3) throw new Error('disco cheio');
+  });
+  const pedido = await emUmProjeto();
+  const { verificacao } = await executarPlanoComLaco(
+    pedido,
+    medindo(() => -15),
+  );
+  assert.match(verificacao.motivoParada, /^erro na passada 3: o projeto foi aplicado .* disco cheio/);
+  assert.equal(verificacao.planoFinal, verificacao.passadas[1]!.hash);
+  assert.match(JSON.stringify(verificacao.planoFinalPassos), /"normalizar":-13/);
+  assert.equal((await clipesSalvos(pedido.projeto)).length, 2);
+});
+
+test('the budget only decides whether another pass starts', async (t) => {
+  let agora = 0;
+  t.mock.method(performance, 'now', () => agora);
+  fingirRender(t, () => {
+    agora += 40_000;
+  });
+  const casos: [orcamentoSegundos: number, motivo: string, marcada?: true][] = [
+    [
+      30,
+      'orçamento de 30 s estourado depois da passada 1 (40 s): a correção foi calculada mas não aplicada',
+      true,
+    ],
+    [79, 'orçamento: 40 s gastos, a passada anterior levou 40 s e o teto é 79 s — não iniciei a passada 2'],
+    [80, 'convergiu na passada 2'],
+  ];
+  for (const [orcamentoSegundos, motivo, marcada] of casos) {
+    const { verificacao } = await executarPlanoComLaco({ ...emNenhum(), orcamentoSegundos }, DOIS_ABAIXO);
+    const { correcoes, correcaoNaoAplicada } = verificacao.passadas[0]!;
+    assert.deepEqual([verificacao.motivoParada, correcoes.length, correcaoNaoAplicada], [motivo, 1, marcada]);
+  }
+});
+
+test('what was not measured is never approved', async (t) => {
+  fingirRender(t);
+  const casos: [Linha[] | null, RegExp, RegExp][] = [
+    [[CORTAR], /^nenhum oráculo conseguiu medir/, /\(sem passo renderizar\): nada a medir/],
+    [null, /^nenhum oráculo conseguiu medir/, /não mensurável: /],
+    [[['audio_clipe', {}]], /^erro na passada 1: plano inválido, nada foi feito: /, /^\[\]$/],
+  ];
+  for (const [linhas, motivo, oraculos] of casos) {
+    const pedido = { ...(await emUmProjeto()), ...(linhas && { plano: planoDe(...linhas) }) };
+    const { verificacao } = await executarPlanoComLaco(pedido);
+    assert.equal(verificacao.ok, false);
+    assert.match(verificacao.motivoParada, motivo);
+    assert.match(JSON.stringify(verificacao.oraculos), oraculos);
+  }
+});

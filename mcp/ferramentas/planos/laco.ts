@@ -1,0 +1,189 @@
+// The measure-and-correct loop: runs a plan, measures its film, moves the plan's levers by the measured error and
+// runs it again. Every pass starts from the project as it was before the first.
+
+import { isDeepStrictEqual } from 'node:util';
+import type { Passada, RelatoDoLaco } from '../../../comum/api.ts';
+import { mensagemDe } from '../../../comum/erros.ts';
+import { registro, registros } from '../../../comum/registro.ts';
+import { VOLUME_DA_REDE } from '../../../comum/volume-da-rede.ts';
+import { corrigir } from '../../../motor/lib/agente/correcoes.ts';
+import { alvoDoPlano, type Metas, validarMetas } from '../../../motor/lib/agente/metas.ts';
+import { hashDoPlano, type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
+import { apagarVersao, gravarSobre, ProjetoMudou } from '../../../motor/lib/filme/projeto.ts';
+import { existe } from '../../../motor/lib/sistema/existe.ts';
+import { anexar, filmeDe, LETRAS_DO_ERRO, retratar, ultimoDoTipo } from './historico.ts';
+import { materialDe, medir } from './medir.ts';
+import { type Execucao, executarPlanoNucleo, type Resposta } from './nucleo.ts';
+
+type Pedido = { projeto: string; plano: Plano; passadas: number; orcamentoSegundos: number; metas: unknown };
+
+/** One run of the loop. The passes fill in the last three. */
+type Laco = {
+  medicao: typeof medir;
+  projeto: string;
+  dado: Plano;
+  metas: Metas;
+  limite: number;
+  orcamentoMs: number;
+  comeco: number;
+  passadas: Passada[];
+  ultimaExecucao?: Execucao;
+  ultimaMedida?: { plano: Plano; passada: Passada };
+};
+
+const PASSADAS_MAX = 3;
+
+/** Refuses only what is asked of the loop itself. A pass that fails is told in the report. */
+export async function executarPlanoComLaco(
+  { projeto, plano, passadas, orcamentoSegundos, ...pedido }: Pedido,
+  medicao = medir,
+): Promise<Resposta & { verificacao: { disponivel: true } & RelatoDoLaco }> {
+  if (passadas < 1 || passadas > PASSADAS_MAX)
+    throw new Error(`passadas=${passadas} fora de 1 a ${PASSADAS_MAX}. Nada foi feito.`);
+  if (orcamentoSegundos < 1)
+    throw new Error(`orcamentoSegundos=${orcamentoSegundos} precisa ser ≥ 1. Nada foi feito.`);
+  const laco: Laco = {
+    ...{ medicao, projeto, dado: plano, metas: validarMetas(pedido.metas) },
+    ...{ limite: Math.trunc(passadas), orcamentoMs: orcamentoSegundos * 1000 },
+    ...{ comeco: performance.now(), passadas: [] },
+  };
+  const relato = (await relatoGravado(laco)) ?? (await rodar(laco));
+  const { planoFinal, jaAplicado } = relato;
+  const semPassada = { projeto, plano: planoFinal, passos: [], ...(jaAplicado && { jaAplicado }) };
+  return { ...(laco.ultimaExecucao?.resposta ?? semPassada), verificacao: { disponivel: true, ...relato } };
+}
+
+/** The report of the last run, where running again could tell nothing new. */
+async function relatoGravado({ projeto, dado, metas }: Laco): Promise<RelatoDoLaco | null> {
+  // The first pass explains a file that can't be read.
+  const retrato = await retratar(projeto).catch(() => null);
+  const ultimo = retrato && ultimoDoTipo(retrato, 'laco');
+  if (!ultimo || ultimo.planoOriginal !== hashDoPlano(dado) || ultimo.depoisHash !== retrato.identidade)
+    return null;
+  const relato = registro(ultimo.relato);
+  // The cause of an error may be gone by now, and a verdict on other goals says nothing about these.
+  if (registros(relato.passadas).some(({ erro }) => erro) || !isDeepStrictEqual(relato.metas, metas))
+    return null;
+  const filme = filmeDe(dado, retrato.historico);
+  if (passosDe(dado, 'renderizar').length && !(filme && (await existe(filme)))) return null;
+  const aviso =
+    'este plano já passou pelo laço neste projeto e nada mudou desde então — relato gravado, nada repetido';
+  // `registrar` wrote this record.
+  return { ...(relato as RelatoDoLaco), jaAplicado: true, aviso };
+}
+
+async function rodar(laco: Laco): Promise<RelatoDoLaco> {
+  const motivoParada = await passarAteParar(laco);
+  const { passadas, orcamentoMs, metas, ultimaMedida } = laco;
+  const ultima = passadas.at(-1)!;
+  const ok = aprovada(ultima);
+  const planoOriginal = hashDoPlano(laco.dado);
+  const planoFinal = ultimaMedida?.passada.hash ?? planoOriginal;
+  const relato = {
+    ...{ ok, passadas, motivoParada, planoOriginal, planoFinal, convergiuEm: ok ? ultima.n : null },
+    ...{ orcamentoMs, metas, levouMs: desde(laco.comeco), oraculos: ultimaMedida?.passada.medidas ?? [] },
+  };
+  // Without its record the run is only repeated by the next call; the report is true all the same.
+  await registrar(laco, relato).catch(() => {});
+  if (!ultimaMedida || planoFinal === planoOriginal) return relato;
+  return { ...relato, planoFinalPassos: ultimaMedida.plano.passos };
+}
+
+/** Gives the reason for stopping. */
+async function passarAteParar(laco: Laco): Promise<string> {
+  let plano = laco.dado;
+  for (let n = 1; ; n++) {
+    const passada = await passar(laco, plano, n);
+    const parada = motivoDeParar(passada, laco.limite);
+    if (parada) return parada;
+
+    // Before the budget is looked at: the report then still tells what would have been done.
+    const correcao = await corrigir(plano, passada.medidas, materialDe(plano));
+    if (!correcao.plano) return `reprovado sem alavanca: ${correcao.causa}`;
+    passada.correcoes = correcao.correcoes;
+    if (correcao.semSaida.length) passada.semAlavanca = correcao.semSaida;
+    const impedimento = faltaDeTempo(laco, passada) ?? (await voltarAoInicio(laco, n + 1));
+    if (impedimento) return impedimento;
+    plano = correcao.plano;
+  }
+}
+
+async function passar(laco: Laco, plano: Plano, n: number): Promise<Passada> {
+  const comeco = performance.now();
+  const passada: Passada = { n, hash: hashDoPlano(plano), correcoes: [], levouMs: 0, medidas: [] };
+  laco.passadas.push(passada);
+  try {
+    const execucao = await executarPlanoNucleo(laco.projeto, plano);
+    laco.ultimaExecucao = execucao;
+    const { aplicado = false, jaAplicado = false, passos } = execucao.resposta;
+    passada.execucao = { aplicado, jaAplicado, passos: passos.length };
+    // From the plan that was given: in a corrected one the render's target is the lever, not the goal.
+    const lufs = laco.metas.lufs ?? alvoDoPlano(laco.dado) ?? VOLUME_DA_REDE;
+    passada.medidas = await laco.medicao(plano, laco.projeto, execucao.filme, { ...laco.metas, lufs });
+    laco.ultimaMedida = { plano, passada };
+  } catch (erro) {
+    passada.erro = mensagemDe(erro).slice(0, LETRAS_DO_ERRO);
+  }
+  passada.levouMs = desde(comeco);
+  return passada;
+}
+
+function motivoDeParar(passada: Passada, limite: number): string | null {
+  const { n, erro, medidas } = passada;
+  if (erro !== undefined) return `erro na passada ${n}: ${erro}`;
+  if (aprovada(passada)) return `convergiu na passada ${n}`;
+  if (medidas.every(({ indeterminado }) => indeterminado))
+    return 'nenhum oráculo conseguiu medir o resultado (sem áudio, sem cartela, sem movimento): sem medida não há aprovação';
+  if (n < limite) return null;
+  const falhas = medidas
+    .filter(({ bloqueia }) => bloqueia)
+    .map(({ oraculo, mensagem }) => `${oraculo} — ${mensagem}`);
+  return `${limite} passada(s) sem convergir: ${falhas.join('; ')}`;
+}
+
+function aprovada({ medidas }: Passada): boolean {
+  return medidas.some(({ indeterminado }) => !indeterminado) && !medidas.some(({ bloqueia }) => bloqueia);
+}
+
+/** Why the budget allows no pass after this one; null when it does. */
+function faltaDeTempo({ comeco, orcamentoMs }: Laco, passada: Passada): string | null {
+  const { n, levouMs } = passada;
+  const gastoMs = desde(comeco);
+  if (gastoMs + levouMs <= orcamentoMs) return null;
+  const [gastos, levou, teto] = [gastoMs, levouMs, orcamentoMs].map((ms) => Math.round(ms / 1000));
+  if (gastoMs <= orcamentoMs)
+    return `orçamento: ${gastos} s gastos, a passada anterior levou ${levou} s e o teto é ${teto} s — não iniciei a passada ${n + 1}`;
+  passada.correcaoNaoAplicada = true;
+  return `orçamento de ${teto} s estourado depois da passada ${n} (${gastos} s): a correção foi calculada mas não aplicada`;
+}
+
+/** Takes the last pass back, unless somebody has saved an edit on top of it. Gives the reason when it doesn't. */
+async function voltarAoInicio({ projeto, ultimaExecucao }: Laco, seguinte: number): Promise<string | null> {
+  const { antes, identidade } = ultimaExecucao!;
+  const alterado = `o projeto foi alterado por outro programa durante o laço — a alteração foi mantida e não iniciei a passada ${seguinte}`;
+  try {
+    const agora = await retratar(projeto);
+    if (!agora || agora.identidade !== identidade) return alterado;
+    await (antes ? gravarSobre(antes.bytes, projeto, agora.versao) : apagarVersao(projeto, agora.versao));
+    return null;
+  } catch (erro) {
+    if (erro instanceof ProjetoMudou) return alterado;
+    return `não consegui voltar o projeto ao início para a passada ${seguinte}: ${mensagemDe(erro)}`;
+  }
+}
+
+async function registrar({ projeto, ultimaExecucao }: Laco, relato: RelatoDoLaco): Promise<void> {
+  const agora = await retratar(projeto);
+  if (!agora?.identidade) return;
+  const { planoOriginal, planoFinal, ok, passadas } = relato;
+  // An edit that was saved after the last pass's commit was never measured, and must not count as approved.
+  const depoisHash = ultimaExecucao && !passadas.at(-1)?.erro ? ultimaExecucao.identidade : agora.identidade;
+  const quando = new Date().toISOString();
+  await anexar(projeto, [
+    { tipo: 'laco', planoOriginal, planoFinal, ok, passadas: passadas.length, relato, quando, depoisHash },
+  ]);
+}
+
+function desde(comeco: number): number {
+  return Math.round(performance.now() - comeco);
+}
