@@ -15,6 +15,7 @@ import type { RotasDaGravacao } from './gravacao.ts';
 import type { RotasDaGravacaoDeVideo } from './gravacao-video.ts';
 import type { RotasDoMedidor } from './medidor.ts';
 import type { RotasDasMidias } from './midias.ts';
+import type { RotasDoPlano } from './plano.ts';
 import type { RotasDasPrevias } from './previas.ts';
 import type { RotasDosProjetos } from './projetos.ts';
 import type { RotasDosProxies } from './proxies.ts';
@@ -47,6 +48,7 @@ export interface Rotas
     RotasDaGravacao,
     RotasDoMedidor,
     RotasDasMidias,
+    RotasDoPlano,
     RotasDasPrevias,
     RotasDosProjetos,
     RotasDosProxies,

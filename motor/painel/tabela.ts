@@ -24,6 +24,7 @@ import { LISTAR } from '../rotas/listar.ts';
 import { MEDIDOR } from '../rotas/medidor.ts';
 import { MINIATURAS } from '../rotas/miniaturas.ts';
 import { PASTAS } from '../rotas/pastas.ts';
+import { PLANO } from '../rotas/plano.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
@@ -60,6 +61,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...RENDER,
   ...REFERENCIA,
   ...CONFERIR,
+  ...PLANO,
   ...CAPA,
   ...ATUALIZACAO,
   ...RECORTE,

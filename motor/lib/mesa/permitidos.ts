@@ -45,6 +45,13 @@ export async function pastaPermitida(pasta: unknown): Promise<string | null> {
   return (await emPastaAberta(real)) ? real : null;
 }
 
+/** The folders to which the engine confines an agent's call: the opened ones and these, as real paths. */
+export async function pastasDoAgente(extras: readonly string[] = []): Promise<string[]> {
+  const casa = await realOuAbsoluto(MAQUINA.casa);
+  const pastas = await Promise.all([...(await raizesPermitidas()), ...extras].map(realOuAbsoluto));
+  return [...new Set(pastas)].filter((pasta) => !largaDemais(pasta, casa));
+}
+
 async function pastaReal(pasta: string): Promise<string> {
   const acima = dirname(pasta);
   return realpath(pasta).catch(async () =>
@@ -73,10 +80,13 @@ async function emPastaAberta(real: string): Promise<boolean> {
   );
   for (const raiz of raizes) {
     const pasta = await realOuAbsoluto(raiz);
-    const aberta = pasta !== parse(pasta).root && pasta !== casa;
-    if (aberta && dentroDe(real, pasta)) return true;
+    if (!largaDemais(pasta, casa) && dentroDe(real, pasta)) return true;
   }
   return false;
+}
+
+function largaDemais(pasta: string, casa: string): boolean {
+  return pasta === parse(pasta).root || pasta === casa;
 }
 
 function realOuAbsoluto(pasta: string): Promise<string> {

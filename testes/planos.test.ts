@@ -1,0 +1,88 @@
+// A talk becomes a measured delivery: through the official client, and through the engine's route.
+
+import assert from 'node:assert/strict';
+import { copyFile, mkdir, readdir, readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { PlanoVerificado, RespostaTarefa } from '../comum/api.ts';
+import { planoDe } from './agente/planos.ts';
+import { conectar } from './agente/programa.ts';
+import { pastaNova } from './agente.ts';
+import { esperar, PRAZO_LONGO } from './esperar.ts';
+import { type Motor, subirMotor } from './motor.ts';
+import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP, somDeFala } from './whisper.ts';
+
+type Verificado = Pick<PlanoVerificado, 'verificacao' | 'jaAplicado'>;
+
+/** Two words with a long pause between them. */
+async function umaFala(pasta: string): Promise<string> {
+  fingirModelo();
+  fingirWhisper({ segmentos: [[[' Bom', 100, 1100]], [[' dia', 2800, 3800]]] });
+  const arquivo = join(pasta, 'fala.wav');
+  await mkdir(pasta, { recursive: true });
+  await copyFile(await somDeFala(3.9, [0.1, 1.1], [2.8, 3.8]), arquivo);
+  return arquivo;
+}
+
+function exigirAprovado({ verificacao }: Verificado): void {
+  const aprovados = verificacao.oraculos.filter(({ ok }) => ok).map(({ oraculo }) => oraculo);
+  assert.deepEqual(
+    [verificacao.ok, aprovados],
+    [true, ['loudness', 'picoReal', 'duracao', 'legibilidade', 'palavraCortada']],
+    JSON.stringify(verificacao),
+  );
+}
+
+async function verificar(
+  motor: Motor,
+  corpo: object,
+): Promise<RespostaTarefa<{ resultado: PlanoVerificado }>> {
+  const { id } = await (await motor.pedir('/api/plano/verificar', corpo)).json();
+  const terminada = async () => {
+    const tarefa = await (await motor.pedir(`/api/tarefa?id=${id}`)).json();
+    return tarefa.estado !== 'rodando' && tarefa;
+  };
+  return esperar('the plan to end', terminada, PRAZO_LONGO);
+}
+
+test('an agent plans and verifies a talk; the same call, sent meanwhile, waits and repeats nothing', async (t) => {
+  const arquivo = await umaFala(pastaNova());
+  const { chamar, cliente, fechar } = await conectar(SEM_WHISPER_DO_APP);
+  t.after(fechar);
+  const pedido = { receita: 'podcast', arquivo, rapido: true };
+  const { plano, hash } = await chamar<Pick<PlanoVerificado, 'plano' | 'hash'>>('planejar', pedido);
+  const executar = () =>
+    chamar<Verificado>('executar_plano', { projeto: plano.projeto, plano, verificar: true });
+  const [primeira, segunda] = await Promise.all([executar(), executar(), cliente.ping()]);
+  exigirAprovado(primeira);
+  assert.equal(primeira.verificacao.planoOriginal, hash);
+  assert.deepEqual([segunda.jaAplicado, segunda.verificacao.levouMs], [true, primeira.verificacao.levouMs]);
+});
+
+test('the route does the same, inside the folders that the person opened', async (t) => {
+  const arquivo = await umaFala(join(homedir(), 'Downloads'));
+  const motor = await subirMotor(SEM_WHISPER_DO_APP);
+  t.after(motor.parar);
+  const recusados: [corpo: object, status: number][] = [
+    [{}, 400],
+    [{ plano: { passos: [] } }, 400],
+    [{ receita: 'reel', arquivo: '/etc/fala.wav' }, 403],
+  ];
+  for (const [corpo, status] of recusados)
+    assert.equal((await motor.pedir('/api/plano/verificar', corpo)).status, status);
+
+  const fora = pastaNova();
+  const projeto = join(fora, 'a.qbrn.json');
+  const deFora = await verificar(motor, { projeto, plano: planoDe(['criar_projeto', { caminho: projeto }]) });
+  assert.deepEqual([deFora.estado, await readdir(fora)], ['falhou', []]);
+  assert.match(deFora.log, /está fora das pastas/);
+
+  const { resultado, log } = await verificar(motor, { receita: 'podcast', arquivo });
+  assert.ok(resultado, log);
+  exigirAprovado(resultado);
+  assert.deepEqual([resultado.fonte, resultado.jaAplicado], ['receita', false]);
+  const entregue = await readFile(resultado.projeto, 'utf8');
+  assert.equal((await verificar(motor, { receita: 'podcast', arquivo })).resultado?.jaAplicado, true);
+  assert.equal(await readFile(resultado.projeto, 'utf8'), entregue);
+});
