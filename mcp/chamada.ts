@@ -8,6 +8,8 @@ export type Chamada = {
   pastas: readonly string[] | null;
   /** Hand it to all slow work. */
   signal: AbortSignal;
+  /** Is told whenever the call has read a project. */
+  aoLerProjeto?: () => void;
 };
 
 const emAndamento = new AsyncLocalStorage<Chamada>();

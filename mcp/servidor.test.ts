@@ -104,18 +104,20 @@ test('a failure is a result of at most 900 letters, and one that escapes is only
   assert.match(await servidor.chamar('sondar', [1]), /^Erro: `arguments` precisa ser um objeto/);
 });
 
-test('edits sent at once all arrive in their order, by any name of the project, past a call that waits', async () => {
+test('edits sent at once all arrive in their order, by any name of the project, past calls that wait', async () => {
   const [projeto, sinais] = [await arquivoCom([{}]), pastaNova()];
   const atalho = join(sinais, 'atalho');
   await symlink(join(projeto, '..'), atalho, 'junction');
   const nomes = [projeto, join(atalho, 'filme.qbrn.json')];
   const espera = servidor.chamar('aguardar', { projeto, sinais });
-  await Promise.all(
-    [...'abcdefghij'].map((letra, i) => servidor.chamar('anexar', { projeto: nomes[i % 2], letra })),
-  );
+  const anexar = (letra: string, i: number) => servidor.chamar('anexar', { projeto: nomes[i % 2], letra });
+  const antes = [...'abcde'].map(anexar);
+  const longa = servidor.chamar('ler_nome', { projeto, sinais });
+  await Promise.all([...antes, ...[...'fghij'].map(anexar)]);
   assert.equal((await salvo(projeto)).nome, 'abcdefghij');
   await liberar(sinais);
   await espera;
+  assert.equal(await longa, '"abcde"', 'a long call sees the project as it was in its turn');
 });
 
 test('a folder list binds its own call, across waits and in a child, and no other', async () => {

@@ -15,7 +15,8 @@ type Comum = {
   /**
    * A short tool, which names neither, holds its project's turn to its end. A `longa` one runs in a child
    * process and can be cancelled; one that `espera` stays in the server, and is aborted when that ends. Both
-   * only start in their turn, so they must read the project again after the slow work.
+   * only start in their turn, so they must read the project again after the slow work. A `longa` one with a
+   * `projeto` keeps the turn until it has read that, which it must therefore do first.
    */
   modo?: 'longa' | 'espera';
   /** The project on which a call takes its turn, when that isn't its `projeto`. The arguments are unchecked. */

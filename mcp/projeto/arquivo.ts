@@ -38,6 +38,7 @@ export async function carregar(caminho: string): Promise<Carregado> {
       `o projeto ${arquivo} está corrompido (${mensagemDe(erro).slice(0, 80)}). Restaure de um backup ou recrie com criar_projeto — sobrescrever exige sobrescrever:true.`,
     );
   });
+  chamada().aoLerProjeto?.();
   await medirClipes(projeto);
   return { arquivo, projeto, versao };
 }

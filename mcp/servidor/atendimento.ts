@@ -53,7 +53,15 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         ferramenta.conferir(args);
         await filhos.recolhidos();
         signal.throwIfAborted();
-        return { fim: filhos.executar({ nome: ferramenta.nome, args, pastas }, signal, aoProgredir) };
+        let aoLerProjeto = (): void => {};
+        const leu = new Promise<void>((resolver) => {
+          aoLerProjeto = resolver;
+        });
+        const noFilho = { nome: ferramenta.nome, args, pastas };
+        const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto });
+        // A child takes a moment to start, in which the next call would change what "clipe 2" means to it.
+        if (args.projeto) await Promise.race([leu, fim]);
+        return { fim };
       }
       signal.throwIfAborted();
       const fim = ferramenta.executar(args);

@@ -37,7 +37,8 @@ async function atender(
   try {
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
-    const valor = await naChamada({ pastas: lerPastas(pastas), signal }, () =>
+    const aoLerProjeto = (): void => void enviar({ leuProjeto: true });
+    const valor = await naChamada({ pastas: lerPastas(pastas), signal, aoLerProjeto }, () =>
       ferramenta.executar(args ?? {}),
     );
     // What a killed program measured may be half of it.

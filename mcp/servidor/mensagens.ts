@@ -10,9 +10,12 @@ const LETRAS_DA_FALHA = 900;
 
 export type PedidoAoFilho = { nome: string; args: unknown; pastas: readonly string[] | null };
 
-/** The outside connections, when there were any; then one of the other two. */
+/** That a project was read; the outside connections, when there were any; and last a result or a failure. */
 export type RecadoDoFilho =
-  { rede: ReciboDeRede['externas'] } | { fim: true; resultado: unknown } | { erro: string };
+  | { leuProjeto: true }
+  | { rede: ReciboDeRede['externas'] }
+  | { fim: true; resultado: unknown }
+  | { erro: string };
 
 /** As much of a failure as is worth a model's reading. */
 export function fraseDe(erro: unknown): string {

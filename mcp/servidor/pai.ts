@@ -10,9 +10,11 @@ import { MODO_FILHO, type PedidoAoFilho } from './mensagens.ts';
 
 export type AoProgredir = (segundos: number, frase: string) => void;
 
+type Acompanhamento = { signal: AbortSignal; aoProgredir: AoProgredir; aoLerProjeto(): void };
+
 type Filhos = {
   /** The tool's value. An abort fails the call at once, with its reason, and ends the child afterwards. */
-  executar(pedido: PedidoAoFilho, signal: AbortSignal, aoProgredir: AoProgredir): Promise<unknown>;
+  executar(pedido: PedidoAoFilho, acompanhamento: Acompanhamento): Promise<unknown>;
   /** Waits until the children that were cancelled are gone with their files: each still holds its film's name. */
   recolhidos(): Promise<unknown>;
 };
@@ -27,14 +29,14 @@ export function criarFilhos(programa: URL): Filhos {
   return {
     recolhidos: () => recolhidos,
 
-    async executar(pedido, signal, aoProgredir) {
+    async executar(pedido, acompanhamento) {
       const filho = iniciar(programa, pedido.nome);
       const recolher = (): void => {
         recolhidos = Promise.all([recolhidos, matarArvore(filho).then(varrerRestos)]);
       };
-      const batimento = iniciarBatimento(pedido.nome, aoProgredir);
+      const batimento = iniciarBatimento(pedido.nome, acompanhamento.aoProgredir);
       try {
-        return await desfecho(filho, pedido, signal, recolher);
+        return await desfecho(filho, pedido, acompanhamento, recolher);
       } finally {
         clearInterval(batimento);
       }
@@ -64,7 +66,7 @@ function iniciarBatimento(nome: string, aoProgredir: AoProgredir): NodeJS.Timeou
 function desfecho(
   filho: ChildProcess,
   pedido: PedidoAoFilho,
-  signal: AbortSignal,
+  { signal, aoLerProjeto }: Acompanhamento,
   recolher: () => void,
 ): Promise<unknown> {
   return new Promise((responder, recusar) => {
@@ -81,7 +83,8 @@ function desfecho(
       erros = (erros + pedaco).slice(-LETRAS_DO_ERRO);
     });
     filho.on('message', (recado) => {
-      const { fim, resultado, erro } = registro(recado);
+      const { leuProjeto, fim, resultado, erro } = registro(recado);
+      if (leuProjeto) aoLerProjeto();
       if (erro === undefined && !fim) return;
       acabou = true;
       if (fim) responder(resultado);

@@ -13,7 +13,7 @@ import { exigirDentroDasPastas } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { bool, caminho, ferramenta, OBRIGATORIO, PROJETO, txt } from '../ferramenta.ts';
 import { FERRAMENTAS } from '../ferramentas/projeto.ts';
-import { editar } from '../projeto.ts';
+import { carregar, editar } from '../projeto.ts';
 import { iniciar } from './iniciar.ts';
 
 const sinais = txt('', OBRIGATORIO);
@@ -72,6 +72,7 @@ const demorar = ferramenta({
   modo: 'longa',
   propriedades: { sinais, projeto },
   async executar(args) {
+    if (args.projeto) await carregar(args.projeto);
     const parcial = await novoLixo().registrar(join(args.sinais, 'filme.parcial.mp4'));
     await writeFile(parcial, '', { flag: 'wx' });
     const teimoso = spawn('sh', ['-c', 'trap "" TERM; echo; exec sleep 300']);
@@ -80,6 +81,18 @@ const demorar = ferramenta({
     console.error('primeira\núltima linha');
     await esperarLiberacao(args.sinais, [process.pid, teimoso.pid!]);
     if (args.projeto) await anexarAoNome(args.projeto, '!');
+  },
+});
+
+const lerNome = ferramenta({
+  nome: 'ler_nome',
+  descricao: '',
+  modo: 'longa',
+  propriedades: { sinais, projeto: PROJETO },
+  async executar(args) {
+    const { nome } = (await carregar(args.projeto)).projeto;
+    await esperarLiberacao(args.sinais);
+    return nome;
   },
 });
 
@@ -96,4 +109,4 @@ const informar = ferramenta({
 });
 
 instalar();
-iniciar([...FERRAMENTAS, anexar, falhar, aguardar, demorar, informar], new URL(import.meta.url));
+iniciar([...FERRAMENTAS, anexar, falhar, aguardar, demorar, lerNome, informar], new URL(import.meta.url));
