@@ -32,10 +32,14 @@ test('a render is refused before anything is written', async () => {
   const pasta = pastaNova();
   const projeto = join(pasta, 'a.qbrn.json');
   const rapidos = Array.from({ length: 9 }, (_, i) => clipeDe(i, 1, { velocidade: 99 }));
+  const transparente = { destino: 'instagram', fundoTransparente: true };
+  const aoLado = join(pasta, 'a.mov');
   const casos: [conteudo: object | string, args: object, frase: RegExp][] = [
     [{}, { resolucao: '720p' }, /^resolução "720p" não existe — as opções são 1080p/],
     [{ trilhas: [{ tipo: 'video', clipes: rapidos }] }, {}, /em silêncio: ([^;]*99[^;]*; ){6}… \(\+3\)\. /],
     [{ audio: { ducking: true } }, {}, /^o projeto liga o ducking/],
+    // The refusal shows which codec won, without the cost of a render.
+    [transparente, { codec: 'prores_proxy', saida: aoLado }, /o pedido é prores_proxy /],
     ['{', {}, /está corrompido/],
     [{}, { saida: pasta }, /^a pasta da saída .* está fora das pastas/],
   ];

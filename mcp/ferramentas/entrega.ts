@@ -6,6 +6,7 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { identidade } from '../../motor/lib/filme/destino.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
+import { type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { cartelaFinalPadrao } from '../../motor/lib/sistema/config.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
@@ -36,8 +37,8 @@ export const renderizar = ferramenta({
     formato: opcao('troca o formato só neste render', ENUMS.formato),
     resolucao: opcao('troca a resolução só neste render', ENUMS.resolucao, { palavra: 'resolução' }),
     codec: opcao(
-      'troca o codec só neste render (um destino de rede, também o do projeto, usa o codec dele: passe junto ' +
-        'destino:"maxima")',
+      'troca o codec só neste render, também o do destino do projeto; um destino de rede passado nesta chamada ' +
+        'usa o codec dele',
       ENUMS.codec,
     ),
     destino: opcao(
@@ -68,6 +69,7 @@ export const renderizar = ferramenta({
       { ...projeto, ...trocas },
       {
         ...{ saida, destino, normalizar },
+        ...(!destino && semODestinoDoProjeto(projeto.destino, trocas.codec, normalizar)),
         cartelaFinal: cartelaFinal ?? cartelaFinalPadrao(),
         aviso() {},
         signal: chamada().signal,
@@ -78,6 +80,9 @@ export const renderizar = ferramenta({
       duracao: arredondar(filme.duracao, 2),
       tamanhoMB: arredondar(filme.tamanho / 2 ** 20, 1),
       levou: arredondar((performance.now() - inicio) / 1000, 1),
+      aviso: presetQueTroca(destino, trocas.codec)
+        ? `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`
+        : undefined,
     };
   },
 });
@@ -157,6 +162,22 @@ async function prepararPastaDe(saida: string): Promise<void> {
   await garantirPasta(await exigirDentroDasPastas(dirname(saida), 'a pasta da saída'));
 }
 
+/** A codec that the call names wins over the project's network destination, of which only the loudness stays. */
+function semODestinoDoProjeto(
+  destino: string | null,
+  codec: string | undefined,
+  normalizar: number | undefined,
+) {
+  const preset = presetQueTroca(destino, codec);
+  return preset && { destino: 'maxima', normalizar: normalizar ?? preset.normalizar ?? undefined };
+}
+
+/** The destination's preset, when that would render with another codec than the one asked for. */
+function presetQueTroca(destino: unknown, codec: string | undefined): Destino | null {
+  const preset = presetDe(destino);
+  return codec && preset?.codec && preset.codec !== codec ? preset : null;
+}
+
 async function saidaDoAmpliado(arquivo: string, escala: number, pedida: string | undefined): Promise<string> {
   const { dir, name, ext } = parse(arquivo);
   const padrao = `${name}-${escala}x${EXTENSAO_DO_AMPLIADO.test(ext) ? ext : '.mp4'}`;
@@ -177,25 +198,11 @@ function provisorioDe(saida: string): string {
 
 /** Copies the picture as it is, with the sound of the file `som` where there is one. */
 async function juntarSom(imagem: string, som: string | null, saida: string): Promise<void> {
-  const faixas = som
-    ? [
-        '-i',
-        som,
-        '-map',
-        '0:v:0',
-        '-map',
-        '1:a:0',
-        '-c:v',
-        'copy',
-        '-c:a',
-        'aac',
-        '-b:a',
-        '192k',
-        '-shortest',
-      ]
-    : ['-map', '0:v:0', '-c:v', 'copy'];
+  const emAac = ['-map', '1:a:0', '-c:a', 'aac', '-b:a', '192k', '-shortest'];
+  const entradas = ['-i', imagem, ...(som ? ['-i', som] : [])];
+  const faixas = ['-map', '0:v:0', '-c:v', 'copy', ...(som ? emAac : [])];
   const limites = { timeout: 600_000, signal: chamada().signal };
-  await exec(['-y', '-v', 'error', '-i', imagem, ...faixas, saida], limites).catch((erro: unknown) => {
+  await exec(['-y', '-v', 'error', ...entradas, ...faixas, saida], limites).catch((erro: unknown) => {
     const causa = mensagemDe(erro).trim().split('\n').at(-1)!.slice(0, 160);
     throw new Error(`não consegui juntar o áudio original ao vídeo ampliado: ${causa}`);
   });

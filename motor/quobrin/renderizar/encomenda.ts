@@ -9,9 +9,9 @@ import {
   ajustarPerfil,
   argumentosVideo,
   DESTINOS,
-  type Destino,
   type IdDeSaida,
   pixGrafo,
+  presetDe,
   resolverId,
   SAIDA,
 } from '../../lib/programas/codecs.ts';
@@ -100,11 +100,6 @@ function comDestino(pedido: Registro, { destino, normalizar: alvo }: PedidoDeSai
   if (!(alvo >= -30 && alvo <= -6))
     throw new Error(`normalizar=${alvo} fora da faixa física (−30 a −6 LUFS). Nada foi gerado.`);
   return { ...ajustado, audio: { ...registro(ajustado.audio), normalizar: alvo } };
-}
-
-function presetDe(destino: unknown): Destino | null {
-  const achado = Object.entries(DESTINOS).find(([id]) => id === destino);
-  return achado ? achado[1] : null;
 }
 
 /** Without a choice of the person's: from 4K on half the size counts more than that everything plays it. */

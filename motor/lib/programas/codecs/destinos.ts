@@ -35,3 +35,8 @@ const LUGARES = {
 
 export type IdDeDestino = keyof typeof LUGARES;
 export const DESTINOS: Readonly<Record<IdDeDestino, Destino>> = LUGARES;
+
+export function presetDe(destino: unknown): Destino | null {
+  const achado = Object.entries(DESTINOS).find(([id]) => id === destino);
+  return achado ? achado[1] : null;
+}
