@@ -1,18 +1,23 @@
-// The agent interface as its clients leave it: in the middle of real renders and recordings.
+// The agent interface through the official client: a whole film, and clients that leave in the middle of real
+// renders and recordings.
 
 import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import type { Conferencia } from '../comum/api.ts';
 import { salvar } from '../motor/lib/filme/projeto.ts';
 import { medirDuracao } from '../motor/lib/gravacao/audio.ts';
+import { rodar } from '../motor/lib/programas/ff.ts';
+import { sondar } from '../motor/lib/programas/sonda.ts';
 import { vive } from '../motor/lib/sistema/dono.ts';
 import { type Agente, conectar } from './agente/programa.ts';
 import { arquivoCom, clipeDe, projetoCom } from './agente.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { video } from './midia.ts';
 import { vivosCom } from './nativos.ts';
+import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from './whisper.ts';
 
 const clipeCurto = async () =>
   clipeDe(0, 0.2, { caminho: await video({ segundos: 0.2, largura: 64, altura: 36 }) });
@@ -27,6 +32,30 @@ async function renderEmCurso({ chamar }: Agente, signal = new AbortController().
   await esperar('the partial film', () => existsSync(join(pasta, 'final.parcial.mp4')), PRAZO_LONGO);
   return { pedido, pasta, recusado };
 }
+
+test('a talk becomes a captioned vertical film, which is measured', async (t) => {
+  fingirModelo();
+  fingirWhisper({ segmentos: [[[' olá', 0, 900]]] });
+  const { chamar, fechar } = await conectar(SEM_WHISPER_DO_APP);
+  t.after(fechar);
+  const fala = await video({ largura: 64, altura: 36, fps: 24, imagem: 'color=c=black' });
+  const projeto = 'aula.qbrn.json';
+  await chamar('criar_projeto', { caminho: projeto, formato: '9:16', fps: 24, encaixe: 'barras' });
+  await chamar('importar', { projeto, arquivos: [fala], manterFormato: true });
+  await chamar('legendar', { projeto });
+  const { arquivo } = await chamar<{ arquivo: string }>('renderizar', { projeto, saida: 'aula.mp4' });
+
+  const { resumo, itens } = await chamar<Conferencia>('conferir', { arquivo, duracaoEsperada: 1 });
+  assert.deepEqual([resumo.medidos, itens.find(({ id }) => id === 'duracao')?.ok], [3, true]);
+  const { largura, altura } = await sondar(arquivo);
+  assert.deepEqual([largura, altura], [1080, 1920]);
+  const emCinza = ['-ss', '0.5', '-i', arquivo, '-frames:v', '1', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
+  const { stdout: quadro } = await rodar(emCinza, { encoding: 'buffer' });
+  assert.ok(
+    quadro.some((luz) => luz > 128),
+    'the caption shows on the black picture',
+  );
+});
 
 test('a cancelled render leaves no file and no process, and the same call at once succeeds', async (t) => {
   const agente = await conectar();

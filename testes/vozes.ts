@@ -15,7 +15,7 @@ export type Cena = {
   presa?: true;
   /** Ends with this status and without making anything. */
   status?: number;
-  /** The length of a narration; one second without it. */
+  /** The length of the sound. Without it a narration lasts one second, and music as long as was asked. */
   segundos?: number;
 };
 

@@ -3,9 +3,10 @@ import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { test } from 'node:test';
 import { vive } from '../../motor/lib/sistema/dono.ts';
+import { MAQUINA } from '../../motor/lib/sistema/plataforma.ts';
 import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
-import { fingirMotorDeAudio } from '../../testes/vozes.ts';
+import { fingirMotorDeAudio, fingirVozesDoSistema } from '../../testes/vozes.ts';
 import { editar } from '../projeto.ts';
 import { criarTrilha, narrar, vozes } from './som.ts';
 
@@ -22,14 +23,14 @@ test('a failure to list the system voices is a warning beside the neural ones', 
 
 test('music gets a track of its own, in the project as it is when the music is ready', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 60)] }, { tipo: 'audio', nome: 'Voz' }]);
-  encenar({ presa: true });
+  encenar({ presa: true, segundos: 1 });
   const chamada = chamar(criarTrilha, { descricao: 'lo-fi', duracao: 10, tempo: 2, projeto });
   await motorChamado();
   await editar(projeto, ({ trilhas }) => void Object.assign(trilhas[0]!.clipes[0]!, { inicio: 5 }));
   soltar();
 
   const musica = await chamada;
-  assert.deepEqual([musica.duracao, musica.projeto?.duracao, musica.trilha], [10, 65, 'Música']);
+  assert.deepEqual([musica.duracao, musica.projeto?.duracao, musica.trilha], [1, 65, 'Música']);
   const { trilhas } = await salvo(projeto);
   assert.deepEqual(
     trilhas.map(({ clipes }) => clipes.map(({ inicio }) => inicio)),
@@ -51,6 +52,16 @@ test('a narration whose project is gone by then is named in the refusal, and fou
 
   const fala = await chamar(narrar, { ...FALA, velocidade: 1.2, projeto: await arquivoCom([{}]), tempo: 3 });
   assert.deepEqual([fala.arquivo, fala.duracao, fala.projeto?.duracao], [arquivo, 1, 4]);
+});
+
+test('without a voice the first of the system speaks, in the language and at the pace asked', async (t) => {
+  const { sistema, env } = MAQUINA;
+  t.after(() => Object.assign(MAQUINA, { sistema, env }));
+  Object.assign(MAQUINA, { sistema: 'darwin', env: fingirVozesDoSistema().mac.env });
+  const fala = await chamar(narrar, { texto: 'Hello', idioma: 'en', velocidade: 1.2, pasta: pastaNova() });
+  const { arquivo, lufs, proximoPasso, aviso, ...resto } = fala;
+  assert.deepEqual(resto, { duracao: 1, voz: 'Samantha', idioma: 'en', velocidade: 1.2, caracteres: 5 });
+  assert.match(proximoPasso!, /^passe `projeto` \(e `tempo`\)/);
 });
 
 test('a narration is refused before the audio engine is asked', async () => {

@@ -33,7 +33,7 @@ else {
   anotarChamada();
   // Reading fails once the test's folder is gone, so no stand-in outlives its test.
   while (cena.presa && !ler('solta')) await pausa(20);
-  if (cena.status === undefined) produzir(cena.segundos ?? 1);
+  if (cena.status === undefined) produzir(cena.segundos ?? Number(opcao('--duracao') || 1));
   else process.exitCode = cena.status;
 }
 
@@ -50,7 +50,7 @@ function anotarChamada(): void {
 function produzir(segundos: number): void {
   const base = opcao('--saida');
   if (programa === 'trilha') {
-    gravarSom(`${base}-1.wav`, Number(opcao('--duracao')));
+    gravarSom(`${base}-1.wav`, segundos);
     const seed = Number(opcao('--seed'));
     const musica = { seed: seed < 0 ? 4242 : seed, bpm: Number(opcao('--bpm')) || 96, tom: 'C major' };
     writeFileSync(`${base}.json`, JSON.stringify({ arquivos: [musica] }));
