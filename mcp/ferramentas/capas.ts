@@ -40,8 +40,8 @@ export const sugerirCapa = ferramenta({
   async executar({ video, quantos, idioma }) {
     await exigirImagem(video);
     const { titulos, gancho, aviso } = await ouvir(video, idioma || 'auto');
-    chamada().signal.throwIfAborted();
-    const { quadros, semRosto, duracao } = await escolherQuadros(video, { quantos, gancho });
+    const { signal } = chamada();
+    const { quadros, semRosto, duracao } = await escolherQuadros(video, { quantos, gancho, signal });
     const proximoPasso = titulos.length
       ? 'escolha um quadro e um título e chame criar_capa com o título'
       : 'escreva um título e chame criar_capa';
@@ -82,7 +82,9 @@ export const criarCapa = ferramenta({
 
     const lixo = novoLixo();
     const dirTrabalho = await lixo.temporario('quobrin-capa');
-    const feitas = await capa.criar(video, { ...opcoes, dirTrabalho }).finally(lixo.esvaziar);
+    const feitas = await capa
+      .criar(video, { ...opcoes, dirTrabalho, signal: chamada().signal })
+      .finally(lixo.esvaziar);
     return {
       capas: feitas.capas.map(({ arquivo, largura, altura, segundo, brilho, avisos }) => ({
         arquivo,

@@ -15,6 +15,7 @@ test('conferir judges by the target that came, and approves nothing that it coul
     const { veredito, itens } = await chamar(conferir, { arquivo, ...args });
     assert.deepEqual([veredito, itens.length], esperado);
   }
+  assert.equal(await recusa(conferir, { arquivo }, { signal: AbortSignal.abort(new Error('fim')) }), 'fim');
   assert.equal(await recusa(conferir, { arquivo, alvoLufs: -4 }), 'alvoLufs deve ficar entre -40 e -5');
   assert.equal(
     await recusa(conferir, { arquivo, duracaoEsperada: 0 }),

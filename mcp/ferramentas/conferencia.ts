@@ -3,6 +3,7 @@
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import * as conferencia from '../../motor/lib/analise/conferencia.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
+import { chamada } from '../chamada.ts';
 import { caminho, ferramenta, num, OBRIGATORIO } from '../ferramenta.ts';
 
 export const conferir = ferramenta({
@@ -27,7 +28,7 @@ export const conferir = ferramenta({
   },
   async executar(args) {
     if (!(await existe(args.arquivo))) throw new Error(`o arquivo não existe: ${args.arquivo}`);
-    return conferencia.conferir(args);
+    return conferencia.conferir({ ...args, signal: chamada().signal });
   },
 });
 

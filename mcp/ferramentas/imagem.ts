@@ -8,6 +8,7 @@ import * as rampas from '../../comum/rampas.ts';
 import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
 import * as rosto from '../../motor/lib/analise/rosto.ts';
 import * as luts from '../../motor/lib/clipe/luts.ts';
+import { chamada } from '../chamada.ts';
 import { comoVeio } from '../ferramenta/valores.ts';
 import {
   bool,
@@ -69,7 +70,10 @@ export const seguirRosto = ferramenta({
 
     const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
     if (!rosto.disponivel()) throw new Error(rosto.motivoIndisponivel());
-    const medida = await rosto.medir(antes.clipe.caminho, { refazer: args.refazer ?? false });
+    const medida = await rosto.medir(antes.clipe.caminho, {
+      refazer: args.refazer ?? false,
+      signal: chamada().signal,
+    });
     return editar(args.projeto, (projeto) => {
       const [L, A] = tamanhoDoQuadro(projeto.formato, '1080p');
       const enquadre = rosto.enquadrar(medida, { L, A });

@@ -16,6 +16,7 @@ export type OpcoesDeConferencia = {
   /** Seconds. Without it, the length is judged only for a file that holds less than its header tells. */
   duracaoEsperada?: number | null;
   cartelas?: readonly object[];
+  signal?: AbortSignal | undefined;
 };
 
 type Verificacao<Id> = { id: Id; nome: string; mudanca: string };
@@ -31,6 +32,8 @@ const DURACAO: Verificacao<'duracao'> = {
 /** Never fails for a bad file: what can't be measured is told as not verified. */
 export async function conferir(opcoes: OpcoesDeConferencia): Promise<Conferencia> {
   const itens = (await Promise.all(verificacoes(opcoes))).filter((feita) => feita !== null);
+  // A measure that was ended would pass for one that can't be made.
+  opcoes.signal?.throwIfAborted();
   const medidos = itens.filter(({ naoVerificado }) => !naoVerificado);
   const falhas = medidos.filter(({ ok }) => !ok).length;
   const semFalhas = medidos.length ? 'APROVADO' : 'NÃO VERIFICADO';
@@ -42,15 +45,15 @@ export async function conferir(opcoes: OpcoesDeConferencia): Promise<Conferencia
 }
 
 function verificacoes(opcoes: OpcoesDeConferencia): (Promise<ItemDeConferencia | null> | null)[] {
-  const { arquivo, alvoLufs = VOLUME_DA_REDE, toleranciaLu = 1, tetoPico = -1, cartelas } = opcoes;
+  const { arquivo, alvoLufs = VOLUME_DA_REDE, toleranciaLu = 1, tetoPico = -1, cartelas, signal } = opcoes;
   const esperada = opcoes.duracaoEsperada ?? 0;
   return [
-    item(loudness(arquivo, { alvo: alvoLufs, tolerancia: toleranciaLu }), {
+    item(loudness(arquivo, { alvo: alvoLufs, tolerancia: toleranciaLu, signal }), {
       id: 'loudness',
       nome: 'Volume (LUFS)',
       mudanca: `ligue "Normalizar o som" na exportação (alvo ${alvoLufs} LUFS)`,
     }),
-    item(picoReal(arquivo, { teto: tetoPico }), {
+    item(picoReal(arquivo, { teto: tetoPico, signal }), {
       id: 'picoReal',
       nome: 'Pico real (dBTP)',
       mudanca: 'ligue "Normalizar o som": o limitador de pico real segura o estouro',

@@ -17,6 +17,7 @@ export type OpcoesDeEscolha = {
   rosto?: boolean;
   /** Where the frames are written, and left. Without it they are removed at the end. */
   dir?: string;
+  signal?: AbortSignal;
 };
 
 /** A frame before it has its place among the others. */
@@ -34,15 +35,17 @@ export async function escolherQuadros(
   maquina = MAQUINA,
 ): Promise<EscolhaDeQuadros> {
   const quantos = quantosQuadros(opcoes.quantos);
+  const { signal } = opcoes;
   const lixo = novoLixo();
   try {
     const dir = opcoes.dir ?? (await lixo.temporario('quobrin-capa-q'));
-    const achados = await candidatos(video, { quantos: Math.max(quantos + 4, 8), dir });
+    const achados = await candidatos(video, { quantos: Math.max(quantos + 4, 8), dir, signal });
     const concorrentes = [
       ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
       ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, achados) : []),
     ];
-    const rostos = opcoes.rosto === false ? [] : await amostrasDeRosto(video, maquina);
+    const rostos = opcoes.rosto === false ? [] : await amostrasDeRosto(video, maquina, signal);
+    signal?.throwIfAborted();
     return {
       quadros: classificar(
         concorrentes.map((quadro) => comRosto(quadro, rostos)),
@@ -104,9 +107,13 @@ async function quadrosDoGancho(
 }
 
 /** None for a video without a face. */
-async function amostrasDeRosto(video: string, maquina: Maquina): Promise<rosto.AmostraDeRosto[]> {
+async function amostrasDeRosto(
+  video: string,
+  maquina: Maquina,
+  signal?: AbortSignal,
+): Promise<rosto.AmostraDeRosto[]> {
   // Where the meter is missing or fails, the frames are chosen by their picture alone.
-  const medida = await rosto.medir(video, { fps: 2 }, maquina).catch(() => null);
+  const medida = await rosto.medir(video, { fps: 2, signal }, maquina).catch(() => null);
   return medida?.cobertura ? medida.amostras : [];
 }
 

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
-import { probe, rodar, semSequencia } from '../../programas/ff.ts';
+import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
 import { quadroEm } from '../../programas/leitura-de-cor.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
@@ -24,13 +24,22 @@ export type Candidatos = {
   duracao: number;
 };
 
+type Procura = { quantos?: number; dir?: string | undefined; signal?: AbortSignal | undefined };
+
 /** Each run holds 40 whole frames in memory, half a gigabyte of them in 4K. */
 const JUNTAS = 2;
+
+/**
+ * The limits of brightness are levels of limited range. `signalstats` only writes into the frame's metadata,
+ * and `metadata` prints them. Without a named matrix FFmpeg 7 would take the video's, and FFmpeg 5 this one.
+ */
+const MEDIDORES =
+  'scale=out_range=tv:out_color_matrix=bt601,format=yuv444p,signalstats,metadata=print,blurdetect';
 
 /** The frames are written into `dir`, a new temporary folder without it, and stay there. */
 export async function candidatos(
   video: string,
-  { quantos, dir = pastaNova() }: { quantos?: number; dir?: string | undefined } = {},
+  { quantos, dir = pastaNova(), signal }: Procura = {},
 ): Promise<Candidatos> {
   const duracao = await duracaoDe(video);
   if (duracao === null)
@@ -40,9 +49,10 @@ export async function candidatos(
   const trecho = Math.max(0.1, duracao);
   // The two ends stay out: they are often black, or show a logo.
   const tempos = Array.from({ length: total }, (_, i) => trecho * (0.06 + (i / total) * 0.88));
-  const tiradas = await aosPoucos([...tempos.entries()], JUNTAS, ([i, tempo]) =>
-    tirarAmostra(video, tempo, { entre: 40, arquivo: join(dir, `cand-${i}.png`) }),
+  const tiradas = await aosPoucos([...tempos.entries()], JUNTAS, async ([i, tempo]) =>
+    signal?.aborted ? null : tirarAmostra(video, tempo, { entre: 40, arquivo: join(dir, `cand-${i}.png`) }),
   );
+  signal?.throwIfAborted();
   const amostras = tiradas.filter((amostra) => amostra !== null);
   return {
     candidatos: amostras
@@ -80,31 +90,23 @@ export async function tirarAmostra(
   const segundo = arredondar(tempo, 2);
   const { entrada, leitura } = await quadroEm(resolve(video), segundo);
   const emRgb = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgb24'];
-  const filtros = [...leitura, `thumbnail=n=${entre}`, ...emRgb].join(',');
+  const quadro = [...leitura, `thumbnail=n=${entre}`, 'trim=end_frame=1', ...emRgb].join(',');
+  // One run writes and measures: starting ffmpeg costs more than measuring a frame.
+  const filtros = `${quadro},split[medido][gravado];[medido]${MEDIDORES},nullsink;[gravado]null`;
   // Where ffmpeg finds no frame it writes nothing and ends well: an older picture must not pass for this one.
   await rm(arquivo, { force: true });
-  const { status } = await rodar(
-    ['-y', '-v', 'error', ...entrada, '-vf', filtros, '-frames:v', '1', '-update', '1', resolve(arquivo)],
-    { timeout: 60_000 },
-  );
+  const saida = ['-vf', filtros, '-frames:v', '1', '-update', '1', resolve(arquivo)];
+  const { status, stderr } = await rodar(['-y', '-hide_banner', '-nostats', ...entrada, ...saida], {
+    timeout: 60_000,
+  });
   if (status !== 0 || !(await estaFeito(arquivo))) return null;
-  return { arquivo, segundo, ...(await medirQuadro(arquivo)) };
+  return { arquivo, segundo, ...lerMedida(stderr) };
 }
 
-async function medirQuadro(imagem: string): Promise<MedidaDeQuadro> {
-  // The limits are levels of limited range. `signalstats` only writes into the frame's metadata, and
-  // `metadata` prints them.
-  const filtros = 'scale=out_range=tv,format=yuv444p,signalstats,metadata=print,blurdetect';
-  const entrada = [...semSequencia(imagem), '-i', resolve(imagem)];
-  const { stderr } = await rodar(
-    ['-hide_banner', '-nostats', ...entrada, '-vf', filtros, '-f', 'null', '-'],
-    {
-      timeout: 30_000,
-    },
-  );
+function lerMedida(relatorio: string): MedidaDeQuadro {
   const ler = (rotulo: RegExp): number | null => {
     // A flat frame has no edges, and its blur is printed as "-nan".
-    const valor = new RegExp(`${rotulo.source}(\\d+(?:\\.\\d+)?)`).exec(stderr)?.[1];
+    const valor = new RegExp(`${rotulo.source}(\\d+(?:\\.\\d+)?)`).exec(relatorio)?.[1];
     return valor === undefined ? null : Number(valor);
   };
   const [luzes, sombras] = [ler(/signalstats\.YHIGH=/), ler(/signalstats\.YLOW=/)];

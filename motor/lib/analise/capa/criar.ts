@@ -13,6 +13,8 @@ export type OpcoesDeCriacao = OpcoesDeCapa & {
   nome?: string | undefined;
   pasta?: string | undefined;
   dirTrabalho?: string | undefined;
+  /** No further frame is taken and no further cover is written once it fires. */
+  signal?: AbortSignal;
 };
 
 /** Characters of a cover's name that leave room for its number, and for the partial file's mark, on any disk. */
@@ -38,7 +40,8 @@ export async function criar(video: string, opcoes: OpcoesDeCriacao = {}): Promis
 
 async function desenharCapas(video: string, molde: Molde, opcoes: OpcoesDeCriacao): Promise<CapasCriadas> {
   const quantas = lerQuantas(opcoes.quantas);
-  const achados = await candidatos(video, { quantos: Math.max(2 * quantas, 6), dir: opcoes.dirTrabalho });
+  const { dirTrabalho: dir, signal } = opcoes;
+  const achados = await candidatos(video, { quantos: Math.max(2 * quantas, 6), dir, signal });
   const semCandidatoBom = !achados.candidatos.length;
   const quadros: (Amostra & { nota?: number })[] = semCandidatoBom ? achados.descartados : achados.candidatos;
   if (!quadros.length) throw new Error('não consegui extrair nenhum quadro deste vídeo');
@@ -46,6 +49,7 @@ async function desenharCapas(video: string, molde: Molde, opcoes: OpcoesDeCriaca
   const base = paraNomeDeArquivo(opcoes.nome || parse(video).name).slice(0, MAIOR_BASE);
   const capas: CapasCriadas['capas'] = [];
   for (const [i, { arquivo, segundo, brilho, borrao, nota }] of quadros.slice(0, quantas).entries()) {
+    signal?.throwIfAborted();
     const destino = join(opcoes.pasta || dirname(video), `${base}-capa-${i + 1}.png`);
     const capa = await desenhar(molde, arquivo, destino);
     capas.push({ ...capa, segundo, brilho, borrao, ...(nota !== undefined && { nota }) });

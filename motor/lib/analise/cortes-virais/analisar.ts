@@ -40,7 +40,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
         'cortes virais são de vídeo FALADO; para material mudo use o corte por cenas',
     );
   aoAndar?.('medindo a energia do áudio…');
-  return escolherCortes(palavras, await curvaDeEnergia(arquivo), procura);
+  return escolherCortes(palavras, await curvaDeEnergia(arquivo, signal), procura);
 }
 
 export function lerProcura(opcoes: OpcoesVirais): Procura {

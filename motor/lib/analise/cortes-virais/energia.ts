@@ -5,8 +5,8 @@ import { nivelDe, ouvirInteiro } from '../relatorio.ts';
 /** The momentary loudness `m`, in LUFS, about every 100 ms and in time order. */
 export type Curva = readonly { t: number; m: number }[];
 
-export async function curvaDeEnergia(arquivo: string): Promise<Curva> {
-  const { stderr } = await ouvirInteiro('ebur128', arquivo);
+export async function curvaDeEnergia(arquivo: string, signal?: AbortSignal): Promise<Curva> {
+  const { stderr } = await ouvirInteiro('ebur128', arquivo, signal && { signal });
   const linhas = stderr.matchAll(/\bt: *([\d.]+) +TARGET:.*?\bM: *(\S+)/g);
   return Array.from(linhas, ([, t, m = '']) => ({ t: Number(t), m: nivelDe(m) }));
 }

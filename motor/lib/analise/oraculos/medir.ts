@@ -52,12 +52,17 @@ export async function sondar(arquivo: string): Promise<Sonda> {
 }
 
 /** All that ffmpeg said, however it ended: the caller judges what the text holds. */
-export async function ffTexto(args: readonly string[], timeout = 300_000): Promise<string> {
+export async function ffTexto(
+  args: readonly string[],
+  { timeout = 300_000, signal }: { timeout?: number; signal?: AbortSignal | undefined } = {},
+): Promise<string> {
   // Asked politely to stop, it would sum up the part that it has heard as if that were the file.
   const fim = await rodar(['-hide_banner', '-nostats', '-v', 'info', ...args], {
     timeout,
     killSignal: 'SIGKILL',
+    ...(signal && { signal }),
   });
+  signal?.throwIfAborted();
   return fim.stderr + fim.stdout;
 }
 

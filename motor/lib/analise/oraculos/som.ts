@@ -8,27 +8,35 @@ import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom, type ResumoEbur } from '..
 import { exigirArquivo, exigirNumero, ffTexto } from './medir.ts';
 import { comVirgula, indeterminado, type Resultado, resultado, semRuido } from './resultado.ts';
 
+type Escuta = { signal?: AbortSignal | undefined };
+
 /** Silence reads -70.0 LUFS, the floor of the meter's gate. */
 const MUDO = -69.9;
 
 /** `alvo` in LUFS, `tolerancia` in LU. */
 export async function loudness(
   arquivo: string,
-  { alvo = VOLUME_DA_REDE, tolerancia = 0.5 } = {},
+  { alvo = VOLUME_DA_REDE, tolerancia = 0.5, signal }: Escuta & { alvo?: number; tolerancia?: number } = {},
 ): Promise<Resultado<MedidaDeLoudness>> {
   await exigirArquivo('loudness', arquivo);
   exigirNumero('alvo', alvo);
   exigirNumero('tolerancia', tolerancia);
   await exigirAudio(arquivo, 'o loudness mede o SOM');
-  return julgarLoudness(await medirEbur(arquivo), alvo, tolerancia);
+  return julgarLoudness(await medirEbur(arquivo, signal), alvo, tolerancia);
 }
 
 /** `teto` in dBTP. Never the plain sample peak: what lies between samples comes back in the converter. */
-export async function picoReal(arquivo: string, { teto = -1 } = {}): Promise<Resultado<MedidaDePico>> {
+export async function picoReal(
+  arquivo: string,
+  { teto = -1, signal }: Escuta & { teto?: number } = {},
+): Promise<Resultado<MedidaDePico>> {
   await exigirArquivo('picoReal', arquivo);
   exigirNumero('teto', teto);
   await exigirAudio(arquivo, 'o pico real mede o SOM');
-  const [resumo, oversampling4x] = await Promise.all([medirEbur(arquivo), picoSobreamostrado(arquivo)]);
+  const [resumo, oversampling4x] = await Promise.all([
+    medirEbur(arquivo, signal),
+    picoSobreamostrado(arquivo, signal),
+  ]);
   return julgarPico({ ebur128: resumo?.picoReal ?? null, oversampling4x }, teto);
 }
 
@@ -74,14 +82,14 @@ export function julgarPico(leituras: Omit<MedidaDePico, 'dBTP'>, teto: number): 
   return resultado(criterio, excesso <= 0, medida, mensagem);
 }
 
-async function medirEbur(arquivo: string): Promise<ResumoEbur | null> {
-  return lerSummaryEbur(await ffTexto(ouvirCom(MEDIDOR, arquivo)));
+async function medirEbur(arquivo: string, signal?: AbortSignal): Promise<ResumoEbur | null> {
+  return lerSummaryEbur(await ffTexto(ouvirCom(MEDIDOR, arquivo), { signal }));
 }
 
 /** A second opinion that shares no code with the meter's. */
-async function picoSobreamostrado(arquivo: string): Promise<number | null> {
+async function picoSobreamostrado(arquivo: string, signal?: AbortSignal): Promise<number | null> {
   const filtro = `aresample=${4 * (await taxaDe(arquivo))},astats=metadata=0:reset=0`;
-  const texto = await ffTexto(ouvirCom(filtro, arquivo));
+  const texto = await ffTexto(ouvirCom(filtro, arquivo), { signal });
   // Each channel has a line of that name too.
   return lerNivel(texto.slice(Math.max(0, texto.lastIndexOf('Overall'))), 'Peak level dB');
 }

@@ -20,6 +20,7 @@ export type OpcoesDeMedida = {
   fim?: number;
   /** Measures again what the cache holds already. */
   refazer?: boolean;
+  signal?: AbortSignal | undefined;
 };
 
 export type MedidaDeRosto = {
@@ -60,7 +61,7 @@ export const pastaDeRostos = (): string => join(pastaDados(), 'rostos');
 /** A file without a face is no failure here: its `cobertura` is 0. */
 export async function medir(
   arquivo: string,
-  { fps: pedido, inicio = 0, fim = 0, refazer = false }: OpcoesDeMedida = {},
+  { fps: pedido, inicio = 0, fim = 0, refazer = false, signal }: OpcoesDeMedida = {},
   maquina = MAQUINA,
 ): Promise<MedidaDeRosto> {
   const fps = limitar(numero(pedido) || 5, 1, 15);
@@ -79,7 +80,11 @@ export async function medir(
 
   // The path is made absolute, so that no name is taken for an option.
   const args = [resolve(arquivo), '--fps', `${fps}`, ...trecho];
-  const { status, error, stdout, stderr } = await rodarPrograma(bin(MEDIDOR.programa, maquina), args, TETO);
+  const { status, error, stdout, stderr } = await rodarPrograma(bin(MEDIDOR.programa, maquina), args, {
+    ...TETO,
+    ...(signal && { signal }),
+  });
+  signal?.throwIfAborted();
   if (error || status !== 0) {
     const causa = stderr.trim().split('\n').at(-1)?.trim() || error?.message || '';
     throw new Error(`o medidor de rosto falhou: ${causa}`);

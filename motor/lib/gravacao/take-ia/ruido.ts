@@ -98,7 +98,7 @@ export function cadeiaDaRede(rede: string, forca: number, amostras: number | nul
 /** Counted by decoding: the WAV of an interrupted recording declares one length and holds another. */
 async function contarAmostras(take: string): Promise<number | null> {
   const filtro = 'astats=measure_perchannel=none:measure_overall=Number_of_samples';
-  return lerNivel(await ffTexto(ouvirCom(filtro, take), 120_000), 'Number of samples');
+  return lerNivel(await ffTexto(ouvirCom(filtro, take), { timeout: 120_000 }), 'Number of samples');
 }
 
 /** The filter removes only what lies below the floor that it is told, in dBFS. */
