@@ -67,7 +67,7 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
   ],
   ['so is a photo', { caminho: 'a.png' }, 1, { congelar: 1 }, { congelar: 3 }],
   [
-    'the second half begins with the value in force at the cut',
+    'the first half moves on to the view at the cut, and the second begins there',
     {
       saida: 6,
       chaves: [
@@ -76,13 +76,25 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
       ],
     },
     2,
-    { chaves: [{ ...NEUTRA, t: 1, curva: 'sair' }] },
     {
       chaves: [
-        { ...NEUTRA, t: 0, escala: 1.5, curva: 'sair' },
+        { ...NEUTRA, t: 1, curva: 'linear' },
+        { ...NEUTRA, t: 2, escala: 1.75, curva: 'linear' },
+      ],
+    },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, escala: 1.75, curva: 'linear' },
         { ...NEUTRA, t: 1, escala: 2 },
       ],
     },
+  ],
+  [
+    'a view that a later keyframe holds stays in the first half, also from past the end of the clip',
+    { saida: 6, chaves: [{ ...NEUTRA, t: 7, escala: 2 }] },
+    2,
+    { chaves: [{ ...NEUTRA, t: 2, escala: 2, curva: 'linear' }] },
+    { chaves: [{ ...NEUTRA, t: 5, escala: 2 }] },
   ],
   [
     'a keyframe on the cut is in both halves',

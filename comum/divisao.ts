@@ -45,8 +45,9 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   delete clipe._crossfadeAuto;
 
   if (Array.isArray(clipe.chaves) && clipe.chaves.length) {
-    segundo.chaves = chavesDoPedaco(clipe.chaves, rel);
-    clipe.chaves = ouNenhuma(emOrdem(clipe.chaves).filter((chave) => chave.t <= rel + QUASE_NADA));
+    // Keyframes past the clip's end stay with the second half: a trim can bring them back.
+    segundo.chaves = chavesEntre(clipe.chaves, rel, Number.POSITIVE_INFINITY);
+    clipe.chaves = chavesEntre(clipe.chaves, 0, rel);
   }
   return segundo;
 }
@@ -192,8 +193,9 @@ export function chavesEntre(chaves: readonly Chave[] | null, desde: number, dura
   if (lista.some(({ t }) => t < de) && dentro[0]?.t !== de) dentro.unshift(naBorda(de));
   const ultima = dentro.at(-1);
   if (lista.some(({ t }) => t > ate) && ultima?.t !== ate) {
-    if (ultima) ultima.curva = 'linear';
+    // The view at the edge is read first, while the segment still has its own easing.
     dentro.push(naBorda(ate));
+    if (ultima) ultima.curva = 'linear';
   }
   return ouNenhuma(dentro.map((chave) => ({ ...chave, t: arredondar(chave.t - de, 3) })));
 }

@@ -1,6 +1,6 @@
 // The tools that change where clips lie and how long they last.
 
-import { chavesEntre, dividirClipeEm } from '../../comum/divisao.ts';
+import { dividirClipeEm } from '../../comum/divisao.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
 import {
@@ -133,10 +133,7 @@ export const cortarClipe = ferramenta({
         throw new Error(
           `o corte em ${em}s cai fora do clipe, que vai de ${clipe.inicio.toFixed(2)}s a ${fimDe(clipe).toFixed(2)}s`,
         );
-      const { chaves } = clipe;
       const segundo = dividirClipeEm(clipe, em);
-      clipe.chaves = chavesEntre(chaves, 0, antes);
-      segundo.chaves = chavesEntre(chaves, antes, depois);
       // The captions stay with the first piece, which keeps the id.
       if (clipe.id) segundo.id = novoIdClipe();
       trilha.clipes.splice(trilha.clipes.indexOf(clipe) + 1, 0, segundo);
