@@ -17,13 +17,16 @@ export function coberturaDe({ duracao, temAudio }: InventarioDeFilme, m: Medicoe
     gaps: [],
     limitations,
   });
+  const [medidos, amostras] = m.rosto
+    ? ['planos, ritmo, cor média e rosto', 'cor/rosto']
+    : ['planos, ritmo e cor média', 'cor'];
   const visual = cobrir(
     'parcial',
     [
-      'planos, ritmo, cor média e rosto foram MEDIDOS em toda a duração; tipografia, legendas na tela, elementos, composição, alfa/3D e o nome das transições NÃO foram observados',
+      `${medidos} foram MEDIDOS em toda a duração; tipografia, legendas na tela, elementos, composição, alfa/3D e o nome das transições NÃO foram observados`,
       ...limitesDe(m, 'rosto'),
     ],
-    'detecção de cortes e amostra de cor/rosto por plano em toda a duração (ferramentas); nenhum observador visual',
+    `detecção de cortes e amostra de ${amostras} por plano em toda a duração (ferramentas); nenhum observador visual`,
   );
   if (!temAudio)
     return {

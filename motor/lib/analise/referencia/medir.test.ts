@@ -114,7 +114,9 @@ test('a limit text is one short line that names files without their folders', ()
       'o modelo (ggml.bin) falhou em a.wav',
     ],
     ['rm "C:\\Users\\Ana Maria\\ggml.bin" e/ou tente', 'rm "ggml.bin" e/ou tente'],
-    ['x'.repeat(200), 'x'.repeat(120)],
+    ['x'.repeat(120), 'x'.repeat(120)],
+    ['x'.repeat(200), `${'x'.repeat(119)}…`],
+    [`${'x'.repeat(110)} baixe o modelo`, `${'x'.repeat(110)} baixe o…`],
   ];
   for (const [mensagem, limite] of casos)
     assert.equal(

@@ -96,7 +96,15 @@ export function textoDoLimite(medicao: Medicao, erro: unknown, arquivo: string):
     .replaceAll(resolve(arquivo), () => basename(arquivo))
     .replace(PASTAS_DO_CAMINHO, '')
     .replace(/\s+/g, ' ');
-  return `${medicao}: ${[...motivo].slice(0, LETRAS_DO_LIMITE[medicao]).join('').trim()}`;
+  return `${medicao}: ${encurtar(motivo.trim(), LETRAS_DO_LIMITE[medicao])}`;
+}
+
+/** A text that is too long ends after its last whole word, and shows that more followed. */
+function encurtar(texto: string, maximo: number): string {
+  const letras = [...texto];
+  if (letras.length <= maximo) return texto;
+  const espaco = letras.lastIndexOf(' ', maximo - 1);
+  return `${letras.slice(0, espaco > 0 ? espaco : maximo - 1).join('')}…`;
 }
 
 async function medirPlanos(

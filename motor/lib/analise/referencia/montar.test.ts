@@ -105,3 +105,22 @@ test('the report keeps each record in one row of six cells', () => {
   ])
     assert.ok(linhas.includes(linha), linha);
 });
+
+test('the report calls measured only what was measured', () => {
+  const casos: [Partial<Medicoes>, naImagem: string, transferiveis: string][] = [
+    [{ loudness: TUDO.loudness }, 'planos, ritmo e cor média', 'o ritmo de planos e o loudness-alvo'],
+    [
+      TUDO,
+      'planos, ritmo, cor média e rosto',
+      'o ritmo de planos, o respiro entre frases, a posição dos cortes em relação à fala, o loudness-alvo e o enquadramento do rosto',
+    ],
+  ];
+  for (const [m, ...esperados] of casos) {
+    const relatorio = escreverRelatorio(pacoteDe(m), INVENTARIO, 'modelo.mp4');
+    const ditos = [/^- (.*) foram MEDIDOS/m, /^Podem ser transferidos: (.*) — \*\*medidos/m];
+    assert.deepEqual(
+      ditos.map((frase) => frase.exec(relatorio)?.[1]),
+      esperados,
+    );
+  }
+});

@@ -6,6 +6,15 @@ import { medida, relogio, segundos } from './escrita.ts';
 import type { Inventario } from './inventario.ts';
 import type { Pacote } from './montar.ts';
 
+/** What another video can take over, by the kind of rule that its measurement gives. */
+const TRANSFERIVEIS: [RegraDaReceita['kind'], string][] = [
+  ['ritmo_planos', 'o ritmo de planos'],
+  ['respiro', 'o respiro entre frases'],
+  ['corte_na_fronteira', 'a posição dos cortes em relação à fala'],
+  ['loudness', 'o loudness-alvo'],
+  ['enquadramento_rosto', 'o enquadramento do rosto'],
+];
+
 export function escreverRelatorio(pacote: Pacote, inv: Inventario, nome: string): string {
   const { receita } = pacote;
   const blocos = [
@@ -23,7 +32,7 @@ export function escreverRelatorio(pacote: Pacote, inv: Inventario, nome: string)
     '## 6. Regras adaptáveis',
     ...receita.reusable_rules.map(regra),
     '## 7. Aplicação e limites',
-    'Podem ser transferidos: o ritmo de planos, o respiro entre frases, a posição dos cortes em relação à fala, o loudness-alvo e o enquadramento do rosto — **medidos**. ' +
+    `Podem ser transferidos: ${transferiveis(receita)} — **medidos**. ` +
       'Precisam de material próprio: tudo que for conteúdo, voz, marca, oferta ou asset. ' +
       'Não verificados (precisam de observador visual): tipografia, legendas na tela, elementos inseridos, composição em camadas, alfa/3D e o nome das transições.',
     'Não há aqui fala, oferta, marca ou asset da referência para reutilizar: a transcrição acima é analítica.',
@@ -102,6 +111,11 @@ function regra(dados: RegraDaReceita): string {
     `Achados: ${dados.finding_ids.join(', ')}`,
   ];
   return `### ${dados.id} (${dados.scope})\n${lista(itens)}`;
+}
+
+function transferiveis({ reusable_rules: regras }: Receita): string {
+  const medidos = TRANSFERIVEIS.filter(([tipo]) => regras.some(({ kind }) => kind === tipo));
+  return new Intl.ListFormat('pt-BR').format(medidos.map(([, nome]) => nome));
 }
 
 function lista(itens: readonly string[]): string {
