@@ -101,6 +101,13 @@ test('a strip frame comes from the light copy of the film when there is one', as
   assert.ok(perto((await pedirFoto('thumb-em', arquivo, '&t=1')).cor(100, 50), [255, 0, 0]));
 });
 
+test('a strip shows the last frame of a film for as long as that frame lasts', async () => {
+  const quadros = "color=red:s=160x90:r=5:d=1,drawbox=c=blue:t=fill:enable='eq(n,4)'";
+  const arquivo = await guardar('lento.mp4', midia('lento.mp4', ['-f', 'lavfi', '-i', quadros]));
+  const cor = (await pedirFoto('thumb-em', arquivo, '&t=0.9')).cor(100, 50);
+  assert.ok(perto(cor, [0, 0, 255]), String(cor));
+});
+
 test('where there is no picture the answer says so and nothing is kept', async () => {
   const estragado = join(PASTA, 'estragado.mp4');
   await writeFile(estragado, 'no media');

@@ -5,10 +5,11 @@ import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
+import { arredondar } from '../../../comum/numeros.ts';
 import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../programas/grafo.ts';
-import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
+import { ateOUltimoQuadro, type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { alvosDoProxy } from './proxy.ts';
@@ -50,11 +51,8 @@ async function miniaturaDeAudio(alvo: string): Promise<void> {
 
 /** From some way into the film: many begin in black. */
 async function fotografar(arquivo: string, duracao: number, alvo: string): Promise<void> {
-  const tirar = async (segundo: number): Promise<boolean> => {
-    await tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
-    // Past the end, ffmpeg writes nothing and calls it a success.
-    return estaFeito(alvo);
-  };
+  const tirar = async (segundo: number): Promise<boolean> =>
+    tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
   const achado = await tirar(Math.max(0.3, 0.15 * (duracao || 4))).catch(() => false);
   if (!achado) await tirar(0);
 }
@@ -70,7 +68,14 @@ export async function quadroDaTira(arquivo: string, segundo: number): Promise<st
     // Decodes far faster than the film of a camera. That of a photo has but a moment.
     const leve = !RE_IMAGEM.test(arquivo) && (await estaFeito(mp4));
     const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
-    await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
+    const foto = { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 };
+    // Where no frame begins any more, FFmpeg 7 fails and FFmpeg 5 writes nothing.
+    const achado = await tirarQuadro(fonte, foto, provisorio).catch(() => false);
+    if (achado) return;
+    const info = await sondarMidia(arquivo);
+    const noFilme = info?.duracao && segundo <= arredondar(info.duracao, 1);
+    if (!noFilme) throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
+    await tirarQuadro(fonte, { ...foto, ultimo: true }, provisorio);
   }).catch(() => null);
 }
 
@@ -78,13 +83,17 @@ function resumo(texto: string): string {
   return createHash('sha1').update(texto).digest('hex').slice(0, 32);
 }
 
+/** Whether a frame was written: past the end, ffmpeg may write nothing and call it a success. */
 async function tirarQuadro(
   { entrada, leitura }: FonteDeQuadro,
-  { escala, qualidade }: { escala: string; qualidade: number },
+  { escala, qualidade, ultimo }: { escala: string; qualidade: number; ultimo?: boolean },
   alvo: string,
-): Promise<void> {
+): Promise<boolean> {
   // Whoever shows a JPEG reads its colours as those of old television.
-  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`];
-  const saida = ['-frames:v', '1', '-update', '1', '-vf', filtros.join(','), '-q:v', String(qualidade), alvo];
-  await exec(['-y', '-loglevel', 'error', ...entrada, ...saida], TETO);
+  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`].join(',');
+  const quadros = ultimo
+    ? ateOUltimoQuadro(entrada, filtros)
+    : [...entrada, '-frames:v', '1', '-vf', filtros];
+  await exec(['-y', '-loglevel', 'error', ...quadros, '-update', '1', '-q:v', String(qualidade), alvo], TETO);
+  return estaFeito(alvo);
 }

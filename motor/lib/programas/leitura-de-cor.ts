@@ -24,6 +24,14 @@ export async function quadroEm(arquivo: string, segundo: unknown): Promise<Fonte
   };
 }
 
+/**
+ * ffmpeg's arguments for a moment after which no frame begins: the rate is low, or the sound outlasts the
+ * picture. They give every frame from the last keyframe on, so an image written with `-update` holds the last.
+ */
+export function ateOUltimoQuadro(entrada: readonly string[], filtros: string): string[] {
+  return ['-noaccurate_seek', ...entrada, '-vf', `trim=end=1,${filtros}`, '-fps_mode', 'passthrough'];
+}
+
 /** By their names alone, which spares most files a probe. */
 const RE_SEM_INDICE = /\.(?:ts|m2ts|mts|mpe?g|vob|og[gv])$/i;
 

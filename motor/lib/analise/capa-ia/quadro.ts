@@ -56,16 +56,6 @@ async function fotografar(video: string, segundo: number, largura: number, alvo:
   if (fim.error) throw fim.error;
   if (fim.status === 0 && (await estaFeito(alvo))) return;
 
-  // No frame begins this late: the rate is low, or the sound outlasts the picture. Every frame from the last
-  // key frame on is written over the one before, which leaves the last.
-  const ultimos = [
-    '-noaccurate_seek',
-    ...entrada,
-    '-vf',
-    `trim=end=1,${filtros}`,
-    '-fps_mode',
-    'passthrough',
-  ];
-  await exec(['-y', '-v', 'error', ...ultimos, ...saida], TETO);
+  await exec(['-y', '-v', 'error', ...leituraDeCor.ateOUltimoQuadro(entrada, filtros), ...saida], TETO);
   if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));
 }
