@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
+import { filmar } from '../../../testes/filme.ts';
 import { midia, pastaDeTeste, som, video } from '../../../testes/midia.ts';
 import { macCom, recortador, vivosCom } from '../../../testes/nativos.ts';
 import { exec } from '../programas/ff.ts';
@@ -51,6 +52,22 @@ test('a mask has a grey frame for each frame of the picture, and is made once fo
   await assert.rejects(recorte.gerar(copia, {}, macCom({})), { codigo: 'indisponivel' });
   writeFileSync(feita.mascara, '');
   assert.equal(await recorte.existente(copia), null);
+});
+
+test('a film of half the frame rate keeps the same frames of the mask as of the picture', async () => {
+  const piscando = "color=blue:s=64x36:r=60:d=0.5,drawbox=c=red:t=fill:enable='mod(n,2)'";
+  const caminho = await midia('piscando.mp4', ['-f', 'lavfi', '-i', piscando]);
+  const { mascara } = await recorte.gerar(caminho, {}, macCom());
+  // The film keeps the even frames, which hold no subject: blue shows under the mask of an odd one.
+  for (const reverso of [false, true]) {
+    const clipes = [{ caminho, saida: 0.5, reverso, recorte: { mascara } }];
+    const { quadros, pixel } = await filmar(
+      { fps: 30, trilhas: [{ tipo: 'video', clipes }] },
+      { L: 64, A: 36 },
+    );
+    const acesos = Array.from({ length: quadros }, (_, n) => n).filter((n) => Math.max(...pixel(n)) > 128);
+    assert.deepEqual([quadros, acesos], [15, []], `reverso: ${reverso}`);
+  }
 });
 
 test('a photo gives one PNG, no larger than a mask may be', async () => {

@@ -5,7 +5,7 @@ import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
 import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from '../../lib/programas/busca.ts';
-import type { Fonte, Leitura } from './fontes.ts';
+import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
 import { mostrar } from './parado.ts';
 import { abrirJanela, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
@@ -40,12 +40,14 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
       prontas.set(clipe, { entrada, trecho, mascara: null, info, transparente, duracao });
     }
   }
-  for (const { clipe, mascara, de, ate, duracao } of fontes) {
+  for (const fonte of fontes) {
+    const { clipe, mascara, de, ate, duracao } = fonte;
     const pronta = prontas.get(clipe);
     if (!pronta || !mascara) continue;
     // A mask that doesn't move goes through the clip's changes of speed like one that does.
     const parada = tempoParado(clipe) ? duracao : ate - de;
     pronta.mascara = novaEntrada(ler(mascara, cortar({ de, ate }), parada));
+    pronta.mascaraArredondadaDesde = mascaraArredondadaDesde(fonte);
   }
   return {
     args: () => entradas.flat(),

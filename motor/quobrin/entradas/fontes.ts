@@ -63,6 +63,17 @@ export async function abrirFontes(
   return fontes;
 }
 
+/**
+ * The second at which the mask's file is opened, where its times are rounded and those of the picture are not:
+ * Matroska and WebM keep them in whole milliseconds.
+ */
+export function mascaraArredondadaDesde({ leitura, mascara, de }: Fonte): number | undefined {
+  if (!mascara || mascara.tipo === 'parada' || leitura.tipo === 'parada') return undefined;
+  const arredonda = (caminho: string): boolean => /\.(?:mkv|webm)$/i.test(caminho);
+  if (!arredonda(mascara.caminho) || arredonda(leitura.caminho)) return undefined;
+  return mascara.tipo === 'arquivo' ? de : 0;
+}
+
 function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
   const { clipe } = lugar;
   const info = comDuracao(lugar, medida);

@@ -4,6 +4,7 @@
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
+import { emTemposExatos } from '../../lib/clipe/filtros/alfa.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
@@ -12,7 +13,7 @@ import { bytesPorPixel, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
-import type { Fonte, Leitura } from './fontes.ts';
+import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
 import { abrirJanela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
 /** The filter holds every frame of the piece, uncompressed. */
@@ -58,10 +59,11 @@ type Contexto = { fps: number; pix: string; lixo: Lixo; signal?: AbortSignal | u
 export async function inverter(fonte: Fonte, ctx: Contexto): Promise<void> {
   const { clipe, de, ate, leitura, mascara } = fonte;
   if (leitura.tipo !== 'arquivo') return;
+  const tempos = emTemposExatos(mascaraArredondadaDesde(fonte));
   await isolar(fonte, ctx, true);
   // Otherwise its alpha would fall on frames from the other end of the piece.
   if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
-    const imagem = saidaDaImagem([...emQuadros(ate - de, fonte.info.fps, 'gray'), ...VIRAR]);
+    const imagem = saidaDaImagem([...tempos, ...emQuadros(ate - de, fonte.info.fps, 'gray'), ...VIRAR]);
     const args = [...cortar(fonte), '-i', mascara.caminho, ...imagem, '-c:v', 'ffv1'];
     fonte.mascara = await gravar(fonte, { nome: 'qb-rev-m', ext: 'mkv', args }, ctx);
   }

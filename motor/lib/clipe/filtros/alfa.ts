@@ -12,7 +12,10 @@ import { camera } from './movimento.ts';
 export type Alfa = { partes: string[]; rotulo: string };
 
 /** The label where a clip's mask is read; with `chroma`, a copy of the picture that is keyed first. */
-export type FonteDeMascara = { rotulo: string; chroma: Chroma | null };
+export type FonteDeMascara = { rotulo: string; chroma: Chroma | null; arredondadaDesde?: number | undefined };
+
+/** Ticks a second in which the frames of every common rate, NTSC included, fall on whole numbers. */
+const TIQUES = 120_000;
 
 /** The clip's alpha plane at the output's size and rate, or null when the clip is opaque. */
 export function alfaDoClipe(
@@ -34,7 +37,7 @@ function mascaraDoClipe(
   clipe: Clipe,
   ctx: ContextoDeQuadro,
   indice: string,
-  { rotulo: fonte, chroma }: FonteDeMascara,
+  { rotulo: fonte, chroma, arredondadaDesde }: FonteDeMascara,
 ): Alfa {
   const movimento = camera(clipe, ctx, true);
   const enquadrada = `pre_fim${indice}m`;
@@ -44,7 +47,7 @@ function mascaraDoClipe(
     saida: enquadrada,
     // Where the picture has a blurred fill the mask has bars: the fill becomes transparent.
     encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
-    antes: chroma ? [filtroChroma(chroma)] : [],
+    antes: chroma ? [filtroChroma(chroma)] : emTemposExatos(arredondadaDesde),
     taxa: movimento.antes,
     // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
     depois: ['format=yuv420p', ...movimento.filtros],
@@ -53,6 +56,18 @@ function mascaraDoClipe(
   const rotulo = `ma${indice}`;
   const fim = linha([enquadrada], ['setsar=1', 'format=gray', 'settb=AVTB', ...ajustes], [rotulo]);
   return { partes: [...partes, fim], rotulo };
+}
+
+/**
+ * Gives a mask's frames back the times that Matroska rounded to milliseconds. From 60 frames a second to 30,
+ * every other frame lies halfway between two of the output, and mask and picture would keep different ones.
+ */
+export function emTemposExatos(desde: number | undefined): string[] {
+  if (desde === undefined) return [];
+  const entrada = decimais(desde, 6);
+  const exato = `round((T+${entrada})*FRAME_RATE)/FRAME_RATE-${entrada}`;
+  // The frame's time and the seek are each rounded by half a millisecond at most.
+  return [`settb=1/${TIQUES}`, `setpts='round(if(lt(abs(${exato}-T),0.0011),${exato},T)/TB)'`];
 }
 
 function opacidadeDoClipe(

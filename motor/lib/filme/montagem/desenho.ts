@@ -55,6 +55,7 @@ async function desenhar(
     duracaoFinal: emSerie ? quadros / fps : duracao,
     rotuloFonte: leitura.length ? `f${indice}` : origem,
     entradaMascara: mascara,
+    mascaraArredondadaDesde: fonte.mascaraArredondadaDesde,
   });
   const todas = [
     ...(leitura.length ? [linha([origem], leitura, [`f${indice}`])] : []),

@@ -19,6 +19,8 @@ export type FonteDeClipe = {
   } | null;
   /** The input of the cut-out mask, which holds exactly the piece. */
   mascara: number | null;
+  /** Set where only the mask's times are rounded to milliseconds: the second of its file at which it is opened. */
+  mascaraArredondadaDesde?: number | undefined;
   /** Of the file that the run reads, after freezes, reversals and upscales. */
   info: InfoDeMidia;
   /** The file's picture may let through what lies behind it. */
