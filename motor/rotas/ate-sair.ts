@@ -8,3 +8,17 @@ export function ateSair(resposta: ServerResponse): AbortSignal {
   resposta.on('close', () => saida.abort());
   return saida.signal;
 }
+
+/**
+ * For a start that opens a device or a port: only the answer carries the id that ends it. So it is cancelled
+ * when the client has left meanwhile, as a page does that is reloaded.
+ */
+export async function cancelarSeSaiu<Aberto extends { id: string }>(
+  resposta: ServerResponse,
+  inicio: Promise<Aberto>,
+  cancelar: (id: string) => Promise<unknown>,
+): Promise<Aberto> {
+  const aberto = await inicio;
+  if (resposta.destroyed) await cancelar(aberto.id);
+  return aberto;
+}

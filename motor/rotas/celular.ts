@@ -2,14 +2,16 @@
 
 import { escrito } from '../../comum/registro.ts';
 import * as celular from '../lib/gravacao/celular.ts';
+import { cancelarSeSaiu } from './ate-sair.ts';
 import { lerDestino } from './gravacao-video.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 export const CELULAR = {
   'POST /api/celular/iniciar': {
-    async atender({ lerCorpo }) {
-      return celular.iniciarSessao(lerDestino(await lerCorpo())).catch(recusarCom(400));
+    async atender({ lerCorpo }, resposta) {
+      const inicio = celular.iniciarSessao(lerDestino(await lerCorpo()));
+      return cancelarSeSaiu(resposta, inicio, celular.cancelar).catch(recusarCom(400));
     },
   },
   'GET /api/celular/estado': {

@@ -2,8 +2,10 @@
 
 import { rm } from 'node:fs/promises';
 import { escrito } from '../../comum/registro.ts';
+import { cancelar } from '../lib/gravacao/audio.ts';
 import { COMANDO, comecarAOuvir, DIRETOR, pararDeOuvir } from '../lib/gravacao/entrada-falada.ts';
 import { novaTarefa, rodarEmFilho } from '../lib/sistema/tarefas.ts';
+import { cancelarSeSaiu } from './ate-sair.ts';
 import { recusarCom } from './recusar.ts';
 import type { Familia } from './rota.ts';
 
@@ -12,8 +14,9 @@ const IDIOMAS_DE_COMANDO = ['pt', 'en', 'es', 'fr', 'de', 'it', 'ja', 'ko', 'zh'
 
 export const ENTRADA_FALADA = {
   'POST /api/voz/ouvir/iniciar': {
-    async atender({ lerCorpo }) {
-      return comecarAOuvir(COMANDO, escrito((await lerCorpo()).entrada)).catch(recusarCom(400));
+    async atender({ lerCorpo }, resposta) {
+      const inicio = comecarAOuvir(COMANDO, escrito((await lerCorpo()).entrada));
+      return cancelarSeSaiu(resposta, inicio, cancelar).catch(recusarCom(400));
     },
   },
   'POST /api/voz/ouvir/parar': {
@@ -29,8 +32,9 @@ export const ENTRADA_FALADA = {
     },
   },
   'POST /api/diretor/ouvir/iniciar': {
-    async atender({ lerCorpo }) {
-      return comecarAOuvir(DIRETOR, escrito((await lerCorpo()).entrada)).catch(recusarCom(400));
+    async atender({ lerCorpo }, resposta) {
+      const inicio = comecarAOuvir(DIRETOR, escrito((await lerCorpo()).entrada));
+      return cancelarSeSaiu(resposta, inicio, cancelar).catch(recusarCom(400));
     },
   },
   'POST /api/diretor/ouvir/parar': {

@@ -4,6 +4,7 @@ import type { DestinoDoTake } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import * as video from '../lib/gravacao/gravacao-video.ts';
+import { cancelarSeSaiu } from './ate-sair.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
@@ -12,11 +13,12 @@ export const GRAVACAO_DE_VIDEO = {
     atender: () => video.fontes(),
   },
   'POST /api/gravacao-video/iniciar': {
-    async atender({ lerCorpo }) {
+    async atender({ lerCorpo }, resposta) {
       const corpo = await lerCorpo();
       const fps = escrito(corpo.fps) ? Number(corpo.fps) : undefined;
       const escolha = { fonte: escrito(corpo.fonte), microfone: escrito(corpo.microfone), fps };
-      return video.iniciar({ ...escolha, ...lerDestino(corpo) }).catch(recusarCom(400));
+      const inicio = video.iniciar({ ...escolha, ...lerDestino(corpo) });
+      return cancelarSeSaiu(resposta, inicio, video.cancelar).catch(recusarCom(400));
     },
   },
   'GET /api/gravacao-video/estado': {

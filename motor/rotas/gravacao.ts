@@ -4,6 +4,7 @@ import { escrito } from '../../comum/registro.ts';
 import * as gravacao from '../lib/gravacao/audio.ts';
 import { somDoComputador } from '../lib/gravacao/audio-io.ts';
 import { analisar } from '../lib/gravacao/diagnostico.ts';
+import { cancelarSeSaiu } from './ate-sair.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
@@ -19,11 +20,10 @@ export const GRAVACAO = {
   'GET /api/gravacao/escuta': { atender: () => gravacao.nivelDeEscuta() ?? { escutando: false } },
   'POST /api/gravacao/desarmar': { atender: () => gravacao.pararEscuta() },
   'POST /api/gravacao/iniciar': {
-    async atender({ lerCorpo }) {
+    async atender({ lerCorpo }, resposta) {
       const { trilha, entrada, canais, canal, taxa, bits, de, projeto } = await lerCorpo();
-      return gravacao
-        .iniciar({ trilha, entrada, canais, canal, taxa, bits, de, projeto })
-        .catch(recusarCom(400));
+      const inicio = gravacao.iniciar({ trilha, entrada, canais, canal, taxa, bits, de, projeto });
+      return cancelarSeSaiu(resposta, inicio, gravacao.cancelar).catch(recusarCom(400));
     },
   },
   'GET /api/gravacao/estado': {
