@@ -73,11 +73,19 @@ test('a page that hangs is taken to hold unsaved work', async (t) => {
   assert.deepEqual(await cena.ate(/caixa/), ['caixa Há uma edição não salva.']);
 });
 
-test('Windows ends the whole tree of the engine', async (t) => {
-  const cena = await aberta(t, { sistema: 'win32' });
-  cena.sair();
-  assert.deepEqual(await cena.ate(/fim/), ['fechada', 'matar árvore 77', 'fim']);
-});
+for (const [caso, obedece, resto] of [
+  ['and leaves its recorders to close their files', true, ['fim']],
+  ['and kills the whole tree of one that does not', false, ['matar árvore 77', 'fim']],
+] as const)
+  test(`Windows asks the engine to end, ${caso}`, async (t) => {
+    const cena = await aberta(t, { sistema: 'win32' });
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    cena.sair();
+    assert.deepEqual(await cena.ate(/encerrar/), ['fechada', 'motor {"encerrar":true}']);
+    if (obedece) cena.motor.emit('exit', 0);
+    else t.mock.timers.tick(2000);
+    assert.deepEqual(await cena.ate(/fim/), resto);
+  });
 
 test('macOS keeps the engine without a window, also after a quit that was cancelled', async (t) => {
   const cena = await aberta(t, { mudou: true, sistema: 'darwin' });

@@ -1,6 +1,6 @@
 // The engine as the shell's child: its start, what it says, and its end.
 
-import type { CascaAbreArquivo, MotorPedeSaida, MotorPronto } from '../comum/api.ts';
+import type { CascaAbreArquivo, CascaPedeFim, MotorPedeSaida, MotorPronto } from '../comum/api.ts';
 import type { Filho, Hospedeiro } from './hospedeiro.ts';
 import { noPrazo } from './prazo.ts';
 
@@ -63,8 +63,11 @@ export function subirServidor(hospedeiro: Hospedeiro, aoCair: () => void): Servi
 async function encerrar(hospedeiro: Hospedeiro, filho: Filho): Promise<void> {
   if (filho.pid === undefined) return;
   const saiu = new Promise<boolean>((resolver) => filho.once('exit', () => resolver(true)));
-  // Windows has no signal that the engine could handle: its exports would go on without it.
-  if (hospedeiro.sistema === 'win32') await hospedeiro.matarArvore(filho.pid);
+  const noWindows = hospedeiro.sistema === 'win32';
+  // Windows has no signal that the engine could handle, and a kill would leave its recorders' files unclosed.
+  if (noWindows) filho.send({ encerrar: true } satisfies CascaPedeFim);
   else filho.kill('SIGTERM');
-  if (!(await noPrazo(saiu, ESPERA_PELO_FIM, false))) filho.kill('SIGKILL');
+  if (await noPrazo(saiu, ESPERA_PELO_FIM, false)) return;
+  if (noWindows) await hospedeiro.matarArvore(filho.pid);
+  else filho.kill('SIGKILL');
 }

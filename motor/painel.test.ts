@@ -239,6 +239,12 @@ test('the engine goes on when nobody reads what it says, and ends with the proce
   );
 });
 
+test('the engine ends when the process that started it asks', async () => {
+  const pedida = fork(PAINEL, ['--porta=0'], { silent: true });
+  pedida.send({ encerrar: true });
+  assert.deepEqual(await esperar('the engine to end', once(pedida, 'exit')), [0, null]);
+});
+
 test('the port comes from the argument, then the environment, then the house', () => {
   const casos: [argumentos: string[], env: string | undefined, porta: number][] = [
     [[], undefined, 4318],

@@ -6,6 +6,9 @@ export type MotorPedeSaida = { sair: true };
 /** Tells the engine that the person opened this project file from the system. */
 export type CascaAbreArquivo = { abrir: string };
 
+/** Asks the engine to end as it does on a signal, which Windows doesn't have. */
+export type CascaPedeFim = { encerrar: true };
+
 export type ComandoDeMenu =
   | 'novo'
   | 'abrir'

@@ -1,7 +1,7 @@
 // From the start of the process to the first request: data folder, signals, port, ready message.
 
 import type { Server } from 'node:http';
-import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
+import type { CascaAbreArquivo, CascaPedeFim, MotorPronto } from '../../comum/api.ts';
 import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
 import * as celular from '../lib/gravacao/celular.ts';
 import { liberarProjeto } from '../lib/mesa/permitidos.ts';
@@ -48,6 +48,7 @@ function sobreviver(): void {
 function aceitarFim(): void {
   const encerrar = (): void => process.exit(0);
   for (const sinal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(sinal, encerrar);
+  process.on('message', (mensagem: Partial<CascaPedeFim> | null) => mensagem?.encerrar && encerrar());
   // The shell that started the engine is gone, perhaps killed: nobody else would end it.
   quandoOrfao(encerrar);
 }
