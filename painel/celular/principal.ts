@@ -1,6 +1,7 @@
 // Entry of the page that makes a phone a camera. It is no part of the desk: the build puts it, with its
 // styles, into one document, which the phone gets from the engine's server for the local network.
 
+import type { OrdemAoCelular } from '../../comum/api.ts';
 import { formato, gravarEmPedacos, type Lado, pedirCamera, soltarCamera } from './captura.ts';
 import { consultar, postar } from './computador.ts';
 import { criarEnvio, dormir } from './envio.ts';
@@ -11,6 +12,8 @@ type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'virar'>;
 
 const FALHAS: readonly Fase[] = ['inseguro', 'semcam', 'caiu'];
 const CONSULTA_MS = 400;
+/** So many polls in a row without an answer are taken for the session's end. */
+const CONSULTAS_PERDIDAS = 10;
 
 const textos = textosPara(navigator.language);
 const tela = {
@@ -63,9 +66,10 @@ async function abrirCamera(): Promise<void> {
   mostrar('abrindo');
   // Many phones open only one camera at a time.
   soltarCamera(camera);
-  camera = await pedirCamera(lado, Number(tela.resolucao.value));
+  const aberta = await pedirCamera(lado, Number(tela.resolucao.value));
   // The session may have ended while the person was asked for permission.
-  if (fase !== 'abrindo') return soltarCamera(camera);
+  if (fase !== 'abrindo') return soltarCamera(aberta);
+  camera = aberta;
   if (!camera) return mostrar('semcam');
   tela.previa.srcObject = camera;
   const { width: largura, height: altura } = camera.getVideoTracks()[0]?.getSettings() ?? {};
@@ -75,18 +79,32 @@ async function abrirCamera(): Promise<void> {
 }
 
 async function seguirComputador(): Promise<void> {
+  let perdidas = 0;
   for (let ordem = await consultar(); ordem !== 'acabou'; ordem = await consultar()) {
-    // The page was reloaded in mid-take. New slices would be joined to the old ones and pass for a whole take.
-    if (ordem?.pedacos && !gravador) encerrar('caiu');
-    else if (ordem?.comando === 'gravar' && fase === 'aguardando' && camera) gravar(camera);
-    else if (ordem?.comando === 'parar' && fase === 'gravando') {
-      mostrar('enviando');
-      gravador?.stop();
+    if (ordem) {
+      obedecer(ordem, perdidas >= CONSULTAS_PERDIDAS);
+      perdidas = 0;
+    } else if (++perdidas === CONSULTAS_PERDIDAS && (!gravador || fase === 'pronto')) {
+      // The port closes with the last session, so no answer tells of that end. The polling goes on, because a
+      // browser can't tell a closed port from a bad network.
+      encerrar(navigator.onLine || gravador ? 'acabou' : 'caiu');
     }
     await dormir(CONSULTA_MS);
   }
   // A page that is recording learns it from its uploads, and says that the connection was lost.
   if (fase !== 'gravando' && fase !== 'enviando') encerrar('acabou');
+}
+
+/** `voltou` says that the computer answers again after the page had given it up. */
+function obedecer({ comando, pedacos }: OrdemAoCelular, voltou: boolean): void {
+  // The page was reloaded in mid-take. New slices would be joined to the old ones and pass for a whole take.
+  if (pedacos && !gravador) encerrar('caiu');
+  else if (voltou && !gravador) void abrirCamera();
+  else if (comando === 'gravar' && fase === 'aguardando' && camera) gravar(camera);
+  else if (comando === 'parar' && fase === 'gravando') {
+    mostrar('enviando');
+    gravador?.stop();
+  }
 }
 
 function gravar(aberta: MediaStream): void {

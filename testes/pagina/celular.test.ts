@@ -72,12 +72,39 @@ test(
   },
 );
 
-test('a page that is reloaded in mid-take records nothing onto it', COM_REDE, async () => {
+test('a waiting phone lets go of its camera when the computer no longer answers', COM_REDE, async () => {
+  const { id, contexto, pagina, diz, cameraAberta } = await abrirCelular('en');
+  await pagina.clock.install();
+  const correrAte = (hasText: string) =>
+    esperar(`the phone to say ${hasText}`, async () => {
+      await pagina.clock.fastForward(400);
+      return pagina.locator('#estado', { hasText }).isVisible();
+    });
+  await diz('Waiting for the computer');
+  await contexto.setOffline(true);
+  await correrAte('Lost the connection');
+  assert.equal(await cameraAberta(), false);
+  await contexto.setOffline(false);
+  await diz('Waiting for the computer');
+  assert.equal(await cameraAberta(), true);
+  // The port closes with its last session.
+  await pedir('celular/cancelar', { id });
+  await correrAte('This session has ended');
+  assert.equal(await cameraAberta(), false);
+  await contexto.close();
+});
+
+test('a phone that loses its camera says so, and records nothing more after a reload', COM_REDE, async () => {
   // It keeps the server open when the other session ends.
   await pedir('celular/iniciar', {});
   const { id, pagina, pedacos, diz, cameraAberta } = await abrirCelular('fr');
   await pedir('celular/gravar', { id });
   await esperar('the first slice', pedacos);
+  // As when a call comes in: the recorder stops by itself.
+  await pagina.locator('video').evaluate(({ srcObject }: HTMLVideoElement) => {
+    if (srcObject instanceof MediaStream) for (const faixa of srcObject.getTracks()) faixa.stop();
+  });
+  await diz('Could not open the camera');
   await pagina.reload();
   await diz('Lost the connection');
   assert.equal(await cameraAberta(), false);
