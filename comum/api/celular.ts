@@ -33,7 +33,8 @@ export type SessaoDoCelular = {
   porta: number | null;
   /** ISO time. */
   expiraEm: string;
-  aviso: null;
+  /** Why the slices can't be written on this computer. */
+  aviso: string | null;
 };
 
 export type DiagnosticoDoCelular = {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { appendFileSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
@@ -130,6 +130,16 @@ test('a stop makes one measured take, which says so when the end is missing', as
   assert.deepEqual(arquivos().sort(), [take.arquivo, incompleto.arquivo].sort());
   await esperar('the session to close itself', () => !celular.aberto());
   await assert.rejects(celular.parar(inteira.id), /não existe \(já acabou\?\)/);
+});
+
+test('a full disk is not blamed on the phone', { skip: !existsSync('/dev/full') }, async () => {
+  const sessao = await abrir();
+  await doCelular(sessao);
+  sessaoDe(sessao.id)!.arquivoBruto = '/dev/full';
+  const { status, texto } = await doCelular(sessao, '/chunk?n=0', 'aa');
+  assert.deepEqual([status, texto], [500, '{"erro":"não consegui gravar no disco (ENOSPC)"}']);
+  assert.match(`${celular.estado(sessao.id)?.aviso}`, /^o disco encheu/);
+  assert.match(`${(await celular.parar(sessao.id, { aguardarMs: 0 })).aviso}`, /^o disco encheu/);
 });
 
 test('too little fails the take, and what cannot be converted is kept and named', async () => {

@@ -114,6 +114,7 @@ test("a failure gets the sentence of the first rule that matches ffmpeg's words"
     ['Selected framerate (24)\nInput/output error', 'câmera', /tente 30 fps$/],
     ['Could not find video device', 'câmera', /^não consegui abrir esta fonte/],
     [`um\n${'x'.repeat(200)}\n`, 'tela', /^o ffmpeg não conseguiu gravar \(x{120}\)$/],
+    ['No space left on device\nError initializing output stream', 'tela', /^o disco está cheio/],
     ['', 'tela', /\(sem detalhe\)$/],
   ];
   for (const [texto, tipo, frase] of casos) assert.match(explicarFalha(texto, tipo), frase);

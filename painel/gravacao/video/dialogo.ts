@@ -143,7 +143,7 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
     gravando.pintar(agora.tempoS, 'bytes' in agora ? agora.bytes : agora.tamanho);
     const parou = agora.estado === 'falhou' || ('interrompida' in agora && agora.interrompida);
     // Said once: a screen reader would repeat the alert at every tick.
-    if (parou && erro.hidden) dizerErro(agora.aviso ?? chave('a gravação parou sozinha'));
+    if ((parou || agora.aviso) && erro.hidden) dizerErro(agora.aviso ?? chave('a gravação parou sozinha'));
   }
 
   async function encerrar(): Promise<void> {

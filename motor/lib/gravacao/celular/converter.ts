@@ -23,11 +23,11 @@ const PRAZO_MS = 600_000;
 
 const SEM_VIDEO =
   'o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou';
-const CAIU = 'a conexão com o celular caiu antes do fim: o take tem só o que chegou';
+const CAIU = 'a conexão com o celular caiu antes do fim';
 
 export async function takeDaSessao(sessao: Sessao): Promise<TakeDeVideo> {
-  const { id, arquivoBruto: bruto, dispositivo } = sessao;
-  if (!bruto || sessao.bytes < MENOR_BRUTO) return takeFalho(id, SEM_VIDEO);
+  const { id, arquivoBruto: bruto, dispositivo, falhaDoDisco } = sessao;
+  if (!bruto || sessao.bytes < MENOR_BRUTO) return takeFalho(id, falhaDoDisco ?? SEM_VIDEO);
   const interrompida = sessao.totalDeclarado !== sessao.esperado;
   const arquivo = arquivoDe(sessao, '.mp4');
   const guardado = `o arquivo bruto ficou em ${bruto}`;
@@ -37,7 +37,7 @@ export async function takeDaSessao(sessao: Sessao): Promise<TakeDeVideo> {
     const motivo = `recebi a gravação do celular, mas não consegui converter para MP4 (${mensagemDe(erro)})`;
     return takeFalho(id, `${motivo} — ${guardado}`, bruto);
   }
-  const aviso = interrompida ? CAIU : null;
+  const aviso = interrompida ? `${falhaDoDisco ?? CAIU}: o take tem só o que chegou` : null;
   const take = await takeMedido({ id, arquivo, inicioNaLinha: sessao.de, interrompida, aviso });
   if (take.estado === 'pronto' && !take.temAudio && (await temAudio(bruto)))
     take.aviso = [aviso, `não consegui converter o som do celular — ${guardado}`].filter(Boolean).join('; ');

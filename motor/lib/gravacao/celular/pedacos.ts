@@ -40,8 +40,13 @@ async function guardar(sessao: Sessao, pedaco: Buffer): Promise<RespostaAoCelula
     // At its offset and not at the end: a slice that a full disk cut short is written over when it comes again.
     await finished(createWriteStream(sessao.arquivoBruto, { flags: 'r+', start: sessao.bytes }).end(pedaco));
   } catch (erro) {
-    return recusa(500, `não consegui gravar no disco (${codigoDoErro(erro) ?? mensagemDe(erro)})`);
+    const codigo = codigoDoErro(erro);
+    const falha = `não consegui gravar no disco (${codigo ?? mensagemDe(erro)})`;
+    sessao.falhaDoDisco =
+      codigo === 'ENOSPC' ? 'o disco encheu (libere espaço antes de gravar de novo)' : falha;
+    return recusa(500, falha);
   }
+  sessao.falhaDoDisco = null;
   sessao.esperado++;
   sessao.bytes += pedaco.length;
   prolongar(sessao);

@@ -28,6 +28,8 @@ export type Sessao = Pick<
   recebendo: boolean;
   /** The slices that the phone says it made; null until its end notice. */
   totalDeclarado: number | null;
+  /** Why the last slice could not be written; null again once one is. */
+  falhaDoDisco: string | null;
   /** Set by the first stop, and shared by later ones. */
   parada: Promise<TakeDeVideo> | null;
   /** Takes it out of the work that the app asks about before it closes; null until it records. */
@@ -87,6 +89,7 @@ export function abrirSessao(base: string, de: number, origens: readonly string[]
     naFila: criarFila(),
     recebendo: true,
     totalDeclarado: null,
+    falhaDoDisco: null,
     parada: null,
     desocupar: null,
     criada,
@@ -131,7 +134,7 @@ export function vistaDe(sessao: Sessao): SessaoDoCelular {
     tempoS: iniciouEm === null ? 0 : ((fimEm ?? Date.now()) - iniciouEm) / 1000,
     porta: portaAberta(),
     expiraEm: new Date(sessao.expira).toISOString(),
-    aviso: null,
+    aviso: sessao.falhaDoDisco,
   };
 }
 

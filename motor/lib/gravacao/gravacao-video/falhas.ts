@@ -2,8 +2,11 @@
 
 import type { TipoDeFonte } from './comando.ts';
 
+const SEM_ESPACO = /No space left on device/;
+
 /** The first that matches holds: a refused permission also ends in "Input/output error". */
 const FALHAS: readonly { sinais: RegExp; frase: string; naTela?: string }[] = [
+  { sinais: SEM_ESPACO, frase: 'o disco está cheio — libere espaço e tente de novo' },
   {
     sinais: /not permitted|permiss|denied|not authorized|TCC/i,
     frase:
@@ -41,4 +44,4 @@ export function explicarInterrupcao(texto: string, tempoS: number): string {
   return `a gravação PAROU SOZINHA aos ${tempoS.toFixed(1)} s, sem ninguém mandar parar: ${causa}. O take tem só o que foi captado até ali.`;
 }
 
-export const discoCheio = (texto: string): boolean => texto.includes('No space left on device');
+export const discoCheio = (texto: string): boolean => SEM_ESPACO.test(texto);
