@@ -43,13 +43,13 @@ export function pintarEstado(rotulo: string): void {
 }
 
 export function pintarTempo(segundos: number): void {
-  elemento('rec-tempo').textContent = recTempo(segundos);
+  trocarTexto(elemento('rec-tempo'), recTempo(segundos));
 }
 
 export function pintarNivel(nivel: Partial<NivelDeEntrada> = {}, estouros = 0): void {
   elemento('rec-vu-e').style.width = `${recPct(nivel.picoE)}%`;
   elemento('rec-vu-d').style.width = `${recPct(REC.canais === 2 ? nivel.picoD : nivel.picoE)}%`;
-  elemento('rec-pico').textContent = rotuloDoPico(nivel);
+  trocarTexto(elemento('rec-pico'), rotuloDoPico(nivel));
   elemento('rec-pico').classList.toggle('estourou', estouros > 0);
 }
 
@@ -92,7 +92,12 @@ function pintarCanais(): void {
 
 /** The bar cuts long texts short, so the tooltip holds them whole. */
 function escrever(rotulo: HTMLElement, texto: string): void {
-  if (rotulo.textContent === texto) return;
+  if (trocarTexto(rotulo, texto)) rotulo.title = texto;
+}
+
+/** False when the label says so already: writing the same text would still cost a layout at every poll. */
+function trocarTexto(rotulo: HTMLElement, texto: string): boolean {
+  if (rotulo.textContent === texto) return false;
   rotulo.textContent = texto;
-  rotulo.title = texto;
+  return true;
 }
