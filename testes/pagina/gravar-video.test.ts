@@ -3,39 +3,39 @@
 
 import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
-import { after, type TestContext, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import { after, afterEach, test } from 'node:test';
 import { ipsLocais } from '../../motor/lib/gravacao/celular/enderecos.ts';
+import { doCelular, type Link } from '../celular.ts';
 import { esperar } from '../esperar.ts';
 import { montarBancada, pararRelogio } from './bancada.ts';
 
 const COM_REDE = { skip: ipsLocais().length === 0 && 'this machine is on no network' };
 
-const { motor, navegador, abrir, desmontar } = await montarBancada({ QUOBRIN_VIDEO_SIMULADO: '1' });
+const { motor, abrir, desmontar } = await montarBancada({
+  QUOBRIN_VIDEO_SIMULADO: '1',
+  QB_PRIMEIRO_QUADRO_MS: '60000',
+});
 after(desmontar);
 
 const ler = async (rota: string) => JSON.parse(await (await motor.pedir(`/api/${rota}`)).text());
-const diz = (pagina: Page, onde: string, hasText: string | RegExp) =>
-  pagina.locator(onde, { hasText }).waitFor();
-const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
-const abrirGravador = (pagina: Page) => pagina.evaluate(async () => void (await window.dialogoGravarVideo()));
+const diz = (onde: string, hasText: string | RegExp) => pagina.locator(onde, { hasText }).waitFor();
+const clipes = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
+const abrirGravador = () => pagina.evaluate(async () => void (await window.dialogoGravarVideo()));
 
-async function novaPagina(t: TestContext): Promise<Page> {
-  const { pagina, erros } = await abrir({
-    largura: 1024,
-    altura: 700,
-    antes: (nova) => nova.emulateMedia({ reducedMotion: 'reduce' }),
-  });
-  t.after(async () => {
-    await pagina.context().close();
-    assert.deepEqual(erros, []);
-  });
-  await pararRelogio(pagina);
-  return pagina;
-}
+// One page serves all tests.
+const { pagina, erros } = await abrir({
+  largura: 1024,
+  altura: 700,
+  antes: (nova) => nova.emulateMedia({ reducedMotion: 'reduce' }),
+});
+// A take's thumbnails and preview copy would cost more than recording it.
+await pagina.route('**/api/thumb*', (rota) => rota.fulfill({ status: 204 }));
+await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { erro: 'sem prévias' } }));
+await pararRelogio(pagina);
+afterEach(() => assert.deepEqual(erros.splice(0), []));
 
 /** Runs the page's clock until the element says so. */
-function correrAte(pagina: Page, onde: string, hasText: string | RegExp): Promise<unknown> {
+function correrAte(onde: string, hasText: string | RegExp): Promise<unknown> {
   return esperar(`${onde} to say ${hasText}`, async () => {
     await pagina.clock.runFor(700);
     return pagina.locator(onde, { hasText }).isVisible();
@@ -43,62 +43,75 @@ function correrAte(pagina: Page, onde: string, hasText: string | RegExp): Promis
 }
 
 /** Opens the dialog on the simulated camera, and runs the countdown to its end. */
-async function comecar(pagina: Page): Promise<void> {
-  await abrirGravador(pagina);
+async function comecar(): Promise<void> {
+  await abrirGravador();
   await pagina.click('#grav-modo [data-modo=camera]');
   await pagina.click('#grav-comecar');
-  await diz(pagina, '#grav-contagem', '3');
+  await diz('#grav-contagem', '3');
   await pagina.clock.runFor(3000);
 }
 
-async function gravarUmSegundo(pagina: Page): Promise<void> {
-  await comecar(pagina);
-  await correrAte(pagina, '#grav-tempo', /^(?!00:00)/);
+async function gravar(): Promise<void> {
+  await comecar();
+  await pagina.locator('#grav-parar').waitFor();
 }
 
-test('a camera take is kept by Escape, by its stop button and by a dialog that replaces it', async (t) => {
-  const pagina = await novaPagina(t);
-  await gravarUmSegundo(pagina);
-  await pagina.keyboard.press('Escape');
-  await diz(pagina, '#aviso', /Gravação de 00:\d\d guardada na timeline/);
+/** Opens the dialog's link as a phone would. */
+async function conectar(): Promise<Link> {
+  await diz('#grav-link', 'https://');
+  const { port, pathname } = new URL(await pagina.innerText('#grav-link'));
+  const link = { porta: Number(port), token: pathname.slice('/c/'.length) };
+  await doCelular(link);
+  await correrAte('#grav-celular', 'Celular conectado');
+  return link;
+}
 
-  await gravarUmSegundo(pagina);
+test('a camera take is kept by Escape, by its stop button and by a dialog that replaces it', async () => {
+  await gravar();
+  await correrAte('#grav-tempo', /^(?!00:00)/);
+  await pagina.keyboard.press('Escape');
+  await diz('#aviso', /Gravação de 00:\d\d guardada na timeline/);
+
+  await gravar();
   await pagina.click('#grav-parar');
-  await diz(pagina, '#grav-resumo', /na timeline · \d+×\d+ · \d+ fps$/);
-  const [primeiro, segundo] = await clipes(pagina);
+  await diz('#grav-resumo', /na timeline · \d+×\d+ · \d+ fps$/);
+  const [primeiro, segundo] = await clipes();
   assert.ok(existsSync(primeiro!.caminho));
   assert.deepEqual([primeiro!.inicio, segundo!.inicio], [0, Number(primeiro!.saida!.toFixed(3))]);
   assert.equal(await pagina.evaluate(() => window.APP.selecao?.indice), 1);
 
-  await gravarUmSegundo(pagina);
+  await gravar();
   await pagina.evaluate(() => void window.abrirDialogo('Outro', ''));
-  await esperar('the third take', async () => (await clipes(pagina)).length === 3);
+  await esperar('the third take', async () => (await clipes()).length === 3);
 });
 
-test('a take is deleted by a confirmed discard, or when its start is answered after the close', async (t) => {
-  const pagina = await novaPagina(t);
+test('a take is deleted by a confirmed discard, or when its start is answered after the close', async () => {
+  const antes = await clipes();
   const cancelamento = async () => (await pagina.waitForResponse('**/gravacao-video/cancelar')).json();
-  await comecar(pagina);
+  await comecar();
   await pagina.click('#grav-descartar');
-  await diz(pagina, '#grav-descartar', 'Apagar esta gravação?');
+  await diz('#grav-descartar', 'Apagar esta gravação?');
   await pagina.clock.runFor(4000);
-  await diz(pagina, '#grav-descartar', 'Descartar');
+  await diz('#grav-descartar', 'Descartar');
   const [descarte] = await Promise.all([cancelamento(), pagina.dblclick('#grav-descartar')]);
-  await diz(pagina, '#aviso', 'gravação descartada');
+  await diz('#aviso', 'gravação descartada');
 
-  await pagina.route('**/gravacao-video/iniciar', async (rota) => {
-    await pagina.keyboard.press('Escape');
-    await rota.continue();
-  });
-  const [tardio] = await Promise.all([cancelamento(), comecar(pagina)]);
-  assert.deepEqual([descarte, tardio, await clipes(pagina)], [{ ok: true }, { ok: true }, []]);
+  await pagina.route(
+    '**/gravacao-video/iniciar',
+    async (rota) => {
+      await pagina.keyboard.press('Escape');
+      await rota.continue();
+    },
+    { times: 1 },
+  );
+  const [tardio] = await Promise.all([cancelamento(), comecar()]);
+  assert.deepEqual([descarte, tardio, await clipes()], [{ ok: true }, { ok: true }, antes]);
 });
 
-test('a phone session lives only while the dialog shows its link', COM_REDE, async (t) => {
-  const pagina = await novaPagina(t);
+test('a phone session lives only while the dialog shows its link', COM_REDE, async () => {
   const portaFechada = () =>
     esperar("the phone's port to close", async () => !(await ler('celular/diagnostico')).aberto);
-  await abrirGravador(pagina);
+  await abrirGravador();
   await pagina.route(
     '**/celular/iniciar',
     async (rota) => {
@@ -114,17 +127,43 @@ test('a phone session lives only while the dialog shows its link', COM_REDE, asy
   await portaFechada();
 
   await pagina.click('#grav-modo [data-modo=celular]');
-  await diz(pagina, '#grav-link', 'https://');
+  await diz('#grav-link', 'https://');
   assert.equal(await pagina.isDisabled('#grav-comecar'), true);
+  // As in the desktop shell, which denies the page every permission.
+  await pagina.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('denied'));
+    addEventListener('copy', () => (document.body.dataset.copiado = `${getSelection()}`));
+  });
   await pagina.click('#grav-copiar');
-  await diz(pagina, '#aviso', 'endereço copiado');
-  const link = new URL(await pagina.innerText('#grav-link'));
-  link.hostname = '127.0.0.1';
-  const celular = await navegador.newContext({ ignoreHTTPSErrors: true });
-  t.after(() => celular.close());
-  await celular.request.get(link.href);
-  await correrAte(pagina, '#grav-celular', 'Celular conectado');
+  await diz('#aviso', 'endereço copiado');
+  assert.equal(await pagina.getAttribute('body', 'data-copiado'), await pagina.innerText('#grav-link'));
+  await conectar();
   assert.equal(await pagina.isDisabled('#grav-comecar'), false);
   await pagina.keyboard.press('Escape');
   await portaFechada();
+});
+
+test('a failed take says why, and brings the choice back', COM_REDE, async () => {
+  const antes = await clipes();
+  await abrirGravador();
+  await pagina.click('#grav-modo [data-modo=celular]');
+  const link = await conectar();
+  await pagina.click('#grav-comecar');
+  await pagina.clock.runFor(3000);
+  await pagina.click('#grav-parar');
+  await doCelular(link, '/fim', '');
+  await diz('.dlg-erro', 'o celular não enviou vídeo');
+  await pagina.click('#grav-modo [data-modo=camera]');
+  assert.deepEqual([await pagina.isEnabled('#grav-comecar'), await clipes()], [true, antes]);
+});
+
+test('a page that leaves stops its take, and the file stays', async () => {
+  const [inicio] = await Promise.all([pagina.waitForResponse('**/gravacao-video/iniciar'), gravar()]);
+  const { id, arquivo } = await inicio.json();
+  await pagina.goto('about:blank');
+  await esperar(
+    'the take to be closed',
+    async () => (await ler(`gravacao-video/estado?id=${id}`)).duracao > 0,
+  );
+  assert.ok(existsSync(arquivo));
 });
