@@ -1,8 +1,10 @@
-// How long the person waits for proposed cuts.
+// How long the person waits for proposed cuts, and for a plan that holds them.
 
 import { monitorEventLoopDelay } from 'node:perf_hooks';
+import * as receitas from '../../motor/lib/agente/receitas.ts';
 import { cortarPausas } from '../../motor/lib/analise/cortes.ts';
 import { escolherCortes } from '../../motor/lib/analise/cortes-virais/escolher.ts';
+import { MEDIDOR, ouvirCom } from '../../motor/lib/analise/medidor.ts';
 import { batidas } from '../../motor/lib/clipe/audio.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { midia } from '../midia.ts';
@@ -11,20 +13,34 @@ import { type Medida, mediana, tempo } from './medida.ts';
 
 export const CORTES: readonly Medida[] = [
   { nome: 'cortes de pausas em 5 minutos de filme', unidade: 'vezes uma leitura do som', medir: pausas },
+  { nome: 'planejar 5 minutos de som, rápido', unidade: 'vezes uma medição de loudness', medir: plano },
   { nome: 'cortes virais de 30 s em uma hora de fala', unidade: 'ms', medir: virais },
   { nome: 'maior espera de outro pedido durante as batidas de uma hora', unidade: 'ms', medir: espera },
 ];
 
-/** Three seconds of sound and one of pause, over the noise of a room. */
-async function pausas(): Promise<number> {
+/** Five minutes in which three seconds of sound alternate with one of pause, over the noise of a room. */
+function aula(): Promise<string> {
   const fala = '0.3*sin(1400*t)*lt(mod(t,4),3)+0.002*(random(0)-0.5)';
-  const caminho = await midia('aula.mp4', [
+  return midia('aula.mp4', [
     ...['-f', 'lavfi', '-i', 'color=gray:s=640x360:r=30:d=300'],
     ...['-f', 'lavfi', '-i', `aevalsrc='${fala}':s=48000:d=300`],
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-c:a', 'aac', '-ac', '2'],
   ]);
+}
+
+async function pausas(): Promise<number> {
+  const caminho = await aula();
   const corte = await tempo('', () => cortarPausas({ caminho })).medir();
   return corte / (await tempo('', () => exec(['-i', caminho, '-vn', '-f', 'null', '-'])).medir());
+}
+
+/** All that `planejar` does with `rapido`, against the meter that the networks' loudness is read with. */
+async function plano(): Promise<number> {
+  const caminho = await aula();
+  const planejar = async () => receitas.gerar('aula', await receitas.medir(caminho, { rapido: true }));
+  return (
+    (await tempo('', planejar).medir()) / (await tempo('', () => exec(ouvirCom(MEDIDOR, caminho))).medir())
+  );
 }
 
 /** 9,000 words, without the time that hearing them takes. */
