@@ -58,6 +58,12 @@ export function som(): Promise<string> {
   return midia('som.wav', ['-f', 'lavfi', '-i', 'sine=f=440:r=48000:d=1']);
 }
 
+/** The sound as a song that carries a cover picture. */
+export async function comCapa(nome: string, musica: string): Promise<string> {
+  const capa = ['-map', '0', '-map', '1', '-c:v', 'mjpeg', '-disposition:v', 'attached_pic'];
+  return midia(nome, ['-i', musica, '-i', await foto(), ...capa]);
+}
+
 /** A square of 320 pixels. */
 export function foto(): Promise<string> {
   return midia('foto.png', ['-f', 'lavfi', '-i', 'testsrc2=s=320x320', '-frames:v', '1']);

@@ -6,6 +6,7 @@ import type { Passo } from './plano.ts';
 import { gerar, listar, type Medidas, type OpcoesDaReceita } from './receitas.ts';
 
 const MUSICA = { fala: { presente: false, palavras: 0, fonte: 'transcrição (small)' }, pausas: {} };
+const SOM = { ...SEM_IMAGEM, arquivo: '/v/a.wav' };
 const MUDO = { ...MUSICA, temAudio: false };
 
 const linhas = (passos: Passo[]) => passos.map(({ ferramenta, args, razao }) => [ferramenta, args, razao]);
@@ -81,7 +82,7 @@ test('the material decides which steps stand between the import and the render, 
     ['reel', { ...MUDO, rosto: { cobertura: 0.49 } }, '', /^material não vertical sem rosto medido/],
     ['reel', { ...MUDO, ...EM_PE, rosto: { cobertura: 1 }, duracao: 90 }, '', /^entrega 9:16/],
     ['reel', { ...MUDO, duracao: 90.01 }, '', /^material de 90.01 s: Reel passa de 90 s — considere/],
-    ['reel', { ...semCorte, ...SEM_IMAGEM }, 'audio_clipe legendar', /o material \(sem imagem\)$/],
+    ['reel', { ...semCorte, ...SOM }, 'audio_clipe legendar', /o material \(sem imagem\)$/],
     ['reel', MUSICA, 'audio_clipe', /^sem fala: áudio de música — modelo "musica"/],
     ['aula', MUSICA, '', /^sem fala medida: sem legenda nem .srt$/],
     ['podcast', MUDO, '', /^sem fala: nenhum corte de pausa \(cortar pausas em música/],
@@ -92,10 +93,10 @@ test('the material decides which steps stand between the import and the render, 
       'audio_clipe',
       /^material de 120.01 s: sem legenda embutida/,
     ],
-    ['podcast', { ...MUSICA, ...SEM_IMAGEM }, 'audio_clipe', /trilha de vídeo \(0\) .* \(imagem vazia\)$/],
+    ['podcast', { ...MUSICA, ...SOM }, 'audio_clipe', /^material só de áudio: .* \(imagem vazia\)$/],
     [
       'podcast',
-      { ...semCorte, ...SEM_IMAGEM, arquivo: '/v/a.wav' },
+      { ...semCorte, ...SOM },
       'audio_clipe legendar exportar_srt',
       /^material só de áudio: o áudio fica na trilha de áudio \(1\) .* e o .srt da fala acompanha$/,
     ],
@@ -109,15 +110,12 @@ test('the material decides which steps stand between the import and the render, 
   assert.equal(musica.passos[2]!.args.modelo, 'musica');
 });
 
-test('every recipe aims at the track that the extension sends the material to', () => {
+test('every recipe aims at the audio track when the file has no picture, or the extension of a sound', () => {
   for (const receita of ['reel', 'aula', 'podcast'])
-    for (const [arquivo, trilha] of [
-      ['/v/a.MP3', '1'],
-      ['/v/a.mp4', undefined],
-    ]) {
-      const { passos } = gerar(receita, material({ ...SEM_IMAGEM, arquivo: arquivo! }));
+    for (const medidas of [SOM, SEM_IMAGEM, { arquivo: '/v/a.OGG', rosto: { cobertura: 1 } }]) {
+      const { passos } = gerar(receita, material(medidas));
       const trilhas = passos.filter(({ args }) => 'clipe' in args).map(({ args }) => args.trilha);
-      assert.deepEqual([...new Set(trilhas)], [trilha], `${receita} of ${arquivo}`);
+      assert.deepEqual([...new Set(trilhas)], ['1'], `${receita} of ${JSON.stringify(medidas)}`);
     }
 });
 

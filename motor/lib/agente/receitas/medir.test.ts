@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { foto, midia, video } from '../../../../testes/midia.ts';
+import { comCapa, foto, midia, video } from '../../../../testes/midia.ts';
 import { macCom, porRostos } from '../../../../testes/nativos.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../../testes/whisper.ts';
 import { MAQUINA } from '../../sistema/plataforma.ts';
@@ -11,8 +11,7 @@ const ENERGIA = 'energia (sem modelo ou material longo)';
 test('a song with a cover is sound only, and without a model its speech is judged by energy', async () => {
   // The gap of 0.3 s is a breath; the silence at the start must not pass for the file's loudness.
   const som = await somDeFala(5, [1, 2], [2.3, 3], [4, 5]);
-  const capa = ['-map', '0', '-map', '1', '-c:v', 'mjpeg', '-disposition:v', 'attached_pic'];
-  const arquivo = await midia('capa.flac', ['-i', som, '-i', await foto(), ...capa]);
+  const arquivo = await comCapa('capa.flac', som);
   const { lufs, ...medidas } = await medir(arquivo);
   assert.ok(lufs !== null && lufs > -17 && lufs < -13, `${lufs} LUFS`);
   assert.deepEqual(medidas, {

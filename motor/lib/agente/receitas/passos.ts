@@ -19,21 +19,32 @@ export type Encomenda = Caminhos & {
 
 type Razao = (clipe: number) => string;
 
-/** `importar` chooses the track by the file's extension, whatever the file holds. */
-export function vaiParaTrilhaDeAudio({ arquivo }: Medidas): boolean {
-  return RE_AUDIO.test(arquivo);
+/** A new project has one video track, so its first audio track has this index. */
+const NO_AUDIO = { trilha: '1' };
+
+/** Such material lies on the audio track. `importar` sends a file with an audio extension there, whatever it holds. */
+export function semImagem({ arquivo, temVideo }: Medidas): boolean {
+  return !temVideo || RE_AUDIO.test(arquivo);
 }
 
 export function criarEImportar({ projeto, rede, formato, medidas }: Encomenda, destino: string): Passo[] {
+  // By its extension, an .mp4 or .webm of sound only would land on the video track, where the render refuses it.
+  const desviar = !medidas.temVideo && !RE_AUDIO.test(medidas.arquivo);
+  const trilhaDeAudio: Passo = {
+    ferramenta: 'nova_trilha',
+    args: { projeto, tipo: 'audio' },
+    razao: 'o arquivo tem extensão de vídeo, mas só traz som',
+  };
   return [
     {
       ferramenta: 'criar_projeto',
       args: { caminho: projeto, rede, formato, encaixe: 'desfoque' },
       razao: `formato ${formato} e ${destino}, com encaixe por desfoque`,
     },
+    ...(desviar ? [trilhaDeAudio] : []),
     {
       ferramenta: 'importar',
-      args: { projeto, arquivos: [medidas.arquivo], manterFormato: true },
+      args: { projeto, arquivos: [medidas.arquivo], manterFormato: true, ...(desviar && NO_AUDIO) },
       razao: `entrada do material SEM trocar o formato do projeto (a receita entrega ${formato})`,
     },
   ];
@@ -79,7 +90,6 @@ function porClipe(encomenda: Encomenda, ferramenta: Planavel, args: Registro, ra
   }));
 }
 
-/** A new project has one video track, so the audio track that `importar` adds has the index 1. */
 function alvo({ projeto, medidas }: Encomenda, clipe: number): Registro {
-  return { projeto, ...(vaiParaTrilhaDeAudio(medidas) && { trilha: '1' }), clipe };
+  return { projeto, ...(semImagem(medidas) && NO_AUDIO), clipe };
 }

@@ -65,7 +65,7 @@ function reel(encomenda: Encomenda): ReturnType<Receita['escrever']> {
   const { medidas, rede, corte } = encomenda;
   const fala = medidas.fala.presente;
   const musica = !fala && medidas.temAudio;
-  const deitado = temImagem(medidas) && !medidas.vertical;
+  const deitado = !passo.semImagem(medidas) && !medidas.vertical;
   const cobertura = medidas.rosto?.cobertura ?? 0;
   const segue = deitado && cobertura >= ROSTO_MINIMO;
   return {
@@ -122,15 +122,14 @@ function podcast(encomenda: Encomenda): ReturnType<Receita['escrever']> {
   const { medidas, rede, ajustes } = encomenda;
   const longo = medidas.duracao > PODCAST_LEGENDADO;
   const legenda = medidas.fala.presente && !longo;
-  const soAudio = medidas.temAudio && !temImagem(medidas);
-  const trilha = passo.vaiParaTrilhaDeAudio(medidas) ? 'áudio (1)' : 'vídeo (0)';
+  const soAudio = medidas.temAudio && passo.semImagem(medidas);
   return {
     decisoes: [
       medidas.fala.presente &&
         longo &&
         `material de ${medidas.duracao} s: sem legenda embutida (episódio longo — use exportar_srt se precisar)`,
       soAudio &&
-        `material só de áudio: o áudio fica na trilha de ${trilha} e os passos apontam para ela; o render sai com a duração do áudio (imagem vazia)${legenda ? ' e o .srt da fala acompanha' : ''}`,
+        `material só de áudio: o áudio fica na trilha de áudio (1) e os passos apontam para ela; o render sai com a duração do áudio (imagem vazia)${legenda ? ' e o .srt da fala acompanha' : ''}`,
     ],
     passos: [
       passo.criarEImportar(encomenda, `destino ${rede}`),
@@ -148,11 +147,6 @@ function podcast(encomenda: Encomenda): ReturnType<Receita['escrever']> {
       passo.renderizar(encomenda, `exportar para o destino ${rede}`),
     ],
   };
-}
-
-/** What lies on an audio track shows no picture, even when its file holds one. */
-function temImagem(medidas: Medidas): boolean {
-  return medidas.temVideo && !passo.vaiParaTrilhaDeAudio(medidas);
 }
 
 function entrega({ formato, rede, medidas: { largura, altura } }: Encomenda): string {
