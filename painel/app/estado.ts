@@ -1,6 +1,13 @@
 // All that the page keeps while it is open, the one working copy of the project first.
 
-import type { AchadoNaFala, Config, ItemMidia, ItemPasta, RespostaCatalogo } from '../../comum/api.ts';
+import type {
+  AchadoNaFala,
+  Config,
+  FalaOuvida,
+  ItemMidia,
+  ItemPasta,
+  RespostaCatalogo,
+} from '../../comum/api.ts';
 import type { Campo } from '../../comum/chaves.ts';
 import {
   type Clipe,
@@ -77,6 +84,8 @@ type App = {
   midiaBusca: string;
   /** Forgotten when the search text changes. */
   achadosFala?: BuscaNaFala;
+  /** By the path of the file, for as long as the page is open. */
+  transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'idioma'>>;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
@@ -120,6 +129,7 @@ export const APP: App = {
   abaDir: 'clipe',
   midiaVista: 'pastas',
   midiaBusca: '',
+  transcricoes: {},
   selecao: null,
   selecaoMultipla: [],
   desfazer: [],

@@ -19,6 +19,7 @@ import { ligarBarraRec } from '../gravacao.ts';
 import { alvoEm } from '../kit/el.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
 import { ligarPrevia } from '../previa.ts';
+import { ligarTelaTexto } from '../texto.ts';
 import { ligarVoz } from '../voz.ts';
 import { ligarTeclado } from './teclado.ts';
 
@@ -50,6 +51,7 @@ export function ligarEventos(): void {
   ligarDestinos();
   ligarLayout();
   ligarAbasElasticas();
+  ligarTelaTexto();
   ligarTeclado();
 }
 

@@ -13,6 +13,7 @@ import { enquadrarSelecao } from '../edicao/selecao.ts';
 import { dispararRec } from '../gravacao.ts';
 import { alternarTelaCheia } from '../previa/palco.ts';
 import { atalhoJ, atalhoL, parar } from '../previa.ts';
+import { devolverSelecao, riscarSelecao, temPalavrasSelecionadas } from '../texto.ts';
 import { TL } from '../timeline/estado.ts';
 import { fecharFlutuantes } from './flutuantes.ts';
 
@@ -49,6 +50,8 @@ const LINHAS: readonly Linha[] = [
 
   { quando: digitando },
   { quando: (e) => tecla(e, ' ', 'enter') && emControleFocadoPeloTeclado(e) },
+  { quando: (e) => tecla(e, 'delete', 'backspace') && temPalavrasSelecionadas(), faz: riscarSelecao },
+  { quando: (e) => tecla(e, 'enter') && temPalavrasSelecionadas(), faz: devolverSelecao },
   { quando: (e) => tecla(e, ' '), faz: 'tocar' },
   { quando: (e) => tecla(e, 'l'), faz: atalhoL },
   { quando: (e) => tecla(e, 'k'), faz: parar },

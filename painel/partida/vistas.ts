@@ -27,6 +27,7 @@ import {
   pintarTextosNoPreview,
   reposicionar,
 } from '../previa.ts';
+import { pintarTelaTexto } from '../texto.ts';
 import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
@@ -86,6 +87,7 @@ function redesenhar(): void {
   pintarNome();
   pintarFormatos();
   pintarDesfazer();
+  pintarTelaTexto();
   if (APP.modo === 'rapido') pintarMidia();
   else acompanharUsos();
 }

@@ -15,6 +15,7 @@ import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
 import { MIDIAS } from './midias.ts';
+import { MODO_TEXTO } from './modo-texto.ts';
 import { MOTOR } from './motor.ts';
 import { PALETA } from './paleta.ts';
 import { PROGRAMAS } from './programas.ts';
@@ -53,6 +54,7 @@ const MEDIDAS: readonly Medida[] = [
   ...INSPETOR,
   ...GALERIAS,
   ...CARTELAS,
+  ...MODO_TEXTO,
   ...PALETA,
 ];
 

@@ -1,0 +1,89 @@
+// The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
+
+import { aviso, estado } from '../app/aviso.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
+import { elemento } from '../elementos.ts';
+import { chave, T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { repintar } from '../kit/repintar.ts';
+import { criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
+import { cartelasDaFala, type ResumoDoCorte, resumoDoCorte, trechosLocais } from './corte.ts';
+import { escolher, falaEscolhida } from './estado.ts';
+
+const AJUDA = [
+  chave('Clique numa palavra para ouvir dali.'),
+  chave('Arraste para selecionar um trecho.'),
+  chave('Delete risca · Enter devolve'),
+  chave('Duplo clique alterna uma palavra.'),
+  chave('⌘Z desfaz, como no resto.'),
+];
+
+export function pintarLadoTexto(resumo: ResumoDoCorte | null): void {
+  const lado = elemento('tx-lado');
+  if (!resumo) {
+    repintar(lado, el('p', { class: 'vazio' }, T('Transcreva um clipe para começar.')));
+    return;
+  }
+  const linha = (nome: string, valor: string, classe?: string) => [
+    el('dt', {}, nome),
+    el('dd', { class: classe }, valor),
+  ];
+  repintar(
+    lado,
+    el(
+      'dl',
+      { class: 'conta-corte' },
+      ...linha(T('Original'), segundos(resumo.original)),
+      ...linha(T('Depois do corte'), segundos(resumo.soma)),
+      ...linha(T('Sai do vídeo'), segundos(resumo.economia), 'sai'),
+      ...linha(T('Vira'), `${resumo.n} ${resumo.n === 1 ? T('clipe') : T('clipes')}`),
+    ),
+    el(
+      'div',
+      { class: 'tx-acoes', role: 'group', 'aria-label': T('Aplicar') },
+      el(
+        'button',
+        { id: 'tx-aplicar', class: 'botao acento', onclick: aplicarCorteDeTexto },
+        T('Aplicar ao corte'),
+      ),
+      el('button', { id: 'tx-legenda', class: 'botao', onclick: legendaDaFala }, T('Virar legenda')),
+    ),
+    el('div', { class: 'tx-ajuda' }, ...AJUDA.map((dica) => el('p', {}, T(dica)))),
+  );
+}
+
+/** "34.2s". A difference of rounded times may lie a hair below zero, which would read "-0.0s". */
+export function segundos(valor: number): string {
+  return `${Math.max(0, valor).toFixed(1)}s`;
+}
+
+function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
+  // The first click leaves another clip chosen, which the second half of a double click would cut too.
+  if (cliques > 1) return;
+  const fala = falaEscolhida();
+  if (!fala || recusarTrancada(fala.trilha)) return;
+  const trechos = trechosLocais(fala);
+  if (!trechos.length) {
+    aviso(T('não sobrou nada para cortar'));
+    return;
+  }
+  const economia = segundos(resumoDoCorte(fala).economia);
+  // The clip is let go first, so that the paint which ends the edit chooses the first one of the list.
+  escolher(null);
+  aplicarTrechosAoClipe(fala.clipe, trechos, chave('cortar pelo texto'));
+  aviso(`${trechos.length} ${T('clipes')} · ${economia} ${T('fora do vídeo')}`);
+  estado(`${T('corte aplicado')} · ${economia} ${T('a menos')}`, 'ok');
+}
+
+function legendaDaFala(): void {
+  const fala = falaEscolhida();
+  const novas = fala ? cartelasDaFala(fala).map((cartela) => criarCartela(cartela, 'karaoke')) : [];
+  if (!novas.length) {
+    aviso(T('nada para virar legenda'));
+    return;
+  }
+  if (recusarTrancada(trilhaDeTexto())) return;
+  porCartelas(chave('legenda da fala'), novas);
+  aviso(T('legendas criadas a partir da fala'));
+}

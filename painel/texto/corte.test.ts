@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, normalizarClipe } from '../../comum/projeto.ts';
+import { cartelasDaFala, type FalaDoClipe, resumoDoCorte, trechosLocais } from './corte.ts';
+
+/** From "1-2 x2-3": when each word is spoken, with an x before a struck one. The words read p0, p1, … */
+function fala(tempos: string, campos: Partial<Clipe> = {}): FalaDoClipe {
+  const ditas = tempos.split(' ');
+  return {
+    clipe: normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 10, ...campos }),
+    palavras: ditas.map((dita, i) => {
+      const [de = 0, ate = 0] = dita.replace('x', '').split('-').map(Number);
+      return { texto: `p${i}`, de, ate };
+    }),
+    mantidas: ditas.map((dita) => (dita.startsWith('x') ? 0 : 1)),
+  };
+}
+
+test('kept words become stretches: margins first, then merging, the trim, and the shortest dropped', () => {
+  const casos: [tempos: string, campos: Partial<Clipe>, trechos: string][] = [
+    ['1-2 7-8', {}, '0.94-8.06'],
+    ['0-2 x2-2.12 2.12-3', {}, '0-3.06'],
+    ['1-2 x2-2.13 2.13-3', {}, '0.94-2.06 2.07-3.06'],
+    ['1-2 x3-4 5-6 x6-7 8-9', { entrada: 1.98, saida: 5.5 }, '4.94-5.5'],
+    ['1-2 7-8', { saida: null }, '0.94-8'],
+    ['x1-2 x2-3', {}, ''],
+  ];
+  for (const [tempos, campos, esperados] of casos) {
+    const trechos = trechosLocais(fala(tempos, campos));
+    assert.equal(trechos.map(({ inicio, fim }) => `${inicio}-${fim}`).join(' '), esperados, tempos);
+  }
+});
+
+test('the summary counts seconds of the finished video', () => {
+  const casos: [campos: Partial<Clipe>, soma: string, original: string, economia: string][] = [
+    [{ velocidade: 2 }, '1.62', '5.00', '3.38'],
+    [{ envelopeVelocidade: '0:2,4:2,4.001:1' }, '2.68', '8.00', '5.32'],
+    [{ envelopeVelocidade: '0:2,4:2,4.001:1', reverso: true }, '2.18', '8.00', '5.82'],
+  ];
+  for (const [campos, ...esperado] of casos) {
+    const { soma, original, economia } = resumoDoCorte(fala('1-2 x3-4 7-9', campos));
+    assert.deepEqual(
+      [soma, original, economia].map((valor) => valor.toFixed(2)),
+      esperado,
+    );
+  }
+});
+
+test('captions take the kept words inside the trim in threes, where they are heard', () => {
+  const tempos = '0-1.01 1-2 2-3 x3-4 4-5 5-6 6-7 7-8 8-9.5 9.5-10';
+  const casos: [campos: Partial<Clipe>, cartelas: string[]][] = [
+    [{ velocidade: 2 }, ['10-12 p1 p2 p4', '12-13.5 p5 p6 p7', '13.5-14 p8']],
+    [{ reverso: true }, ['14-18 p1 p2 p4', '11-14 p5 p6 p7', '10-11 p8']],
+  ];
+  for (const [campos, esperadas] of casos) {
+    const cartelas = cartelasDaFala(fala(tempos, { entrada: 1, saida: 9, ...campos }));
+    assert.deepEqual(
+      cartelas.map(({ inicio, fim, texto }) => `${inicio}-${fim} ${texto}`),
+      esperadas,
+    );
+  }
+});

@@ -1,0 +1,60 @@
+// The transcript as running text. Its elements are built once for each transcript, and afterwards only their
+// classes change: the scroll position stays, a double click lands on one word, and an hour of speech stays quick.
+
+import { arredondar } from '../../comum/numeros.ts';
+import type { PalavraCronometrada } from '../../comum/projeto.ts';
+import { elemento } from '../elementos.ts';
+import { el } from '../kit/el.ts';
+import { TX } from './estado.ts';
+import { selecionada } from './riscar.ts';
+
+/** A silence longer than this, in seconds, is marked between its two words. */
+const PAUSA = 0.8;
+
+type Pintura = {
+  palavras: readonly PalavraCronometrada[];
+  texto: HTMLElement;
+  nos: HTMLElement[];
+  /** The class of each word as last written. Reading it from the elements would cost more than all the rest. */
+  aparencias: string[];
+};
+
+let pintura: Pintura | undefined;
+
+export function pintarPalavras(): void {
+  if (pintura?.palavras !== TX.palavras) pintura = montar(TX.palavras);
+  marcarPalavras();
+  if (pintura.texto.isConnected) return;
+  elemento('tx-fala').replaceChildren(pintura.texto);
+  elemento('tx-fala').scrollTop = 0;
+}
+
+/** Gives each word its struck, selected and found look. */
+export function marcarPalavras(): void {
+  if (pintura?.palavras !== TX.palavras) return;
+  const { nos, aparencias } = pintura;
+  const achadas = new Uint8Array(nos.length);
+  for (const { inicio, fim } of TX.achados ?? []) achadas.fill(1, inicio, fim + 1);
+  nos.forEach((no, i) => {
+    const aparencia = `palavra${TX.mantidas[i] ? '' : ' riscada'}${selecionada(i) ? ' sel' : ''}${achadas[i] ? ' achada' : ''}`;
+    if (aparencia === aparencias[i]) return;
+    aparencias[i] = aparencia;
+    no.className = aparencia;
+  });
+}
+
+export function mostrarPalavra(i: number): void {
+  pintura?.nos[i]?.scrollIntoView({ block: 'nearest' });
+}
+
+function montar(palavras: readonly PalavraCronometrada[]): Pintura {
+  const texto = el('p', { class: 'fala', translate: 'no' });
+  const nos = palavras.map((palavra, i) => {
+    const pausa = arredondar(palavra.de - (palavras[i - 1]?.ate ?? palavra.de), 3);
+    if (pausa > PAUSA) texto.append(el('i', { class: 'pausa' }, `⟨${pausa.toFixed(1)}s⟩`), ' ');
+    const no = el('span', { 'data-i': i }, palavra.texto);
+    texto.append(no, ' ');
+    return no;
+  });
+  return { palavras, texto, nos, aparencias: [] };
+}

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { acharNaFala, hesitacoes, palavrasIsoladas } from './regras.ts';
+
+/** Half a second for each word; a "_" is a second of silence. */
+function ditas(frase: string) {
+  let t = 0;
+  return frase.split(' ').flatMap((texto) => {
+    t += texto === '_' ? 1 : 0.5;
+    return texto === '_' ? [] : { texto, de: t - 0.5, ate: t };
+  });
+}
+
+test('a stray is a short word with silence, or the end of the file, on both sides', () => {
+  assert.deepEqual(palavrasIsoladas(ditas('hum _ bom dia _ agora _ ah _ eu vou _ tá')), [0, 4, 7]);
+});
+
+test('hesitations come from the list of the language heard, else from the one that finds most', () => {
+  const casos: [frase: string, ouvido: string | undefined, daPagina: string, indices: number[]][] = [
+    ['Então, um dia, né?', 'en', 'pt', [1]],
+    ['Então, um dia, né?', 'auto', 'en', [0, 3]],
+    ['tipo um', undefined, 'en', [1]],
+    ['tipo um', 'fr', 'de', [0]],
+    ['you see, You know, I know', 'en', 'pt', [2, 3]],
+  ];
+  for (const [frase, ouvido, daPagina, indices] of casos)
+    assert.deepEqual(hesitacoes(ditas(frase), ouvido, daPagina), indices, frase);
+});
+
+test('the parts of a query must lie in consecutive words', () => {
+  const palavras = ditas('Bom dia, bom e lindo dia bom');
+  assert.deepEqual(acharNaFala(palavras, ' BO  di '), [{ inicio: 0, fim: 1 }]);
+  assert.deepEqual(acharNaFala(palavras, 'bom lindo'), []);
+});

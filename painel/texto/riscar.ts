@@ -1,0 +1,54 @@
+// Strikes words and gives them back. Each edit is one undo step that writes all the flags into the clip.
+
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { chave, idiomaAtual, T } from '../i18n.ts';
+import { falaEscolhida, TX } from './estado.ts';
+import { hesitacoes, palavrasIsoladas } from './regras.ts';
+
+/** The whole range takes the opposite of its first word's flag. */
+export function alternarPalavras(de: number, ate: number): void {
+  marcar(chave('editar fala'), TX.mantidas[de] ? 0 : 1, (i) => i >= de && i <= ate);
+}
+
+export function riscarSelecao(): void {
+  marcar(chave('riscar seleção'), 0, selecionada);
+}
+
+export function devolverSelecao(): void {
+  marcar(chave('devolver seleção'), 1, selecionada);
+}
+
+export function restaurarTudo(): void {
+  marcar(chave('restaurar'), 1, () => true);
+}
+
+export function riscarPorRegra(regra: 'silencio' | 'hesitacao'): void {
+  const fala = falaEscolhida();
+  if (!fala) {
+    aviso(T('transcreva primeiro'));
+    return;
+  }
+  const ouvido = APP.transcricoes[fala.clipe.caminho]?.idioma;
+  const achadas = new Set(
+    regra === 'silencio' ? palavrasIsoladas(fala.palavras) : hesitacoes(fala.palavras, ouvido, idiomaAtual()),
+  );
+  if (!achadas.size) aviso(T('nada encontrado'));
+  else if (marcar(chave('riscar'), 0, (i) => achadas.has(i))) aviso(`${achadas.size} ${T('riscadas')}`);
+}
+
+export function selecionada(i: number): boolean {
+  return TX.selecao !== null && i >= TX.selecao.de && i <= TX.selecao.ate;
+}
+
+/** False when there are no words, or the track is locked. */
+function marcar(rotulo: string, marca: 0 | 1, atinge: (i: number) => boolean): boolean {
+  const fala = falaEscolhida();
+  if (!fala || recusarTrancada(fala.trilha)) return false;
+  mudar(rotulo, () => {
+    fala.clipe.textoCortado = fala.mantidas.map((antiga, i) => (atinge(i) ? marca : antiga));
+  });
+  return true;
+}

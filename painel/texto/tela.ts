@@ -1,0 +1,133 @@
+// Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
+
+import { APP } from '../app/estado.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
+import { importarPeloBotao } from '../biblioteca/importar.ts';
+import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
+import { repintar } from '../kit/repintar.ts';
+import { pintarLadoTexto, segundos } from './aplicar.ts';
+import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
+import { type ClipeNaTrilha, clipesComAudio, escolher, falaEscolhida, religarTexto, TX } from './estado.ts';
+import { pintarPalavras } from './palavras.ts';
+
+type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };
+
+/** The files whose transcript is being read from the engine's cache. */
+const lendo = new Set<string>();
+/** The rows of the list as JSON. A cut talk has a thousand, which a strike must not rebuild. */
+let listaPintada = '';
+
+/** Runs after every edit and every change of project or language; does nothing while another screen is shown. */
+export function pintarTelaTexto(): void {
+  if (APP.modo !== 'texto') return;
+  religarTexto();
+  const clipes = clipesComAudio();
+  if (!TX.escolhido && clipes[0]) {
+    void escolherClipeTexto(clipes[0]);
+    return;
+  }
+  pintarClipes(clipes);
+  pintarFala();
+}
+
+export function pintarAchados(): void {
+  elemento('tx-achados').textContent = TX.achados ? String(TX.achados.length || T('nada')) : '';
+}
+
+async function escolherClipeTexto(alvo: ClipeNaTrilha): Promise<void> {
+  escolher(alvo);
+  const { caminho } = alvo.clipe;
+  if (!APP.transcricoes[caminho] && !lendo.has(caminho)) {
+    lendo.add(caminho);
+    pintarTelaTexto();
+    const guardada = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: 'auto' }));
+    lendo.delete(caminho);
+    if (guardada && 'palavras' in guardada) APP.transcricoes[caminho] ??= guardada;
+  }
+  pintarTelaTexto();
+}
+
+function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {
+  const lista = elemento('tx-clipes');
+  const linhas = clipes.map(
+    ({ trilha, clipe }): Linha => ({
+      id: clipe._id,
+      icone: trilha.tipo === 'audio' ? '♪' : '▣',
+      cor: trilha.cor,
+      nome: nomeDoArquivo(clipe.caminho),
+      detalhe: `${mmss(clipe.inicio)} · ${nomeDaTrilha(trilha)}`,
+    }),
+  );
+  const texto = JSON.stringify(linhas);
+  if (!linhas.length) repintar(lista, convite());
+  else if (texto !== listaPintada) repintar(lista, ...linhas.map(linhaDoClipe));
+  listaPintada = texto;
+  for (const [i, { clipe }] of clipes.entries())
+    lista.children[i]?.classList.toggle('sel', clipe === TX.escolhido?.clipe);
+}
+
+function convite(): HTMLElement {
+  return el(
+    'div',
+    { class: 'vazio' },
+    el('h3', {}, T('Edite o vídeo apagando palavras')),
+    el('p', {}, T('O Quobrin escreve o que foi falado; apague uma palavra e o trecho sai do vídeo.')),
+    el('button', { class: 'botao acento', onclick: importarPeloBotao }, T('Escolher um vídeo')),
+  );
+}
+
+function linhaDoClipe({ id, icone, cor, nome, detalhe }: Linha): HTMLElement {
+  const marca = el('span', { class: 'mini', 'aria-hidden': true }, icone);
+  marca.style.color = cor;
+  const onclick = (): void => {
+    const alvo = clipePorId(id);
+    if (alvo) void escolherClipeTexto(alvo);
+  };
+  return el(
+    'button',
+    { class: 'item', translate: 'no', onclick },
+    marca,
+    el('span', { class: 'nome' }, nome),
+    el('span', { class: 'det' }, detalhe),
+  );
+}
+
+function pintarFala(): void {
+  const fala = falaEscolhida();
+  const caminho = TX.escolhido?.clipe.caminho;
+  const semFala = !fala && caminho !== undefined && !lendo.has(caminho);
+  const resumo = fala && resumoDoCorte(fala);
+  elemento('tx-nome').textContent = caminho === undefined ? '—' : nomeDoArquivo(caminho);
+  if (fala) pintarPalavras();
+  else elemento('tx-fala').replaceChildren(semFala ? avisoSemFala() : '');
+  if (resumo) elemento('tx-resumo').textContent = linhaDoResumo(resumo);
+  else elemento('tx-resumo').textContent = semFala ? T('sem transcrição ainda') : '';
+  pintarAchados();
+  pintarLadoTexto(resumo);
+}
+
+function avisoSemFala(): HTMLElement {
+  return el(
+    'div',
+    { class: 'vazio' },
+    el('h3', {}, T('Este clipe ainda não foi transcrito.')),
+    el('p', {}, T('Clique em Transcrever — roda no seu Mac, sem nuvem.')),
+    el(
+      'p',
+      {},
+      T('Depois é só riscar as palavras que não entram: o trecho de vídeo correspondente sai do corte.'),
+    ),
+  );
+}
+
+function linhaDoResumo({ n, soma, original }: ResumoDoCorte): string {
+  return [
+    `${TX.mantidas.filter(Boolean).length}/${TX.palavras.length} ${T('palavras')}`,
+    `${n} ${T('trechos')}`,
+    `${segundos(soma)} ${T('de')} ${segundos(original)}`,
+  ].join(' · ');
+}

@@ -1,0 +1,140 @@
+// Editing by the transcript, with real pointer and keyboard input, from the first word to the exported film.
+
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { duracaoNaTimeline } from '../../comum/projeto.ts';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { probe } from '../../motor/lib/programas/ff.ts';
+import { video } from '../midia.ts';
+import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
+
+const DITOS: Dito[] = [
+  [' Bom', 200, 500],
+  [' dia,', 500, 800],
+  [' tipo', 800, 1200],
+  [' <b>hoje</b>', 1200, 1600],
+  [' quer', 1600, 1900],
+  [' dizer', 1900, 2200],
+  [' amanhã', 2200, 2700],
+];
+
+const PALAVRAS = DITOS.map(([texto, de, ate]) => ({ texto: texto.trim(), de: de / 1000, ate: ate / 1000 }));
+
+const amostra = (nome: string) =>
+  nosVideos(video({ segundos: 3, largura: 160, altura: 90, imagem: 'color=c=teal' }), nome);
+const palavra = (pagina: Page, i: number) => pagina.locator(`.palavra[data-i="${i}"]`);
+const riscadas = (pagina: Page) => pagina.locator('.palavra.riscada').allTextContents();
+const conta = (pagina: Page) => pagina.locator('.conta-corte dd').allTextContents();
+const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
+
+test('a talk is transcribed, struck, cut and exported, and one undo brings it back', async (t) => {
+  const [caminho, pagina] = await Promise.all([
+    amostra('aula.mp4'),
+    abrirPagina(t, { endereco: 'modo=texto' }),
+  ]);
+  pagina.setDefaultTimeout(120_000);
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  await pagina.getByRole('button', { name: 'Escolher um vídeo' }).waitFor();
+  await porProjeto(pagina, {
+    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 },
+    trilhas: [{ id: 'v', clipes: [{ caminho, saida: 3 }] }],
+  });
+  await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
+
+  // The speech is heard here, by the stand-in; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  fingirWhisper({ segmentos: [DITOS] });
+  await transcrever(caminho);
+  rmSync(modelo);
+  await pagina.click('#tx-transcrever');
+  await esperarTexto(pagina, '#estado', '7 palavras (do cache) · 90% de confiança');
+  assert.equal(await palavra(pagina, 3).innerText(), '<b>hoje</b>');
+
+  // Neither the search field nor the selected clip gets the Delete that follows a drag over words.
+  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
+  await pagina.fill('#tx-busca', 'quer di');
+  await esperarTexto(pagina, '#tx-achados', '1');
+  assert.deepEqual(await pagina.locator('.achada').allTextContents(), ['quer', 'dizer']);
+  await palavra(pagina, 5).dragTo(palavra(pagina, 3));
+  assert.equal(await pagina.evaluate(() => window.QTL.cursor()), 1.9);
+  await pagina.keyboard.press('Delete');
+  await palavra(pagina, 3).dblclick();
+  await pagina.click('#tx-hesitacoes');
+  assert.deepEqual(await riscadas(pagina), ['tipo', 'quer', 'dizer']);
+  assert.equal(await pagina.innerText('#tx-resumo'), '4/7 palavras · 3 trechos · 1.9s de 3.0s');
+  assert.deepEqual(await conta(pagina), ['3.0s', '1.9s', '1.1s', '3 clipes']);
+
+  await pagina.click('#tx-aplicar');
+  await pagina.click('#topo-exportar');
+  await pagina.locator('.dlg-pe').getByText('Renderizar').click();
+  const pronto = await pagina.locator('#estado', { hasText: 'Pronto ·' }).innerText();
+  const duracao = await probe(pronto.split(' · ').at(-1)!, { campos: 'format=duration', como: 'valores' });
+  assert.ok(Math.abs(Number(duracao) - 1.86) < 0.06, duracao);
+
+  await pagina.evaluate(() => {
+    window.fecharDialogo();
+    window.desfazer();
+  });
+  assert.deepEqual(
+    (await clipes(pagina)).map(({ entrada, saida }) => [entrada, saida]),
+    [[0, 3]],
+  );
+  assert.deepEqual(await riscadas(pagina), ['tipo', 'quer', 'dizer']);
+});
+
+test('a ramped clip is captioned and cut without gap or overlap, unless its track is locked', async (t) => {
+  const [caminho, pagina] = await Promise.all([
+    amostra('rampa.mp4'),
+    abrirPagina(t, { endereco: 'modo=texto' }),
+  ]);
+  await pagina.route('**/api/transcricao?*', (rota) =>
+    rota.fulfill({ json: { palavras: PALAVRAS, idioma: 'pt' } }),
+  );
+  // Twice as fast for the file's first second, then half as fast: 4.5 s in all.
+  const rampa = {
+    caminho,
+    saida: 3,
+    envelopeVelocidade: '0:2,1:2,1.001:0.5',
+    textoCortado: [1, 1, 0, 1, 0, 0, 1],
+  };
+  const seguinte = { caminho, inicio: 4.5, saida: 1 };
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', trancada: true, clipes: [rampa, seguinte] },
+      { id: 'a', tipo: 'audio', clipes: [seguinte] },
+    ],
+  });
+  await pagina.click('#tx-aplicar');
+  await esperarTexto(pagina, '#aviso', 'trilha trancada');
+  await palavra(pagina, 0).dblclick();
+  assert.equal(await pagina.evaluate(() => window.APP.desfazer.length), 0);
+
+  await pagina.evaluate(() => {
+    window.APP.projeto.trilhas[0]!.trancada = false;
+  });
+  await pagina.click('#tx-legenda');
+  const cartelas = await pagina.evaluate(() => window.APP.projeto.trilhas.flatMap(({ textos }) => textos));
+  assert.deepEqual(
+    cartelas.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+    [
+      ['Bom dia, <b>hoje</b>', 0.1, 1.7],
+      ['amanhã', 2.9, 3.9],
+    ],
+  );
+
+  assert.deepEqual(await conta(pagina), ['4.5s', '2.6s', '1.9s', '3 clipes']);
+  await pagina.click('#tx-aplicar');
+  const depois = await clipes(pagina);
+  const inicios = [0, 0.36, 1.4, 2.64];
+  assert.equal(depois.length, inicios.length);
+  for (const [i, clipe] of depois.entries()) {
+    assert.ok(Math.abs(clipe.inicio - inicios[i]!) < 0.005, `clip ${i} starts at ${clipe.inicio}`);
+    const fim = clipe.inicio + duracaoNaTimeline(clipe);
+    assert.ok(Math.abs((depois[i + 1]?.inicio ?? fim) - fim) < 0.005, `clip ${i} ends at ${fim}`);
+  }
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.inicio), 4.5);
+});
