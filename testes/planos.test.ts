@@ -15,21 +15,22 @@ import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP, somDeFala } from './wh
 
 type Verificado = Pick<PlanoVerificado, 'verificacao' | 'jaAplicado'>;
 
-/** Two words with a long pause between them. */
-async function umaFala(pasta: string): Promise<string> {
+/** A word of one second at each of these moments. Keep it short: its film is full size. */
+async function umaFala(pasta: string, ...momentos: number[]): Promise<string> {
+  const falas = momentos.map((de): [number, number] => [de, de + 1]);
   fingirModelo();
-  fingirWhisper({ segmentos: [[[' Bom', 100, 1100]], [[' dia', 2800, 3800]]] });
+  fingirWhisper({ segmentos: falas.map(([de, ate]) => [[' Bom', de * 1000, ate * 1000]]) });
   const arquivo = join(pasta, 'fala.wav');
   await mkdir(pasta, { recursive: true });
-  await copyFile(await somDeFala(3.9, [0.1, 1.1], [2.8, 3.8]), arquivo);
+  await copyFile(await somDeFala(falas.at(-1)![1], ...falas), arquivo);
   return arquivo;
 }
 
-function exigirAprovado({ verificacao }: Verificado): void {
+function exigirAprovado({ verificacao }: Verificado, ...alemDoFilme: string[]): void {
   const aprovados = verificacao.oraculos.filter(({ ok }) => ok).map(({ oraculo }) => oraculo);
   assert.deepEqual(
     [verificacao.ok, aprovados],
-    [true, ['loudness', 'picoReal', 'duracao', 'legibilidade', 'palavraCortada']],
+    [true, ['loudness', 'picoReal', 'duracao', ...alemDoFilme]],
     JSON.stringify(verificacao),
   );
 }
@@ -47,7 +48,7 @@ async function verificar(
 }
 
 test('an agent plans and verifies a talk; the same call, sent meanwhile, waits and repeats nothing', async (t) => {
-  const arquivo = await umaFala(pastaNova());
+  const arquivo = await umaFala(pastaNova(), 0, 2.5);
   const { chamar, cliente, fechar } = await conectar(SEM_WHISPER_DO_APP);
   t.after(fechar);
   const pedido = { receita: 'podcast', arquivo, rapido: true };
@@ -55,13 +56,13 @@ test('an agent plans and verifies a talk; the same call, sent meanwhile, waits a
   const executar = () =>
     chamar<Verificado>('executar_plano', { projeto: plano.projeto, plano, verificar: true });
   const [primeira, segunda] = await Promise.all([executar(), executar(), cliente.ping()]);
-  exigirAprovado(primeira);
+  exigirAprovado(primeira, 'legibilidade', 'palavraCortada');
   assert.equal(primeira.verificacao.planoOriginal, hash);
   assert.deepEqual([segunda.jaAplicado, segunda.verificacao.levouMs], [true, primeira.verificacao.levouMs]);
 });
 
 test('the route does the same, inside the folders that the person opened', async (t) => {
-  const arquivo = await umaFala(join(homedir(), 'Downloads'));
+  const arquivo = await umaFala(join(homedir(), 'Downloads'), 0);
   const motor = await subirMotor(SEM_WHISPER_DO_APP);
   t.after(motor.parar);
   const recusados: [corpo: object, status: number][] = [
@@ -80,7 +81,7 @@ test('the route does the same, inside the folders that the person opened', async
 
   const { resultado, log } = await verificar(motor, { receita: 'podcast', arquivo });
   assert.ok(resultado, log);
-  exigirAprovado(resultado);
+  exigirAprovado(resultado, 'legibilidade');
   assert.deepEqual([resultado.fonte, resultado.jaAplicado], ['receita', false]);
   const entregue = await readFile(resultado.projeto, 'utf8');
   assert.equal((await verificar(motor, { receita: 'podcast', arquivo })).resultado?.jaAplicado, true);
