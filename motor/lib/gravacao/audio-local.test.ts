@@ -163,10 +163,12 @@ test('music with a fixed seed is found again with its key; a random seed is alwa
   const { chamadas, encenar } = fingirMotorDeAudio();
   const pasta = novaPasta();
   const pedido = { descricao: 'pop  leve', duracao: 10, seed: 7, pasta };
+  // The result tells the length of the file, and the note beside it the length that was asked for.
+  encenar({ segundos: 1 });
   const feita = await criarTrilha(pedido);
   const { arquivo, lufs, ...resto } = feita;
   const musica = { descricao: 'pop leve', seed: 7, bpm: 96, tom: 'C major' };
-  assert.deepEqual(resto, { ...musica, duracao: 10, loudnessOk: true });
+  assert.deepEqual(resto, { ...musica, duracao: 1, loudnessOk: true });
   assert.ok(Math.abs(lufs! + 14) <= 1, `${lufs}`);
   assert.deepEqual(await criarTrilha(pedido), { ...feita, doCache: true });
   const { criada, ...ficha } = JSON.parse(readFileSync(arquivo.replace(/wav$/, 'json'), 'utf8'));

@@ -119,7 +119,7 @@ test('on Windows no value becomes part of the script, and a preview ends at 12 s
   const pasta = novaPasta('d’água-');
   const texto = `${'ação '.repeat(40)}fim.`;
   const feita = await sintetizar({ texto: `${texto} Resto.`, velocidade: 0.8, previa: true, pasta }, windows);
-  assert.deepEqual([feita.duracao, feita.cortado], [12, true]);
+  assert.deepEqual([feita.voz, feita.duracao, feita.cortado], ['Microsoft Maria Desktop', 12, true]);
   const { args, env, entrada } = chamadas()[0]!;
   assert.doesNotMatch(args.join(' '), /Maria|água|ação/);
   const QB_FALA_ARQUIVO = feita.arquivo.replace(/wav$/, 'say.wav');
@@ -153,13 +153,15 @@ test('a run whose file stops growing is started again, three times at most; a sl
   }
   await esperar('the third stall', travada);
 
-  encenar({ presa: true });
-  const lenta = sintetizar({ texto: 'Olá', pasta }, mac);
+  // Its own exit status shows that the slow run was left to finish, and spares levelling a file.
+  encenar({ presa: true, status: 7 });
+  const lenta = assert.rejects(sintetizar({ texto: 'Olá', pasta }, mac), /\(código 7\)$/);
   const { args } = await rodada(1);
   for (let i = 0; i < 3; i++) {
     t.mock.timers.tick(20_000);
     appendFileSync(args[5]!, 'som');
   }
   soltar();
-  assert.deepEqual([(await esperar('the slow narration', lenta)).voz, chamadas().length], [LUCIANA, 1]);
+  await esperar('the slow narration', lenta);
+  assert.deepEqual([args[1], chamadas().length], [LUCIANA, 1]);
 });
