@@ -11,12 +11,15 @@ import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
 type Som = Pick<SomEntregue, 'arquivo' | 'duracao'>;
 
-/** `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo. */
+/**
+ * `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo.
+ * A locked track doesn't count: it would pass the sound on to the first free one, on top of its narration.
+ */
 export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0): Trilha {
   registrarSom(som);
   const nome = T(nomeTrilha);
   const trilha =
-    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && uma.nome === nome) ??
+    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && uma.nome === nome && !uma.trancada) ??
     Object.assign(adicionarTrilhaSilenciosa('audio'), { nome });
   adicionarNaTimeline(som.arquivo, trilha, emTempo);
   return trilha;

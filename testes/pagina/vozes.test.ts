@@ -87,25 +87,35 @@ test(
 
 test('music is made, heard and placed, and closing its dialog ends its program', COM_SCRIPTS, async (t) => {
   const pagina = await comCartela(t);
-  neural.encenar({ stderr: 'modelo corrompido\n', status: 1 }, {}, { presa: true });
+  neural.encenar({ stderr: 'modelo corrompido\n', status: 1 }, { segundos: 2 }, { presa: true });
   await pagina.click('#ca-trilha');
   await pagina.fill('#tri-descricao', 'samba');
   await pagina.getByRole('radio', { name: 'Lo-fi' }).click();
   await pagina.click('#tri-criar');
   await diz(pagina, '.dlg-estado.erro', 'recusou (modelo corrompido)');
   const { args } = neural.chamadas()[0]!;
-  assert.deepEqual([args[0]?.slice(0, 13), args.includes('--bpm')], ['lo-fi hip hop', false]);
+  assert.deepEqual([args[0]?.slice(0, 13), args[2], args.includes('--bpm')], ['lo-fi hip hop', '10', false]);
 
   await pagina.fill('#tri-bpm', '120');
   await pagina.click('#tri-criar');
-  await diz(pagina, '#tri-info', /^10\.0 s · 120 BPM · -1\d(\.\d+)? LUFS · seed 4242$/);
+  await diz(pagina, '#tri-info', /^2\.0 s · 120 BPM · -1\d(\.\d+)? LUFS · seed 4242$/);
   const ouvir = await pagina.evaluateHandle(() => document.querySelector<HTMLAudioElement>('#tri-ouvir')!);
   await ouvir.evaluate((audio) => audio.play());
   await pagina.click('#tri-por');
   assert.ok(await ouvir.evaluate((audio) => audio.paused));
-  assert.deepEqual(await sons(pagina), [['Música', '0+10']]);
+  assert.deepEqual(await sons(pagina), [['Música', '0+2']]);
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await sons(pagina), [['Música']]);
+
+  // With that track locked the music gets a new one, and stays off the track of the narration.
+  await pagina.evaluate(() => {
+    const { APP, QAUDIO } = window;
+    const som = { arquivo: APP.itens[0]!.caminho, duracao: 2 };
+    APP.projeto.trilhas.at(-1)!.trancada = true;
+    QAUDIO.porNaTrilha(som, 'Narração', 1);
+    QAUDIO.porNaTrilha(som, 'Música', 0);
+  });
+  assert.deepEqual(await sons(pagina), [['Música'], ['Narração', '1+2'], ['Música', '0+2']]);
 
   await pagina.click('#f-trilha');
   await pagina.click('#menu-trilha [data-id=musical]');
@@ -149,13 +159,18 @@ test('a sample is read aloud, cloned with consent and offered as a voice', COM_S
   await diz(pagina, '#clo-amostra', 'importe ou grave');
   assert.ok(await pagina.isDisabled('#clo-clonar'));
   const id = await gravar();
-  await esperar('ten seconds of sound', async () => (await ler(`gravacao/estado?id=${id}`)).gravadoS > 10.2);
+  await esperar('some sound', async () => (await ler(`gravacao/estado?id=${id}`)).gravadoS > 0.5);
+  // The take is real and only its length is overstated, which spares waiting for the ten seconds of a sample.
+  await pagina.route('**/api/gravacao/parar', async (rota) => {
+    const take = await (await motor.pedir('/api/gravacao/parar', rota.request().postDataJSON())).text();
+    await rota.fulfill({ json: { ...JSON.parse(take), duracao: 12 } });
+  });
   // The recording stops by itself once the page's clock says that 30 s have passed.
   await pagina.evaluate(() => {
     const agora = Date.now;
-    Date.now = () => agora() + 20_000;
+    Date.now = () => agora() + 30_000;
   });
-  await diz(pagina, '#clo-amostra', /^Gravada agora · \d\d s$/);
+  await diz(pagina, '#clo-amostra', /^Gravada agora · 12 s$/);
   await pagina.uncheck('#clo-declara');
   assert.ok(await pagina.isDisabled('#clo-clonar'));
   await pagina.check('#clo-declara');
@@ -170,4 +185,15 @@ test('a sample is read aloud, cloned with consent and offered as a voice', COM_S
     await pagina.locator('#rec-barra').waitFor({ state });
   }
   assert.deepEqual(await sons(pagina), [['Áudio 1']]);
+
+  // The engine outlives the page, and must not record on. A route would hold back the page's last request.
+  await pagina.unrouteAll();
+  await pagina.click('#ca-clonar');
+  const abandonada = await gravar();
+  await diz(pagina, '#clo-gravar', 'Parar');
+  await pagina.goto('about:blank');
+  await esperar(
+    'the abandoned take to be cancelled',
+    async () => (await motor.pedir(`/api/gravacao/estado?id=${abandonada}`)).status === 404,
+  );
 });
