@@ -10,6 +10,8 @@ import { selecionada } from './riscar.ts';
 
 /** A silence longer than this, in seconds, is marked between its two words. */
 const PAUSA = 0.8;
+/** A paragraph ends with the first sentence after `menor` words. The browser lays out only those in view. */
+const PARAGRAFO = { menor: 200, maior: 400 };
 
 type Pintura = {
   palavras: readonly PalavraCronometrada[];
@@ -48,13 +50,24 @@ export function mostrarPalavra(i: number): void {
 }
 
 function montar(palavras: readonly PalavraCronometrada[]): Pintura {
-  const texto = el('p', { class: 'fala', translate: 'no' });
+  const texto = el('div', { class: 'fala', translate: 'no' });
+  let paragrafo = texto.appendChild(el('p'));
+  let primeira = 0;
   const nos = palavras.map((palavra, i) => {
-    const pausa = arredondar(palavra.de - (palavras[i - 1]?.ate ?? palavra.de), 3);
-    if (pausa > PAUSA) texto.append(el('i', { class: 'pausa' }, `⟨${pausa.toFixed(1)}s⟩`), ' ');
+    const anterior = palavras[i - 1];
+    if (anterior && fechaParagrafo(anterior, i - primeira)) {
+      paragrafo = texto.appendChild(el('p'));
+      primeira = i;
+    }
+    const pausa = anterior ? arredondar(palavra.de - anterior.ate, 3) : 0;
+    if (pausa > PAUSA) paragrafo.append(el('i', { class: 'pausa' }, `⟨${pausa.toFixed(1)}s⟩`), ' ');
     const no = el('span', { 'data-i': i }, palavra.texto);
-    texto.append(no, ' ');
+    paragrafo.append(no, ' ');
     return no;
   });
   return { palavras, texto, nos, aparencias: [] };
+}
+
+function fechaParagrafo({ texto }: PalavraCronometrada, quantas: number): boolean {
+  return quantas >= (/[.!?…。]$/.test(texto) ? PARAGRAFO.menor : PARAGRAFO.maior);
 }

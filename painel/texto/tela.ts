@@ -16,6 +16,8 @@ import { pintarPalavras } from './palavras.ts';
 
 type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };
 
+const LINHAS_POR_LOTE = 50;
+
 /** The files whose transcript is being read from the engine's cache. */
 const lendo = new Set<string>();
 /** The rows of the list as JSON. A cut talk has a thousand, which a strike must not rebuild. */
@@ -64,10 +66,18 @@ function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {
   );
   const texto = JSON.stringify(linhas);
   if (!linhas.length) repintar(lista, convite());
-  else if (texto !== listaPintada) repintar(lista, ...linhas.map(linhaDoClipe));
+  else if (texto !== listaPintada) repintar(lista, ...emLotes(linhas.map(linhaDoClipe)));
   listaPintada = texto;
-  for (const [i, { clipe }] of clipes.entries())
-    lista.children[i]?.classList.toggle('sel', clipe === TX.escolhido?.clipe);
+  for (const [i, linha] of lista.querySelectorAll('.item').entries())
+    linha.classList.toggle('sel', clipes[i]?.clipe === TX.escolhido?.clipe);
+}
+
+/** The browser lays out only the batches in view. */
+function emLotes(linhas: readonly HTMLElement[]): HTMLElement[] {
+  const lotes = [];
+  for (let i = 0; i < linhas.length; i += LINHAS_POR_LOTE)
+    lotes.push(el('div', { class: 'tx-lote' }, ...linhas.slice(i, i + LINHAS_POR_LOTE)));
+  return lotes;
 }
 
 function convite(): HTMLElement {

@@ -56,7 +56,8 @@ async function cronometrar({ acao, caminho }: { acao: Acao; caminho: string }): 
       const lida = window.APP.transcricoes[caminho]!;
       lida.palavras = [...lida.palavras];
       window.redesenhar();
-      document.body.getBoundingClientRect();
+      // Asking for a word's box lays out its paragraph, which the browser would leave to the next frame.
+      document.querySelector('.palavra')!.getBoundingClientRect();
     },
     riscar: () => naPalavra('dblclick', 5),
     desfazer: () => window.desfazer(),
