@@ -1,6 +1,7 @@
 // The media folders on offer, and files shown in the system's own browser.
 
 import { stat } from 'node:fs/promises';
+import { arquivoDePacote } from '../lib/analise/referencia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
@@ -22,8 +23,10 @@ export const PASTAS = {
   },
 } satisfies Familia;
 
-async function mostrar(arquivo: string): Promise<void> {
-  if (!(await caminhoPermitido(arquivo)) && !(await caminhoPermitido(arquivo, LEGENDA_TXT)))
+async function mostrar(pedido: string): Promise<void> {
+  const doPacote = await arquivoDePacote(pedido);
+  if (!doPacote && !(await caminhoPermitido(pedido)) && !(await caminhoPermitido(pedido, LEGENDA_TXT)))
     throw new Recusa(403, NEGADO);
+  const arquivo = doPacote ?? pedido;
   if (await stat(arquivo).catch(() => null)) revelar(arquivo);
 }

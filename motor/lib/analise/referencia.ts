@@ -5,5 +5,11 @@ export { CABECALHO_CSV, CATEGORIAS, KINDS_DE_REGRA, VERSAO_ESQUEMA } from './ref
 export { escreverCsv } from './referencia/csv.ts';
 export { extrair, hashDoArquivo, type OpcoesDeExtracao } from './referencia/extrair.ts';
 export { inventario } from './referencia/inventario.ts';
-export { abrirPacote, ehIdDePacote, lerReceita, listarPacotes } from './referencia/pacotes.ts';
+export {
+  abrirPacote,
+  arquivoDePacote,
+  ehIdDePacote,
+  lerReceita,
+  listarPacotes,
+} from './referencia/pacotes.ts';
 export { agruparFrases } from './referencia/ritmo.ts';

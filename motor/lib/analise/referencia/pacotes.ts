@@ -1,7 +1,7 @@
 // The packages in the references folder: how their folders are named, and how they are listed and opened.
 
-import { readdir, readFile, stat } from 'node:fs/promises';
-import { join, parse } from 'node:path';
+import { readdir, readFile, realpath, stat } from 'node:fs/promises';
+import { dirname, join, parse } from 'node:path';
 import type { PacoteDeReferencia, ReferenciaListada } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { ehRegistro, escrito, registro } from '../../../../comum/registro.ts';
@@ -24,6 +24,17 @@ export function nomeDoPacote(arquivo: string, sha256: string): string {
 /** No text that passes can name anything outside the references folder. */
 export function ehIdDePacote(id: string): boolean {
   return /^[\p{L}\p{N}._-]+$/u.test(id) && !id.includes('..');
+}
+
+/** The real path of a file that lies in a package's folder; null for any other path, and for a link that leads out. */
+export async function arquivoDePacote(caminho: string): Promise<string | null> {
+  try {
+    const [real, base] = await Promise.all([realpath(caminho), realpath(pastaReferencias())]);
+    return dirname(dirname(real)) === base && (await stat(real)).isFile() ? real : null;
+  } catch {
+    // What doesn't exist is in no package.
+    return null;
+  }
 }
 
 /** Newest first. A folder without a readable recipe is left out. */
