@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Clipe, normalizarClipe } from './projeto.ts';
-import { cortarEmPedacos, tempoNaTimeline } from './trechos.ts';
+import { batidasNaTimeline, cortarEmPedacos, tempoNaTimeline, vaosEntre } from './trechos.ts';
 
 /** 2× for the first two seconds of the cut, then 1×. */
 const RAMPA = '0:2,2:2,2.001:1,8:1';
@@ -48,4 +48,14 @@ test('a reversed clip begins with its last stretch, and an unmeasured file loses
   const reverso = cortarEmPedacos(clipe({ reverso: true }), trechos([2, 3], [7, 9]));
   assert.deepEqual([reverso?.pedacos[0]?.entrada, reverso?.lugaresAntigos], [7, [11, 17]]);
   assert.equal(cortarEmPedacos(clipe({ saida: null }), trechos([2, 3], [7, 9]))?.pedacos.length, 2);
+});
+
+test('the gaps between stretches stay inside the window, and a sliver is none', () => {
+  const ditos = trechos([2.03, 3], [4, 5], [5.04, 6], [9, 12]);
+  assert.deepEqual(vaosEntre(ditos, 2, 8), trechos([3, 4], [6, 8]));
+});
+
+test('beats land where the trimmed clip plays them', () => {
+  assert.deepEqual(batidasNaTimeline(clipe({ velocidade: 2 }), [1, 3, 6, 11]), [10.5, 12]);
+  assert.deepEqual(batidasNaTimeline(clipe({ reverso: true }), [1, 3, 6, 11]), [14, 17]);
 });

@@ -43,11 +43,30 @@ export function trechoNaTimeline(
 
 /** The parts of the stretches that lie inside the clip's present trim. */
 export function trechosNoAparo(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): TrechoDoArquivo[] {
-  const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
-  const saida = temFim ? fimNoArquivo(clipe) : Number.POSITIVE_INFINITY;
+  const saida = saidaConhecida(clipe);
   return trechos
     .map(({ inicio, fim }) => ({ inicio: Math.max(inicio, clipe.entrada), fim: Math.min(fim, saida) }))
     .filter(({ inicio, fim }) => arredondar(fim - inicio, 3) >= MENOR_TRECHO);
+}
+
+/** What lies between the stretches, from second `de` of the file to `ate`. A gap shorter than a clip is left out. */
+export function vaosEntre(trechos: readonly TrechoDoArquivo[], de: number, ate: number): TrechoDoArquivo[] {
+  const vaos: TrechoDoArquivo[] = [];
+  let cursor = de;
+  for (const { inicio, fim } of [...trechos, { inicio: ate, fim: ate }]) {
+    const vao = { inicio: arredondar(cursor, 3), fim: arredondar(Math.min(inicio, ate), 3) };
+    if (arredondar(vao.fim - vao.inicio, 3) >= MENOR_TRECHO) vaos.push(vao);
+    cursor = Math.max(cursor, fim);
+  }
+  return vaos;
+}
+
+/** Where the clip plays these beats of its file, ascending. Those that were trimmed away are not heard. */
+export function batidasNaTimeline(clipe: Clipe, batidas: readonly number[]): number[] {
+  return batidas
+    .filter((t) => t >= clipe.entrada && t <= saidaConhecida(clipe))
+    .map((t) => tempoNaTimeline(clipe, t))
+    .sort((a, b) => a - b);
 }
 
 /**
@@ -74,4 +93,10 @@ export function cortarEmPedacos(clipe: Clipe, trechos: readonly TrechoDoArquivo[
     deslocamento: arredondar(fimDe(ultimo) - fimDe(clipe), 3),
     lugaresAntigos: clipe.reverso ? lugares.toReversed() : lugares,
   };
+}
+
+/** A clip without an out point, whose file nobody has measured, has no end yet. */
+function saidaConhecida(clipe: Clipe): number {
+  const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
+  return temFim ? fimNoArquivo(clipe) : Number.POSITIVE_INFINITY;
 }

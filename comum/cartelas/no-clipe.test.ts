@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarClipe } from '../projeto.ts';
-import { cartelasNoClipe } from './no-clipe.ts';
+import { cartelasNoClipe, cartelasNosPedacos } from './no-clipe.ts';
 
 const CORTE = { inicio: 10, entrada: 2, saida: 8, velocidade: 2 };
 
@@ -41,5 +41,21 @@ test('words shift by what the trim took, and only then follow the speed', () => 
         { texto: 'B', de: 0.2, ate: 0.5 },
       ],
     },
+  ]);
+});
+
+test('a card goes to the piece that holds its midpoint, else to the nearest', () => {
+  const pedacos = [
+    { inicio: 0, entrada: 1, saida: 3 },
+    { inicio: 2, entrada: 5, saida: 8 },
+  ].map((pedaco) => normalizarClipe(pedaco));
+  const ditas = [
+    { inicio: 1.5, fim: 3.5 },
+    { inicio: 3.5, fim: 4.5 },
+    { inicio: 2.8, fim: 6 },
+  ];
+  assert.deepEqual(cartelasNosPedacos(ditas, pedacos), [
+    { inicio: 0.5, fim: 2 },
+    { inicio: 2, fim: 3 },
   ]);
 });

@@ -32,3 +32,21 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
     return [{ ...cartela, inicio, fim, ...(palavras && { palavras }) }];
   });
 }
+
+/**
+ * For a clip that was cut into pieces: each card goes to the piece that holds its midpoint. One whose midpoint
+ * was cut out goes to the nearest piece, because its words are heard there.
+ */
+export function cartelasNosPedacos<C extends Cronometrada>(
+  textos: readonly C[],
+  pedacos: readonly Readonly<Clipe>[],
+): C[] {
+  return textos.flatMap((cartela) => {
+    const meio = (cartela.inicio + cartela.fim) / 2;
+    const distancias = pedacos.map(({ entrada, saida }) =>
+      Math.max(0, entrada - meio, meio - (saida ?? meio)),
+    );
+    const pedaco = pedacos[distancias.indexOf(Math.min(...distancias))];
+    return pedaco ? cartelasNoClipe([cartela], pedaco) : [];
+  });
+}

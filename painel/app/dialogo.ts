@@ -67,9 +67,13 @@ export function aoDarEnter(acao: () => unknown): (e: KeyboardEvent) => void {
 }
 
 /** For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer. */
-export async function abrirNaVez(titulo: string, corpo: Node): Promise<void> {
+export async function abrirNaVez(
+  titulo: string,
+  corpo: Node,
+  botoes: readonly BotaoDeDialogo[] = [],
+): Promise<HTMLElement> {
   while (dialogoAberto()) await new Promise<void>((seguir) => aEspera.push(seguir));
-  abrirDialogo(titulo, corpo);
+  return abrirDialogo(titulo, corpo, botoes);
 }
 
 /** For whoever waits for a decision: runs once, at the next close, also of a dialog that replaced theirs. */
@@ -104,6 +108,11 @@ export function fecharDialogo(): boolean {
 
 export function dialogoAberto(): boolean {
   return !elemento('veu').hidden;
+}
+
+/** Whether the dialog that this element is part of has been neither closed nor replaced by another. */
+export function aVista(parte: Node): boolean {
+  return dialogoAberto() && parte.isConnected;
 }
 
 /** Takes a Tab while the dialog is open. */

@@ -12,6 +12,8 @@ import type {
 } from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
 import { ehRegistro, registro } from '../../comum/registro.ts';
+import { T } from '../i18n.ts';
+import { aviso } from './aviso.ts';
 import { APP } from './estado.ts';
 
 /** What follows the route in a call: a GET's query; a POST's body, and then its query where it has one. */
@@ -63,6 +65,14 @@ export async function seResponder<Resposta>(
 ): Promise<Resposta | null> {
   const resposta = await pedido.catch(() => null);
   return recusou(resposta) ? null : resposta;
+}
+
+/** For a question that the person waits for: null after a toast has told of the refusal or of the silence. */
+export async function ouAvisar<Resposta>(pedido: Promise<Resposta | RespostaErro>): Promise<Resposta | null> {
+  const resposta = await pedido.catch(() => ({ erro: T('o motor não respondeu') }));
+  if (!recusou(resposta)) return resposta;
+  aviso(resposta.erro, 'erro');
+  return null;
 }
 
 export function recusou(resposta: unknown): resposta is RespostaErro {

@@ -40,7 +40,7 @@ type RotaDeTarefa = RotaQueResponde<RespostaNovaTarefa>;
 type RotaEm<Caminho extends string> = Extract<RotaDeTarefa, `POST ${Caminho}`>;
 
 /** How much of the engine's words the status line takes. */
-const LETRAS_NA_LINHA = 90;
+export const LETRAS_NA_LINHA = 90;
 
 /** `iniciarTarefa('/api/conferir', { arquivo })`: the new task's id, or null after the refusal has been shown. */
 export function iniciarTarefa<Caminho extends CaminhoDe<RotaDeTarefa>>(

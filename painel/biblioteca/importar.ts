@@ -43,7 +43,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
 
   for (const arquivo of arquivos) {
-    const recebido = await enviar(arquivo);
+    const recebido = await enviarArquivo(arquivo, Tf('falhou: {nome}', { nome: arquivo.name }));
     if (typeof recebido === 'string') {
       recusa = recebido;
       aviso(recusa, 'erro');
@@ -71,13 +71,13 @@ export function mensagemDeImportacao({ erro, codigo }: Recusa, nome: string): st
 }
 
 /** What the engine has stored, or the sentence that says why it hasn't. */
-async function enviar(arquivo: File): Promise<Recebido | string> {
+export async function enviarArquivo(arquivo: File, semResposta: string): Promise<Recebido | string> {
   const nome = arquivo.name;
   try {
     const envio = await fetch(endereco('/api/importar', { nome }), { method: 'POST', body: arquivo });
     const resposta: Recebido | Recusa = await envio.json();
     return recusou(resposta) ? mensagemDeImportacao(resposta, nome) : resposta;
   } catch {
-    return Tf('falhou: {nome}', { nome });
+    return semResposta;
   }
 }

@@ -1,15 +1,18 @@
-// The quick screen's "Exportar": edits the chosen files by the recipe, captions the first one, and exports.
+// The quick screen's "Exportar": edits the chosen files by the recipe, cuts their pauses, captions the first one, and exports.
 
+import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { comModelo } from '../../comum/cartelas.ts';
 import { type Cartela, type Clipe, TEXTO_PADRAO } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { aviso } from '../app/aviso.ts';
+import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
+import { medirPausas, valeCortar } from '../cortes/pausas.ts';
+import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';
 import { chave, T, Tf } from '../i18n.ts';
@@ -23,6 +26,9 @@ import { clipesDaReceita } from './clipes-da-receita.ts';
 import { RECEITAS } from './receitas.ts';
 
 type Escolhas = ReturnType<typeof lerEscolhas>;
+
+/** The stretches that stay, for each clip that has pauses to lose. */
+type Cortes = Map<Clipe, TrechoDoArquivo[]>;
 
 /** Resolved when the export has started, or it is known that it won't. */
 export async function exportarRapido(): Promise<void> {
@@ -48,6 +54,7 @@ function lerEscolhas() {
     receita: RECEITAS.find(({ id }) => id === APP.receita) ?? RECEITAS[0]!,
     gancho: elemento('r-gancho').value.trim(),
     legenda: elemento('r-legenda').value,
+    corte: elemento('r-corte').value,
     formato: elemento('r-formato').value || APP.projeto.formato,
     resolucao: elemento('r-resolucao').value || APP.projeto.resolucao,
     nome: elemento('r-nome').value.trim(),
@@ -68,13 +75,17 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
       'erro',
     );
 
+  const clipes = clipesDaReceita(escolhas.receita, arquivos);
+  const cortes = await medirCortes(clipes, escolhas.corte);
+  if (!cortes) return;
+  if (APP.abertura !== aoClicar) return desistir();
+
   // The autosave would write this edit over the saved project. Leaving a project writes what still waits.
   if (APP.arquivoProjeto) trocarProjeto(copiar(APP.projeto), { motivo: 'novo' });
   const { abertura } = APP;
-  const clipes = clipesDaReceita(escolhas.receita, arquivos);
-  editar(escolhas, clipes);
+  const pedacos = editar(escolhas, clipes, cortes);
 
-  if (escolhas.legenda) await legendar(clipes[0]!, escolhas.legenda);
+  if (escolhas.legenda) await legendar(pedacos, escolhas.legenda);
   if (APP.abertura !== abertura) return desistir();
   await comecarExportacao();
 }
@@ -83,7 +94,23 @@ function desistir(): void {
   aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
 }
 
-function editar({ receita, gancho, legenda, formato, resolucao, nome }: Escolhas, clipes: Clipe[]): void {
+/** Null after a failure has been told. Nothing has been edited yet, so the project stays as it was. */
+async function medirCortes(clipes: readonly Clipe[], perfil: string): Promise<Cortes | null> {
+  const cortes: Cortes = new Map();
+  for (const clipe of clipes.filter(({ _canais }) => perfil && _canais)) {
+    const calar = estadoPassageiro(T('procurando pausas…'));
+    const medida = await medirPausas(clipe, perfil);
+    calar();
+    if (!medida) return null;
+    if (valeCortar(medida)) cortes.set(clipe, medida.trechos);
+  }
+  return cortes;
+}
+
+/** One undo step. Answers what the first clip has become. */
+function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
+  const { receita, gancho, legenda, formato, resolucao, nome } = escolhas;
+  let primeiro = clipes.slice(0, 1);
   renomear(nome);
   const deTexto = trilhaDeTexto();
   mudar(chave('receita'), () => {
@@ -94,7 +121,12 @@ function editar({ receita, gancho, legenda, formato, resolucao, nome }: Escolhas
     deTexto.textos = gancho ? [cartelaDoGancho(gancho, legenda)] : [];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     projeto.audio.normalizar = receita.normalizar ?? null;
+    for (const [clipe, trechos] of cortes) {
+      const corte = aplicarTrechosAoClipe(clipe, trechos);
+      if (corte && clipe === clipes[0]) primeiro = corte.pedacos;
+    }
   });
+  return primeiro;
 }
 
 function cartelaDoGancho(texto: string, legenda: string): Cartela {
@@ -104,9 +136,9 @@ function cartelaDoGancho(texto: string, legenda: string): Cartela {
 }
 
 /** A failure has been told to the person, and the film goes out without captions. */
-function legendar(clipe: Clipe, modo: string): Promise<void> {
+function legendar(pedacos: Clipe[], modo: string): Promise<void> {
   return gerarLegenda(
-    { caminho: clipe.caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' },
-    clipe,
+    { caminho: pedacos[0]!.caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' },
+    ...pedacos,
   );
 }

@@ -22,6 +22,7 @@ import {
   removerPontoDeVolume,
 } from '../trilhas/linha-de-volume.ts';
 import { alternarNoClipe, cortarNoCursor, duplicar, remover } from './comandos.ts';
+import { cortarPausasMarcadas, desmarcarPausas, temPausasMarcadas } from './pausas.ts';
 import { alternarRampaDoClipe, removerRampa } from './rampa.ts';
 import { normalizarTrilha, separarAudio } from './som.ts';
 import { copiarSelecao, recortarSelecao } from './transferencia.ts';
@@ -55,6 +56,7 @@ function daTrancada(trilha: Trilha): ItemDeMenu[] {
 function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
   const { mudo, reverso, mostrarEnvVel } = clipe;
   const temSom = trilha.tipo === 'video' && clipe._canais !== 0;
+  const comPausas = temPausasMarcadas(clipe);
   const rampa = mostrarEnvVel ? chave('Esconder rampa de velocidade') : chave('Rampa de velocidade');
   const selecionando = (acao: (() => unknown) | undefined) => () => {
     selecionarClicado(trilha, clipe);
@@ -69,8 +71,11 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     { id: 'recortar', rot: chave('Recortar'), ic: 'corte', atalho: '⌘X', acao: selecionando(recortarSelecao) },
     { id: 'del', rot: chave('Remover'), ic: 'excluir', atalho: '⌫', acao: selecionando(remover) },
     SEPARADOR,
+    comPausas && { id: 'cortarPausas', rot: chave('Cortar as pausas marcadas'), ic: 'corte', acao: selecionando(() => cortarPausasMarcadas({ trilha, clipe })) },
+    comPausas && { id: 'desmarcarPausas', rot: chave('Desmarcar as pausas'), ic: 'fechar', acao: () => desmarcarPausas(clipe) },
     temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(trilha, clipe) },
     temSom && daTabela({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
+    temSom && daTabela({ id: 'virais', rot: chave('Cortes virais'), ic: 'onda' }),
     { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: () => alternarNoClipe(trilha, clipe, 'mudo') },
     { id: 'rev', rot: chave('Reverso'), ic: 'refazer', ativo: Boolean(reverso), acao: () => alternarNoClipe(trilha, clipe, 'reverso') },
     { id: 'rampa', rot: rampa, ic: 'velocidade', ativo: Boolean(mostrarEnvVel), acao: () => alternarRampaDoClipe(clipe) },

@@ -18,6 +18,11 @@ export function fmtSeg(segundos: number): string {
   return mmssCurto(Math.round(segundos));
 }
 
+/** 1.5 is "1,5". */
+export function comVirgula(valor: number): string {
+  return String(valor).replace('.', ',');
+}
+
 export function mb(bytes: number): string {
   return `${(bytes / 1_048_576).toFixed(1)} MB`;
 }

@@ -1,6 +1,6 @@
 // The pieces that a dialog's form is made of. All take translated texts.
 
-import { el, type Filho } from './el.ts';
+import { classes, el, type Filho } from './el.ts';
 
 export function grupo(titulo: string, ...linhas: Filho[]): HTMLElement {
   return el('section', { class: 'grupo' }, el('h3', {}, titulo), ...linhas);
@@ -16,6 +16,28 @@ export function linha(rotulo: string, conteudo: HTMLElement): HTMLElement {
 
 export function dica(texto: string): HTMLElement {
   return el('p', { class: 'dica' }, texto);
+}
+
+/** What a person said or named, or the engine wrote: the browser must not translate it. */
+export function literal(texto: string, tag: keyof HTMLElementTagNameMap = 'span'): HTMLElement {
+  return el(tag, { translate: 'no' }, texto);
+}
+
+/** A row of buttons inside a dialog's body. */
+export function acoes(...botoes: HTMLButtonElement[]): HTMLElement {
+  return el('div', { class: 'dlg-botoes' }, ...botoes);
+}
+
+export function botao(
+  rotulo: string,
+  acao: () => unknown,
+  { id, acento }: { id?: string; acento?: boolean } = {},
+): HTMLButtonElement {
+  return el(
+    'button',
+    { type: 'button', id, class: classes('botao', acento && 'acento'), onclick: acao },
+    rotulo,
+  );
 }
 
 /** A line that tells how the work is going. Screen readers read out what `dizer` writes into it. */

@@ -1,7 +1,7 @@
 // Has the engine turn a clip's speech into cards, and places them. The person goes on editing meanwhile.
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
-import { cartelasNoClipe } from '../../comum/cartelas.ts';
+import { cartelasNosPedacos } from '../../comum/cartelas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -12,19 +12,19 @@ import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { contarCartelas, criarCartela, porCartelas } from './cartelas.ts';
 
-/** Resolved when the run has ended, in whichever way; the person has been told how. */
-export async function gerarLegenda(corpo: PedidoLegenda, { _id }: Clipe): Promise<void> {
+/** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
+export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
   const { abertura } = APP;
   const textos = await transcrever(corpo);
   if (!textos) return;
   // An edit step would end the drag under the person's hand.
   while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
-  const clipe = clipePorId(_id)?.clipe;
-  if (!clipe) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
+  const clipes = pedacos.flatMap(({ _id }) => clipePorId(_id)?.clipe ?? []);
+  if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const novas = cartelasNoClipe(textos, clipe).map((cartela) => criarCartela(cartela, modelo));
+  const novas = cartelasNosPedacos(textos, clipes).map((cartela) => criarCartela(cartela, modelo));
   porCartelas(chave('legenda automática'), novas);
   APP.abaDir = 'texto';
   VISTAS.pintarInspetor();

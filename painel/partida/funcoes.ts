@@ -12,6 +12,11 @@ import { salvarProjeto } from '../arquivo/salvar.ts';
 import { verificarAtualizacao } from '../atualizacao.ts';
 import { QAUDIO } from '../audio-local.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
+import { detectarBatidas } from '../cortes/batidas.ts';
+import { dialogoDecupar } from '../cortes/decupar.ts';
+import { detectarCortes } from '../cortes/pausas.ts';
+import { dialogoReferencia } from '../cortes/referencia.ts';
+import { dialogoCortesVirais } from '../cortes/virais.ts';
 import { irAoFim, irAoInicio } from '../cromo/agulha.ts';
 import { alternarBiblioteca } from '../cromo/gaveta.ts';
 import { menuNovaTrilha } from '../cromo/menus.ts';
@@ -27,6 +32,7 @@ import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
 import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
+import { dialogoVocabulario } from '../legendas/vocabulario.ts';
 import { abrirPaleta } from '../paleta.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
@@ -68,6 +74,9 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   colar: { liga: ['ctx:colarAqui'], executar: colar },
   selecionar_tudo: { liga: [], executar: selecionarTudo },
   separar_audio: { liga: ['ctx:sep'], executar: separarAudioEmFoco },
+  cortar_pausas: { liga: ['f-corte', 'ctx:cortarPausas', 'ctx:desmarcarPausas'], executar: () => comMesaAVista(detectarCortes) },
+  cortar_batidas: { liga: ['f-batidas'], executar: () => comMesaAVista(detectarBatidas) },
+  cortes_virais: { liga: ['f-virais', 'ctx:virais'], executar: dialogoCortesVirais },
   tirar_trecho: { liga: ['f-trecho'], executar: () => comMesaAVista(QTRECHO.abrir) },
   trilha_musical: { liga: [], executar: QAUDIO.dialogoTrilha },
   clonar_voz: { liga: [], executar: () => QAUDIO.dialogoClonar() },
@@ -94,6 +103,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   legendar: { liga: ['ctx:legauto', 'f-legenda'], executar: dialogoLegenda },
   estilo_texto: { liga: ['f-texto'], executar: () => irParaInspetor('texto') },
   adicionar_texto: { liga: ['f-titulo'], executar: adicionarTitulo },
+  vocabulario: { liga: [], executar: dialogoVocabulario },
   buscar_fala: { liga: [], executar: irParaBusca },
   gravar_audio: { liga: [], executar: () => comMesaAVista(armarPrimeiraTrilha) },
   saida_exportar: { liga: ['aba:dir-saida'], executar: () => irParaInspetor('saida') },
@@ -132,6 +142,8 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   verificar_atualizacao: { liga: [], executar: verificarAtualizacao },
   biblioteca: { liga: ['topo:b-biblioteca'], executar: () => comMesaAVista(alternarBiblioteca) },
   gravar_video: { liga: [], executar: dialogoGravarVideo },
+  decupar: { liga: [], executar: dialogoDecupar },
+  cara_de_video: { liga: [], executar: dialogoReferencia },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },
   paleta: { liga: ['topo:b-paleta'], executar: abrirPaleta },
 };

@@ -83,7 +83,7 @@ test('the menu offers what fits the thing under the pointer, and acts on that th
   const casos: [Lugar, string][] = [
     [
       [1, NO_CLIPE],
-      `dividir dup copiar recortar del sep legauto mudo rev rampa prop env ${som} tolho ${alturas} ${novas}`,
+      `dividir dup copiar recortar del sep legauto virais mudo rev rampa prop env ${som} tolho ${alturas} ${novas}`,
     ],
     [[4, GANHO[1]], `env ponto plano semenv tirarPonto ${som} ${alturas} ${novas}`],
     [[6.5, 240], `ttrancar tolho ${alturas} ${novas}`],

@@ -6,6 +6,7 @@ import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
 import { pedir, recusou, seResponder } from '../../app/motor.ts';
 import { chave, T, Tf } from '../../i18n.ts';
+import { copiarTexto } from '../../kit/copiar-texto.ts';
 import { classes, el } from '../../kit/el.ts';
 import { dica } from '../../kit/formulario.ts';
 import { nomeDoAparelho, posicaoNoFim } from './regras.ts';
@@ -142,13 +143,8 @@ function cancelar({ id }: SessaoDoCelular): Promise<unknown> {
 }
 
 async function copiarDe(caixa: HTMLElement): Promise<void> {
-  let copiou = true;
-  try {
-    await navigator.clipboard.writeText(caixa.textContent);
-  } catch {
-    // The desktop shell denies the page every permission, but the copy command needs none.
-    getSelection()?.selectAllChildren(caixa);
-    copiou = document.execCommand('copy');
-  }
+  // The address stays selected, so that the person can copy it by hand if the clipboard refuses.
+  getSelection()?.selectAllChildren(caixa);
+  const copiou = await copiarTexto(caixa.textContent);
   aviso(copiou ? T('endereço copiado') : T('não consegui copiar'));
 }

@@ -1,0 +1,62 @@
+// The clip that a cutting tool works on. The person goes on editing while the engine measures, and an undo
+// replaces every record of the project, so a tool holds a way to find its clip and never the clip itself.
+
+import type { ParteUsada } from '../../comum/api.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { arrastoEmCurso } from '../app/gesto.ts';
+import { clipePorId, itemSelecionado } from '../app/projeto.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
+import { T } from '../i18n.ts';
+
+export type Lugar = { trilha: Trilha; clipe: Clipe };
+
+/** A clip as it was when the engine was asked about it, and the project that it was in. */
+export type Alvo = Pick<Clipe, 'caminho' | 'entrada' | 'saida'> & {
+  id: string | undefined;
+  abertura: number;
+};
+
+/** Those that have a file, in the order of the tracks. */
+export function clipesDoProjeto(tipo?: Trilha['tipo']): Lugar[] {
+  return APP.projeto.trilhas
+    .filter((trilha) => !tipo || trilha.tipo === tipo)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => clipe.caminho);
+}
+
+/** The selected clip, else the first on a track of this kind. Null after saying why none can be cut. */
+export function alvoDoCorte(semClipe: string, tipo?: Trilha['tipo']): Alvo | null {
+  const selecionado = itemSelecionado()?.item;
+  const lugar = clipesDoProjeto().find(({ clipe }) => clipe === selecionado) ?? clipesDoProjeto(tipo)[0];
+  if (!lugar) aviso(semClipe);
+  return lugar && !recusarTrancada(lugar.trilha) ? alvoDe(lugar.clipe) : null;
+}
+
+export function alvoDe({ _id, caminho, entrada, saida }: Clipe): Alvo {
+  return { id: _id, caminho, entrada, saida, abertura: APP.abertura };
+}
+
+/** For a request: what was trimmed away is not measured, and so never comes back. */
+export function parteUsada(
+  clipe: Pick<Clipe, 'caminho' | 'entrada' | 'saida'>,
+): ParteUsada & { caminho: string } {
+  return { caminho: clipe.caminho, de: clipe.entrada, ate: clipe.saida ?? undefined };
+}
+
+/** Where the clip stands now; null after saying that it is gone. */
+export function reencontrar({ id, caminho, abertura }: Alvo): Lugar | null {
+  const lugar = clipePorId(id);
+  if (APP.abertura !== abertura) aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
+  else if (lugar?.clipe.caminho === caminho) return lugar;
+  else aviso(T('o clipe saiu do projeto — o resultado não entrou'), 'erro');
+  return null;
+}
+
+/** As `reencontrar`, for an edit: it waits for the end of a drag, which the edit would abandon, and respects a lock. */
+export async function paraEditar(alvo: Alvo): Promise<Lugar | null> {
+  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  const lugar = reencontrar(alvo);
+  return lugar && !recusarTrancada(lugar.trilha) ? lugar : null;
+}

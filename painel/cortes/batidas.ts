@@ -1,0 +1,25 @@
+// Marks the beats of the first music clip on the timeline, where the playhead then snaps to them.
+
+import { batidasNaTimeline } from '../../comum/trechos.ts';
+import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
+import { ouAvisar, pedir } from '../app/motor.ts';
+import { T } from '../i18n.ts';
+import { definirBatidas } from '../timeline.ts';
+import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
+
+export async function detectarBatidas(): Promise<void> {
+  const [musica] = clipesDoProjeto('audio');
+  if (!musica) return aviso(T('ponha uma trilha de áudio primeiro'));
+  const alvo = alvoDe(musica.clipe);
+  const calar = estadoPassageiro(T('procurando batidas…'));
+  const medida = await ouAvisar(pedir('GET /api/batidas', { f: alvo.caminho }));
+  calar();
+  const lugar = medida && reencontrar(alvo);
+  if (!lugar) return;
+
+  const batidas = batidasNaTimeline(lugar.clipe, medida.batidas);
+  definirBatidas(batidas);
+  const resumo = `${batidas.length} ${T('batidas')}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
+  estado(resumo, 'ok');
+  aviso(`${resumo} — ${T('a agulha agora imanta nelas')}`);
+}

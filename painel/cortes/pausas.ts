@@ -1,0 +1,92 @@
+// The automatic pause cut: asks for a profile, has the engine measure the clip, and shows what would go.
+
+import type { PausasDoArquivo, TrechosQueFicam } from '../../comum/api.ts';
+import type { Clipe } from '../../comum/projeto.ts';
+import { aviso, estadoPassageiro } from '../app/aviso.ts';
+import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
+import { catalogo } from '../app/estado.ts';
+import { ouAvisar, pedir } from '../app/motor.ts';
+import { cortarPausasMarcadas, focarCorteAuto, marcarSilencios } from '../edicao/pausas.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { comVirgula, nomeDoArquivo } from '../kit/formatar.ts';
+import { dica, linha, literal } from '../kit/formulario.ts';
+import { type Alvo, alvoDoCorte, paraEditar, parteUsada, reencontrar } from './alvo.ts';
+
+/** Seconds: a cut that removes less is not made. */
+export const MENOR_CORTE = 0.05;
+
+export function detectarCortes(): void {
+  const alvo = alvoDoCorte(T('Sem clipes'));
+  if (!alvo) return;
+  const perfis = catalogo().perfisCorte.map(({ id, nome }) => new Option(T(nome), id));
+  const perfil = el('select', { id: 'cor-perfil', class: 'escolha' }, ...perfis);
+  const corpo = el(
+    'div',
+    {},
+    linha(T('Clipe'), literal(nomeDoArquivo(alvo.caminho))),
+    linha(T('Perfil'), perfil),
+    dica(
+      T(
+        'O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.',
+      ),
+    ),
+  );
+  abrirDialogo(T('Corte automático'), corpo, [
+    { rotulo: T('Detectar'), acento: true, acao: () => detectar(alvo, perfil.value) },
+  ]);
+}
+
+/** Null after the person has been told why there is no measurement. */
+export async function medirPausas(
+  clipe: Pick<Clipe, 'caminho' | 'entrada' | 'saida'>,
+  perfil: string,
+): Promise<PausasDoArquivo | null> {
+  const medida = await ouAvisar(pedir('POST /api/cortes', { ...parteUsada(clipe), perfil }));
+  return medida && 'clipes' in medida ? medida : null;
+}
+
+export function valeCortar({ trechos, removido }: TrechosQueFicam): boolean {
+  return trechos.length > 0 && removido >= MENOR_CORTE;
+}
+
+async function detectar(alvo: Alvo, perfil: string): Promise<void> {
+  fecharDialogo();
+  const calar = estadoPassageiro(T('procurando pausas…'));
+  const medida = await medirPausas(alvo, perfil);
+  calar();
+  if (!medida) return;
+  if (!valeCortar(medida)) return aviso(T('nenhuma pausa encontrada neste clipe — tente o perfil Agressivo'));
+  const lugar = await paraEditar(alvo);
+  if (lugar) await oferecerCorte(alvo, marcarSilencios(lugar, medida, alvo).length, medida.removido);
+}
+
+async function oferecerCorte(alvo: Alvo, pausas: number, removido: number): Promise<void> {
+  const corpo = el(
+    'div',
+    {},
+    linha(T('Pausas'), el('span', {}, pausas)),
+    linha(T('Silêncio'), el('span', {}, `${comVirgula(removido)} s`)),
+    dica(
+      T(
+        'As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.',
+      ),
+    ),
+  );
+  const cortar = (): void => {
+    fecharDialogo();
+    const lugar = reencontrar(alvo);
+    if (lugar) cortarPausasMarcadas(lugar);
+  };
+  const deixar = (): void => {
+    fecharDialogo();
+    aviso(T('pausas marcadas — botão direito no clipe para cortar'));
+  };
+  // The dialog gives the focus back to whatever held it when it opened.
+  if (!dialogoAberto()) focarCorteAuto();
+  const caixa = await abrirNaVez(T('Pausas encontradas'), corpo, [
+    { rotulo: T('Cortar as pausas'), acento: true, acao: cortar },
+    { rotulo: T('Deixar marcado'), acao: deixar },
+  ]);
+  caixa.querySelector<HTMLElement>('.acento')?.focus();
+}

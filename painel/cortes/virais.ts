@@ -1,0 +1,163 @@
+// Viral cuts: the engine ranks the stretches of a long talk, the person reviews them, and each one that is
+// approved is saved as a vertical project.
+
+import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
+import { trechoNaTimeline } from '../../comum/trechos.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
+import { APP, catalogo } from '../app/estado.ts';
+import { acaoDe } from '../app/funcoes.ts';
+import { ouAvisar, pedir } from '../app/motor.ts';
+import { iniciarTarefa, LETRAS_NA_LINHA, seguirTarefa } from '../app/tarefas.ts';
+import { nomeLivre } from '../arquivo/conteudo.ts';
+import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
+import { T } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { dica, linha, literal } from '../kit/formulario.ts';
+import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
+import { reposicionar } from '../previa.ts';
+import { cursor } from '../timeline.ts';
+import { type Alvo, alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
+import { motivoDaFalha } from './andamento.ts';
+import { projetosDosCortes } from './projeto-viral.ts';
+
+const DURACOES = [
+  { minDur: 12, maxDur: 45 },
+  { minDur: 20, maxDur: 60 },
+  { minDur: 8, maxDur: 20 },
+  { minDur: 3, maxDur: 11 },
+] as const;
+
+const LETRAS_DA_FALA = 180;
+
+export function dialogoCortesVirais(): void {
+  const alvos = clipesDoProjeto().map(({ clipe }) => alvoDe(clipe));
+  if (!alvos.length) {
+    aviso(T('Sem clipes'));
+    return;
+  }
+  const corpo = el('div');
+  const escolha = (id: string, rotulo: string, opcoes: HTMLOptionElement[]): HTMLSelectElement => {
+    const lista = el('select', { id, class: 'escolha' }, ...opcoes);
+    corpo.append(linha(rotulo, lista));
+    return lista;
+  };
+  const arquivos = alvos.map(({ caminho }) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
+  const faixas = DURACOES.map(({ minDur, maxDur }) => new Option(`${minDur}–${maxDur} s`));
+  const contagens = [3, 5, 8].map((n) => el('option', { selected: n === 5 }, n));
+  const destinos = catalogo().destinos.map(({ id, nome }) => new Option(T(nome), id));
+  const origem = escolha('vir-origem', T('Origem'), arquivos);
+  const idioma = escolha('vir-idioma', T('Idioma'), opcoesIdiomaFala());
+  const duracao = escolha('vir-duracao', T('Duração de cada corte'), faixas);
+  const quantos = escolha('vir-quantos', T('Quantos cortes'), contagens);
+  const destino = escolha('vir-destino', T('Destino'), destinos);
+  corpo.append(
+    dica(
+      T(
+        'Roda no seu computador, sem custo por minuto. Cada corte aprovado vira um projeto 9:16 já legendado (modelo de legenda atual da galeria).',
+      ),
+    ),
+  );
+
+  const analisar = async (): Promise<void> => {
+    const alvo = alvos[origem.selectedIndex]!;
+    fecharDialogo();
+    const cortes = await procurar({
+      caminho: alvo.caminho,
+      idioma: idioma.value,
+      ...DURACOES[duracao.selectedIndex],
+      quantos: Number(quantos.value),
+    });
+    if (cortes.length && reencontrar(alvo)) await revisarCortes(cortes, alvo, destino.value);
+  };
+  abrirDialogo(T('Cortes virais'), corpo, [{ rotulo: T('Analisar'), acento: true, acao: analisar }]);
+}
+
+/** Empty after the person has been told why there are none. */
+async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
+  estado(T('procurando os melhores trechos — isso roda no seu computador…'));
+  const id = await iniciarTarefa('/api/cortes-virais', pedido);
+  if (!id) return [];
+  const desfecho = await seguirTarefa(id, { intervalo: 1500 });
+  if (desfecho.fim !== 'pronto') {
+    // The toast has room for all of the engine's advice, such as how to install a speech model.
+    const motivo = motivoDaFalha(desfecho);
+    estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
+    aviso(motivo, 'erro');
+    return [];
+  }
+  const { cortes } = desfecho.tarefa;
+  if (cortes.length) estado(`${cortes.length} ${T('cortes')}`, 'ok');
+  else {
+    estado(T('pronto'));
+    aviso(desfecho.tarefa.aviso || T('nenhum trecho encontrado'));
+  }
+  return cortes;
+}
+
+async function revisarCortes(cortes: readonly CorteViral[], alvo: Alvo, destino: string): Promise<void> {
+  const marcas = cortes.map(({ texto }) =>
+    el('input', { type: 'checkbox', checked: true, 'aria-label': resumir(texto) }),
+  );
+  const corpo = el(
+    'div',
+    {},
+    el('ul', { class: 'revisao' }, ...cortes.map((corte, i) => linhaDoCorte(corte, marcas[i]!, alvo))),
+    dica(T('▶ espia o trecho no preview. Cada corte marcado vira um projeto 9:16 com legenda por palavra.')),
+  );
+  const criar = async (): Promise<void> => {
+    const aprovados = cortes.filter((_, i) => marcas[i]!.checked);
+    if (!aprovados.length) return aviso(T('nenhum corte marcado'));
+    fecharDialogo();
+    await criarProjetosDosCortes(aprovados, alvo.caminho, destino);
+  };
+  await abrirNaVez(`${T('Cortes virais')} — ${cortes.length}`, corpo, [
+    { rotulo: T('Criar projetos'), acento: true, acao: criar },
+  ]);
+}
+
+function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, alvo: Alvo): HTMLElement {
+  const espiar = (): void => {
+    const lugar = reencontrar(alvo);
+    if (!lugar) return;
+    reposicionar(cursor(trechoNaTimeline(lugar.clipe, { inicio: corte.de, fim: corte.ate }).inicio));
+  };
+  return el(
+    'li',
+    { class: 'vir-linha' },
+    marca,
+    el('span', {}, el('b', {}, corte.pontos), ` ${T('pts')}`),
+    el('button', { type: 'button', class: 'botao', onclick: espiar }, `▶ ${Math.round(corte.dur)}s`),
+    el('p', {}, corte.motivos.join(' · '), literal(resumir(corte.texto), 'q')),
+  );
+}
+
+function resumir(fala: string): string {
+  return fala.length > LETRAS_DA_FALA ? `${fala.slice(0, LETRAS_DA_FALA)}…` : fala;
+}
+
+/** Each takes the next free name: the projects of an earlier run may have been edited since. */
+async function criarProjetosDosCortes(
+  cortes: readonly CorteViral[],
+  caminho: string,
+  destino: string,
+): Promise<void> {
+  const projetos = projetosDosCortes(cortes, caminho, destino, APP);
+  const salvos = await ouAvisar(pedir('GET /api/projetos'));
+  if (!salvos) return;
+  const ocupados = salvos.projetos.map(({ nome }) => nome);
+  const falhas: string[] = [];
+  for (const projeto of projetos) {
+    const nome = nomeLivre(projeto.nome, ocupados);
+    await enviarProjeto({ ...projeto, nome }, { versao: null }).catch((erro: unknown) =>
+      falhas.push(`${nome}: ${erro instanceof Recusa ? erro.message : T('o motor não respondeu')}`),
+    );
+  }
+
+  const criados = projetos.length - falhas.length;
+  // One toast replaces another, so the failures stand in the last one.
+  const frases = criados ? [`${criados} ${T('projetos criados — veja na aba Projetos')}`, ...falhas] : falhas;
+  aviso(frases.join(' · '), falhas.length ? 'erro' : '');
+  if (criados) acaoDe('projetos_salvos')?.();
+}

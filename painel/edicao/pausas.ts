@@ -1,0 +1,78 @@
+// The pauses that were measured in a clip: hatched on the timeline first, and cut when the person says so.
+// The marks are a measurement and no decision, so setting or removing them makes no undo step.
+
+import type { PausasDoArquivo, TrechoDoArquivo } from '../../comum/api.ts';
+import { arredondar, numero } from '../../comum/numeros.ts';
+import { type Clipe, fimNoArquivo, type Trilha } from '../../comum/projeto.ts';
+import { registros } from '../../comum/registro.ts';
+import { trechosNoAparo, vaosEntre } from '../../comum/trechos.ts';
+import { aviso, estado } from '../app/aviso.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
+import { selecionar } from '../app/selecao.ts';
+import { redesenhar, VISTAS } from '../app/vistas.ts';
+import { T, Tf } from '../i18n.ts';
+import { comVirgula } from '../kit/formatar.ts';
+import { recusarTrancada } from './comandos.ts';
+import { aplicarTrechosAoClipe } from './trechos.ts';
+
+/** `aparo` is the trim that was measured, which the person may have changed since. Answers the pauses. */
+export function marcarSilencios(
+  { trilha, clipe }: { trilha: Trilha; clipe: Clipe },
+  { trechos, duracao }: PausasDoArquivo,
+  aparo: Pick<Clipe, 'entrada' | 'saida'>,
+): TrechoDoArquivo[] {
+  const pausas = vaosEntre(trechos, aparo.entrada, Math.min(aparo.saida ?? duracao, duracao));
+  selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
+  foraDoHistorico(() => Object.assign(clipe, { _silencios: pausas, _trechosComSom: trechos }));
+  return pausas;
+}
+
+export function temPausasMarcadas(clipe: Clipe): boolean {
+  return lerTrechos(clipe._silencios).length > 0;
+}
+
+export function desmarcarPausas(clipe: Clipe): void {
+  foraDoHistorico(() => {
+    delete clipe._silencios;
+    delete clipe._trechosComSom;
+  });
+}
+
+/** Exactly what is hatched goes: material that a trim has brought in since was never measured, and stays. */
+export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe: Clipe }): void {
+  if (recusarTrancada(trilha)) return;
+  const pausas = trechosNoAparo(clipe, lerTrechos(clipe._silencios));
+  if (!pausas.length) {
+    aviso(T('este clipe não tem pausas marcadas — use Corte auto'));
+    return;
+  }
+  const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)));
+  const fora = pausas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+  estado(T('pronto'));
+  aviso(cortou ? Tf('{n}s de silêncio fora', { n: comVirgula(arredondar(fora, 2)) }) : T('Nada foi cortado'));
+  if (document.activeElement === document.body) focarCorteAuto();
+}
+
+/** The tool is only there while a clip is selected. */
+export function focarCorteAuto(): void {
+  document.getElementById('f-corte')?.focus();
+}
+
+function foraDoHistorico(mudanca: () => void): void {
+  // An open burst would take the marks into its undo step.
+  fecharRajadas();
+  mudanca();
+  redesenhar();
+  VISTAS.aoEditar();
+}
+
+/** For a file of unknown length, the measurement tells where its sound ends. */
+function fimDoAparo(clipe: Clipe): number {
+  if (clipe.saida !== null || clipe._duracaoArquivo) return fimNoArquivo(clipe);
+  return lerTrechos(clipe._trechosComSom).at(-1)?.fim ?? clipe.entrada;
+}
+
+/** The marks are saved with the project, so they may come back as anything. */
+function lerTrechos(marcas: unknown): TrechoDoArquivo[] {
+  return registros(marcas).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
+}

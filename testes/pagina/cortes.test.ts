@@ -1,0 +1,298 @@
+// The tools that cut by sound and by speech, on a talk with real pauses. Only its words are made up.
+
+import assert from 'node:assert/strict';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { before, type TestContext, test } from 'node:test';
+import type { Page, Route } from 'playwright-core';
+import { arredondar } from '../../comum/numeros.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { ARQUIVOS } from '../../motor/lib/analise/referencia/contrato.ts';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { pastaReferencias } from '../../motor/lib/sistema/pastas.ts';
+import { esperar } from '../esperar.ts';
+import { midia, video } from '../midia.ts';
+import { dizer } from '../palavras.ts';
+import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { focoEm, teclar, textos } from './cromo.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { arquivoDe, esperarTexto } from './projetos.ts';
+
+const PALAVRAS = [
+  ...dizer('eu vou', 0.5),
+  ...dizer('eu vou explicar tudo.', 2.5),
+  ...dizer('hum', 5.5),
+  ...dizer('Qual é o jeito de ganhar tempo aqui?', 7),
+];
+
+let fala: string;
+
+before(async () => {
+  const som = await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]);
+  const imagem = await video({ segundos: 12, largura: 160, altura: 90, fps: 10, tom: 0 });
+  fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala (1).mp4');
+  // The speech is heard here, once; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  fingirWhisper({
+    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  });
+  await transcrever(fala);
+  await rm(modelo);
+});
+
+/** The talk up to its eighth second, selected, and one second of it right after. */
+async function abrirFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
+  const pagina = await abrirPagina(t, { errosEsperados });
+  const clipes = [
+    { caminho: fala, inicio: 0, saida: 8 },
+    { caminho: fala, inicio: 8, entrada: 9, saida: 10 },
+  ];
+  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
+    window.redesenhar();
+  });
+  return pagina;
+}
+
+function executar(pagina: Page, funcao: string): Promise<unknown> {
+  return pagina.evaluate((id) => window.FUNCOES.find((uma) => uma.id === id)!.executar(), funcao);
+}
+
+function apertar(pagina: Page, name: string): Promise<void> {
+  return pagina.locator('#dialogo').getByRole('button', { name }).click();
+}
+
+function passos(pagina: Page): Promise<string[]> {
+  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+}
+
+/** Start, in point and out point of each clip, to within a tenth of a second. */
+function conferirTempos({ trilhas }: Projeto, esperados: number[][]): void {
+  const quase = (t: number, esperado = Number.NaN): number => (Math.abs(t - esperado) < 0.1 ? esperado : t);
+  const lidos = trilhas
+    .flatMap(({ clipes }) => clipes)
+    .map(({ inicio, entrada, saida }, i) =>
+      [inicio, entrada, saida ?? 0].map((t, k) => quase(t, esperados[i]?.[k])),
+    );
+  assert.deepEqual(lidos, esperados);
+}
+
+function projetoDe(pagina: Page): Promise<Projeto> {
+  return pagina.evaluate(() => window.APP.projeto);
+}
+
+test('pauses are hatched first, and cut from the dialog or later from the context menu', async (t) => {
+  const pagina = await abrirFala(t);
+  const detectar = async (): Promise<void> => {
+    await pagina.click('#f-corte');
+    await apertar(pagina, 'Detectar');
+    await focoEm(pagina, '[aria-label="Pausas encontradas"] .acento');
+  };
+  await detectar();
+  assert.deepEqual(await passos(pagina), []);
+  await teclar(pagina, 'Enter');
+  await esperarTexto(pagina, '#aviso', /^2,9\d?s de silêncio fora/);
+  await focoEm(pagina, '#f-corte');
+  conferirTempos(await projetoDe(pagina), [
+    [0, 0.4, 1.6],
+    [1.2, 2.4, 4.6],
+    [3.3, 5.4, 6.1],
+    [4, 6.9, 8],
+    [5.1, 9, 10],
+  ]);
+
+  // The marks come back with the clip. What a trim has taken since stays out, and what it has brought in stays.
+  await pagina.evaluate(() => {
+    window.desfazer();
+    const [clipe] = window.APP.projeto.trilhas[0]!.clipes;
+    window.mudar('aparar', () => Object.assign(clipe!, { entrada: 5, saida: 11 }));
+  });
+  const position = await pagina.evaluate(() => ({ x: window.QTL.px(3), y: window.QTL.topoDe(0) + 40 }));
+  await pagina.click('#tl-canvas', { position, button: 'right' });
+  await pagina.click('#menu-ctx [data-id=cortarPausas]');
+  conferirTempos(await projetoDe(pagina), [
+    [0, 5.4, 6.1],
+    [0.7, 6.9, 11],
+    [6.7, 9, 10],
+  ]);
+
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[0]!, { trancada: true }));
+  await executar(pagina, 'cortar_pausas');
+  await esperarTexto(pagina, '#aviso', 'trilha trancada');
+  assert.equal(await pagina.isVisible('#veu'), false);
+});
+
+test('a measurement that comes after another project was opened goes nowhere', async (t) => {
+  const pagina = await abrirFala(t);
+  await pagina.route('**/api/cortes', async (rota) => {
+    await pagina.evaluate(() =>
+      window.trocarProjeto(structuredClone(window.APP.projeto), { motivo: 'novo' }),
+    );
+    await rota.fallback();
+  });
+  await pagina.click('#f-corte');
+  await apertar(pagina, 'Detectar');
+  await esperarTexto(pagina, '#aviso', 'outro projeto foi aberto');
+  assert.equal((await projetoDe(pagina)).trilhas[0]!.clipes[0]!._silencios, undefined);
+});
+
+test('a decupage cuts what stays ticked, and its summary follows the latest tick', async (t) => {
+  const pagina = await abrirFala(t);
+  await executar(pagina, 'decupar');
+  await esperarTexto(pagina, '#dec-resumo', '8.0 s → 3.2 s (−4.8 s)');
+  const recomeco = pagina.getByRole('checkbox', { name: /a frase recomeça em 2\.5 s.*eu vou/ });
+  const muleta = pagina.getByRole('checkbox', { name: /som sem palavra/ });
+
+  const retidas: Route[] = [];
+  await pagina.route('**/api/decupar/trechos', (rota) => void retidas.push(rota), { times: 1 });
+  await muleta.uncheck();
+  await esperar('the first count to be held', () => retidas.length > 0);
+  await recomeco.uncheck();
+  await esperarTexto(pagina, '#dec-resumo', '(−2.9 s)');
+  await Promise.all([
+    pagina.waitForEvent('requestfinished', (r) => r.url().endsWith('/trechos')),
+    retidas[0]!.continue(),
+  ]);
+  assert.match(await pagina.innerText('#dec-resumo'), /−2\.9 s/);
+
+  await recomeco.check();
+  await pagina.click('#dec-cortar');
+  await esperarTexto(pagina, '#aviso', 's fora');
+  conferirTempos(await projetoDe(pagina), [
+    [0, 2.5, 4.6],
+    [2.1, 5.4, 6.1],
+    [2.8, 6.9, 8],
+    [3.9, 9, 10],
+  ]);
+  assert.deepEqual(await passos(pagina), ['corte automático']);
+});
+
+test('a reference is measured and shown, and its look is three steps unless the pause cut fails', async (t) => {
+  const loudness = { integrado: -13, lra: 5, erro: 1 };
+  const { receita } = pacoteDe({
+    ...cortadoEm(2, 4, 6, 8),
+    ...faladoEm([0, 2], [2.5, 4], [4.5, 6]),
+    loudness,
+  });
+  const pasta = join(pastaReferencias(), 'seca');
+  await mkdir(pasta, { recursive: true });
+  await writeFile(join(pasta, ARQUIVOS.recipe), JSON.stringify(receita));
+  for (const nome of [ARQUIVOS.report, ARQUIVOS.recreation_prompt])
+    await writeFile(join(pasta, nome), 'faça assim');
+
+  const pagina = await abrirFala(t, /api\/cortes/);
+  await executar(pagina, 'cara_de_video');
+  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#ref-escolher')]);
+  await seletor.setFiles(await video({ largura: 160, altura: 90 }));
+  await esperarTexto(pagina, '#ref-pacote h2', '00:01.00 · 160×90 · 30 fps');
+  await pagina.locator('#ref-lista button').nth(1).waitFor();
+
+  const abrirSeca = async (): Promise<void> => {
+    await pagina.click('#ref-lista [data-id=seca]');
+    await esperarTexto(pagina, '#ref-pacote h2', 'modelo.mp4');
+  };
+  await abrirSeca();
+  // As in the desktop app, which denies every permission.
+  await pagina.evaluate(() => Object.assign(navigator.clipboard, { writeText: () => Promise.reject() }));
+  await apertar(pagina, 'Copiar o prompt');
+  await esperarTexto(pagina, '#aviso', 'prompt copiado');
+  await pagina.context().grantPermissions(['clipboard-read']);
+  assert.equal(await pagina.evaluate(() => navigator.clipboard.readText()), 'faça assim');
+
+  await pagina.route('**/api/cortes', (rota) => rota.abort(), { times: 1 });
+  await apertar(pagina, 'Aplicar essa cara');
+  await esperarTexto(pagina, '#aviso', 'o motor não respondeu');
+  assert.deepEqual(await passos(pagina), []);
+
+  await executar(pagina, 'cara_de_video');
+  await abrirSeca();
+  await apertar(pagina, 'Aplicar essa cara');
+  await esperarTexto(pagina, '.ref-relato', /4 trechos · 2\.9\d?s de pausa fora/);
+  assert.deepEqual(await passos(pagina), ['corte automático', 'cara: cadência de planos', 'cara: som']);
+  const { trilhas, audio } = await projetoDe(pagina);
+  assert.deepEqual(
+    new Set(trilhas[0]!.clipes.map(({ movimento }) => movimento)),
+    new Set(['nenhum', 'aproximar']),
+  );
+  assert.equal(audio.normalizar, -14);
+});
+
+test('viral cuts become captioned projects, and a second run leaves those of the first alone', async (t) => {
+  const pagina = await abrirFala(t);
+  const criar = async (): Promise<void> => {
+    await pagina.click('#f-virais');
+    await pagina.selectOption('#vir-duracao', '3–11 s');
+    await apertar(pagina, 'Analisar');
+    await pagina.locator('.vir-linha').first().waitFor();
+    await apertar(pagina, 'Criar projetos');
+  };
+  await criar();
+  await esperarTexto(pagina, '#lista-esq .proj', 'fala-1-corte-1');
+  const primeiro: Projeto = JSON.parse(await readFile(arquivoDe('fala-1-corte-1'), 'utf8'));
+  assert.equal(primeiro.formato, '9:16');
+  const editado = JSON.stringify({ ...primeiro, grao: 0.5 });
+  await writeFile(arquivoDe('fala-1-corte-1'), editado);
+
+  await criar();
+  await esperarTexto(pagina, '#lista-esq .proj', 'fala-1-corte-1-2');
+  assert.equal(await readFile(arquivoDe('fala-1-corte-1'), 'utf8'), editado);
+});
+
+test('the recipe "Aula" exports without the pauses, and not at all when the cut fails', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
+  const cartelas = [{ texto: 'explicar tudo', inicio: 3.45, fim: 4.5 }];
+  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'fala' } }));
+  await pagina.route('**/api/tarefa?id=fala', (rota) =>
+    rota.fulfill({ json: { estado: 'pronto', textos: cartelas } }),
+  );
+  await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'retido' } }));
+  await pagina.route('**/api/cortes', (rota) => rota.fulfill({ json: { erro: 'sem medida' } }), { times: 1 });
+  await pagina.click(`#r-grade [data-id="${fala}"]`);
+  await pagina.click('#r-receitas [data-id=aula]');
+  await pagina.click('#r-exportar');
+  await esperarTexto(pagina, '#aviso', 'sem medida');
+  conferirTempos(await projetoDe(pagina), []);
+
+  const [pedido] = await Promise.all([pagina.waitForRequest('**/api/render'), pagina.click('#r-exportar')]);
+  const projeto: Projeto = pedido.postDataJSON().projeto;
+  conferirTempos(projeto, [
+    [0, 0.4, 1.6],
+    [1.2, 2.4, 4.6],
+    [3.3, 5.4, 6.1],
+    [4, 6.9, 11.1],
+  ]);
+  assert.deepEqual(
+    projeto.trilhas.flatMap(({ textos }) => textos.map(({ inicio }) => arredondar(inicio, 1))),
+    [2.2],
+  );
+  assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
+});
+
+test('the vocabulary forgets a term at once, everything at the second click, and nothing while the engine is away', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /api\/aprendizado/ });
+  await pagina.evaluate(async () => {
+    for (const pedido of [{ correcao: { de: 'cobrim', para: 'Quobrin' } }, { termo: '<b>Ana</b>' }])
+      await fetch('/api/aprendizado', { method: 'POST', body: JSON.stringify(pedido) });
+  });
+  await executar(pagina, 'vocabulario');
+  await esperarTexto(pagina, '#dialogo.claro .voc-correcao', 'cobrim → Quobrin');
+  await apertar(pagina, 'esquecer Quobrin');
+  await esperarTexto(pagina, '#dialogo', 'Nenhuma correção aprendida.');
+  assert.deepEqual(await textos(pagina, '.voc-termo b'), ['<b>Ana</b>']);
+
+  // Both clicks in one turn of the page: the button stays armed for only a few seconds.
+  const esquecerTudo = () =>
+    pagina.getByRole('button', { name: 'Esquecer tudo' }).evaluate((botao: HTMLElement) => {
+      botao.click();
+      botao.click();
+    });
+  await pagina.route('**/api/aprendizado', (rota) => rota.abort(), { times: 1 });
+  await esquecerTudo();
+  await esperarTexto(pagina, '#aviso', 'o motor não respondeu');
+  await esquecerTudo();
+  await esperarTexto(pagina, '#aviso', 'memória do aprendizado zerada');
+  await executar(pagina, 'vocabulario');
+  await esperarTexto(pagina, '#dialogo', 'Seu vocabulário · 0');
+});
