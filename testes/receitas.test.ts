@@ -3,6 +3,7 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { executarPlanoNucleo } from '../mcp/ferramentas/planos/nucleo.ts';
 import { FERRAMENTAS } from '../mcp/ferramentas.ts';
 import {
   ehExterno,
@@ -11,6 +12,7 @@ import {
   validarOrdem,
 } from '../motor/lib/agente/plano.ts';
 import { gerar, medir, RECEITAS } from '../motor/lib/agente/receitas.ts';
+import { fingirRender } from './agente/planos.ts';
 import { chamar, pastaNova, salvo } from './agente.ts';
 import { material } from './material.ts';
 import { comCapa, midia } from './midia.ts';
@@ -58,4 +60,17 @@ test('no plan fails on its own material when the extension and the streams disag
       receita,
     );
   }
+});
+
+test('music that was taken for speech gets its film, and the answer says why there is no SRT file', async (t) => {
+  fingirWhisper({ segmentos: [] });
+  fingirModelo();
+  const renders = fingirRender(t);
+  const pasta = pastaNova();
+  const opcoes = { projeto: join(pasta, 'a.qbrn.json'), saida: join(pasta, 'a.mp4') };
+  const plano = gerar('aula', await medir(await somDeFala(1, [0, 1]), { rapido: true }), opcoes);
+  const { passos } = (await executarPlanoNucleo(plano.projeto, plano)).resposta;
+  assert.match(JSON.stringify(passos.at(-2)), /exportar_srt.*o \.srt não foi gravado/);
+  assert.equal((await executarPlanoNucleo(plano.projeto, plano)).resposta.arquivosRefeitos, undefined);
+  assert.equal(renders.length, 1);
 });

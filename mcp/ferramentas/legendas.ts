@@ -59,6 +59,9 @@ export const MODELO_DE_FALA = opcao(
 
 const DESTINO_DO_SRT = 'o destino do SRT';
 
+/** The refusal of `exportar_srt` for a project without any card. */
+export class SemCartelas extends Error {}
+
 export const legendar = ferramenta({
   nome: 'legendar',
   descricao:
@@ -159,7 +162,7 @@ export const exportarSrt = ferramenta({
       throw new Error(`a trilha "${args.trilha}" não é de texto.`);
     const cartelas = trilhas.flatMap(({ textos }) => textos).filter(({ texto }) => texto.trim());
     if (cartelas.length === 0)
-      throw new Error(
+      throw new SemCartelas(
         'o projeto não tem nenhuma cartela de texto para exportar — use legendar ou adicionar_texto antes.',
       );
     await garantirPasta(dirname(destino));

@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { type Registro, registro } from '../../../comum/registro.ts';
-import { type Passo, PLANAVEIS, type Plano } from '../../../motor/lib/agente/plano.ts';
+import { type Passo, PLANAVEIS, type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
 import type { Ferramenta } from '../../ferramenta.ts';
 import * as cadeia from '../cadeia.ts';
 import * as capas from '../capas.ts';
@@ -15,8 +15,8 @@ import * as legendas from '../legendas.ts';
 import * as projeto from '../projeto.ts';
 import * as texto from '../texto.ts';
 
-/** `n` is the step's place in its plan, from 1. */
-export type Numerado = Passo & { n: number };
+/** `n` is the step's place in its plan, from 1. With `falaIncerta`, its plan accepts that no speech is heard. */
+export type Numerado = Passo & { n: number; falaIncerta: boolean };
 
 /** `quando` is the moment at which the step ended. */
 export type Feito = { passo: Numerado; resumo: Registro | undefined; quando: string };
@@ -42,8 +42,9 @@ const RESUMIDOS = [
   'substituidas',
 ];
 
-export function numerados({ passos }: Plano): Numerado[] {
-  return passos.map((passo, i) => ({ ...passo, n: i + 1 }));
+export function numerados(plano: Plano): Numerado[] {
+  const falaIncerta = passosDe(plano, 'legendar').some(({ args }) => args.semFala === true);
+  return plano.passos.map((passo, i) => ({ ...passo, n: i + 1, falaIncerta }));
 }
 
 /** One after another on this project file, up to the first that fails. */
@@ -51,7 +52,7 @@ export async function rodarPassos(passos: readonly Numerado[], arquivo: string):
   const feitos: Feito[] = [];
   for (const passo of passos) {
     try {
-      const resposta = await ferramentaDe(passo).executar(comAlvo(passo, arquivo));
+      const resposta = await rodarPasso(passo, arquivo);
       feitos.push({ passo, resumo: resumirPasso(registro(resposta)), quando: new Date().toISOString() });
     } catch (erro) {
       return { feitos, falha: { passo, erro: erroDoPasso(passo, erro) } };
@@ -79,6 +80,16 @@ export function comAlvo(passo: Passo, arquivo: string): Registro {
 export function erroDoPasso({ n, ferramenta }: Numerado, erro: unknown): string {
   const frase = mensagemDe(erro).replace(/\s*Nada foi (?:alterado|gerado|gravado)[^.]*\.?/g, '');
   return `passo ${n} (${ferramenta}): ${frase}`;
+}
+
+async function rodarPasso(passo: Numerado, arquivo: string): Promise<unknown> {
+  try {
+    return await ferramentaDe(passo).executar(comAlvo(passo, arquivo));
+  } catch (erro) {
+    // A recipe that judges by energy takes music for speech. The film that comes next must still be made.
+    if (!(erro instanceof legendas.SemCartelas && passo.falaIncerta)) throw erro;
+    return { quantas: 0, aviso: 'não ouvi fala no material: sem legendas, o .srt não foi gravado' };
+  }
 }
 
 function resumirPasso(resposta: Registro): Registro | undefined {
