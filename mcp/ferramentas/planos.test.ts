@@ -181,6 +181,19 @@ test('a failed render is resumed without repeating the edit or the outputs that 
   );
 });
 
+test('a program that is killed during the render leaves a project on which only the render is repeated', async (t) => {
+  const projeto = await umProjeto();
+  let duranteORender = '';
+  const renders = fingirRender(t, async () => {
+    duranteORender ||= await readFile(projeto, 'utf8');
+  });
+  const args = { projeto, plano: planoDe(CORTAR, ['renderizar', { saida: aoLado(projeto, 'a.mp4') }]) };
+  await chamar(executarPlano, args);
+  await writeFile(projeto, duranteORender);
+  assert.equal((await chamar(executarPlano, args)).arquivosRefeitos, 1);
+  assert.deepEqual([(await clipesSalvos(projeto)).length, renders.length], [2, 2]);
+});
+
 test('the film of an earlier edit never passes for an output that this plan has not made', async (t) => {
   let semEspaco = false;
   const renders = fingirRender(t, () => assert.ok(!semEspaco));

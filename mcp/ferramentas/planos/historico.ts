@@ -19,16 +19,28 @@ import type { Numerado, Rodada } from './passos.ts';
 /** A project file at one moment. `identidade` is null when it holds no project that this version can open. */
 export type Retrato = { bytes: Buffer; versao: string; identidade: string | null; historico: Registro[] };
 
-/** A plan aimed at its project, with what marks its records. `hashEdicao` leaves the output steps out. */
-export type Corrida = { alvo: string; plano: Plano; hash: string; hashEdicao: string; quem: string };
+/** A plan aimed at its project, with what marks its records. */
+export type Corrida = {
+  alvo: string;
+  plano: Plano;
+  hash: string;
+  hashEdicao: string;
+  quem: string;
+  /** For a plan that the loop has corrected: the identity of the plan that the caller sent. */
+  planoOriginal?: string;
+};
 
 export const LETRAS_DO_ERRO = 300;
 const REPETICOES = 5;
 
 export function novaCorrida(alvo: string, plano: Plano): Corrida {
-  const edicao = { ...plano, passos: plano.passos.filter((passo) => !ehExterno(passo)) };
   const quem = plano.receita ? `receita:${escrito(plano.receita)}` : 'plano';
-  return { alvo, plano, hash: hashDoPlano(plano), hashEdicao: hashDoPlano(edicao), quem };
+  return { alvo, plano, hash: hashDoPlano(plano), hashEdicao: hashDaEdicao(plano), quem };
+}
+
+/** The plan's identity without its output steps. */
+export function hashDaEdicao(plano: Plano): string {
+  return hashDoPlano({ ...plano, passos: plano.passos.filter((passo) => !ehExterno(passo)) });
 }
 
 /** Null where there is no file. */
@@ -49,12 +61,21 @@ export async function retratar(arquivo: string): Promise<Retrato | null> {
   }
 }
 
-/** Adds to the file as it is now, with whatever the editor has saved meanwhile. Gives the history's new length. */
-export async function anexar(arquivo: string, entradas: readonly Registro[]): Promise<number> {
+/**
+ * Adds to the file as it is now, with whatever the editor has saved meanwhile, and takes out the `provisorio`
+ * record that the entries replace. Gives the history's new length.
+ */
+export async function anexar(
+  arquivo: string,
+  entradas: readonly Registro[],
+  provisorio?: Registro,
+): Promise<number> {
   for (let repetida = 0; ; repetida++) {
     const bytes = await readFile(arquivo);
     const projeto: Registro = JSON.parse(bytes.toString());
-    const historico = acrescido(projeto.historico, entradas);
+    const historico = acrescido(projeto.historico, entradas).filter(
+      (entrada) => JSON.stringify(entrada) !== JSON.stringify(provisorio),
+    );
     try {
       await gravarSobre(
         Buffer.from(JSON.stringify({ ...projeto, historico }, null, 2)),
@@ -98,16 +119,24 @@ export function registrosDosPassos({ alvo, hash, quem }: Corrida, { feitos, falh
 
 /** `depoisHash` is the project's identity as the plan's edit left it. */
 export function registroDoPlano(
-  { plano, hash, hashEdicao, quem }: Corrida,
-  { falha }: Rodada,
+  { plano, hash, hashEdicao, quem, planoOriginal }: Corrida,
+  { falha }: Pick<Rodada, 'falha'>,
   { depoisHash, retomado }: { depoisHash: string | null; retomado?: true },
 ): Registro {
   return {
     ...{ tipo: 'plano', hash, hashEdicao, objetivo: plano.objetivo, receita: plano.receita ?? null, quem },
-    ...{ passos: plano.passos.length, retomado, externosOk: !falha },
+    ...{ passos: plano.passos.length, planoOriginal, retomado, externosOk: !falha },
     ...(falha && { falhouNoPasso: falha.passo.n, erro: falha.erro.slice(0, LETRAS_DO_ERRO) }),
     ...{ depoisHash, quando: new Date().toISOString() },
   };
+}
+
+/**
+ * Saved together with the edit, and replaced when the run ends. Where the program is killed during the render,
+ * this record keeps the next call from applying the edit again.
+ */
+export function registroProvisorio(corrida: Corrida, depoisHash: string): Registro {
+  return { ...registroDoPlano(corrida, {}, { depoisHash }), externosOk: false, emCurso: true };
 }
 
 export function ultimoDoTipo({ historico }: Retrato, tipo: 'plano' | 'laco'): Registro | undefined {
@@ -132,6 +161,17 @@ export async function saidasQueFaltam(
     if (!feito?.ok || (arquivo && !(await existe(arquivo)))) faltam.push(passo);
   }
   return faltam;
+}
+
+/** A render as the last run made it: the loop may have moved its loudness target. */
+export function comoFoiCorrigido(passo: Numerado, retrato: Retrato): Numerado {
+  const corrida = ultimoDoTipo(retrato, 'plano');
+  if (!corrida?.planoOriginal || passo.ferramenta !== 'renderizar') return passo;
+  const feito = retrato.historico.findLast(
+    ({ plano, args }) => plano === corrida.hash && registro(args).saida === passo.args.saida,
+  );
+  const { normalizar } = registro(feito?.args);
+  return typeof normalizar === 'number' ? { ...passo, args: { ...passo.args, normalizar } } : passo;
 }
 
 /** The film that the plan's first render wrote last; undefined when it wrote none. */

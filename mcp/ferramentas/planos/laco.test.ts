@@ -6,8 +6,11 @@ import { registros } from '../../../comum/registro.ts';
 import { passosDe } from '../../../motor/lib/agente/plano.ts';
 import { fingirRender, type Linha, planoDe, salvarTitulo } from '../../../testes/agente/planos.ts';
 import { arquivoCom, clipeDe, clipesSalvos, pastaNova, salvo } from '../../../testes/agente.ts';
+import { cortarClipe } from '../clipes.ts';
+import { criarProjeto } from '../projeto.ts';
 import { executarPlanoComLaco } from './laco.ts';
 import type { medir } from './medir.ts';
+import { executarPlanoNucleo } from './nucleo.ts';
 
 const CORTAR: Linha = ['cortar_clipe', { clipe: 0, em: 2 }];
 
@@ -97,6 +100,53 @@ test('a pass that fails is told in the report, whose final plan is the last one 
   assert.equal(verificacao.planoFinal, verificacao.passadas[1]!.hash);
   assert.match(JSON.stringify(verificacao.planoFinalPassos), /"normalizar":-13/);
   assert.equal((await clipesSalvos(pedido.projeto)).length, 2);
+});
+
+test('an edit that fails in the second pass leaves the project of the first', async (t) => {
+  fingirRender(t);
+  const casos = [
+    [await emUmProjeto(), cortarClipe],
+    [emNenhum(), criarProjeto],
+  ] as const;
+  for (const [pedido, ferramenta] of casos) {
+    t.mock.method(ferramenta, 'executar').mock.mockImplementationOnce(() => assert.fail('disco cheio'), 1);
+    const { verificacao } = await executarPlanoComLaco(pedido, DOIS_ABAIXO);
+    assert.match(verificacao.motivoParada, /^erro na passada 2: .*disco cheio.* continua como estava/);
+    assert.equal((await executarPlanoNucleo(pedido.projeto, pedido.plano)).resposta.jaAplicado, true);
+  }
+});
+
+test('an edit that the loop finds applied is never applied again: only its outputs are corrected', async (t) => {
+  fingirRender(t);
+  const picoAlto: typeof medir = async () => [
+    { oraculo: 'picoReal', ok: false, bloqueia: true, medida: { dBTP: 0 }, alvo: -1, mensagem: '' },
+  ];
+  const casos: [typeof medir, RegExp][] = [
+    [DOIS_ABAIXO, /^convergiu na passada 2/],
+    [picoAlto, /^a correção muda a edição, que já estava aplicada/],
+  ];
+  for (const [medicao, motivo] of casos) {
+    const pedido = await emUmProjeto();
+    pedido.plano.passos.unshift(...planoDe(['audio_clipe', { clipe: 0, modelo: 'voz' }]).passos);
+    await executarPlanoNucleo(pedido.projeto, pedido.plano);
+    assert.match((await executarPlanoComLaco(pedido, medicao)).verificacao.motivoParada, motivo);
+    assert.equal((await clipesSalvos(pedido.projeto)).length, 2);
+  }
+});
+
+test('a plan counts as applied after its correction, and remakes the corrected film', async (t) => {
+  const renders = fingirRender(t);
+  for (const pedido of [await emUmProjeto(), emNenhum()]) {
+    await executarPlanoComLaco(pedido, DOIS_ABAIXO);
+    const repetir = async () => (await executarPlanoNucleo(pedido.projeto, pedido.plano)).resposta;
+    assert.equal((await repetir()).jaAplicado, true);
+    await rm(join(dirname(pedido.projeto), 'a.mp4'));
+    assert.equal((await repetir()).arquivosRefeitos, 1);
+    assert.deepEqual(
+      renders.splice(0).map(({ normalizar }) => normalizar),
+      [undefined, -12, -12],
+    );
+  }
 });
 
 test('the budget only decides whether another pass starts', async (t) => {

@@ -9,15 +9,20 @@ import { VOLUME_DA_REDE } from '../../../comum/volume-da-rede.ts';
 import { corrigir } from '../../../motor/lib/agente/correcoes.ts';
 import { alvoDoPlano, type Metas, validarMetas } from '../../../motor/lib/agente/metas.ts';
 import { hashDoPlano, type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
-import { apagarVersao, gravarSobre, ProjetoMudou } from '../../../motor/lib/filme/projeto.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
-import { anexar, filmeDe, LETRAS_DO_ERRO, retratar, ultimoDoTipo } from './historico.ts';
+import { anexar, filmeDe, hashDaEdicao, LETRAS_DO_ERRO, retratar, ultimoDoTipo } from './historico.ts';
 import { materialDe, medir } from './medir.ts';
-import { type Execucao, executarPlanoNucleo, type Resposta } from './nucleo.ts';
+import {
+  type Execucao,
+  executarCorrigido,
+  executarPlanoNucleo,
+  type Recomeco,
+  type Resposta,
+} from './nucleo.ts';
 
 type Pedido = { projeto: string; plano: Plano; passadas: number; orcamentoSegundos: number; metas: unknown };
 
-/** One run of the loop. The passes fill in the last three. */
+/** One run of the loop. The passes fill in the last four. */
 type Laco = {
   medicao: typeof medir;
   projeto: string;
@@ -27,6 +32,7 @@ type Laco = {
   orcamentoMs: number;
   comeco: number;
   passadas: Passada[];
+  primeiraExecucao?: Execucao;
   ultimaExecucao?: Execucao;
   ultimaMedida?: { plano: Plano; passada: Passada };
 };
@@ -92,8 +98,9 @@ async function rodar(laco: Laco): Promise<RelatoDoLaco> {
 /** Gives the reason for stopping. */
 async function passarAteParar(laco: Laco): Promise<string> {
   let plano = laco.dado;
+  let recomeco: Recomeco | undefined;
   for (let n = 1; ; n++) {
-    const passada = await passar(laco, plano, n);
+    const passada = await passar(laco, plano, n, recomeco);
     const parada = motivoDeParar(passada, laco.limite);
     if (parada) return parada;
 
@@ -102,18 +109,22 @@ async function passarAteParar(laco: Laco): Promise<string> {
     if (!correcao.plano) return `reprovado sem alavanca: ${correcao.causa}`;
     passada.correcoes = correcao.correcoes;
     if (correcao.semSaida.length) passada.semAlavanca = correcao.semSaida;
-    const impedimento = faltaDeTempo(laco, passada) ?? (await voltarAoInicio(laco, n + 1));
-    if (impedimento) return impedimento;
+    const seguinte = faltaDeTempo(laco, passada) ?? (await recomecar(laco, correcao.plano, n + 1));
+    if (typeof seguinte === 'string') return seguinte;
+    recomeco = seguinte;
     plano = correcao.plano;
   }
 }
 
-async function passar(laco: Laco, plano: Plano, n: number): Promise<Passada> {
+async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco): Promise<Passada> {
   const comeco = performance.now();
   const passada: Passada = { n, hash: hashDoPlano(plano), correcoes: [], levouMs: 0, medidas: [] };
   laco.passadas.push(passada);
   try {
-    const execucao = await executarPlanoNucleo(laco.projeto, plano);
+    const execucao = await (recomeco
+      ? executarCorrigido(laco.projeto, plano, recomeco)
+      : executarPlanoNucleo(laco.projeto, plano));
+    laco.primeiraExecucao ??= execucao;
     laco.ultimaExecucao = execucao;
     const { aplicado = false, jaAplicado = false, passos } = execucao.resposta;
     passada.execucao = { aplicado, jaAplicado, passos: passos.length };
@@ -157,19 +168,21 @@ function faltaDeTempo({ comeco, orcamentoMs }: Laco, passada: Passada): string |
   return `orçamento de ${teto} s estourado depois da passada ${n} (${gastos} s): a correção foi calculada mas não aplicada`;
 }
 
-/** Takes the last pass back, unless somebody has saved an edit on top of it. Gives the reason when it doesn't. */
-async function voltarAoInicio({ projeto, ultimaExecucao }: Laco, seguinte: number): Promise<string | null> {
-  const { antes, identidade } = ultimaExecucao!;
-  const alterado = `o projeto foi alterado por outro programa durante o laço — a alteração foi mantida e não iniciei a passada ${seguinte}`;
-  try {
-    const agora = await retratar(projeto);
-    if (!agora || agora.identidade !== identidade) return alterado;
-    await (antes ? gravarSobre(antes.bytes, projeto, agora.versao) : apagarVersao(projeto, agora.versao));
-    return null;
-  } catch (erro) {
-    if (erro instanceof ProjetoMudou) return alterado;
-    return `não consegui voltar o projeto ao início para a passada ${seguinte}: ${mensagemDe(erro)}`;
-  }
+/** Where the corrected plan starts, or the reason why it must not run. */
+async function recomecar(laco: Laco, corrigido: Plano, seguinte: number): Promise<Recomeco | string> {
+  const { projeto, dado, primeiraExecucao, ultimaExecucao } = laco;
+  const naoIniciei = `não iniciei a passada ${seguinte}`;
+  const agora = await retratar(projeto).catch(mensagemDe);
+  if (typeof agora === 'string') return `${naoIniciei}: ${agora}`;
+  if (!agora || agora.identidade !== ultimaExecucao!.identidade)
+    return `o projeto foi alterado por outro programa durante o laço — a alteração foi mantida e ${naoIniciei}`;
+
+  const { antes, resposta } = primeiraExecucao!;
+  const comum = { planoOriginal: hashDoPlano(dado), agora };
+  if (!resposta.jaAplicado || passosDe(dado, 'criar_projeto').length) return { ...comum, partida: antes };
+  // The loop found the edit already made, so it has no project from before the edit to start from.
+  if (hashDaEdicao(corrigido) === hashDaEdicao(dado)) return { ...comum, partida: 'aplicada' };
+  return `a correção muda a edição, que já estava aplicada antes do laço e seria aplicada duas vezes — ${naoIniciei}`;
 }
 
 async function registrar({ projeto, ultimaExecucao }: Laco, relato: RelatoDoLaco): Promise<void> {

@@ -9,6 +9,7 @@ import { aplicarEdicao, semPontoFinal } from './edicao.ts';
 import {
   anexar,
   type Corrida,
+  comoFoiCorrigido,
   filmeDe,
   novaCorrida,
   type Retrato,
@@ -36,7 +37,7 @@ export type Resposta = {
   aviso?: string;
 };
 
-/** The answer, and what the loop needs to measure the run and to take it back. */
+/** The answer, and what the loop needs to measure the run and to run it again. */
 export type Execucao = {
   resposta: Resposta;
   /** The project file as the run found it. */
@@ -44,6 +45,15 @@ export type Execucao = {
   /** The project's identity as the plan's edit left it. */
   identidade: string | null;
   filme?: string | undefined;
+};
+
+/** Where the loop's next pass starts. */
+export type Recomeco = {
+  planoOriginal: string;
+  /** The project as the last pass left it. It stays until the new edit is whole. */
+  agora: Retrato;
+  /** The project before the first pass, or "aplicada" to keep the present edit and only make the outputs. */
+  partida: Retrato | null | 'aplicada';
 };
 
 /** `alvo` is the project file, absolute and permitted. */
@@ -60,13 +70,26 @@ export async function executarPlanoNucleo(alvo: string, plano: Plano, retomar = 
   return retomada ? retomarSaidas(corrida, retomada) : rodarInteiro(corrida, antes);
 }
 
+/** Runs a plan that the loop has corrected, in place of the one that it ran before. */
+export async function executarCorrigido(
+  alvo: string,
+  plano: Plano,
+  { planoOriginal, agora, partida }: Recomeco,
+): Promise<Execucao> {
+  const corrida = { ...novaCorrida(alvo, plano), planoOriginal };
+  recusarSeHouver(errosDosPassos(plano, alvo));
+  if (partida !== 'aplicada') exigirPontoDePartida(corrida, partida);
+  recusarSeHouver(await errosEstaticos(plano, alvo));
+  return partida === 'aplicada' ? retomarSaidas(corrida, agora) : rodarInteiro(corrida, agora, partida);
+}
+
 function recusarSeHouver(erros: readonly string[]): void {
   if (erros.length) throw planoInvalido(erros);
 }
 
 function jaAplicado({ hash }: Corrida, antes: Retrato): boolean {
   const ultimo = ultimoDoTipo(antes, 'plano');
-  return ultimo?.hash === hash && ultimo.depoisHash === antes.identidade;
+  return (ultimo?.hash === hash || ultimo?.planoOriginal === hash) && ultimo.depoisHash === antes.identidade;
 }
 
 function exigirRetomavel({ hashEdicao }: Corrida, antes: Retrato): void {
@@ -95,15 +118,13 @@ function exigirPontoDePartida({ alvo, plano }: Corrida, antes: Retrato | null): 
     );
 }
 
-async function rodarInteiro(corrida: Corrida, antes: Retrato | null): Promise<Execucao> {
+async function rodarInteiro(corrida: Corrida, antes: Retrato | null, partida = antes): Promise<Execucao> {
   const edicao = numerados(corrida.plano).filter((passo) => !ehExterno(passo));
-  const { feitos, identidade } = await aplicarEdicao(corrida, edicao, antes);
+  const { feitos, identidade, provisorio } = await aplicarEdicao(corrida, edicao, antes, partida);
   const rodada = await rodarPassos(externosDe(corrida), corrida.alvo);
   const novos = registrosDosPassos(corrida, rodada);
-  const historico = await registrar(corrida, [
-    ...novos,
-    registroDoPlano(corrida, rodada, { depoisHash: identidade }),
-  ]);
+  const final = registroDoPlano(corrida, rodada, { depoisHash: identidade });
+  const historico = await registrar(corrida, [...novos, final], provisorio);
   if (rodada.falha)
     throw new Error(
       `o projeto foi aplicado (passos de edição OK), mas ${semPontoFinal(rodada.falha.erro)}. Corrija o argumento (ex.: saida) e reenvie o plano com retomar:true — a edição não se repete, só os arquivos de saída que faltam. (O MESMO plano, sem corrigir nada, também só refaz as saídas.)`,
@@ -118,8 +139,9 @@ async function retomarSaidas(corrida: Corrida, antes: Retrato): Promise<Execucao
   const { identidade } = antes;
   const externos = externosDe(corrida);
   const rodada = await rodarPassos(await saidasQueFaltam(corrida, externos, antes), corrida.alvo);
+  const novos = registrosDosPassos(corrida, rodada);
   const historico = await registrar(corrida, [
-    ...registrosDosPassos(corrida, rodada),
+    ...novos,
     registroDoPlano(corrida, rodada, { depoisHash: identidade, retomado: true }),
   ]);
   const { feitos, falha } = rodada;
@@ -133,14 +155,14 @@ async function retomarSaidas(corrida: Corrida, antes: Retrato): Promise<Execucao
   const marcas = { aplicado: true, retomado: true, editadoAntes: true } as const;
   return {
     resposta: { ...responder(corrida, feitos), ...marcas, pulados, historico, aviso },
-    antes,
-    identidade,
+    ...{ antes, identidade, filme: filmeDe(corrida.plano, [...antes.historico, ...novos]) },
   };
 }
 
 /** Adds no record of a run, so the plan stays applied. */
 async function refazerSaidas(corrida: Corrida, antes: Retrato): Promise<Execucao> {
-  const faltam = await saidasQueFaltam(corrida, externosDe(corrida), antes);
+  const externos = externosDe(corrida).map((passo) => comoFoiCorrigido(passo, antes));
+  const faltam = await saidasQueFaltam(corrida, externos, antes);
   const { feitos, falha } = await rodarPassos(faltam, corrida.alvo);
   if (falha) throw new Error(falha.erro);
   const novos = registrosDosPassos(corrida, { feitos });
@@ -162,11 +184,11 @@ function externosDe({ plano }: Corrida): Numerado[] {
   return numerados(plano).filter(ehExterno);
 }
 
-/** A bare failure here would read as "nothing was done", and invite the caller to apply the edit twice. */
-function registrar({ alvo }: Corrida, entradas: readonly Registro[]): Promise<number> {
-  return anexar(alvo, entradas).catch((erro: unknown) => {
+/** A bare failure here would read as "nothing was done". */
+function registrar({ alvo }: Corrida, entradas: readonly Registro[], provisorio?: Registro): Promise<number> {
+  return anexar(alvo, entradas, provisorio).catch((erro: unknown) => {
     throw new Error(
-      `a edição foi aplicada, mas não consegui gravar o histórico em ${alvo} (${codigoDoErro(erro) ?? mensagemDe(erro)}). Confira o projeto antes de reenviar o plano: ele rodaria de novo.`,
+      `a edição foi aplicada, mas não consegui gravar o histórico em ${alvo} (${codigoDoErro(erro) ?? mensagemDe(erro)}). Confira o projeto antes de reenviar o plano.`,
     );
   });
 }

@@ -1,7 +1,7 @@
 // The project on this machine: the shared record with the engine's own ids, read from and written to disk.
 
 import { createHash } from 'node:crypto';
-import { readFile, rm, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import {
@@ -14,7 +14,6 @@ import {
 import { ehRegistro } from '../../../comum/registro.ts';
 import { MOVIMENTOS, TRANSICOES } from '../clipe/filtros/tabelas.ts';
 import { gravarAtomico, gravarComTrava } from '../sistema/gravar.ts';
-import { comTrava } from '../sistema/trava.ts';
 
 export * from '../../../comum/projeto.ts';
 export { gravarAtomico };
@@ -69,14 +68,6 @@ export async function gravarSobre(conteudo: Buffer, arquivo: string, versao: str
   // The comparison comes last, which also catches nearly every write of a program that knows no lock.
   await gravarComTrava(arquivo, () => conteudo, { conferir: () => exigirVersao(arquivo, versao) });
   return versaoDe(conteudo);
-}
-
-/** Deletes the file only while it still has this version; fails with `ProjetoMudou` otherwise. */
-export function apagarVersao(arquivo: string, versao: string): Promise<void> {
-  return comTrava(arquivo, async () => {
-    await exigirVersao(arquivo, versao);
-    await rm(arquivo);
-  });
 }
 
 /** Made from the content: some disks keep a file's time to two seconds, and sync clients set it back. */
