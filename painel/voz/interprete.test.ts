@@ -19,7 +19,7 @@ function resumo(intencao: Intencao): string {
 const FRASES: Record<string, Record<string, string>> = {
   pt: {
     'ir_para 80': 'vai pra um minuto e vinte|Ir para 1:20.|pula para 1:20',
-    'ir_para 90': 'vai para 90 segundos',
+    'ir_para 90': 'vai para 90 segundos|vai para o segundo 90',
     'voltar 5': 'volta',
     'avancar 5': 'pula',
     'voltar 10': 'volta 10 segundos|pula pra trás 10 segundos',
@@ -40,8 +40,9 @@ const FRASES: Record<string, Record<string, string>> = {
     'velocidade 2': '2x|2 vezes mais rápido',
     'velocidade 4': '10x',
     'velocidade 0.5': 'câmera lenta',
-    'volume 50': 'volume 50',
-    'volume 100': 'volume um',
+    'volume 50': 'volume 50|coloca um volume de 50',
+    'volume 100': 'volume um|volume um, por favor',
+    'volume 1': 'volume um por cento',
     'volume 2': 'volume 2 por cento',
     'volume 150': 'volume 1,5|volume 150%',
     'volume 200': 'volume 300',
@@ -63,13 +64,15 @@ const FRASES: Record<string, Record<string, string>> = {
     '? nova_trilha_legenda legendar galeria_legendas': 'legenda',
     '? audio_clipe normalizar inspetor_audio': 'volume',
     '? zoom_mais zoom_menos zoom_ajustar': 'zoom',
-    nada: '1:20|16 por 10|cinema|bom dia|qual a capital da França|opção 4|1,5|?!|',
+    nada: '1:20|16 por 10|cinema|bom dia|qual a capital da França|opção 4|acelera um pouco|1,5|?!|',
   },
   en: {
     'ir_para 10': 'go back to 10 seconds',
     'voltar 5': 'go back',
     ir_inicio: 'go to the start',
     desfazer: 'take that back',
+    tocar: 'go on|start playing, please',
+    pausar: 'hold on',
     'velocidade 2': 'set the speed to two',
     'volume 50': 'volume fifty percent',
     'formato 21:9': 'cinema format',
@@ -208,6 +211,15 @@ test('no word of a language takes a direct phrase away from its function', () =>
   const perdidas = QVOZ.IDIOMAS.flatMap((idioma) =>
     DIRETOS.flatMap(({ id, frases }) =>
       frases[idioma].split('|').filter((frase) => resumo(interpretar(frase, idioma)) !== id),
+    ),
+  );
+  assert.deepEqual(perdidas, []);
+});
+
+test('every word for playing or pausing does that when it is said alone', () => {
+  const perdidas = QVOZ.IDIOMAS.flatMap((idioma) =>
+    (['tocar', 'pausar'] as const).flatMap((acao) =>
+      L[idioma][acao].split('|').filter((frase) => resumo(interpretar(frase, idioma)) !== acao),
     ),
   );
   assert.deepEqual(perdidas, []);

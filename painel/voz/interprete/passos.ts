@@ -4,8 +4,8 @@ import { limitar } from '../../../comum/numeros.ts';
 import type { IdDeFuncao } from '../../app/funcoes/palavras.ts';
 import type { Idioma } from '../../i18n/consulta.ts';
 import { buscar, type FuncaoFalada } from './classificar.ts';
-import { curta, diz, type Frase, numeros, tempo } from './frase.ts';
-import { aproxima, contem, frasesDe, palavrasDe, tem, tira } from './texto.ts';
+import { curta, diz, type Frase, numeros, quantidade, tempo } from './frase.ts';
+import { aproxima, contem, frasesDe, tem, tira } from './texto.ts';
 
 /** What the editor does with a value that was said, by the type of that value. */
 export type ValoresDaVoz = {
@@ -109,6 +109,8 @@ function irPara(frase: Frase): Pedido | null {
   const semDirecao = destinos.length > 0 && direcoes.length === 0;
   const limite = diz(frase, 'inicio', 'fim') && curta(frase, 5, 10);
   if (valor === undefined) {
+    // The "start" of "start playing" is not the start of the film.
+    if (tocarOuPausar(frase)) return null;
     if ((semDirecao || limite) && diz(frase, 'inicio')) return { tipo: 'funcao', id: 'ir_inicio' };
     return (semDirecao || limite) && diz(frase, 'fim') ? { tipo: 'funcao', id: 'ir_fim' } : null;
   }
@@ -133,20 +135,16 @@ function velocidade(frase: Frase): Pedido | null {
   // The "vezes" of "2 vezes mais rápido" asks for no repetition.
   const repete = diz({ ...frase, texto: frase.texto.replace(MARCA_DE_VELOCIDADE, ' ') }, 'vezes');
   if (!diz(frase, 'vel') && (!marca || repete)) return null;
-  const fator = marca ? Number(marca[1]) : numeros(frase)[0];
+  const fator = marca ? Number(marca[1]) : quantidade(frase);
   return fator === undefined ? null : { tipo: 'acao', acao: 'velocidade', valor: limitar(fator, 0.25, 4) };
 }
 
 function volume(frase: Frase): Pedido | null {
   if (!diz(frase, 'vol')) return null;
-  const { texto, voc } = frase;
-  // The "um" of "grava um áudio" is an article, and must not set the volume to 100 %.
-  const semArtigos = palavrasDe(texto).filter(
-    (palavra, i, todas) => i === todas.length - 1 || !voc.listas.encher.includes(palavra),
-  );
-  const [dito] = numeros({ texto: semArtigos.join(' '), voc });
+  const porCento = frasesDe(POR_CENTO).find((palavra) => frase.texto.includes(palavra));
+  const dito = quantidade(porCento ? { ...frase, texto: frase.texto.replace(porCento, ' ').trim() } : frase);
   if (dito === undefined) return null;
-  const emPorCento = dito > 2 || frasesDe(POR_CENTO).some((palavra) => texto.includes(palavra));
+  const emPorCento = dito > 2 || porCento !== undefined;
   return { tipo: 'acao', acao: 'volume', valor: limitar(emPorCento ? dito : dito * 100, 0, 200) };
 }
 
@@ -180,10 +178,12 @@ function direto(dita: Frase): Pedido | null {
 /** Only as the whole request: "corta as pausas" is no pause. */
 function tocarOuPausar(frase: Frase): Pedido | null {
   const { texto, voc } = frase;
-  const pedido = tira(texto, voc.listas.encher, voc);
-  const acao = (['pausar', 'tocar'] as const).find(
-    (uma) => diz(frase, uma) && !tira(pedido, voc.listas[uma], voc),
-  );
+  const { encher } = voc.listas;
+  // Fillers are removed first or last, since a phrase of the list may hold one: the "go" of "go on".
+  const soDiz = (frases: readonly string[]) =>
+    !tira(tira(texto, encher, voc), frases, voc) ||
+    !tira(texto, [...frases.toSorted((a, b) => b.length - a.length), ...encher], voc);
+  const acao = (['pausar', 'tocar'] as const).find((uma) => diz(frase, uma) && soDiz(voc.listas[uma]));
   return acao ? { tipo: 'acao', acao } : null;
 }
 
