@@ -3,6 +3,7 @@
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
+import { devolverFoco, type FocoGuardado, guardarFoco } from '../kit/foco.ts';
 
 export type BotaoDeDialogo = {
   rotulo: string;
@@ -24,7 +25,7 @@ const CONTROLES = 'button, input:not([type=hidden]), select, textarea';
 const TEMPO_ARMADO = 4500;
 const TEMPO_DO_CLIQUE_DUPLO = 500;
 
-let origem: Element | null = null;
+let origem: FocoGuardado | null = null;
 let aoFechar: (() => void) | null = null;
 let aoSair: (() => void) | null = null;
 const aEspera: (() => void)[] = [];
@@ -39,7 +40,7 @@ export function abrirDialogo(
   const caixa = elemento('dialogo');
   despedir();
   // A dialog that replaces another gives the focus back to what opened the first.
-  if (!caixa.contains(document.activeElement)) origem = document.activeElement;
+  if (!caixa.contains(document.activeElement)) origem = guardarFoco();
   const miolo = el('div', { class: 'dlg-corpo' });
   if (typeof corpo === 'string') miolo.innerHTML = corpo;
   else miolo.append(corpo);
@@ -95,7 +96,7 @@ export function fecharDialogo(): boolean {
   aoFechar = null;
   origem = null;
   // Before the hook, which may open the next dialog.
-  if (volta instanceof HTMLElement && volta !== document.body) volta.focus({ preventScroll: true });
+  if (volta) devolverFoco(volta);
   try {
     despedir();
     gancho?.();

@@ -4,6 +4,7 @@
 import { T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el } from '../kit/el.ts';
+import { devolverFoco, type FocoGuardado, guardarFoco } from '../kit/foco.ts';
 import { cantoDoMenu, type Ponto } from '../kit/medidas.ts';
 import { marcarAberto, tecladoDeMenu } from './teclado-de-menu.ts';
 
@@ -44,10 +45,16 @@ type MenuDeBotao = {
   canto: (dono: DOMRect, menu: DOMRect) => Ponto;
 };
 
+type MenuAberto = {
+  menu: HTMLElement;
+  dono: FocoGuardado | null;
+  retirar: () => void;
+  escuta: AbortController;
+};
+
 const ICONE_PX = 17;
 
-let aberto: { menu: HTMLElement; dono: Element | null; retirar: () => void; escuta: AbortController } | null =
-  null;
+let aberto: MenuAberto | null = null;
 
 /** With its top left corner at a point of the window. */
 export function abrirMenuCtx(
@@ -61,7 +68,7 @@ export function abrirMenuCtx(
 
 /** Opens a button's menu, or closes it when it is open. */
 export function alternarMenu({ id, rotulo, dono, itens, canto }: MenuDeBotao): void {
-  if (aberto?.menu.id === id && aberto.dono === dono) {
+  if (aberto?.menu.id === id && aberto.dono?.alvo === dono) {
     fecharMenu();
     return;
   }
@@ -76,8 +83,8 @@ export function fecharMenu(): boolean {
   aberto = null;
   escuta.abort();
   retirar();
-  marcarAberto(dono, false);
-  if (dono instanceof HTMLElement && dono !== document.body) dono.focus({ preventScroll: true });
+  marcarAberto(dono?.alvo, false);
+  if (dono) devolverFoco(dono);
   return true;
 }
 
@@ -85,7 +92,7 @@ export function fecharMenu(): boolean {
 export function adotarMenu(menu: HTMLElement, dono: HTMLElement | undefined, retirar: () => void): void {
   fecharMenu();
   const escuta = new AbortController();
-  aberto = { menu, dono: dono ?? document.activeElement, retirar, escuta };
+  aberto = { menu, dono: guardarFoco(dono), retirar, escuta };
   const fecharSeFora = (e: PointerEvent): void => {
     if (!e.composedPath().some((alvo) => alvo === menu || alvo === dono)) fecharMenu();
   };
@@ -112,7 +119,7 @@ function abrirMenu(id: string, itens: readonly ItemDeMenu[], opcoes: OpcoesDeMen
   const menu = el('div', { id, class: 'menu', 'aria-label': opcoes.rotulo }, ...itens.map(linhaDe));
   adotarMenu(menu, opcoes.dono, () => menu.remove());
   document.body.append(menu);
-  tecladoDeMenu(menu, fecharMenu, { dono: aberto?.dono, focarPrimeiro: opcoes.focarPrimeiro });
+  tecladoDeMenu(menu, fecharMenu, { dono: aberto?.dono?.alvo, focarPrimeiro: opcoes.focarPrimeiro });
   return menu;
 }
 

@@ -1,13 +1,13 @@
 // The palette's window: opening and closing it, its list, and running the chosen row.
 
 import { mensagemDe } from '../../comum/erros.ts';
-import { devolverFoco, type FocoGuardado, guardarFoco } from '../app/alvo-da-tecla.ts';
 import { aviso } from '../app/aviso.ts';
 import { type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { el } from '../kit/el.ts';
+import { devolverFoco, type FocoGuardado, guardarFoco } from '../kit/foco.ts';
 import { buscarFuncoes } from './busca.ts';
 
 export type Janela = Record<'veu' | 'caixa' | 'fechar' | 'lista' | 'pe', HTMLElement> & {

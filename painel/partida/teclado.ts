@@ -1,7 +1,7 @@
 // The editor's shortcuts. The rows are tried in order and the first that matches ends it, so the order is
 // the behaviour: what stands above the typing test works in a field too.
 
-import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado, vigiarFoco } from '../app/alvo-da-tecla.ts';
+import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado } from '../app/alvo-da-tecla.ts';
 import { fecharAviso } from '../app/aviso.ts';
 import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
@@ -11,6 +11,7 @@ import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
 import { naMesa } from '../cromo/telas.ts';
 import { enquadrarSelecao } from '../edicao/selecao.ts';
 import { dispararRec } from '../gravacao.ts';
+import { vigiarFoco } from '../kit/foco.ts';
 import { alternarTelaCheia } from '../previa/palco.ts';
 import { atalhoJ, atalhoL, parar } from '../previa.ts';
 import { devolverSelecao, riscarSelecao, temPalavrasSelecionadas } from '../texto.ts';

@@ -40,6 +40,16 @@ test('the palette lists what is typed, runs the chosen row, and gives the focus 
   await focoEm(pagina, '#b-paleta');
   await teclar(pagina, 'Space');
   await esperarTexto(pagina, '#aviso', 'Sem clipes');
+  // The same holds after a dialog and after a menu.
+  for (const botao of ['#selo-rede', '#m-config']) {
+    await pagina.click(botao);
+    await focoEm(pagina, '#dialogo *, .menu button');
+    await teclar(pagina, 'Escape');
+    await focoEm(pagina, botao);
+    await pagina.evaluate(() => document.getElementById('aviso')!.replaceChildren());
+    await teclar(pagina, 'Space');
+    await esperarTexto(pagina, '#aviso', 'Sem clipes');
+  }
 
   // From a field, through a dialog that the row opens and the palette closes, and back to the field.
   await pagina.focus('#e-busca');

@@ -1,0 +1,34 @@
+// Whether a control got the focus from the keyboard or from a click, also across a window that borrows the focus.
+
+/** On the element that has the focus by the keyboard. The styles read it too. */
+const PELO_TECLADO = 'data-pelo-teclado';
+
+/** Noted when the focus arrives: at the first key the browser shows it also on a button that was clicked. */
+export function vigiarFoco(): void {
+  const primeiro = { capture: true };
+  const esquecer = (): void => document.querySelector(`[${PELO_TECLADO}]`)?.removeAttribute(PELO_TECLADO);
+  const anotar = ({ target }: FocusEvent): void => {
+    esquecer();
+    if (target instanceof Element) target.toggleAttribute(PELO_TECLADO, target.matches(':focus-visible'));
+  };
+  window.addEventListener('focusin', anotar, primeiro);
+  window.addEventListener('pointerdown', esquecer, primeiro);
+}
+
+export function focadoPeloTeclado(alvo: Element): boolean {
+  return alvo.hasAttribute(PELO_TECLADO);
+}
+
+export type FocoGuardado = { alvo: HTMLElement; peloTeclado: boolean };
+
+/** Where `devolverFoco` will put the focus; null when that is no control. */
+export function guardarFoco(alvo: Element | null = document.activeElement): FocoGuardado | null {
+  if (!(alvo instanceof HTMLElement) || alvo === document.body) return null;
+  return { alvo, peloTeclado: focadoPeloTeclado(alvo) };
+}
+
+/** A button that had been clicked still counts as clicked, so that Space plays and doesn't press it again. */
+export function devolverFoco({ alvo, peloTeclado }: FocoGuardado): void {
+  alvo.focus({ preventScroll: true });
+  if (!peloTeclado) alvo.removeAttribute(PELO_TECLADO);
+}
