@@ -42,7 +42,9 @@ const DA_MASCARA = [
 const recortando = new Set<string | undefined>();
 
 export function inspetorRecorte(aberto: ClipeAberto): HTMLElement[] {
-  return [bloco(chave('Tirar o fundo'), ...linhasDe(aberto))];
+  const secao = bloco(chave('Tirar o fundo'), ...linhasDe(aberto));
+  secao.classList.add('tirar-fundo');
+  return [secao];
 }
 
 export async function recortarFundo({ trilha, c }: ClipeAberto, modo: ModoDeRecorte): Promise<void> {
