@@ -3,7 +3,7 @@
 
 import { limitar } from '../comum/numeros.ts';
 import { emCampoDeTexto } from './app/alvo-da-tecla.ts';
-import { aviso } from './app/aviso.ts';
+import { aviso, recusarAcao } from './app/aviso.ts';
 import { dialogoAberto } from './app/dialogo.ts';
 import { APP } from './app/estado.ts';
 import { mudar } from './app/historico.ts';
@@ -28,7 +28,7 @@ export const QTRECHO = { abrir, fechar, tirar, aberto: () => TR.aberto, alcas, t
 function abrir(): void {
   const total = duracaoTotal();
   if (total < MENOR_PROJETO) {
-    aviso(T('Coloque um vídeo na linha do tempo primeiro'));
+    recusarAcao(T('Coloque um vídeo na linha do tempo primeiro'));
     return;
   }
   TR.a = limitar(cursor(), 0, total - MENOR_PROJETO);

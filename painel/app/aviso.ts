@@ -6,7 +6,11 @@ import { el } from '../kit/el.ts';
 
 const DURACAO_DA_DICA = 2600;
 
+/** `explicada` is whether a toast has said why. */
+export type Recusada = { explicada: boolean };
+
 let sumico: number | undefined;
+let ultimaRecusada: Recusada | null = null;
 
 /** Replaces the toast before it, with nothing when there is no text. A hint leaves by itself; an error stays until it is closed. */
 export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
@@ -19,6 +23,19 @@ export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
   if (erro) caixa.append(el('button', { 'aria-label': T('fechar aviso'), onclick: fecharAviso }, '×'));
   else sumico = window.setTimeout(fecharAviso, DURACAO_DA_DICA);
   caixa.hidden = !texto;
+  if (erro) ultimaRecusada = { explicada: true };
+}
+
+/** For an action that does nothing of what was asked. The reason, when there is one, is shown as a hint. */
+export function recusarAcao(motivo = ''): void {
+  if (motivo) aviso(motivo);
+  ultimaRecusada = { explicada: motivo !== '' };
+}
+
+/** For a caller that reports an action as done. What it returns tells of a refusal or an error since this call. */
+export function vigiarRecusa(): () => Recusada | null {
+  const anterior = ultimaRecusada;
+  return () => (ultimaRecusada === anterior ? null : ultimaRecusada);
 }
 
 /** True only when it was an error: Escape is spent on that, but not on a hint. */

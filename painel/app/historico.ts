@@ -2,7 +2,7 @@
 // that text back takes it away.
 
 import { T } from '../i18n.ts';
-import { aviso } from './aviso.ts';
+import { aviso, recusarAcao } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { depoisDeEditar, fotografar, nomeDoPasso, registrarPasso, tirarPasso } from './passos.ts';
@@ -42,12 +42,14 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
 
 export function desfazer(): void {
   const passo = voltarUmPasso('desfazer', 'refazer');
-  aviso(passo ? `${T('desfeito')}: ${nomeDoPasso(passo)}` : `${T('Desfazer')} — nada`);
+  if (passo) aviso(`${T('desfeito')}: ${nomeDoPasso(passo)}`);
+  else recusarAcao(`${T('Desfazer')} — nada`);
 }
 
 export function refazer(): void {
   const passo = voltarUmPasso('refazer', 'desfazer');
   if (passo) aviso(`${T('refeito')}: ${nomeDoPasso(passo)}`);
+  else recusarAcao();
 }
 
 function aplicarOuDesistir(mudanca: () => void, antes: string): void {

@@ -3,7 +3,7 @@
 import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { aviso } from '../app/aviso.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -28,7 +28,7 @@ export function cortarNoCursor(): void {
       return clipe ? [{ trilha, clipe }] : [];
     });
   if (!alvos.length) {
-    aviso(T('a agulha não está em cima de nenhum clipe'));
+    recusarAcao(T('a agulha não está em cima de nenhum clipe'));
     return;
   }
   const grupos = novosGrupos(APP.projeto);
@@ -41,7 +41,7 @@ export function cortarNoCursor(): void {
 export function duplicar(): void {
   const alvo = itemSelecionado();
   if (!alvo?.item) {
-    aviso(T('selecione um clipe'));
+    recusarAcao(T('selecione um clipe'));
     return;
   }
   if (recusarTrancada(alvo.trilha)) return;
@@ -60,7 +60,11 @@ export function remover(): void {
   // A rubber band around one clip leaves no single selection.
   const selecao = APP.selecaoMultipla[0] ?? APP.selecao;
   const alvo = itemSelecionado(selecao);
-  if (!selecao || !alvo?.item || recusarTrancada(alvo.trilha)) return;
+  if (!selecao || !alvo?.item) {
+    recusarAcao();
+    return;
+  }
+  if (recusarTrancada(alvo.trilha)) return;
   mudar(chave('remover'), () => {
     if (alvo.tipo === 'texto') alvo.trilha.textos.splice(selecao.indice, 1);
     else removerComRipple(alvo.trilha, selecao.indice);
@@ -87,7 +91,7 @@ export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'r
 }
 
 export function recusarTrancada({ trancada }: Trilha): boolean {
-  if (trancada) aviso(T('trilha trancada — clique no cadeado para destrancar'));
+  if (trancada) recusarAcao(T('trilha trancada — clique no cadeado para destrancar'));
   return trancada;
 }
 

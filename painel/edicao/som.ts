@@ -5,7 +5,7 @@ import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
-import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
+import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { pedir, seResponder } from '../app/motor.ts';
@@ -37,14 +37,14 @@ export async function separarAudio(trilha: Trilha, clipe: Clipe): Promise<void> 
   const lugar = typeof clipe._canais === 'number' ? { trilha, clipe } : await medirCanais(clipe);
   if (!lugar || recusarTrancada(lugar.trilha)) return;
   if (lugar.clipe._canais) separar(lugar);
-  else aviso(T('este clipe não tem faixa de áudio'));
+  else recusarAcao(T('este clipe não tem faixa de áudio'));
 }
 
 /** The whole file of the track's first clip stands for the track. */
 export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
   const [primeiro] = clipes;
   if (!primeiro) {
-    aviso(T('trilha sem clipe'));
+    recusarAcao(T('trilha sem clipe'));
     return;
   }
   const { abertura } = APP;
@@ -54,7 +54,7 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
   const trilha = APP.abertura === abertura ? trilhaPorId(id) : undefined;
   if (!trilha) return;
   if (typeof lufs === 'number') nivelar(trilha, lufs);
-  else aviso(T('não consegui medir'));
+  else recusarAcao(T('não consegui medir'));
 }
 
 /** Where the clip is once the engine has answered. A failed probe is not noted, so that it can be tried again. */

@@ -3,7 +3,7 @@
 import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { porInicio, type Trilha } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
+import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP, type Copiado } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T, Tf } from '../i18n.ts';
@@ -16,7 +16,7 @@ import { selecionados } from './selecao.ts';
 export function copiarSelecao(): void {
   const lista = selecionados();
   if (!lista.length) {
-    aviso(T('nada selecionado'));
+    recusarAcao(T('nada selecionado'));
     return;
   }
   const base = Math.min(...lista.map(({ item }) => item.inicio));
@@ -39,7 +39,7 @@ export function recortarSelecao(): void {
 export function colar(): void {
   const copiados = APP.areaTransferencia;
   if (!copiados?.length) {
-    aviso(T('nada para colar'));
+    recusarAcao(T('nada para colar'));
     return;
   }
   const grupos = novosGrupos(APP.projeto);

@@ -1,6 +1,6 @@
 // The dialog that says what will be written before an export begins.
 
-import { aviso } from '../app/aviso.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { T } from '../i18n.ts';
@@ -20,7 +20,7 @@ import {
 let pedidos = 0;
 
 export async function dialogoExportar(): Promise<void> {
-  if (!temClipes()) return aviso(T('Sem clipes'));
+  if (!temClipes()) return recusarAcao(T('Sem clipes'));
   // Worked out once: a project without a name would get another one a moment later.
   const saida = saidaDoProjeto();
   const pedido = ++pedidos;

@@ -5,7 +5,7 @@ import type { GravacaoDeAudio, PedidoDeEscuta } from '../../comum/api.ts';
 import { criarFila } from '../../comum/fila.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
-import { aviso } from '../app/aviso.ts';
+import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../app/motor.ts';
 import { trilhaPorId } from '../app/projeto.ts';
@@ -37,7 +37,7 @@ export function alternarArmar(idTrilha: string): Promise<void> {
 export async function armarPrimeiraTrilha(): Promise<void> {
   const trilha = APP.projeto.trilhas.find(({ tipo }) => tipo === 'audio');
   if (trilha) await alternarArmar(trilha.id);
-  else aviso(T('crie uma trilha de áudio primeiro'));
+  else recusarAcao(T('crie uma trilha de áudio primeiro'));
 }
 
 /** Collects a running take first. Never fails, even with the engine gone. */

@@ -1,5 +1,6 @@
 // The section "Enquadramento": has a clip's framing follow the person's face, and stop doing so.
 
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
@@ -34,7 +35,10 @@ export function inspetorEnquadramento(aberto: ClipeAberto): HTMLElement[] {
 export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
   if (recusarTrancada(trilha)) return;
   APP.rostoDisponivel ??= (await seResponder(pedir('GET /api/rosto/disponivel')))?.disponivel ?? false;
-  if (!APP.rostoDisponivel) return VISTAS.pintarInspetor();
+  if (!APP.rostoDisponivel) {
+    recusarAcao();
+    return VISTAS.pintarInspetor();
+  }
   const [L, A] = dimensoesDaSaida();
   await rodarNoClipe(c, {
     iniciar: () => iniciarTarefa('/api/rosto', { caminho: c.caminho, L, A }),

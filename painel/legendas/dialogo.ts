@@ -1,6 +1,6 @@
 // The dialog that asks which clip to caption, and how.
 
-import { aviso } from '../app/aviso.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { IDIOMAS, T } from '../i18n.ts';
@@ -19,7 +19,7 @@ export function dialogoLegenda(): void {
 export function dialogoLegendaEm(idiomaDaFala: string): boolean {
   const clipes = APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
   if (!clipes.length) {
-    aviso(T('Sem clipes'));
+    recusarAcao(T('Sem clipes'));
     return false;
   }
 

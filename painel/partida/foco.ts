@@ -1,7 +1,7 @@
 // What a function acts on when it is asked for by name, and where it shows its panel.
 
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
@@ -47,19 +47,20 @@ export async function seguirRostoEmFoco(): Promise<void> {
 export async function separarAudioEmFoco(): Promise<void> {
   const foco = exigirFoco();
   if (foco?.trilha.tipo === 'video') await separarAudio(foco.trilha, foco.c);
-  else if (foco) aviso(T('só vídeo tem áudio para separar'));
+  else if (foco) recusarAcao(T('só vídeo tem áudio para separar'));
 }
 
 /** A text track has no sound to act on. */
 export function noSomEmFoco(acao: (trilha: Trilha) => unknown): unknown {
   const trilha = focoTrilha();
-  return trilha && trilha.tipo !== 'texto' && acao(trilha);
+  return trilha && trilha.tipo !== 'texto' ? acao(trilha) : recusarAcao();
 }
 
 export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {
   const trilha = focoTrilha();
   // Sound has nothing to hide.
   if (trilha && !(campo === 'oculta' && trilha.tipo === 'audio')) alternarNaTrilha(trilha, campo);
+  else recusarAcao();
 }
 
 export function irParaAba(aba: string): void {

@@ -1,7 +1,7 @@
 // The clips of the working project that the preview shows and that its tools act on.
 
 import type { Clipe, TipoDeTrilha, Trilha } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
@@ -38,6 +38,6 @@ export function clipeAlvoDeLut(): { c: Clipe; trilha: Trilha } | null {
 /** `clipeAlvoDeLut`, with a toast that asks for a clip when there is none. */
 export function exigirFoco(): ReturnType<typeof clipeAlvoDeLut> {
   const foco = clipeAlvoDeLut();
-  if (!foco) aviso(T('selecione um clipe — ou leve a agulha até um'));
+  if (!foco) recusarAcao(T('selecione um clipe — ou leve a agulha até um'));
   return foco;
 }

@@ -1,6 +1,6 @@
 // Play, stop, the shuttle, and moving the needle from outside the timeline.
 
-import { aviso } from '../app/aviso.ts';
+import { aviso, recusarAcao } from '../app/aviso.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -32,7 +32,7 @@ export function comecar(): void {
   acordarMixer();
   const total = duracaoTotal();
   if (total <= 0) {
-    aviso(T('Sem clipes'));
+    recusarAcao(T('Sem clipes'));
     return;
   }
   if (cursor() >= total - QUASE_NO_FIM) cursor(0);

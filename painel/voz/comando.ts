@@ -1,5 +1,6 @@
 // What happens with the words that were heard: they are carried out, asked about, or answer the open question.
 
+import { type Recusada, vigiarRecusa } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
@@ -64,28 +65,44 @@ function tentar(pedido: Acao | Chamada, frase: string): void {
     fazer(pedido, frase);
   } catch (erro) {
     console.error(erro);
-    mostrar({ estado: 'erro', titulo: T('Não consegui fazer isso agora.'), frase, dura: 5000 });
+    mostrarFalha(frase);
   }
 }
 
 function fazer(pedido: Acao | Chamada, frase: string): void {
   // An open burst would become a step during the command, and be taken for the command's own.
   fecharRajadas();
-  const antes = ultimoPasso();
-  const titulo = pedido.tipo === 'funcao' ? chamar(pedido) : executarAcao(pedido);
-  if (titulo === false) {
-    esconder();
+  if (pedido.tipo === 'funcao') {
+    chamar(pedido, frase);
     return;
   }
-  const andouNoHistorico = pedido.tipo === 'funcao' && ['desfazer', 'refazer'].includes(pedido.id);
-  const mudou = ultimoPasso() > antes && !andouNoHistorico;
-  mostrar({
-    estado: 'feito',
-    titulo,
-    frase,
-    acao: mudou ? oferta('desfazer') : null,
-    dura: mudou ? 6000 : 3000,
-  });
+  const antes = ultimoPasso();
+  const titulo = executarAcao(pedido);
+  if (titulo === false) esconder();
+  else mostrarFeito(titulo, frase, ultimoPasso() > antes);
+}
+
+/** The pill counts only the runs that the row didn't refuse. */
+function chamar({ id, repetir = 1 }: Chamada, frase: string): void {
+  const antes = ultimoPasso();
+  const recusada = vigiarRecusa();
+  let feitas = 0;
+  let andamento: unknown;
+  for (; feitas < repetir; feitas++) {
+    andamento = QB_EXECUTAR(id);
+    if (recusada()) break;
+  }
+  if (feitas === 0) {
+    desmentir(recusada(), frase);
+    return;
+  }
+  const mudou = ultimoPasso() > antes && id !== 'desfazer' && id !== 'refazer';
+  mostrarFeito(feitas > 1 ? `${nomeDe(id)} ×${feitas}` : nomeDe(id), frase, mudou);
+
+  // A row that waits for the engine may still refuse. By then the pill may be a later command's.
+  const { sumir } = VOZ;
+  if (andamento instanceof Promise)
+    void andamento.finally(() => VOZ.sumir === sumir && desmentir(recusada(), frase));
 }
 
 /** By its number and not by the length of the stack, which stops growing when it is full. */
@@ -93,9 +110,18 @@ function ultimoPasso(): number {
   return APP.desfazer.at(-1)?.numero ?? 0;
 }
 
-function chamar({ id, repetir = 1 }: Chamada): string {
-  for (let vez = 0; vez < repetir; vez++) QB_EXECUTAR(id);
-  return repetir > 1 ? `${nomeDe(id)} ×${repetir}` : nomeDe(id);
+function mostrarFeito(titulo: string, frase: string, mudou: boolean): void {
+  const acao = mudou ? oferta('desfazer') : null;
+  mostrar({ estado: 'feito', titulo, frase, acao, dura: mudou ? 6000 : 3000 });
+}
+
+function desmentir(recusada: Recusada | null, frase: string): void {
+  if (recusada?.explicada) esconder();
+  else if (recusada) mostrarFalha(frase);
+}
+
+function mostrarFalha(frase: string): void {
+  mostrar({ estado: 'erro', titulo: T('Não consegui fazer isso agora.'), frase, dura: 5000 });
 }
 
 /** A button of the pill that runs this row. */

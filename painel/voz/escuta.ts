@@ -1,5 +1,6 @@
 // Listening to one command. The engine opens the microphone and transcribes: the page never holds the sound.
 
+import { aviso } from '../app/aviso.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { chave, idiomaAtual, T } from '../i18n.ts';
@@ -43,6 +44,8 @@ export async function terminar(): Promise<void> {
 
   const desfecho = await seguirTarefa(transcricao.id, { intervalo: 250, somarFalhas: true });
   if (desfecho.fim === 'perdida' && !desfecho.motorRespondeu) return desistir(SEM_MOTOR);
+  // Trying again doesn't help when the speech model is missing. The toast has room for the engine's advice.
+  if (desfecho.fim === 'falhou' && desfecho.tarefa.log) aviso(desfecho.tarefa.log.trim(), 'erro');
   if (desfecho.fim !== 'pronto') return desistir(chave('não consegui entender a fala — tente de novo'));
   const { texto, textoGuiado } = desfecho.tarefa;
   if (!texto) return desistir(chave('não ouvi nenhuma palavra — fale mais perto do microfone'));

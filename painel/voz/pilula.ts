@@ -51,12 +51,13 @@ export function mostrar({ estado, titulo, frase, opcoes = [], acao, dura }: Reca
   marcarMicrofone(estado);
   // Many functions answer with a toast, which would cover the pill and its "Desfazer".
   elemento('aviso').style.marginBottom = `calc(${hud.offsetHeight}px + var(--e-2))`;
-  if (dura) VOZ.sumir = window.setTimeout(esconder, dura);
+  VOZ.sumir = dura ? window.setTimeout(esconder, dura) : undefined;
 }
 
 /** An open question stays open. */
 export function esconder(): void {
   window.clearTimeout(VOZ.sumir);
+  VOZ.sumir = undefined;
   if (hud) hud.hidden = true;
   marcarMicrofone('parado');
   elemento('aviso').style.marginBottom = '';

@@ -143,8 +143,10 @@ test('phrases act, refuse and ask, and a question outlives its pill', async (t) 
   await pararRelogio(p);
   const recusa = async (frase: string) => [await dizer(p, frase), await p.textContent('#aviso')];
   assert.deepEqual(await recusa('velocidade 2'), ['parado', 'selecione um clipe — ou leve a agulha até um']);
-  for (const frase of ['toca', 'legenda em inglês'])
+  for (const frase of ['toca', 'legenda em inglês', 'exporta'])
     assert.deepEqual(await recusa(frase), ['parado', 'Sem clipes']);
+  assert.deepEqual(await recusa('desfaz'), ['parado', 'Desfazer — nada']);
+  assert.equal(await dizer(p, 'apaga'), 'erro | Não consegui fazer isso agora. | “apaga”');
 
   await p.clock.resume();
   await porFilme(p);
@@ -156,7 +158,8 @@ test('phrases act, refuse and ask, and a question outlives its pill', async (t) 
     ['velocidade 1,256', 'feito | Velocidade 1,26× | … | Desfazer'],
     ['deixa quadrado', 'feito | Formato 1:1 | … | Desfazer'],
     ['desfaz 3 vezes', 'feito | Desfazer ×3 | …'],
-    ['refaz', 'feito | Refazer | …'],
+    ['refaz 5 vezes', 'feito | Refazer ×3 | …'],
+    ['desfaz duas vezes', 'feito | Desfazer ×2 | …'],
     ['dois', 'erro | Não há nada esperando resposta agora. | …'],
     ['legenda em inglês', 'feito | Legenda automática · EN | …'],
   ] as const)
@@ -168,6 +171,11 @@ test('phrases act, refuse and ask, and a question outlives its pill', async (t) 
     [0, 1, 0.5],
     [2, 1, 1],
   ]);
+
+  await p.route('**/api/audio?*', (rota) => rota.fulfill({ json: {} }));
+  await dizer(p, 'nivelar o som');
+  await esperar('the late refusal', async () => (await p.textContent('#aviso')) === 'não consegui medir');
+  assert.equal(await pilula(p), 'parado');
 
   await p.evaluate(() => window.QB_EXECUTAR('trancar_trilha'));
   assert.equal(await dizer(p, 'volume 80'), 'parado');
@@ -242,7 +250,7 @@ test('every way of failing has its sentence, and every way of pressing ends the 
     [tocar, [{ erro: 'nenhum microfone encontrado' }], 'nenhum microfone encontrado'],
     [clicar, [null], 'o motor não respondeu'],
     [soltarAntesDaResposta, [aceito, { erro: 'não deu para ouvir' }], 'não deu para ouvir'],
-    [duasVezes(tocar), [aceito, aceito, { estado: 'falhou' }], naoEntendi],
+    [duasVezes(tocar), [aceito, aceito, { estado: 'falhou', log: '' }], naoEntendi],
     [duasVezes(clicar), [aceito, aceito, { erro: 'tarefa desconhecida' }], naoEntendi],
     [
       segurar,
@@ -261,4 +269,9 @@ test('every way of failing has its sentence, and every way of pressing ends the 
     assert.equal(await decidido(p), `erro | ${frase}`);
   }
   assert.equal(await p.evaluate(() => window.QB_PILHA()), 0);
+
+  respostas = [aceito, aceito, { estado: 'falhou', log: 'falta o modelo\n' }];
+  await segurar();
+  assert.equal(await decidido(p), `erro | ${naoEntendi}`);
+  assert.equal(await p.textContent('#aviso'), 'falta o modelo×');
 });
