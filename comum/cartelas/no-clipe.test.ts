@@ -59,3 +59,18 @@ test('a card goes to the piece that holds its midpoint, else to the nearest', ()
     { inicio: 2, fim: 3 },
   ]);
 });
+
+test('words that the trim took leave the text, and a card that keeps none is left out', () => {
+  const palavras = ['um', 'São Paulo', 'três'].map((texto, i) => ({ texto, de: i, ate: i + 1 }));
+  const cartela = { texto: 'UM SÃO PAULO TRÊS', inicio: 0, fim: 4, palavras };
+  const casos: [object, [string, number][]][] = [
+    [{ entrada: 1.5, saida: 9 }, [['SÃO PAULO TRÊS', 2]]],
+    [{ entrada: 1, saida: 2 }, [['SÃO PAULO', 1]]],
+    [{ entrada: 3.2, saida: 9 }, []],
+  ];
+  for (const [corte, esperado] of casos)
+    assert.deepEqual(
+      cartelasNoClipe([cartela], normalizarClipe(corte)).map((posta) => [posta.texto, posta.palavras.length]),
+      esperado,
+    );
+});

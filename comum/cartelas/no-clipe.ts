@@ -3,15 +3,16 @@
 import { arredondar, limitar } from '../numeros.ts';
 import { duracaoNaTimeline } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import { palavrasDe } from './texto.ts';
 
-type Cronometrada = { inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
+type Cronometrada = { texto?: string; inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
 
 /** A card that reaches no further than this into the trim, in seconds of the file, is left out. */
 const MARGEM = 0.02;
 
 /**
  * New cards, cut to the clip's window. Only the constant speed moves them: a ramp or a freeze counts only in
- * that no card ends after the clip.
+ * that no card ends after the clip. Timed words that the trim took leave the card's text too.
  */
 export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], clipe: Readonly<Clipe>): C[] {
   const abre = clipe.entrada || 0;
@@ -28,8 +29,20 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
     const cortado = Math.max(0, abre - cartela.inicio);
     const naCartela = (t: number): number =>
       arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
-    const palavras = cartela.palavras?.map((p) => ({ ...p, de: naCartela(p.de), ate: naCartela(p.ate) }));
-    return [{ ...cartela, inicio, fim, ...(palavras && { palavras }) }];
+    if (!cartela.palavras?.length) return [{ ...cartela, inicio, fim }];
+
+    const palavras = cartela.palavras.map((p) => ({ ...p, de: naCartela(p.de), ate: naCartela(p.ate) }));
+    const ouvida = ({ de, ate }: PalavraCronometrada): boolean =>
+      (ate > 0 || cortado === 0) && de < arredondar(fim - inicio, 3);
+    if (palavras.every(ouvida)) return [{ ...cartela, inicio, fim, palavras }];
+    if (!palavras.some(ouvida)) return [];
+    // Taken from the card's text, whose letter case the timed words don't have. One may be a term of several.
+    const escritas = palavrasDe(cartela.texto ?? '');
+    const texto = palavras.flatMap((palavra) => {
+      const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
+      return ouvida(palavra) ? dela : [];
+    });
+    return [{ ...cartela, inicio, fim, texto: texto.join(' '), palavras: palavras.filter(ouvida) }];
   });
 }
 

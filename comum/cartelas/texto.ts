@@ -71,7 +71,7 @@ export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | 
   ];
 }
 
-function palavrasDe(texto: string): string[] {
+export function palavrasDe(texto: string): string[] {
   return texto.match(/\S+/g) ?? [];
 }
 
