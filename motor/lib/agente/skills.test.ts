@@ -77,6 +77,7 @@ test('a skill that is refused leaves nothing behind', async () => {
     ['a.zip', [{ nome: 'c/SKILL.md' }, { nome: 'leia.txt' }], /^"a.zip" não tem SKILL.md na raiz/],
     ['a.zip', [PRINCIPAL, ...cheios], /^"a.zip" passa de 5 MB de texto/],
     ['a.zip', [{ nome: 'SKILL.md', dados: '\0' }], /^o SKILL.md de "a.zip" não pode entrar: binário/],
+    ['a.zip', [PRINCIPAL, { nome: './SKILL.md', dados: ' ' }], /^o SKILL.md de "a.zip" está vazio$/],
     ['a.zip', Buffer.alloc(20.5 * MB), /^"a.zip" tem 20.5 MB/],
     ['a.md', ' \n', /^o SKILL.md de "a.md" está vazio$/],
     ['a.md', 'a'.repeat(MB + 1), /^"a.md" passa de 1 MB/],
@@ -94,6 +95,7 @@ test('a second import replaces the files whole or not at all, keeps the switch a
 
   const falha = await importar('a.zip', [PRINCIPAL, { nome: 'x.md' }, { nome: 'x.md/y.md' }]);
   assert.equal(falha.erros.length, 1);
+  assert.match(falha.erros[0]!.motivo, /^não consegui gravar "x.md\/y.md" na pasta da skill/);
   assert.deepEqual((await readdir(join(skills.dir(), id))).sort(), ['SKILL.md', 'velho.txt']);
 
   await importar('a.zip', [PRINCIPAL, { nome: 'novo.txt' }]);

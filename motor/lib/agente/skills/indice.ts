@@ -4,6 +4,7 @@
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve, sep } from 'node:path';
+import { codigoDoErro } from '../../../../comum/erros.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registros } from '../../../../comum/registro.ts';
 import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
@@ -119,8 +120,13 @@ async function gravarTextos(pasta: string, textos: Montada['textos']): Promise<v
     const arquivo = resolve(pasta, caminho);
     if (!arquivo.startsWith(resolve(pasta) + sep))
       throw new Error(`"${caminho}" sairia da pasta da skill — recusado`);
-    await mkdir(dirname(arquivo), { recursive: true, mode: 0o700 });
-    await writeFile(arquivo, dados, { mode: 0o600 });
+    try {
+      await mkdir(dirname(arquivo), { recursive: true, mode: 0o700 });
+      // On a disk that ignores letter case, "skill.md" must not replace "SKILL.md".
+      await writeFile(arquivo, dados, { mode: 0o600, flag: 'wx' });
+    } catch (erro) {
+      throw new Error(`não consegui gravar "${caminho}" na pasta da skill (${codigoDoErro(erro) ?? 'erro'})`);
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 // Decides what a skill is made of: which of the files that came are kept, and its name and id.
 
 import { createHash } from 'node:crypto';
+import { posix } from 'node:path';
 import { semAcento } from '../../../../comum/acentos.ts';
 import type { Entrada } from './zip.ts';
 
@@ -35,7 +36,10 @@ export type Montada = {
 
 /** Refuses a skill that lacks a usable SKILL.md, or holds too much text. */
 export function montarSkill(entradas: readonly Entrada[], origem: string): Montada {
-  const proprias = entradas.filter(({ nome }) => !DO_MAC.test(nome));
+  // Under a second spelling such as "./SKILL.md", a file would be written over the one that was checked.
+  const proprias = entradas
+    .filter(({ nome }) => !DO_MAC.test(nome))
+    .map((entrada) => ({ ...entrada, nome: posix.normalize(entrada.nome) }));
   const textos = new Map(semPastaDeFora(proprias.filter((entrada) => !entrada.link)));
   const principal = exigirPrincipal(textos.get(PRINCIPAL), origem);
 
