@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
+import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import { arquivoCom, chamar, clipeDe, inicios, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { midia, som, video } from '../../testes/midia.ts';
 import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
@@ -125,4 +126,14 @@ test('importar saves nothing until every file has passed', async () => {
     assert.match(await recusa(importar, { projeto, arquivos, ...args }), frase);
   assert.equal(await readFile(projeto, 'utf8'), antes);
   assert.equal((await chamar(importar, { projeto, arquivos, saida: 1.04 })).duracao, 2.04);
+});
+
+test('an import succeeds although the editor saves during every probe', async (t) => {
+  const [projeto, arquivos, pasta] = [await arquivoCom([{}]), [await video()], pastaNova()];
+  const { PATH } = process.env;
+  const script = `#!/bin/sh\necho >> '${projeto}'\nPATH='${PATH}' exec '${bin('ffprobe')}' "$@"\n`;
+  await writeFile(join(pasta, 'ffprobe'), script, { mode: 0o755 });
+  process.env.PATH = `${pasta}:${PATH}`;
+  t.after(() => Object.assign(process.env, { PATH }));
+  assert.deepEqual(inicios(await chamar(importar, { projeto, arquivos })), [[0]]);
 });

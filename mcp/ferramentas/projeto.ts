@@ -14,6 +14,7 @@ import {
   novaTrilha,
   type Projeto,
   ProjetoMudou,
+  type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
 import * as requisitos from '../../motor/lib/programas/requisitos.ts';
 import type { InfoDeMidia } from '../../motor/lib/programas/sonda.ts';
@@ -36,6 +37,7 @@ import {
   avisos,
   carregar,
   editar,
+  exigirEntrada,
   fimDe,
   fimDosClipes,
   garantirTrilha,
@@ -162,17 +164,15 @@ export const importar = ferramenta({
   conferir({ entrada, saida }) {
     if (entrada !== undefined && saida !== undefined) exigirCorte(entrada, saida);
   },
-  executar: (args) =>
-    editar(args.projeto, async (projeto) => {
-      const semVideo = !projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
-      const pedida = args.trilha === undefined ? undefined : acharTrilha(projeto, args.trilha);
-      if (pedida?.tipo === 'texto')
-        throw new Error(
-          `a trilha "${pedida.nome}" é de texto e não recebe arquivos — escolha uma de vídeo ou de áudio. Nada foi alterado.`,
-        );
-      const midias: Midia[] = [];
-      for (const arquivo of args.arquivos) midias.push(await examinar(arquivo, args));
+  async executar(args) {
+    trilhaPedida((await carregar(args.projeto)).projeto, args.trilha);
+    // Many files take seconds to probe, in which every save of the editor would make the change start again.
+    const midias: Midia[] = [];
+    for (const arquivo of args.arquivos) midias.push(await examinar(arquivo, args));
 
+    return editar(args.projeto, (projeto) => {
+      const semVideo = !projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
+      const pedida = trilhaPedida(projeto, args.trilha);
       const repetidos = new Set<string>();
       let em = args.em;
       for (const midia of midias) {
@@ -189,7 +189,8 @@ export const importar = ferramenta({
             `${[...repetidos].join(', ')} já estava(m) no projeto — entrou(entraram) de novo como clipe novo; se foi engano, tire com remover_clipe`,
         ),
       };
-    }),
+    });
+  },
 });
 
 export const FERRAMENTAS = [ambiente, sondar, criarProjeto, estadoProjeto, importar];
@@ -207,17 +208,23 @@ function exigirCorte(entrada: number, saida: number): void {
     );
 }
 
+function trilhaPedida(projeto: Projeto, ref: string | number | undefined): Trilha | undefined {
+  const trilha = ref === undefined ? undefined : acharTrilha(projeto, ref);
+  if (trilha?.tipo !== 'texto') return trilha;
+  throw new Error(
+    `a trilha "${trilha.nome}" é de texto e não recebe arquivos — escolha uma de vídeo ou de áudio. Nada foi alterado.`,
+  );
+}
+
 async function examinar(arquivo: string, { entrada, saida }: Corte): Promise<Midia> {
   if (!(await existe(arquivo))) throw new Error(`não achei: ${arquivo}`);
   const info = await medir(arquivo);
   const duracao = info.duracao.toFixed(2);
-  const passa = `passa do fim de ${basename(arquivo)}, que dura ${duracao} s`;
-  if (entrada !== undefined && entrada > info.duracao - 0.1)
-    throw new Error(
-      `entrada=${entrada} ${passa} (entrada é o segundo do ARQUIVO onde o clipe começa). Nada foi alterado.`,
-    );
+  if (entrada !== undefined) exigirEntrada(arquivo, info.duracao, entrada);
   if (saida !== undefined && saida > info.duracao + 0.05)
-    throw new Error(`saida=${saida} ${passa}. Use saida até ${duracao} ou omita. Nada foi alterado.`);
+    throw new Error(
+      `saida=${saida} passa do fim de ${basename(arquivo)}, que dura ${duracao} s. Use saida até ${duracao} ou omita. Nada foi alterado.`,
+    );
   return { ...info, arquivo, tipo: RE_AUDIO.test(arquivo) ? 'audio' : 'video' };
 }
 

@@ -17,6 +17,14 @@ export async function medir(arquivo: string): Promise<InfoDeMidia> {
   return info;
 }
 
+/** Refuses an in point that leaves nothing of a file of this length. */
+export function exigirEntrada(arquivo: string, duracao: number, entrada: number): void {
+  if (entrada > duracao - 0.1)
+    throw new Error(
+      `entrada=${entrada} passa do fim de ${basename(arquivo)}, que dura ${duracao.toFixed(2)} s (entrada é o segundo do ARQUIVO onde o clipe começa). Nada foi alterado.`,
+    );
+}
+
 /** Stores the length of its file in each clip that lacks it. */
 export async function medirClipes({ trilhas }: Projeto): Promise<void> {
   const porMedir = trilhas
