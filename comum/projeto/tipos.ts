@@ -119,6 +119,8 @@ export type Clipe = {
   grupo?: string;
   /** Its transition was set by an overlap, and goes with it. */
   _crossfadeAuto?: boolean | undefined;
+  /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
+  _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** One flag for each word of its file's transcript: 1 kept, 0 struck on the text screen. */
   textoCortado?: number[];
   /** Known to the open page only, and never saved: its file doesn't play. */

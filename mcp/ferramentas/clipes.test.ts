@@ -35,11 +35,29 @@ for (const [args, clipes, cartela, aviso = /^$/] of AJUSTES)
     assert.match(resposta.aviso ?? '', aviso);
   });
 
+test('repeating with fechar, as the warning advises, moves what follows once and by what the clip changed', async () => {
+  const casos: [chamadas: object[], clipes: number[], cartela: number][] = [
+    [[{ velocidade: 2 }, { velocidade: 2, fechar: true }, { velocidade: 2, fechar: true }], [0, 2, 3], 4],
+    [[{ velocidade: 0.5 }, { velocidade: 0.5, fechar: true }], [0, 8, 9], 10],
+    [[{ saida: 3 }, { clipe: 1, inicio: 3.5 }, { saida: 3, fechar: true }], [0, 3.5, 5], 6],
+  ];
+  for (const [chamadas, clipes, cartela] of casos) {
+    const projeto = await tresClipes();
+    const respostas = [];
+    for (const args of chamadas) respostas.push(await chamar(ajustarClipe, { projeto, clipe: 0, ...args }));
+    assert.deepEqual(inicios(respostas.at(-1)!), [clipes, [cartela]]);
+  }
+});
+
 test('ajustar_clipe stores only the fields that came, and tests a cut against the rest of it', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { entrada: 1 })] }]);
   const [antes] = await clipesSalvos(projeto);
   assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, saida: 1.05 }), /^saida=1.05 .* entrada=1 /);
   assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, entrada: 4 }), /^saida=4 .* entrada=4 /);
+  assert.match(
+    await recusa(ajustarClipe, { projeto, clipe: 0, entrada: 5, saida: 6 }),
+    /^entrada=5 passa do fim/,
+  );
   assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, congelar: 601 }), /\(0 a 600\)/);
   await chamar(ajustarClipe, {
     projeto,
@@ -80,7 +98,24 @@ test('cortar_clipe splits at the moment of the file, and the pieces go on moving
     ],
   );
   assert.match(pedacos.map(({ id }) => id).join(), /^c1,c[0-9a-z]{8}$/);
-  assert.deepEqual(inicios(await chamar(cortarClipe, { projeto, clipe: 0, em: 10.03 })), [[10, 10.03, 12]]);
+  const rente = await chamar(cortarClipe, { projeto, clipe: 0, em: 10.03 });
+  assert.deepEqual(inicios(rente), [[10, 10.03, 12]]);
+  assert.match(String(rente.aviso), /^um pedaço ficou com 0.03s e foi esticado para 0.1s/);
+});
+
+test('after a split each piece takes along only the captions that start on it', async () => {
+  const textos = [1, 3].map((inicio) => ({
+    texto: 'fala',
+    inicio,
+    fim: inicio + 1,
+    origem: 'legenda',
+    clipe: 'a',
+  }));
+  for (const clipe of [0, 1]) {
+    const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { id: 'a' })] }, { textos }]);
+    assert.equal((await chamar(cortarClipe, { projeto, clipe: 0, em: 2 })).aviso, undefined);
+    assert.deepEqual(inicios(await chamar(removerClipe, { projeto, clipe })), [[0], [1]]);
+  }
 });
 
 test('remover_clipe takes its captions along, and closes the gap under the transition before it', async () => {

@@ -1,11 +1,13 @@
 // The tools that change where clips lie and how long they last.
 
 import { dividirClipeEm } from '../../comum/divisao.ts';
-import { arredondar } from '../../comum/numeros.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
+import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
 import {
   type Clipe,
   novaTrilha as criarTrilha,
+  normalizarClipe,
   type Projeto,
   type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
@@ -33,12 +35,13 @@ import {
   deslocarSeguintes,
   dur,
   editar,
+  exigirEntrada,
   FOLGA,
   fimDe,
   fimDosClipes,
-  novoIdClipe,
   pontoSeguinte,
   removerCartelasDoClipe,
+  repartirLegendas,
   sobreposicao,
 } from '../projeto.ts';
 
@@ -53,8 +56,8 @@ export const ajustarClipe = ferramenta({
   descricao:
     'Altera um clipe: corte, posição na timeline, velocidade, volume, mudo, reverso, espelho, giro, congelamento, ' +
     'movimento de câmera, transição para o próximo, filtro de cor pronto e fades. Só os campos enviados mudam. ' +
-    'Se a duração mudar, passe fechar:true na MESMA chamada para os clipes e as cartelas seguintes acompanharem; ' +
-    'sem isso o aviso diz o buraco ou a sobreposição que ficou. Uma transição sobrepõe os dois clipes: o próximo, ' +
+    'Se a duração mudar, passe fechar:true para os clipes e as cartelas seguintes acompanharem; sem isso o aviso diz ' +
+    'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. Uma transição sobrepõe os dois clipes: o próximo, ' +
     'com o que vem depois dele, é acomodado sozinho.',
   familia: 'clipe',
   propriedades: {
@@ -95,11 +98,15 @@ export const ajustarClipe = ferramenta({
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       exigirCorte({ ...clipe, ...campos });
-      const [duracaoAntiga, fimAntigo] = [dur(clipe), fimDe(clipe)];
+      const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(alvo)];
       Object.assign(clipe, campos);
+      if (campos.entrada !== undefined) exigirEntradaNoArquivo(clipe);
 
-      const encurtou = duracaoAntiga - dur(clipe);
-      const mudouDuracao = arredondar(Math.abs(encurtou), 3) > IMPERCEPTIVEL;
+      // A call repeated with `fechar` changes no length, and closes what the call before it left open.
+      const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
+      const [encurtou, fimAntigo] = [duracaoAntiga - dur(clipe) + repetida, fimAtual + repetida];
+      const mudouDuracao = perceptivel(encurtou);
+      if (mudouDuracao) delete clipe._porFechar;
       const moveu = campos.inicio !== undefined;
       const daDuracao = mudouDuracao && acompanhar(projeto, alvo, { fimAntigo, encurtou, fechar });
       if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
@@ -118,7 +125,8 @@ export const cortarClipe = ferramenta({
   descricao:
     'Divide um clipe em dois no segundo dado da TIMELINE (o mesmo que apertar S no painel) e devolve o projeto com ' +
     'os dois pedaços. Juntos eles mostram e duram o que o clipe mostrava e durava; os índices dos clipes seguintes ' +
-    'sobem em 1. Um corte fora do clipe, ou a 0.02 s ou menos de uma ponta, é recusado.',
+    'sobem em 1. Um corte fora do clipe, ou a 0.02 s ou menos de uma ponta, é recusado; um pedaço de menos de 0.1 s é ' +
+    'esticado até 0.1 s, com aviso. Cada legenda do clipe fica com o pedaço em que começa.',
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(),
@@ -134,9 +142,11 @@ export const cortarClipe = ferramenta({
           `o corte em ${em}s cai fora do clipe, que vai de ${clipe.inicio.toFixed(2)}s a ${fimDe(clipe).toFixed(2)}s`,
         );
       const segundo = dividirClipeEm(clipe, em);
-      // The captions stay with the first piece, which keeps the id.
-      if (clipe.id) segundo.id = novoIdClipe();
+      repartirLegendas(projeto, clipe, segundo);
       trilha.clipes.splice(trilha.clipes.indexOf(clipe) + 1, 0, segundo);
+      // The model gives every cut at least 0.1 s of its file, and the summary must show what is saved.
+      for (const pedaco of [clipe, segundo]) pedaco.saida = normalizarClipe(pedaco).saida;
+      return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
     }),
 });
 
@@ -208,6 +218,21 @@ function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void
     );
 }
 
+function exigirEntradaNoArquivo({ caminho, entrada, _duracaoArquivo }: Clipe): void {
+  if (_duracaoArquivo && !RE_IMAGEM.test(caminho)) exigirEntrada(caminho, _duracaoArquivo, entrada);
+}
+
+function perceptivel(segundos: number): boolean {
+  return arredondar(Math.abs(segundos), 3) > IMPERCEPTIVEL;
+}
+
+/** The seconds that a call without `fechar` left open after a clip; 0 once the clip's end or the next clip has moved. */
+function porFechar({ trilha, clipe }: ClipeNaTrilha): number {
+  const marca = clipe._porFechar;
+  const intacta = marca?.fim === fimDe(clipe) && marca.seguinte === clipeSeguinte(trilha, clipe)?.inicio;
+  return intacta ? numero(marca.encurtou) : 0;
+}
+
 /** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
 function acompanhar(
   projeto: Projeto,
@@ -220,6 +245,8 @@ function acompanhar(
     deslocarSeguintes(projeto, trilha, ponto, -encurtou, clipe);
     return undefined;
   }
+  const seguinte = clipeSeguinte(trilha, clipe);
+  if (seguinte) clipe._porFechar = { encurtou, fim: fimDe(clipe), seguinte: seguinte.inicio };
   const segundos = Math.abs(encurtou).toFixed(2);
   return encurtou > 0
     ? `o clipe encurtou ${segundos}s e ficou um buraco (preto) até o próximo — repita com fechar:true para puxar os clipes seguintes`
@@ -235,6 +262,11 @@ function buracoAntes({ trilha, clipe }: ClipeNaTrilha): string | undefined {
     ? 'use inicio menor ou mova os demais clipes'
     : 'use inicio:0 se o vídeo deve começar já';
   return `o clipe agora começa em ${ate} s e ficou um BURACO de ${buraco} s (${de}–${ate} s) antes dele — vira PRETO no render; ${saida}`;
+}
+
+function esticado(pedaco: Clipe, pedidos: number): string | undefined {
+  if (dur(pedaco) - pedidos <= MARGEM) return undefined;
+  return `um pedaço ficou com ${arredondar(pedidos, 3)}s e foi esticado para ${arredondar(dur(pedaco), 3)}s, o mínimo de um clipe — tire-o com remover_clipe se era só uma sobra`;
 }
 
 function lerTipo(valor: unknown): Trilha['tipo'] {

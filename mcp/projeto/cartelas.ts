@@ -73,7 +73,17 @@ export function garantirId(projeto: Projeto, clipe: Clipe): string {
 /** Removes the captions that a clip owns, and counts them. Call it while the clip is still in its track. */
 export function removerCartelasDoClipe(projeto: Projeto, clipe: Clipe): number {
   if (!temIdProprio(projeto, clipe)) return 0;
-  return removerCartelas(projeto, (cartela) => cartela.origem === 'legenda' && cartela.clipe === clipe.id);
+  return removerCartelas(projeto, (cartela) => ehLegendaDe(clipe, cartela));
+}
+
+/** After a split, gives the second piece the captions that start on it. That piece gets an id of its own. */
+export function repartirLegendas(projeto: Projeto, primeiro: Clipe, segundo: Clipe): void {
+  if (!primeiro.id) return;
+  segundo.id = novoIdClipe();
+  if (!temIdProprio(projeto, primeiro)) return;
+  for (const cartela of trilhasDeTexto(projeto).flatMap(({ textos }) => textos))
+    if (ehLegendaDe(primeiro, cartela) && cartela.inicio >= segundo.inicio - FOLGA)
+      cartela.clipe = segundo.id;
 }
 
 /** Removes from every text track the cards that `sai` picks, and counts them. */
@@ -85,6 +95,10 @@ export function removerCartelas(projeto: Projeto, sai: (cartela: Cartela) => boo
     trilha.textos = ficam;
   }
   return removidas;
+}
+
+function ehLegendaDe({ id }: Clipe, { origem, clipe }: Cartela): boolean {
+  return origem === 'legenda' && clipe === id;
 }
 
 function devolver(cartela: Cartela, teto: number): void {
