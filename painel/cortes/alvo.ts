@@ -3,7 +3,7 @@
 
 import type { ParteUsada } from '../../comum/api.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
+import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso } from '../app/gesto.ts';
 import { clipePorId, itemSelecionado } from '../app/projeto.ts';
@@ -30,7 +30,7 @@ export function clipesDoProjeto(tipo?: Trilha['tipo']): Lugar[] {
 export function alvoDoCorte(semClipe: string, tipo?: Trilha['tipo']): Alvo | null {
   const selecionado = itemSelecionado()?.item;
   const lugar = clipesDoProjeto().find(({ clipe }) => clipe === selecionado) ?? clipesDoProjeto(tipo)[0];
-  if (!lugar) aviso(semClipe);
+  if (!lugar) recusarAcao(semClipe);
   return lugar && !recusarTrancada(lugar.trilha) ? alvoDe(lugar.clipe) : null;
 }
 

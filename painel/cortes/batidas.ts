@@ -1,7 +1,7 @@
 // Marks the beats of the first music clip on the timeline, where the playhead then snaps to them.
 
 import { batidasNaTimeline } from '../../comum/trechos.ts';
-import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
+import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
@@ -9,7 +9,7 @@ import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
   const [musica] = clipesDoProjeto('audio');
-  if (!musica) return aviso(T('ponha uma trilha de áudio primeiro'));
+  if (!musica) return recusarAcao(T('ponha uma trilha de áudio primeiro'));
   const alvo = alvoDe(musica.clipe);
   const calar = estadoPassageiro(T('procurando batidas…'));
   const medida = await ouAvisar(pedir('GET /api/batidas', { f: alvo.caminho }));

@@ -3,7 +3,7 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso, estado, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -34,7 +34,7 @@ const LETRAS_DA_FALA = 180;
 export function dialogoCortesVirais(): void {
   const alvos = clipesDoProjeto().map(({ clipe }) => alvoDe(clipe));
   if (!alvos.length) {
-    aviso(T('Sem clipes'));
+    recusarAcao(T('Sem clipes'));
     return;
   }
   const corpo = el('div');
