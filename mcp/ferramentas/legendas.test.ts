@@ -62,6 +62,24 @@ test('captions go through the cut and the speed, and a second call replaces only
   ]);
 });
 
+test('a phrase that spans a cut leaves each clip its own words, and a silent clip none', async () => {
+  const caminho = await fala;
+  const clipes = [
+    clipeDe(0, 6, { caminho, entrada: 4, saida: 5 }),
+    clipeDe(1, 6, { caminho, entrada: 5 }),
+    clipeDe(2, 6, { caminho, entrada: 2, saida: 3 }),
+  ];
+  for (const estilo of ['surgir', 'karaoke']) {
+    const projeto = await arquivoCom([{ clipes }]);
+    for (const clipe of clipes.keys()) await chamar(legendar, { projeto, clipe, estilo });
+    assert.deepEqual(
+      (await cartelasDe(projeto)).map(({ texto }) => texto.toLowerCase()),
+      ['bom', 'dia'],
+      estilo,
+    );
+  }
+});
+
 test('a card that the speed made too short gets time to be read, but none after its clip', async () => {
   const projeto = await arquivoCom([
     { clipes: [clipeDe(0, 6, { caminho: await fala, saida: 2.5, velocidade: 4 })] },

@@ -109,11 +109,14 @@ export const legendar = ferramenta({
     const comeco = performance.now();
     const { estilo, sfx, palavras, posicao, cor, corAtiva, tamanho, refazer } = args;
     const modelo = args.modelo ?? modelos.padrao();
-    const { cartelas, idioma, doCache, ajustes } = await transcrever(clipe.caminho, {
+    const emBloco = !Object.hasOwn(ESTILOS, estilo);
+    const { cartelas, idioma, doCache, ajustes, soForaDoTrecho } = await transcrever(clipe.caminho, {
       ...{ idioma: args.idioma, modelo, refazer, signal: chamada().signal },
-      ...{ modo: Object.hasOwn(ESTILOS, estilo) ? 'dinamica' : 'bloco', palavras, posicao, tamanho, cor },
+      ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
+      // A block card has no timed words to trim later: one that spans a cut would stand whole on both clips.
+      trecho: emBloco ? { de: clipe.entrada, ate: clipe.saida ?? Number.POSITIVE_INFINITY } : undefined,
     });
-    if (cartelas.length === 0) {
+    if (cartelas.length === 0 && !soForaDoTrecho) {
       const aviso = `não ouvi fala em "${nome}" (idioma ${idioma}) — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
       if (!args.semFala) throw new Error(aviso);
       return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
