@@ -91,25 +91,28 @@ function sabidas(): Capacidades {
 
 async function perguntarTudo(): Promise<Capacidades> {
   const caminho = bin('ffmpeg');
-  const [versao, filtros, encoders] = await Promise.all(
-    ['-version', '-filters', '-encoders'].map((assunto) => perguntar(caminho, assunto)),
-  );
+  const [filtros, encoders] = await Promise.all([
+    perguntar(caminho, '-filters'),
+    perguntar(caminho, '-encoders'),
+  ]);
+  // The banner before a list tells version and build options, unless a wrapper script hides it.
+  const versao = lerVersao(filtros) ? filtros : await perguntar(caminho, '-version');
   return {
-    versao: lerVersao(versao!),
-    filtros: lerFiltros(filtros!),
-    encoders: lerEncoders(encoders!),
-    licenca: lerLicenca(versao!),
+    versao: lerVersao(versao),
+    filtros: lerFiltros(filtros),
+    encoders: lerEncoders(encoders),
+    licenca: lerLicenca(versao),
     embarcado: caminho !== `ffmpeg${SUFIXO}`,
     caminho,
   };
 }
 
 async function perguntar(caminho: string, assunto: string): Promise<string> {
-  const fim = await rodarPrograma(caminho, ['-hide_banner', assunto], {
+  const fim = await rodarPrograma(caminho, [assunto], {
     timeout: 20_000,
     maxBuffer: 32 * 1024 * 1024,
   });
-  // Older versions write the lists to standard error.
+  // The banner goes to standard error, and in older versions the lists do too.
   return fim.stdout + fim.stderr;
 }
 

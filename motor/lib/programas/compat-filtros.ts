@@ -19,6 +19,11 @@ const TROCAS = [
   { filtro: 'hqdn3d', chamada: /\bhqdn3d=([\d.:]+)(?![^\s,;[\]])/g, reescrever: hqdn3dParaAta },
 ];
 
+/** False where `traduzirArgs` has no filter to look up. */
+export function podePedirTraducao(args: readonly string[]): boolean {
+  return args.some((arg) => TROCAS.some(({ filtro }) => arg.includes(`${filtro}=`)));
+}
+
 /** Only filter values are translated: a title that holds "eq=" stays as the person wrote it. */
 export function traduzirArgs(args: readonly string[], tem: TemFiltro = temFiltro): string[] {
   return args.map((arg, i) => (ANTES_DE_FILTRO.has(args[i - 1] ?? '') ? traduzir(arg, tem) : arg));

@@ -15,7 +15,7 @@ import {
 } from '../sistema/processo.ts';
 import { iniciarFilho } from '../sistema/tarefas/filho.ts';
 import { sondar } from './capacidades.ts';
-import { traduzirArgs } from './compat-filtros.ts';
+import { podePedirTraducao, traduzirArgs } from './compat-filtros.ts';
 import { protegerEntradas, SO_MIDIA } from './so-midia.ts';
 
 type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
@@ -75,7 +75,8 @@ export async function spawnEmGrupo(args: readonly string[], opcoes: SpawnOptions
 }
 
 async function preparar(args: readonly string[]): Promise<string[]> {
-  await sondar();
+  // Asking what the build can do starts ffmpeg several times, and few commands depend on the answer.
+  if (podePedirTraducao(args)) await sondar();
   return protegerEntradas(traduzirArgs(args), ehMidia);
 }
 
