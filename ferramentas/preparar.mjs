@@ -48,6 +48,13 @@ const DOS_TESTES = [
     brew: '--cask chromium',
     winget: 'Google.Chrome',
   },
+  // The page's tests are cheaper in this one, and take the whole browser where there is no such package.
+  {
+    nome: 'Chromium sem janelas',
+    presente: () => !ehDebian() || temPrograma('chromium-headless-shell'),
+    apt: 'chromium-headless-shell',
+    opcional: true,
+  },
   {
     nome: 'Pillow',
     presente: temPillow,
@@ -165,6 +172,10 @@ function temPrograma(nome) {
     ...(process.env.PATH ?? '').split(delimiter),
   ];
   return pastas.some((pasta) => pasta && existsSync(join(pasta, arquivo)));
+}
+
+function ehDebian() {
+  return existsSync('/etc/os-release') && /^ID=debian$/m.test(readFileSync('/etc/os-release', 'utf8'));
 }
 
 function temPillow() {

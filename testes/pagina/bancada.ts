@@ -49,6 +49,12 @@ const ARGUMENTOS = [
 /** Every card's panel asks for the system's voices, and the browser logs Linux's refusal as an error. */
 const SISTEMA_SEM_VOZES = /status of 501 .*\/api\/vozes/;
 
+/**
+ * The same engine without the browser's windows and services, which cost as much as the page. The measures
+ * keep the whole browser, for which their figures were set.
+ */
+const MAIS_LEVES = process.env.NODE_TEST_CONTEXT ? ['chromium-headless-shell'] : [];
+
 const INSTALADOS = [
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
@@ -63,7 +69,7 @@ export async function montarBancada(
   await criarPastaDeVideos();
   const [motor, navegador] = await Promise.all([
     subirMotor(env),
-    chromium.launch({ executablePath: acharChromium(), args: [...ARGUMENTOS, ...argumentos] }),
+    chromium.launch({ executablePath: acharChromium(MAIS_LEVES), args: [...ARGUMENTOS, ...argumentos] }),
   ]);
   const origem = `http://127.0.0.1:${motor.porta}`;
   return {
@@ -139,9 +145,9 @@ async function criarPastaDeVideos(): Promise<void> {
   await mkdir(join(homedir(), process.platform === 'win32' ? 'Videos' : 'Movies'), { recursive: true });
 }
 
-function acharChromium(): string {
+function acharChromium(preferidos: readonly string[] = []): string {
   const pastas = (process.env.PATH ?? '').split(delimiter);
-  const nomes = ['chromium', 'chromium-browser', 'google-chrome'];
+  const nomes = [...preferidos, 'chromium', 'chromium-browser', 'google-chrome'];
   const achado = [...nomes.flatMap((nome) => pastas.map((pasta) => join(pasta, nome))), ...INSTALADOS].find(
     existsSync,
   );
