@@ -14,6 +14,19 @@ const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 /** What must hold for the whole tree before a run of all tests. Each row is a command line for Node. */
 const CONFERENCIAS = [['node_modules/@biomejs/biome/bin/biome', 'ci'], ['ferramentas/conferir-imports.mjs']];
 const INSTALAR_NEURAL = 'ferramentas/instalar-neural.sh';
+/**
+ * Page faults are a third of the tests' processor time in a virtual machine. With these settings glibc takes
+ * memory in huge pages and keeps what is freed. Other systems ignore the variable.
+ */
+const MENOS_FALTAS_DE_PAGINA = Object.entries({
+  hugetlb: 1,
+  arena_max: 1,
+  top_pad: 16 * 2 ** 20,
+  mmap_threshold: 32 * 2 ** 20,
+  trim_threshold: 2 ** 30,
+})
+  .map(([nome, valor]) => `glibc.malloc.${nome}=${valor}`)
+  .join(':');
 
 const pedidos = process.argv.slice(2);
 let interrompido = false;
@@ -51,6 +64,10 @@ async function testar(argumentos, semCaminhos) {
   const opcoes = argumentos.filter((argumento) => argumento.startsWith('-'));
   const caminhos = argumentos.filter((argumento) => !argumento.startsWith('-'));
   const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : semCaminhos(RAIZ);
+  // Only here: the measures must see the programs as people run them.
+  process.env.GLIBC_TUNABLES ??= MENOS_FALTAS_DE_PAGINA;
+  // Every Node would read these certificates when it starts, and no test leaves the machine.
+  delete process.env.NODE_EXTRA_CA_CERTS;
   for (const leva of emLevas([...testes]))
     if (!interrompido)
       await rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...leva]);
@@ -71,6 +88,7 @@ async function rodarIsolado(trabalho) {
   for (const nome of Object.keys(env))
     if (/^(XDG_|APPDATA$|LOCALAPPDATA$|QB_|QUOBRIN_)/.test(nome)) delete env[nome];
   env.QUOBRIN_TESTES = base;
+  env.QUOBRIN_AMOSTRAS = join(base, 'amostras');
 
   const lugar = new URL('lugar-de-teste.mjs', import.meta.url).href;
   const filho = spawn(process.execPath, ['--import', lugar, ...trabalho], {

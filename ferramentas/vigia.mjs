@@ -2,11 +2,13 @@
 // Node 20's --test-timeout can't do this: it limits a whole file, names no test, and sends a signal that a
 // handler may swallow. The clock runs in a thread of its own, so an endless loop in a test can't stop it.
 
-import { spawnSync } from 'node:child_process';
-import { appendFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { relative } from 'node:path';
 import { beforeEach } from 'node:test';
-import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { Worker } from 'node:worker_threads';
+
+const RELOGIO = new URL('vigia-relogio.cjs', import.meta.url);
+const { encerrarDescendentes } = createRequire(import.meta.url)('./vigia-relogio.cjs');
 
 /**
  * Milliseconds in which some test must begin or end: before the first, while one runs, and after one.
@@ -14,16 +16,11 @@ import { isMainThread, parentPort, Worker, workerData } from 'node:worker_thread
  */
 const PRAZOS = { antes: 180_000, noTeste: 180_000, depois: 60_000 };
 
-/** Tests change the search path, and `ps` must still be found. */
-const AMBIENTE = { ...process.env };
-
-if (!isMainThread) marcarTempo(workerData);
-
 /** Watches the tests of this process. If they get stuck, a line that says where is added to `relato`. */
 export function vigiar(relato, outrosPrazos = {}) {
   const prazos = { ...PRAZOS, ...outrosPrazos };
   const arquivo = relative('dist', process.argv[1]).replace(/\.js$/, '.ts');
-  const relogio = new Worker(new URL(import.meta.url), { workerData: { relato, arquivo }, execArgv: [] });
+  const relogio = new Worker(RELOGIO, { workerData: { relato, arquivo }, execArgv: [] });
   relogio.unref();
   relogio.postMessage({ prazo: prazos.antes, onde: 'antes do primeiro teste' });
 
@@ -47,36 +44,4 @@ export function vigiar(relato, outrosPrazos = {}) {
   });
   // The runner waits for this file's output to close, which a program left running may hold open.
   process.on('exit', encerrarDescendentes);
-}
-
-function marcarTempo({ relato, arquivo }) {
-  let alarme;
-  parentPort.on('message', ({ prazo, onde }) => {
-    clearTimeout(alarme);
-    alarme = setTimeout(() => {
-      appendFileSync(relato, `✖ ${arquivo} ficou ${prazo / 1000} s parado ${onde}\n`);
-      if (process.platform === 'win32') spawnSync('taskkill', ['/PID', String(process.pid), '/T', '/F']);
-      encerrarDescendentes();
-      process.kill(process.pid, 'SIGKILL');
-    }, prazo);
-  });
-}
-
-/** Follows the parents' numbers, because the engine gives each of its programs a process group of its own. */
-function encerrarDescendentes() {
-  if (process.platform === 'win32') return;
-  const { stdout } = spawnSync('ps', ['-A', '-o', 'pid=', '-o', 'ppid='], {
-    encoding: 'utf8',
-    env: AMBIENTE,
-  });
-  const processos = Array.from((stdout ?? '').matchAll(/(\d+) +(\d+)/g), (par) => par.slice(1).map(Number));
-  const abaixoDe = (pai) =>
-    processos.filter(([, ppid]) => ppid === pai).flatMap(([pid]) => [pid, ...abaixoDe(pid)]);
-  for (const pid of abaixoDe(process.pid)) {
-    try {
-      process.kill(pid, 'SIGKILL');
-    } catch {
-      // The process has ended meanwhile, as `ps` itself always has.
-    }
-  }
 }

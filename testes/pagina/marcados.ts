@@ -3,7 +3,7 @@
 
 import type { Page } from 'playwright-core';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
-import { midia } from '../midia.ts';
+import { midiaComum } from '../midia.ts';
 import { nosVideos, type OpcoesDaPagina, porProjeto } from './bancada.ts';
 
 /** One frame of the page. Times are those that the media name; null for black, and for silence. */
@@ -64,11 +64,11 @@ function filmeMarcado(nome: string, desde = 0): Promise<string> {
     ...[...tom(desde), '-c:a', 'aac'],
     ...['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '15', '-pix_fmt', 'yuv420p'],
   ];
-  return nosVideos(midia('marcado.mp4', args), nome);
+  return nosVideos(midiaComum('marcado.mp4', args), nome);
 }
 
 export function somMarcado(nome: string, desde = 0): Promise<string> {
-  return nosVideos(midia('marcado.wav', tom(desde)), nome);
+  return nosVideos(midiaComum('marcado.wav', tom(desde)), nome);
 }
 
 /** Puts the tracks before the page, and waits until every file's proxy is known to be there. */
