@@ -10,6 +10,7 @@ import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
 import { examinarFontes } from './entradas/examinar.ts';
 import type { Fonte } from './entradas/fontes.ts';
+import { instanteNaMascara, porNaGrade } from './entradas/grade.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
 import { exigirReversoCurto, inverter, invertida, isolar } from './entradas/reverso.ts';
@@ -38,10 +39,11 @@ export async function prepararFontes(
 ): Promise<void> {
   const { fps, pix, aviso } = ctx;
   const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
+  for (const fonte of visiveis) acharMascara(fonte, aviso);
   await examinarFontes(visiveis, ctx);
   const invertidas = visiveis.filter(invertida);
   for (const fonte of invertidas) exigirReversoCurto(fonte, fps, pix);
-  for (const fonte of visiveis) acharMascara(fonte, aviso);
+  await aosPoucos(visiveis, 8, (fonte) => porNaGrade(fonte, fps));
 
   // One at a time: each may fill the memory that there is for it.
   for (const fonte of invertidas) await inverter(fonte, ctx);
@@ -90,7 +92,8 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
   }
   if (mascara?.tipo === 'arquivo' && (parado || RE_IMAGEM.test(mascara.caminho))) {
     const arquivo = await lixo.temporario(`qb-freeze-m-${numero}`, '.yuv');
-    const daMascara = RE_IMAGEM.test(mascara.caminho) ? null : instante;
+    const foto = instante === null || RE_IMAGEM.test(mascara.caminho);
+    const daMascara = foto ? null : await instanteNaMascara(fonte, mascara.caminho);
     const pedido = { arquivo, instante: daMascara, filtros: ['format=gray'], signal };
     fonte.mascara = { tipo: 'parada', quadro: await parar(mascara.caminho, pedido) };
   }

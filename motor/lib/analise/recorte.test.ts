@@ -70,6 +70,40 @@ test('a film of half the frame rate keeps the same frames of the mask as of the 
   }
 });
 
+test('the mask stays on its picture where frames come unevenly or the picture begins late', async () => {
+  const fontes = (quadros: string): string[] => [
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      `color=blue:s=64x36:r=30:d=1.6,drawbox=c=red:t=fill:enable='mod(n,2)'${quadros}`,
+    ],
+    ...['-f', 'lavfi', '-i', 'sine=d=1.6', '-fps_mode', 'passthrough', '-preset', 'ultrafast'],
+  ];
+  const casos = [
+    { nome: 'irregular.mp4', args: fontes(",select='mod(n+1,5)'"), clipe: { entrada: 1.12 } },
+    {
+      nome: 'pausado.mp4',
+      args: fontes(",select='not(between(n,38,41))'"),
+      clipe: { entrada: 1.12, reverso: true },
+    },
+    { nome: 'atrasado.ts', args: [...fontes(''), '-c:v', 'libx264'], clipe: { entrada: 1.12 } },
+  ];
+  for (const { nome, args, clipe } of casos) {
+    const caminho = await midia(nome, args);
+    const { mascara, fps } = await recorte.gerar(caminho, {}, macCom());
+    const clipes = [{ caminho, saida: 1.52, ...clipe, recorte: { mascara } }];
+    const { quadros, pixel } = await filmar(
+      { fps: 30, trilhas: [{ tipo: 'video', clipes }] },
+      { L: 64, A: 36 },
+    );
+    const cores = Array.from({ length: quadros }, (_, n) => pixel(n));
+    const com = (canal: number): boolean => cores.some((cor) => cor[canal]! > 128);
+    const visto = { fps, quadros, sujeito: com(0), fundo: com(2) };
+    assert.deepEqual(visto, { fps: 30, quadros: 12, sujeito: true, fundo: false }, nome);
+  }
+});
+
 test('a photo gives one PNG, no larger than a mask may be', async () => {
   const desenho = ['-f', 'lavfi', '-i', 'color=blue:s=2560x90,drawbox=w=1280:c=red:t=fill', '-frames:v', '1'];
   const foto = await midia('foto.png', desenho);

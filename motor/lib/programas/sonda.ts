@@ -37,7 +37,7 @@ export type InfoDeMidia = Tempos & {
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
+    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
     'stream_side_data=rotation',
     'stream_disposition=attached_pic',
     'format=format_name,start_time,duration,size',

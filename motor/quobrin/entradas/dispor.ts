@@ -41,12 +41,13 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     }
   }
   for (const fonte of fontes) {
-    const { clipe, mascara, de, ate, duracao } = fonte;
+    const { clipe, mascara, grade, de, ate, duracao } = fonte;
     const pronta = prontas.get(clipe);
     if (!pronta || !mascara) continue;
     // A mask that doesn't move goes through the clip's changes of speed like one that does.
     const parada = tempoParado(clipe) ? duracao : ate - de;
-    pronta.mascara = novaEntrada(ler(mascara, cortar({ de, ate }), parada));
+    pronta.mascara = novaEntrada(ler(mascara, grade?.corteDaMascara ?? cortar({ de, ate }), parada));
+    pronta.grade = grade;
     pronta.mascaraArredondadaDesde = mascaraArredondadaDesde(fonte);
   }
   return {
@@ -86,7 +87,8 @@ function agrupar(fontes: readonly Fonte[]): Grupo[] {
     if (fonte.trilha !== trilha) abertos.clear();
     trilha = fonte.trilha;
     const { leitura, de, ate } = fonte;
-    const arquivo = leitura.tipo === 'arquivo' ? leitura.caminho : '';
+    // A piece of a shared input may begin a frame earlier than the seek into its mask.
+    const arquivo = leitura.tipo === 'arquivo' && !fonte.mascara ? leitura.caminho : '';
     const aberto = abertos.get(arquivo);
     if (aberto && de >= aberto.ate - ARREDONDAMENTO && de < aberto.ate + SALTO_MAXIMO) {
       aberto.fontes.push(fonte);

@@ -16,6 +16,7 @@ import {
 } from '../../lib/programas/pacotes.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
 import type { Fonte } from './fontes.ts';
+import { pedeGrade } from './grade.ts';
 
 type Contexto = { aviso: (linha: string) => void; signal?: AbortSignal | undefined };
 
@@ -99,7 +100,8 @@ function situar(fonte: Fonte, quadros: readonly Pacote[], indexado: boolean): vo
   const pausas = marcas.slice(1).map((marca, i) => marca - marcas[i]!);
   if ((de < ate && !dentro.length) || pausas.some((pausa) => pausa > PAUSA))
     segurar(fonte, { desde, quadro }, pausas.slice(1, -1));
-  else if (!indexado && de > 0) fonte.busca = { desde, quadro, esparsa: false };
+  else if ((!indexado && de > 0) || pedeGrade(fonte)) fonte.busca = { desde, quadro, esparsa: false };
+  if (de === ate) fonte.quadroParado = fonte.busca?.esparsa ? quadro : fim;
 }
 
 /** The average rate of such a file says nothing: the piece gets the rate at which it moves when it does. */

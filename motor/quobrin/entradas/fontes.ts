@@ -8,6 +8,7 @@ import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
 import { detectarPerfil, PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
 import { DESENCONTRO, type InfoDeMidia } from '../../lib/programas/sonda.ts';
+import type { Grade } from './grade.ts';
 import type { Parado } from './parado.ts';
 
 /** One clip, from its file to what the main run reads. */
@@ -28,7 +29,11 @@ export type Fonte = {
   busca: Busca | null;
   /** The timestamp of the file's start, where ffmpeg needs its seeks told as timestamps. */
   origem?: number | undefined;
+  /** The time of the frame that a freeze shows, where the file's packets were looked at. */
+  quadroParado?: number;
   mascara: Leitura | null;
+  /** Set while picture and mask are read from files whose frames don't lie at the same times. */
+  grade?: Grade | undefined;
 };
 
 /** Where a piece has to be read from, in seconds of its file. */
@@ -67,8 +72,8 @@ export async function abrirFontes(
  * The second at which the mask's file is opened, where its times are rounded and those of the picture are not:
  * Matroska and WebM keep them in whole milliseconds.
  */
-export function mascaraArredondadaDesde({ leitura, mascara, de }: Fonte): number | undefined {
-  if (!mascara || mascara.tipo === 'parada' || leitura.tipo === 'parada') return undefined;
+export function mascaraArredondadaDesde({ leitura, mascara, grade, de }: Fonte): number | undefined {
+  if (!mascara || grade || mascara.tipo === 'parada' || leitura.tipo === 'parada') return undefined;
   const arredonda = (caminho: string): boolean => /\.(?:mkv|webm)$/i.test(caminho);
   if (!arredonda(mascara.caminho) || arredonda(leitura.caminho)) return undefined;
   return mascara.tipo === 'arquivo' ? de : 0;

@@ -57,34 +57,29 @@ type Contexto = { fps: number; pix: string; lixo: Lixo; signal?: AbortSignal | u
 
 /** The clip then reads the turned piece, and the project's copy knows of no reversal any more. */
 export async function inverter(fonte: Fonte, ctx: Contexto): Promise<void> {
-  const { clipe, de, ate, leitura, mascara } = fonte;
+  const { clipe, de, ate, leitura } = fonte;
   if (leitura.tipo !== 'arquivo') return;
-  const tempos = emTemposExatos(mascaraArredondadaDesde(fonte));
   await isolar(fonte, ctx, true);
-  // Otherwise its alpha would fall on frames from the other end of the piece.
-  if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
-    const imagem = saidaDaImagem([...tempos, ...emQuadros(ate - de, fonte.info.fps, 'gray'), ...VIRAR]);
-    const args = [...cortar(fonte), '-i', mascara.caminho, ...imagem, '-c:v', 'ffv1'];
-    fonte.mascara = await gravar(fonte, { nome: 'qb-rev-m', ext: 'mkv', args }, ctx);
-  }
   clipe.reverso = false;
   const chaves = clipe.rosto?.chaves;
   if (clipe.rosto && Array.isArray(chaves))
     clipe.rosto = { ...clipe.rosto, chaves: chavesDoTrecho(chaves, de, ate, true) };
 }
 
-/** The clip then reads a file that holds exactly its piece, at an even frame rate. */
+/** The clip then reads files that hold exactly its piece and its mask's, at an even frame rate. */
 export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promise<void> {
-  const { de, ate, info, leitura } = fonte;
+  const { de, ate, info, leitura, mascara, grade } = fonte;
   if (leitura.tipo !== 'arquivo') return;
   const taxa = taxaDeLeitura(fonte, ctx.fps);
   const janela = janelaDe(fonte);
   const trecho = fonte.busca && trechoEm(janela, fonte);
-  const imagem = [
-    ...(trecho ? lerEsparso(trecho, taxa) : []),
-    ...emQuadros(ate - de, taxa, semAlfa(ctx.pix), comoVideo(info)),
+  const quadros = (formato: string, cores?: readonly string[]): string[] => [
+    ...emQuadros(ate - de, taxa, formato, cores),
     ...(virar ? VIRAR : []),
   ];
+  const pedaco = grade?.imagem ?? (trecho ? lerEsparso(trecho, taxa) : []);
+  const imagem = [...pedaco, ...quadros(semAlfa(ctx.pix), comoVideo(info))];
+  const daMascara = grade?.mascara ?? emTemposExatos(mascaraArredondadaDesde(fonte));
   const som = [
     ...(trecho ? lerSom(trecho) : []),
     ...['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(ate - de)}`],
@@ -98,7 +93,13 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
     ...(info.temAudio ? ['-map', '0:a:0', '-af', som.join(','), '-c:a', 'alac'] : []),
   ];
   fonte.leitura = await gravar(fonte, { nome: 'qb-rev', ext: video?.ext ?? 'mov', args }, ctx);
+  if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
+    const entrada = [...(grade?.corteDaMascara ?? cortar(fonte)), '-i', mascara.caminho];
+    const args = [...entrada, ...saidaDaImagem([...daMascara, ...quadros('gray')]), '-c:v', 'ffv1'];
+    fonte.mascara = await gravar(fonte, { nome: 'qb-rev-m', ext: 'mkv', args }, ctx);
+  }
   fonte.busca = null;
+  fonte.grade = undefined;
   fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
 }
 

@@ -8,11 +8,15 @@ import type { Fonte } from './fontes.ts';
 /** Seconds of the file. */
 export type Janela = { de: number; ate: number };
 
-type Pedaco = Pick<Fonte, 'de' | 'ate' | 'busca'>;
+/** Seconds read beyond both ends of a piece with a `grade`, which may move a frame across either. */
+export const MARGEM = 0.1;
+
+type Pedaco = Pick<Fonte, 'de' | 'ate' | 'busca' | 'grade'>;
 
 /** What has to be read for the piece. */
-export function janelaDe({ de, ate, busca }: Pedaco): Janela {
-  return busca ? { de: busca.desde, ate: Math.max(ate, busca.quadro + 2 * GRAO) } : { de, ate };
+export function janelaDe({ de, ate, busca, grade }: Pedaco): Janela {
+  if (!busca) return { de, ate };
+  return { de: busca.desde, ate: Math.max(ate, busca.quadro + 2 * GRAO) + (grade ? MARGEM : 0) };
 }
 
 /** The piece in seconds of an input that begins with `janela`. */

@@ -10,6 +10,7 @@ import { MODOS, type ModoDeRecorte } from '../../../../comum/recorte.ts';
 import { hashDoConteudo } from '../../fala/transcricao.ts';
 import { par } from '../../programas/grafo.ts';
 import { motivoDaFalta, type Nativo, nativoDisponivel } from '../../programas/nativos.ts';
+import { quadrosEntre } from '../../programas/pacotes.ts';
 import { sondar } from '../../programas/sonda.ts';
 import { existe } from '../../sistema/existe.ts';
 import { bin, MAQUINA, pastaDados } from '../../sistema/plataforma.ts';
@@ -53,6 +54,11 @@ const RECORTADOR: Nativo = {
 
 /** Frames that a mask may be short of: ffmpeg rounds at both ends. */
 const FOLGA = 2;
+/** How much of a file is looked at for the rate at which it moves. */
+const SEGUNDOS_DE_AMOSTRA = 60;
+const TAXAS_DE_CAMERA = [24, 25, 30, 50, 60];
+/** A pause this many times the usual one is a missing frame, and no rounding of the times. */
+const QUADRO_EM_FALTA = 1.4;
 
 export const disponivel = (maquina = MAQUINA): boolean => nativoDisponivel(RECORTADOR, maquina);
 
@@ -131,12 +137,29 @@ async function planejar(
   arquivo: string,
   foto: boolean,
 ): Promise<{ l: number; a: number; fps: number; total: number }> {
-  const { largura, altura, duracao, fps: lido } = await sondar(arquivo);
+  const { largura, altura, duracao, fps: media, relogio } = await sondar(arquivo);
   if (!largura || !altura)
     throw new FalhaDeRecorte('sem-video', `"${basename(arquivo)}" não tem imagem para recortar`);
+  const lido = relogio && !foto ? await taxaEmMovimento({ caminho: arquivo, relogio }, media) : media;
   const doVideo = lido > 0 && lido <= 240 ? arredondar(lido, 3) : 30;
   const fps = foto ? 1 : doVideo;
   return { ...dimensoes(largura, altura), fps, total: Math.max(1, Math.round(duracao * fps)) };
+}
+
+/**
+ * The average rate of a file that slows down or stands still at times is too low for the rest of it: the
+ * cut-out shows only frames that have a mask, and would stutter.
+ */
+async function taxaEmMovimento(arquivo: Parameters<typeof quadrosEntre>[0], media: number): Promise<number> {
+  const quadros = await quadrosEntre(arquivo, 0, SEGUNDOS_DE_AMOSTRA);
+  const pausas = quadros
+    .slice(1)
+    .map(({ tempo }, i) => tempo - quadros[i]!.tempo)
+    .sort((a, b) => a - b);
+  const mediana = pausas[Math.floor(pausas.length / 2)];
+  if (!mediana || pausas.at(-1)! < mediana * QUADRO_EM_FALTA) return media;
+  const desvio = (taxa: number): number => Math.abs(taxa - 1 / mediana);
+  return Math.max(media, TAXAS_DE_CAMERA.toSorted((a, b) => desvio(a) - desvio(b))[0]!);
 }
 
 function exigirInteira(

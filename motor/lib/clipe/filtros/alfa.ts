@@ -15,7 +15,7 @@ export type Alfa = { partes: string[]; rotulo: string };
 export type FonteDeMascara = { rotulo: string; chroma: Chroma | null; arredondadaDesde?: number | undefined };
 
 /** Ticks a second in which the frames of every common rate, NTSC included, fall on whole numbers. */
-const TIQUES = 120_000;
+export const TIQUES = 120_000;
 
 /** The clip's alpha plane at the output's size and rate, or null when the clip is opaque. */
 export function alfaDoClipe(

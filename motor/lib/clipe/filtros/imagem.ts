@@ -25,6 +25,8 @@ export type ContextoDeVideo = ContextoDeQuadro & {
   rotuloFonte?: string;
   /** The input of the clip's cut-out mask. */
   entradaMascara?: number | null;
+  /** A label to read in place of the mask's input. */
+  rotuloMascara?: string | undefined;
   /** Set where only the mask's times are rounded to milliseconds: the second of its file at which it is opened. */
   mascaraArredondadaDesde?: number | undefined;
   /** Pixel format of the whole graph. */
@@ -105,11 +107,13 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
 
 /** A chroma key wins over a cut-out mask. */
 function fonteDaMascara(
-  { indice, entradaMascara, mascaraArredondadaDesde: arredondadaDesde }: ContextoDeVideo,
+  { indice, entradaMascara, rotuloMascara, mascaraArredondadaDesde: arredondadaDesde }: ContextoDeVideo,
   chroma: Chroma | null,
 ): FonteDeMascara | null {
   if (chroma) return { rotulo: `csrc${indice}`, chroma };
-  return entradaMascara == null ? null : { rotulo: `${entradaMascara}:v`, chroma: null, arredondadaDesde };
+  return entradaMascara == null
+    ? null
+    : { rotulo: rotuloMascara ?? `${entradaMascara}:v`, chroma: null, arredondadaDesde };
 }
 
 async function perfilDeCamera(clipe: Clipe): Promise<string[]> {

@@ -40,8 +40,8 @@ async function desenhar(
 ): Promise<Numerar> {
   const { clipe, fonte, indice, quadros, cortes } = tomada;
   const { L, A, fps, pix } = ctx;
-  const { info, mascara, duracao } = fonte;
-  const leitura = lerCortes(tomada, fps);
+  const { info, mascara, grade, duracao } = fonte;
+  const leitura = grade?.imagem ?? lerCortes(tomada, fps);
   const adiadas = adiarEntradas();
   const emSerie = cortes.length > 1;
   // Pieces that are read as one stream get their speed there.
@@ -55,10 +55,12 @@ async function desenhar(
     duracaoFinal: emSerie ? quadros / fps : duracao,
     rotuloFonte: leitura.length ? `f${indice}` : origem,
     entradaMascara: mascara,
+    rotuloMascara: grade && `fm${indice}`,
     mascaraArredondadaDesde: fonte.mascaraArredondadaDesde,
   });
   const todas = [
     ...(leitura.length ? [linha([origem], leitura, [`f${indice}`])] : []),
+    ...(grade ? [linha([`${mascara}:v`], grade.mascara, [`fm${indice}`])] : []),
     ...partes,
     linha([rotulo], acertar(tomada, fps), [`p${indice}`]),
   ];

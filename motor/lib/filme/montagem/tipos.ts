@@ -17,7 +17,9 @@ export type FonteDeClipe = {
     /** Where the picture stands still at times: the frame on the screen at `de`, and the rate to fill it to. */
     esparso?: { quadro: number; taxa: number };
   } | null;
-  /** The input of the cut-out mask, which holds exactly the piece. */
+  /** Filters that read the piece of the picture, in place of `trecho`, and the same frames of its mask. */
+  grade?: { imagem: string[]; mascara: string[] } | undefined;
+  /** The input of the cut-out mask. Without `grade` it holds exactly the piece. */
   mascara: number | null;
   /** Set where only the mask's times are rounded to milliseconds: the second of its file at which it is opened. */
   mascaraArredondadaDesde?: number | undefined;

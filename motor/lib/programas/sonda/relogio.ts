@@ -13,6 +13,8 @@ export type Relogio = {
   indexado: boolean;
   /** Its picture is the cover of a song. */
   capa: boolean;
+  /** Seconds by which its picture begins late, in the formats whose picture ffmpeg counts from 0 when it reads no sound. */
+  atrasoDaImagem?: number;
 };
 
 export type Tempos = {
@@ -24,6 +26,7 @@ export type Tempos = {
 
 export type FaixaNoTempo = {
   codec_type?: string;
+  start_time?: string;
   duration?: string;
   bit_rate?: string;
   nb_frames?: string;
@@ -46,9 +49,14 @@ export function lerTempos(faixas: readonly FaixaNoTempo[], formato: Formato = {}
   const nome = formato.format_name ?? '';
   const capa = Boolean(video?.disposition?.attached_pic);
   const regular = !video || (nome.includes('mp4') && !capa && uniforme(video) && som <= imagem + DESENCONTRO);
+  const atraso =
+    /^(?:mpeg|ogg)/.test(nome) && video?.start_time
+      ? numero(video.start_time) - numero(formato.start_time)
+      : 0;
   const relogio = {
     ...{ inicio: numero(formato.start_time), total: numero(formato.duration) },
     ...{ indexado: /mp4|matroska|avi/.test(nome), capa },
+    ...(atraso > 0 && { atrasoDaImagem: atraso }),
   };
   return {
     ...(imagem > 0 && som > imagem + SOBRA && { duracaoDoSom: som }),
