@@ -58,6 +58,18 @@ test('a card goes to the piece that holds its midpoint, else to the nearest', ()
     { inicio: 0.5, fim: 2 },
     { inicio: 2, fim: 3 },
   ]);
+  const palavras = [
+    { texto: 'olá', de: 0, ate: 3.2 },
+    { texto: 'mundo', de: 3.2, ate: 4 },
+  ];
+  const repartida = cartelasNosPedacos([{ texto: 'Olá mundo', inicio: 2, fim: 6, palavras }], pedacos);
+  assert.deepEqual(
+    repartida.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+    [
+      ['Olá', 1, 2],
+      ['mundo', 2, 3],
+    ],
+  );
 });
 
 test('words that the trim took leave the text, and a card that keeps none is left out', () => {

@@ -34,32 +34,47 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
     const palavras = cartela.palavras.map((p) => ({ ...p, de: naCartela(p.de), ate: naCartela(p.ate) }));
     const ouvida = ({ de, ate }: PalavraCronometrada): boolean =>
       (ate > 0 || cortado === 0) && de < arredondar(fim - inicio, 3);
-    if (palavras.every(ouvida)) return [{ ...cartela, inicio, fim, palavras }];
-    if (!palavras.some(ouvida)) return [];
-    // Taken from the card's text, whose letter case the timed words don't have. One may be a term of several.
-    const escritas = palavrasDe(cartela.texto ?? '');
-    const texto = palavras.flatMap((palavra) => {
-      const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
-      return ouvida(palavra) ? dela : [];
-    });
-    return [{ ...cartela, inicio, fim, texto: texto.join(' '), palavras: palavras.filter(ouvida) }];
+    return soCom({ ...cartela, inicio, fim, palavras }, ouvida);
   });
 }
 
 /**
  * For a clip that was cut into pieces: each card goes to the piece that holds its midpoint. One whose midpoint
- * was cut out goes to the nearest piece, because its words are heard there.
+ * was cut out goes to the nearest piece, because its words are heard there. Timed words go by their own
+ * midpoints, so a card across a cut is shared out and loses none.
  */
 export function cartelasNosPedacos<C extends Cronometrada>(
   textos: readonly C[],
   pedacos: readonly Readonly<Clipe>[],
 ): C[] {
-  return textos.flatMap((cartela) => {
-    const meio = (cartela.inicio + cartela.fim) / 2;
+  const pedacoEm = (meio: number): Readonly<Clipe> | undefined => {
     const distancias = pedacos.map(({ entrada, saida }) =>
       Math.max(0, entrada - meio, meio - (saida ?? meio)),
     );
-    const pedaco = pedacos[distancias.indexOf(Math.min(...distancias))];
-    return pedaco ? cartelasNoClipe([cartela], pedaco) : [];
+    return pedacos[distancias.indexOf(Math.min(...distancias))];
+  };
+  return textos.flatMap((cartela) => {
+    const daPalavra = ({ de, ate }: PalavraCronometrada) => pedacoEm(cartela.inicio + (de + ate) / 2);
+    const seus = cartela.palavras?.length
+      ? cartela.palavras.map(daPalavra)
+      : [pedacoEm((cartela.inicio + cartela.fim) / 2)];
+    return [...new Set(seus)].flatMap((pedaco) => {
+      const parte = soCom(cartela, (palavra) => daPalavra(palavra) === pedaco);
+      return pedaco ? cartelasNoClipe(parte, pedaco) : [];
+    });
   });
+}
+
+/** The card with only these of its timed words, in its text too; no card when none of them stays. */
+function soCom<C extends Cronometrada>(cartela: C, fica: (palavra: PalavraCronometrada) => boolean): C[] {
+  const palavras = cartela.palavras ?? [];
+  if (palavras.every(fica)) return [cartela];
+  if (!palavras.some(fica)) return [];
+  // Taken from the card's text, whose letter case the timed words don't have. One may be a term of several.
+  const escritas = palavrasDe(cartela.texto ?? '');
+  const texto = palavras.flatMap((palavra) => {
+    const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
+    return fica(palavra) ? dela : [];
+  });
+  return [{ ...cartela, texto: texto.join(' '), palavras: palavras.filter(fica) }];
 }
