@@ -40,7 +40,7 @@ type RotaDeTarefa = RotaQueResponde<RespostaNovaTarefa>;
 type RotaEm<Caminho extends string> = Extract<RotaDeTarefa, `POST ${Caminho}`>;
 
 /** How much of the engine's words the status line takes. */
-export const LETRAS_NA_LINHA = 90;
+const LETRAS_NA_LINHA = 90;
 
 /** `iniciarTarefa('/api/conferir', { arquivo })`: the new task's id, or null after the refusal has been shown. */
 export function iniciarTarefa<Caminho extends CaminhoDe<RotaDeTarefa>>(
@@ -94,4 +94,16 @@ export async function seguirTarefa<Resultado extends object>(
     else return { fim: tarefa.estado === 'cancelado' ? 'cancelado' : 'falhou', tarefa };
   }
   return { fim: 'demorou' };
+}
+
+/** Why a task brought no result, in the engine's words where it left any. */
+export function motivoDoDesfecho<Resultado extends object>(desfecho: Desfecho<Resultado>): string {
+  return 'tarefa' in desfecho ? desfecho.tarefa.log.trim() || T('não deu certo') : T('o motor não respondeu');
+}
+
+/** For a task that runs without a dialog. The toast has room for all of the engine's advice, the status line not. */
+export function avisarDaFalha<Resultado extends object>(desfecho: Desfecho<Resultado>): void {
+  const motivo = motivoDoDesfecho(desfecho);
+  estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
+  aviso(motivo, 'erro');
 }

@@ -2,7 +2,7 @@
 
 import type { IdDeTarefa } from '../../comum/api.ts';
 import { aVista } from '../app/dialogo.ts';
-import { type Desfecho, seguirTarefa } from '../app/tarefas.ts';
+import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { linhaDeEstado } from '../kit/formulario.ts';
@@ -59,12 +59,8 @@ export function criarAndamento(): Andamento {
         },
       });
       if (!aVista(area)) return null;
-      parar(desfecho.fim === 'pronto' ? '' : motivoDaFalha(desfecho));
+      parar(desfecho.fim === 'pronto' ? '' : motivoDoDesfecho(desfecho));
       return desfecho.fim === 'pronto' ? desfecho.tarefa : null;
     },
   };
-}
-
-export function motivoDaFalha<Resultado extends object>(desfecho: Desfecho<Resultado>): string {
-  return 'tarefa' in desfecho ? desfecho.tarefa.log.trim() || T('não deu certo') : T('o motor não respondeu');
 }

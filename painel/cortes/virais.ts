@@ -8,7 +8,7 @@ import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
-import { iniciarTarefa, LETRAS_NA_LINHA, seguirTarefa } from '../app/tarefas.ts';
+import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
 import { T } from '../i18n.ts';
@@ -19,7 +19,6 @@ import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { type Alvo, alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
-import { motivoDaFalha } from './andamento.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const DURACOES = [
@@ -81,10 +80,7 @@ async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
   if (!id) return [];
   const desfecho = await seguirTarefa(id, { intervalo: 1500 });
   if (desfecho.fim !== 'pronto') {
-    // The toast has room for all of the engine's advice, such as how to install a speech model.
-    const motivo = motivoDaFalha(desfecho);
-    estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
-    aviso(motivo, 'erro');
+    avisarDaFalha(desfecho);
     return [];
   }
   const { cortes } = desfecho.tarefa;

@@ -5,7 +5,7 @@ import type { FalaOuvida } from '../../comum/api.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso } from '../app/gesto.ts';
-import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
+import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { falaEscolhida, religarTexto, TX } from './estado.ts';
@@ -56,10 +56,7 @@ async function ouvir(caminho: string): Promise<FalaOuvida | null> {
     },
   });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
-  const motivo = ('tarefa' in desfecho && desfecho.tarefa.log.trim()) || T('o motor não respondeu');
-  estado(motivo.slice(-90), 'erro');
-  // The toast has room for all of the engine's advice, such as how to install a speech model.
-  aviso(motivo, 'erro');
+  avisarDaFalha(desfecho);
   return null;
 }
 
