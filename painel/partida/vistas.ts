@@ -28,7 +28,7 @@ import {
   reposicionar,
 } from '../previa.ts';
 import { pintarTelaTexto } from '../texto.ts';
-import { abandonarArrasto, ajustar, cursor, definirProjeto, TL } from '../timeline.ts';
+import { abandonarArrasto, ajustar, cursor, definirBatidas, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { fecharFlutuantes } from './flutuantes.ts';
@@ -68,6 +68,7 @@ export function ligarVistas(): void {
     },
     aoComecarProjeto() {
       cursor(0);
+      definirBatidas([]);
       marcarSujo();
     },
     aoTrocarProjeto,

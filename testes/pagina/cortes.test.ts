@@ -138,6 +138,21 @@ test('a measurement that comes after another project was opened goes nowhere', a
   assert.equal((await projetoDe(pagina)).trilhas[0]!.clipes[0]!._silencios, undefined);
 });
 
+test('beats stand where a trimmed music plays them, and leave with their project', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.route('**/api/batidas?*', (rota) =>
+    rota.fulfill({ json: { batidas: [1, 2.5, 3], bpm: 120 } }),
+  );
+  const musica = { caminho: fala, inicio: 5, entrada: 2, saida: 4 };
+  await porProjeto(pagina, { trilhas: [{ id: 'a', tipo: 'audio', clipes: [musica] }] });
+  const batidas = () => pagina.evaluate(() => window.QTL.estado.batidas);
+  await executar(pagina, 'cortar_batidas');
+  await esperarTexto(pagina, '#estado', '2 batidas · 120 BPM');
+  assert.deepEqual(await batidas(), [5.5, 6]);
+  await porProjeto(pagina, {});
+  assert.deepEqual(await batidas(), []);
+});
+
 test('a decupage cuts what stays ticked, and its summary follows the latest tick', async (t) => {
   const pagina = await abrirFala(t);
   await executar(pagina, 'decupar');
