@@ -66,18 +66,45 @@ function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {
   );
   const texto = JSON.stringify(linhas);
   if (!linhas.length) repintar(lista, convite());
-  else if (texto !== listaPintada) repintar(lista, ...emLotes(linhas.map(linhaDoClipe)));
+  else if (texto !== listaPintada) repintar(lista, ...emLotes(linhas, lista.children));
   listaPintada = texto;
-  for (const [i, linha] of lista.querySelectorAll('.item').entries())
-    linha.classList.toggle('sel', clipes[i]?.clipe === TX.escolhido?.clipe);
+  marcarEscolhido();
 }
 
-/** The browser lays out only the batches in view. */
-function emLotes(linhas: readonly HTMLElement[]): HTMLElement[] {
-  const lotes = [];
-  for (let i = 0; i < linhas.length; i += LINHAS_POR_LOTE)
-    lotes.push(el('div', { class: 'tx-lote' }, ...linhas.slice(i, i + LINHAS_POR_LOTE)));
-  return lotes;
+function marcarEscolhido(): void {
+  for (const linha of elemento('tx-clipes').querySelectorAll<HTMLElement>('.item'))
+    linha.classList.toggle('sel', linha.dataset.id === TX.escolhido?.clipe._id);
+}
+
+/**
+ * A batch gets its rows when it comes near the view: building a thousand rows would take longer than the cut
+ * that made the clips. A batch that had rows before gets them at once, so that the scroll and the focus stay.
+ */
+function emLotes(linhas: readonly Linha[], antigos: HTMLCollection): HTMLElement[] {
+  return Array.from({ length: Math.ceil(linhas.length / LINHAS_POR_LOTE) }, (_, i) => {
+    const lote = el('div', { class: 'tx-lote' });
+    const preencher = (): void =>
+      lote.append(...linhas.slice(i * LINHAS_POR_LOTE, (i + 1) * LINHAS_POR_LOTE).map(linhaDoClipe));
+    if (i === 0 || antigos[i]?.hasChildNodes()) preencher();
+    else
+      aoChegarPerto(lote, () => {
+        preencher();
+        marcarEscolhido();
+      });
+    return lote;
+  });
+}
+
+function aoChegarPerto(lote: HTMLElement, acao: () => void): void {
+  const vigia = new IntersectionObserver(
+    (vistos) => {
+      if (!vistos.some(({ isIntersecting }) => isIntersecting)) return;
+      vigia.disconnect();
+      acao();
+    },
+    { root: elemento('tx-clipes'), rootMargin: '100% 0px' },
+  );
+  vigia.observe(lote);
 }
 
 function convite(): HTMLElement {
@@ -99,7 +126,7 @@ function linhaDoClipe({ id, icone, cor, nome, detalhe }: Linha): HTMLElement {
   };
   return el(
     'button',
-    { class: 'item', translate: 'no', onclick },
+    { class: 'item', 'data-id': id, translate: 'no', onclick },
     marca,
     el('span', { class: 'nome' }, nome),
     el('span', { class: 'det' }, detalhe),

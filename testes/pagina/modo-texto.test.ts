@@ -70,9 +70,13 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
 
   await pagina.click('#tx-aplicar');
   await pagina.click('#topo-exportar');
-  await pagina.locator('.dlg-pe').getByText('Renderizar').click();
-  const pronto = await pagina.locator('#estado', { hasText: 'Pronto ·' }).innerText();
-  const duracao = await probe(pronto.split(' · ').at(-1)!, { campos: 'format=duration', como: 'valores' });
+  // The status line names the film only until its check has ended.
+  const [mostrado] = await Promise.all([
+    pagina.waitForRequest('**/api/revelar?*'),
+    pagina.locator('.dlg-pe').getByText('Renderizar').click(),
+  ]);
+  const filme = new URL(mostrado.url()).searchParams.get('f')!;
+  const duracao = await probe(filme, { campos: 'format=duration', como: 'valores' });
   assert.ok(Math.abs(Number(duracao) - 1.86) < 0.06, duracao);
 
   await pagina.evaluate(() => {
@@ -137,4 +141,35 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     assert.ok(Math.abs((depois[i + 1]?.inicio ?? fim) - fim) < 0.005, `clip ${i} ends at ${fim}`);
   }
   assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.inicio), 4.5);
+});
+
+test('a failed transcription is told, and a late one goes to its file, far down a long list of clips', async (t) => {
+  const [primeiro, ultimo, pagina] = await Promise.all([
+    amostra('primeiro.mp4'),
+    amostra('ultimo.mp4'),
+    abrirPagina(t, { endereco: 'modo=texto' }),
+  ]);
+  await pagina.route('**/api/transcricao?*', (rota) => rota.fulfill({ json: { vazio: true } }));
+  const emFila = Array.from({ length: 150 }, (_, i) => ({
+    caminho: i < 149 ? primeiro : ultimo,
+    inicio: i,
+    saida: 1,
+  }));
+  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: emFila }] });
+  let tarefa: object = { estado: 'falhou', log: 'sem memória' };
+  await pagina.route('**/api/transcricao', (rota) => rota.fulfill({ json: { id: 'fala' } }));
+  await pagina.route('**/api/tarefa?id=fala', (rota) => rota.fulfill({ json: tarefa }));
+  await pagina.click('#tx-transcrever');
+  await esperarTexto(pagina, '#estado.erro', 'sem memória');
+
+  tarefa = { estado: 'rodando', log: '' };
+  await pagina.click('#tx-transcrever');
+  await pagina.locator('.tx-lote').last().scrollIntoViewIfNeeded();
+  await pagina.locator('#tx-clipes .item', { hasText: 'ultimo.mp4' }).click();
+  await esperarTexto(pagina, '#tx-clipes .sel', 'ultimo.mp4');
+  tarefa = { estado: 'pronto', palavras: PALAVRAS, confianca: { media: null }, trocas: [] };
+  await esperarTexto(pagina, '#estado', '7 palavras');
+  await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
+  await pagina.locator('#tx-clipes .item').first().click();
+  await esperarTexto(pagina, '#tx-fala', 'Bom dia');
 });
