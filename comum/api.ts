@@ -11,6 +11,7 @@ export type * from './api/celular.ts';
 export type * from './api/conferencia.ts';
 export type * from './api/config.ts';
 export type * from './api/cortes.ts';
+export type * from './api/diretor.ts';
 export type * from './api/fala.ts';
 export type * from './api/gravacao.ts';
 export type * from './api/gravacao-video.ts';
