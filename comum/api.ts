@@ -26,6 +26,7 @@ export type * from './api/referencia.ts';
 export type * from './api/render.ts';
 export type * from './api/rotas.ts';
 export type * from './api/sistema.ts';
+export type * from './api/skills.ts';
 export type * from './api/tarefas.ts';
 export type * from './api/tratamento.ts';
 export type * from './api/vozes.ts';

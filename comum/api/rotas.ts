@@ -23,6 +23,7 @@ import type { RotasDoRecorte } from './recorte.ts';
 import type { RotasDaReferencia } from './referencia.ts';
 import type { RotasDoRender } from './render.ts';
 import type { RotasDoSistema } from './sistema.ts';
+import type { RotasDasSkills } from './skills.ts';
 import type { RotasDasTarefas } from './tarefas.ts';
 import type { RotasDoTratamento } from './tratamento.ts';
 import type { RotasDasVozes } from './vozes.ts';
@@ -56,6 +57,7 @@ export interface Rotas
     RotasDoRecorte,
     RotasDoRender,
     RotasDoSistema,
+    RotasDasSkills,
     RotasDasTarefas,
     RotasDoTratamento,
     RotasDasVozes {}

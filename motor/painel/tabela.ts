@@ -33,6 +33,7 @@ import { REFERENCIA } from '../rotas/referencia.ts';
 import { RENDER } from '../rotas/render.ts';
 import type { Acesso, Atendente } from '../rotas/rota.ts';
 import { SISTEMA } from '../rotas/sistema.ts';
+import { SKILLS } from '../rotas/skills.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { TRATAMENTO } from '../rotas/tratamento.ts';
@@ -83,6 +84,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...TRATAMENTO,
   ...VOZES,
   ...SISTEMA,
+  ...SKILLS,
   ...TAREFAS,
 };
 

@@ -2,7 +2,7 @@
 // skill is ever run.
 
 export { ativas, type BlocoDeSkills, instrucaoParaDiretor, TETO_DIRETOR } from './skills/diretor.ts';
-export { importar, type RelatorioDeImportacao } from './skills/importar.ts';
-export { ativar, dir, listar, remover, type Skill } from './skills/indice.ts';
+export { importar } from './skills/importar.ts';
+export { ativar, dir, listar, remover } from './skills/indice.ts';
 export { LIMITE_ARQUIVO, LIMITE_TOTAL } from './skills/montar.ts';
 export { lerZip } from './skills/zip.ts';

@@ -3,34 +3,16 @@
 
 import { lstat, readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
+import type { RelatorioDeImportacao } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import * as luts from '../../clipe/luts.ts';
 import * as fontes from '../../letras/fontes.ts';
 import { MAQUINA } from '../../sistema/plataforma.ts';
-import { gravarSkill, type Skill } from './indice.ts';
-import { importarModelo, type ModeloImportado } from './modelo.ts';
-import {
-  EH_LINK,
-  LIMITE_ARQUIVO,
-  LIMITE_TOTAL,
-  MB,
-  montarSkill,
-  PRINCIPAL,
-  type Rejeitado,
-} from './montar.ts';
+import { gravarSkill } from './indice.ts';
+import { importarModelo } from './modelo.ts';
+import { EH_LINK, LIMITE_ARQUIVO, LIMITE_TOTAL, MB, montarSkill, PRINCIPAL } from './montar.ts';
 import { type Entrada, lerZip } from './zip.ts';
-
-type NaBiblioteca = { id: string; nome: string; caminho: string };
-
-export type RelatorioDeImportacao = {
-  skills: Skill[];
-  modelos: ModeloImportado[];
-  luts: NaBiblioteca[];
-  fontes: NaBiblioteca[];
-  ignorados: Rejeitado[];
-  erros: Rejeitado[];
-};
 
 type Arquivo = { caminho: string; nome: string; bytes: number };
 

@@ -4,25 +4,13 @@
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve, sep } from 'node:path';
+import type { Skill } from '../../../../comum/api.ts';
 import { codigoDoErro } from '../../../../comum/erros.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registros } from '../../../../comum/registro.ts';
 import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 import { type Montada, PRINCIPAL } from './montar.ts';
-
-export type Skill = {
-  id: string;
-  nome: string;
-  /** The name of the file that was imported. */
-  origem: string;
-  /** Bytes of text. */
-  tamanho: number;
-  arquivos: number;
-  ativa: boolean;
-  /** Of the first import, in ISO 8601. */
-  importadaEm: string;
-};
 
 export function dir(): string {
   return join(pastaDados(), 'skills');

@@ -2,6 +2,7 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { ModeloImportado } from '../../../../comum/api.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import { type Registro, registro } from '../../../../comum/registro.ts';
 import { validarBruto } from '../../filme/projeto.ts';
@@ -9,8 +10,6 @@ import { existe } from '../../sistema/existe.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
 import { digitalDe } from './montar.ts';
-
-export type ModeloImportado = { nome: string; arquivo: string; origem: string };
 
 /** Another template of the same name stays: this one is written beside it. */
 export async function importarModelo(caminho: string): Promise<ModeloImportado> {

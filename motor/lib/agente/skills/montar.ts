@@ -3,6 +3,7 @@
 import { createHash } from 'node:crypto';
 import { posix } from 'node:path';
 import { semAcento } from '../../../../comum/acentos.ts';
+import type { NaoImportado } from '../../../../comum/api.ts';
 import type { Entrada } from './zip.ts';
 
 export const MB = 2 ** 20;
@@ -20,8 +21,6 @@ const JANELA = 8192;
 /** What macOS adds to the folders that it packs. */
 const DO_MAC = /(^|\/)(\._|(__MACOSX|\.DS_Store)(\/|$))/;
 
-export type Rejeitado = { arquivo: string; motivo: string };
-
 export type Montada = {
   id: string;
   nome: string;
@@ -31,7 +30,7 @@ export type Montada = {
   textos: ReadonlyMap<string, Buffer>;
   /** Bytes of all texts. */
   tamanho: number;
-  ignorados: Rejeitado[];
+  ignorados: NaoImportado[];
 };
 
 /** Refuses a skill that lacks a usable SKILL.md, or holds too much text. */
@@ -43,7 +42,7 @@ export function montarSkill(entradas: readonly Entrada[], origem: string): Monta
   const textos = new Map(semPastaDeFora(proprias.filter((entrada) => !entrada.link)));
   const principal = exigirPrincipal(textos.get(PRINCIPAL), origem);
 
-  const ignorados: Rejeitado[] = [];
+  const ignorados: NaoImportado[] = [];
   let tamanho = 0;
   for (const [caminho, dados] of textos) {
     const motivo = motivoContra(caminho, dados);
