@@ -42,6 +42,7 @@ import { EFEITOS, ESCOPO, pintarEfeitos } from './previa/efeitos.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, pintarTextosNoPreview, reposicionar, tocar } from './previa.ts';
+import { QTEMA } from './tema-video.ts';
 import { ondeSolta, QTL } from './timeline.ts';
 import { QTRECHO } from './trecho.ts';
 import { adicionarNaTimeline } from './trilhas/adicionar.ts';
@@ -68,6 +69,7 @@ function globais() {
     PLAYER,
     QI18N,
     QNARRAR,
+    QTEMA,
     QTL,
     QTLOndeSolta: ondeSolta,
     QTRECHO,
