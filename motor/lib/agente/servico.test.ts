@@ -64,6 +64,18 @@ test('a refusal is an answer, and the receipt names the reason of the connection
   );
 });
 
+test('the service gets whole characters and a clean key, and repeats that in vain', async () => {
+  const servico = await servir(async (req, res) => {
+    const { texto } = JSON.parse(await text(req));
+    res.writeHead(401).end(JSON.stringify({ erro: [`invalid: ${req.headers['x-chave']}`, texto] }));
+  });
+  const { json } = await pedir(servico, '/', {
+    chave: { cabecalho: 'x-chave', valor: 'segr\u200bedo\n', de: servico },
+    corpo: { texto: '🎬 \ud83c' },
+  });
+  assert.deepEqual(json, { erro: ['invalid: …', '🎬 \ufffd'] });
+});
+
 test('no answer, a broken one and one that never ends fail alike', async () => {
   const servico = await servir((req, res) => {
     res.writeHead(200, { 'content-length': 10 });

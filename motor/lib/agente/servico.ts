@@ -2,6 +2,7 @@
 // refusal into the sentence that fits its feature.
 
 import { codigoDoErro } from '../../../comum/erros.ts';
+import { semMetades } from '../../../comum/texto.ts';
 import { rotular } from '../sistema/rede.ts';
 
 export type PedidoDeServico = {
@@ -22,7 +23,7 @@ export type RespostaDeServico = {
   status: number;
   cabecalhos: Headers;
   bytes: Buffer;
-  /** The answer read as JSON; undefined when it is none. */
+  /** The answer read as JSON, without the key should it repeat that; undefined when it is none. */
   json: unknown;
 };
 
@@ -52,7 +53,7 @@ export function pedirAoServico(pedido: PedidoDeServico): Promise<RespostaDeServi
       return {
         ...{ ok, status, cabecalhos: headers, bytes },
         get json() {
-          return interpretar(bytes);
+          return interpretar(bytes, visivel(pedido.chave?.valor ?? ''));
         },
       };
     } catch (erro) {
@@ -64,7 +65,7 @@ export function pedirAoServico(pedido: PedidoDeServico): Promise<RespostaDeServi
 /** Follows redirects itself: `fetch` would take the key along to wherever the service points. */
 async function seguir(pedido: PedidoDeServico, prazo: AbortSignal): Promise<Response> {
   let endereco = new URL(pedido.endereco);
-  let corpo = pedido.corpo && JSON.stringify(pedido.corpo);
+  let corpo = pedido.corpo && JSON.stringify(pedido.corpo, porTextos(semMetades));
   for (let saltos = 0; ; saltos++) {
     const resposta = await fetch(endereco, {
       method: corpo === undefined ? 'GET' : 'POST',
@@ -94,14 +95,25 @@ function cabecalhosPara(
   return {
     ...cabecalhos,
     ...(comCorpo && { 'content-type': 'application/json' }),
-    ...(chave && new URL(chave.de).origin === endereco.origin && { [chave.cabecalho]: chave.valor }),
+    ...(chave && new URL(chave.de).origin === endereco.origin && { [chave.cabecalho]: visivel(chave.valor) }),
   };
 }
 
-function interpretar(bytes: Buffer): unknown {
+/** A key copied from a web page may bring invisible characters along, for which `fetch` fails before it asks. */
+function visivel(chave: string): string {
+  return chave.replace(/[^!-~]/g, '');
+}
+
+function interpretar(bytes: Buffer, segredo: string): unknown {
+  const encobrir = (texto: string): string => (segredo ? texto.replaceAll(segredo, '…') : texto);
   try {
-    return JSON.parse(bytes.toString('utf8'));
+    return JSON.parse(bytes.toString('utf8'), porTextos(encobrir));
   } catch {
     return undefined;
   }
+}
+
+/** For JSON's functions: changes every text that is a value. */
+function porTextos(mudar: (texto: string) => string): (nome: string, valor: unknown) => unknown {
+  return (_, valor) => (typeof valor === 'string' ? mudar(valor) : valor);
 }

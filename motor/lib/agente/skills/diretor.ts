@@ -2,6 +2,7 @@
 
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { comecoDe } from '../../../../comum/texto.ts';
 import { dir, listar } from './indice.ts';
 import { PRINCIPAL } from './montar.ts';
 
@@ -33,10 +34,8 @@ export async function instrucaoParaDiretor(teto = TETO_DIRETOR): Promise<BlocoDe
   const total = inteiro.length;
   const medidas = { nomes: skills.map(({ nome }) => nome), total, teto };
   if (total <= teto) return { texto: inteiro, cortado: false, ...medidas };
-  // Half of an emoji is no valid text, and a request that holds one is refused.
-  const comeco = inteiro.slice(0, teto).replace(/[\uD800-\uDBFF]$/, '');
   const aviso = `[AVISO: as skills ligadas somam ${total} caracteres e o teto é ${teto} — o texto foi cortado aqui. Diga ao usuário para desligar skills ou encurtá-las.]`;
-  return { texto: `${comeco}\n${aviso}\n`, cortado: true, ...medidas };
+  return { texto: `${comecoDe(inteiro, teto)}\n${aviso}\n`, cortado: true, ...medidas };
 }
 
 async function textoDe(pasta: string): Promise<string> {
