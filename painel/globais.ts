@@ -42,6 +42,7 @@ import { EFEITOS, ESCOPO, pintarEfeitos } from './previa/efeitos.ts';
 import { MIX } from './previa/mixer.ts';
 import { envelopeEm } from './previa/niveis.ts';
 import { clipeEm, ESPIA, irPara, PLAYER, pintarTextosNoPreview, reposicionar, tocar } from './previa.ts';
+import { SIMPLES } from './simples.ts';
 import { QTEMA } from './tema-video.ts';
 import { ondeSolta, QTL } from './timeline.ts';
 import { QTRECHO } from './trecho.ts';
@@ -75,6 +76,7 @@ function globais() {
     QTRECHO,
     QIC,
     REC,
+    SIMPLES,
     __ESPIA: ESPIA,
     __temMudanca: temMudanca,
     abrirDialogo,

@@ -48,6 +48,11 @@ export function arrastoEmCurso(): boolean {
   return ponteiroApertado() || gestoEmCurso();
 }
 
+/** Resolves when no drag is in progress. For an edit that nobody made by hand: its step would end the drag. */
+export async function semArrasto(): Promise<void> {
+  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+}
+
 /** Records the gesture as far as it has come. Edit steps that it ran give it their label and go. */
 export function encerrarGesto(): void {
   if (!gesto) return;

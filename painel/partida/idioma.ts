@@ -8,6 +8,7 @@ import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { T, traduzirTela } from '../i18n.ts';
 import { mostrarDeNovo } from '../previa.ts';
+import { SIMPLES } from '../simples.ts';
 import { TL } from '../timeline.ts';
 
 export function aplicarIdiomaNaTela(): void {
@@ -20,4 +21,5 @@ export function aplicarIdiomaNaTela(): void {
   TL.rotuloVao = T('pausa');
   preencherSelects();
   pintarAbaEsquerda();
+  SIMPLES.pintar();
 }

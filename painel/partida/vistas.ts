@@ -27,6 +27,7 @@ import {
   pintarTextosNoPreview,
   reposicionar,
 } from '../previa.ts';
+import { largarPrevia } from '../simples.ts';
 import { pintarTelaTexto } from '../texto.ts';
 import { abandonarArrasto, ajustar, cursor, definirBatidas, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
@@ -63,6 +64,7 @@ export function ligarVistas(): void {
     aoDeixarProjeto() {
       parar();
       QTRECHO.fechar();
+      largarPrevia();
       void escreverPendentes();
       fecharSessao();
     },

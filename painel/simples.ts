@@ -1,0 +1,31 @@
+// Simple mode's logic: what a person who has never edited needs, made of the editor's own operations. The desk
+// that shows it lies in `imersivo/`.
+
+import { ESTADO } from './simples/estado.ts';
+import { passoLegenda } from './simples/legenda.ts';
+import { MESA, pintar } from './simples/mesa.ts';
+import { escolherMusica } from './simples/musica.ts';
+import { passoPausas } from './simples/pausas.ts';
+import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
+import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
+import { aplicarVolumeEMusica, REDES } from './simples/volume.ts';
+
+export { definirMesa, type Mesa } from './simples/mesa.ts';
+export { largarPrevia } from './simples/previa.ts';
+
+/** `ESTADO` itself, so that what the desk sets here is what the steps read. */
+export const SIMPLES = Object.assign(ESTADO, {
+  REDES,
+  PREVIA_SEGUNDOS,
+  entrar,
+  pintar,
+  fazerTudo: () => MESA.fazerTudo(),
+  escolherCaminho,
+  escolherDoComputador,
+  escolherMusica,
+  passoPausas,
+  passoLegenda,
+  aplicarVolumeEMusica,
+  projetoDaPrevia,
+  gerarPrevia,
+});

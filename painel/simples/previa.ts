@@ -1,0 +1,79 @@
+// The first seconds of the film, rendered small and fast, to be looked at before the whole is exported.
+
+import type { IdDeTarefa, ResultadoDoRender } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { pedir } from '../app/motor.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
+import { projetoParaRender } from '../exportar/pedido.ts';
+import { T } from '../i18n.ts';
+import { duracaoTotal } from '../timeline.ts';
+import { soOComeco } from './comeco.ts';
+import { ESTADO, type Previa } from './estado.ts';
+import { MESA, pintar } from './mesa.ts';
+import { esperarTarefa, exigir } from './motor.ts';
+
+export const PREVIA_SEGUNDOS = 12;
+
+/** Every preview has this name, so that each replaces the one before it. */
+const ARQUIVO = 'previa-modo-simples.mp4';
+
+/** Aborted when another film takes the place of the one that is shown. */
+let filme = new AbortController();
+
+export function projetoDaPrevia(): Projeto {
+  const forma = { resolucao: '1080p', codec: 'h264', bitrate: '3M', destino: 'maxima' };
+  return Object.assign(soOComeco(projetoParaRender(ARQUIVO), PREVIA_SEGUNDOS), forma);
+}
+
+/** Resolved when `previa` has settled. */
+export async function gerarPrevia(): Promise<void> {
+  if (!APP.projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length))
+    return aviso(T('Escolha um vídeo primeiro'));
+  fecharRajadas();
+  const { signal } = filme;
+  mostrar({ s: 'gerando' });
+  const previa = await renderizar(signal).catch((erro): Previa => ({ s: 'erro', t: mensagemDe(erro) }));
+  if (!signal.aborted) mostrar(previa);
+}
+
+/** For another film. A preview that is still rendering would keep the next one from being made. */
+export function largarPrevia(): void {
+  filme.abort();
+  filme = new AbortController();
+  ESTADO.previa = null;
+  MESA.atualizarPrevia();
+}
+
+async function renderizar(signal: AbortSignal): Promise<Previa> {
+  const { id } = await exigir(
+    pedir('POST /api/render', {
+      projeto: projetoDaPrevia(),
+      destino: 'maxima',
+      duracaoAlvo: Math.min(PREVIA_SEGUNDOS, duracaoTotal()),
+      cartelaFinal: false,
+    }),
+  );
+  const arquivo = await acompanhar(id, signal);
+  return { s: 'pronto', arquivo: arquivo || ARQUIVO };
+}
+
+/** The file that was really written. */
+async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, signal: AbortSignal): Promise<string> {
+  // A render that ends before it hears of this has only replaced the old preview.
+  const cancelar = (): void => void pedir('POST /api/cancelar', { id }).catch(() => {});
+  if (signal.aborted) cancelar();
+  signal.addEventListener('abort', cancelar);
+  try {
+    return (await esperarTarefa(id)).saida;
+  } finally {
+    signal.removeEventListener('abort', cancelar);
+  }
+}
+
+function mostrar(previa: Previa): void {
+  ESTADO.previa = previa;
+  pintar();
+}

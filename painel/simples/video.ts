@@ -1,0 +1,74 @@
+// The film to work on: one of the videos folder, or any other of the computer.
+
+import type { ItemMidia } from '../../comum/api.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { soMidias } from '../app/midias.ts';
+import { pedir } from '../app/motor.ts';
+import { soltarArquivos } from '../biblioteca/importar.ts';
+import { chave } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { ehSoAudio } from '../trilhas/chegada.ts';
+import { ESTADO } from './estado.ts';
+import { MESA, pintar } from './mesa.ts';
+import { exigir } from './motor.ts';
+import { largarPrevia } from './previa.ts';
+
+const OFERECIDOS = 6;
+
+export function entrar(): void {
+  MESA.ligar(true);
+  void carregarRecentes();
+}
+
+/** Starts over with a film that the folder lists. */
+export function escolherCaminho(item: ItemMidia): void {
+  limparProjeto();
+  if (!APP.itens.some(({ caminho }) => caminho === item.caminho)) APP.itens.push(item);
+  adicionarNaTimeline(item.caminho);
+  pintar();
+}
+
+/** Starts over with a film that the person picks. */
+export function escolherDoComputador(): void {
+  const seletor = el('input', { type: 'file', accept: 'video/*' });
+  seletor.addEventListener('change', async () => {
+    const [arquivo] = seletor.files ?? [];
+    if (!arquivo) return;
+    limparProjeto();
+    await soltarArquivos([arquivo]);
+    pintar();
+  });
+  seletor.click();
+}
+
+/** One undo step. Without a name, the autosave leaves the file of the project as it is. */
+function limparProjeto(): void {
+  mudar(chave('novo vídeo no Modo Simples'), () => {
+    for (const trilha of APP.projeto.trilhas) Object.assign(trilha, { clipes: [], textos: [] });
+    APP.projeto.nome = '';
+  });
+  largarPrevia();
+}
+
+/** Once while the page is open. A folder that can't be read offers nothing. */
+async function carregarRecentes(): Promise<void> {
+  if (ESTADO.recentes) return;
+  ESTADO.recentes = [];
+  const dir = await primeiraPasta().catch(() => undefined);
+  if (!dir) return;
+  const { itens } = await exigir(pedir('GET /api/listar', { dir })).catch(() => ({ itens: [] }));
+  ESTADO.recentes = soMidias(itens).filter(ehFilme).slice(0, OFERECIDOS);
+  pintar();
+}
+
+async function primeiraPasta(): Promise<string | undefined> {
+  return (await exigir(pedir('GET /api/pastas'))).pastas[0];
+}
+
+/** The listing calls sounds and photos videos too. */
+function ehFilme(item: ItemMidia): boolean {
+  return !RE_IMAGEM.test(item.caminho) && !ehSoAudio(item.caminho, item);
+}
