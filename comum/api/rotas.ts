@@ -10,6 +10,7 @@ import type { RotasDoCelular } from './celular.ts';
 import type { RotasDaConferencia } from './conferencia.ts';
 import type { RotasDaConfig } from './config.ts';
 import type { RotasDosCortes } from './cortes.ts';
+import type { RotasDoDiretor } from './diretor.ts';
 import type { RotasDaFala } from './fala.ts';
 import type { RotasDaGravacao } from './gravacao.ts';
 import type { RotasDaGravacaoDeVideo } from './gravacao-video.ts';
@@ -44,6 +45,7 @@ export interface Rotas
     RotasDaConferencia,
     RotasDaConfig,
     RotasDosCortes,
+    RotasDoDiretor,
     RotasDaFala,
     RotasDaGravacaoDeVideo,
     RotasDaGravacao,

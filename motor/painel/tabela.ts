@@ -13,6 +13,7 @@ import { CELULAR } from '../rotas/celular.ts';
 import { CONFERIR } from '../rotas/conferir.ts';
 import { CONFIG } from '../rotas/config.ts';
 import { CORTES } from '../rotas/cortes.ts';
+import { DIRETOR } from '../rotas/diretor.ts';
 import { ENTRADA_FALADA } from '../rotas/entrada-falada.ts';
 import { ENVELOPE } from '../rotas/envelope.ts';
 import { FALA } from '../rotas/fala.ts';
@@ -63,6 +64,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...REFERENCIA,
   ...CONFERIR,
   ...PLANO,
+  ...DIRETOR,
   ...CAPA,
   ...ATUALIZACAO,
   ...RECORTE,

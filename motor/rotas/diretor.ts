@@ -1,0 +1,45 @@
+// One message to the Director, as a task whose steps the page shows while they happen.
+
+import { dirname, isAbsolute } from 'node:path';
+import type { PassoDoDiretor, TurnoDoDiretor } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
+import { escrito } from '../../comum/registro.ts';
+import { comecoDe } from '../../comum/texto.ts';
+import { turno } from '../lib/agente/diretor.ts';
+import { pastasDoAgente } from '../lib/mesa/permitidos.ts';
+import { abrirChave, lerConfig } from '../lib/sistema/config.ts';
+import { concluir, falhar, novaTarefa } from '../lib/sistema/tarefas.ts';
+import type { CorpoLido, Familia } from './rota.ts';
+
+const LETRAS_DA_MENSAGEM = 4000;
+const LETRAS_DA_FALHA = 300;
+
+export const DIRETOR = {
+  'POST /api/diretor': {
+    async atender({ lerCorpo }) {
+      const corpo = await lerCorpo();
+      const passos: PassoDoDiretor[] = [];
+      const tarefa = novaTarefa('dtr', { tipo: 'diretor', passos });
+      conversar(corpo, (passo) => passos.push(passo)).then(
+        (feito) => concluir(tarefa, feito),
+        (erro: unknown) => falhar(tarefa, comecoDe(mensagemDe(erro), LETRAS_DA_FALHA)),
+      );
+      return { id: tarefa.id };
+    },
+  },
+} satisfies Familia;
+
+async function conversar(
+  { sessao, mensagem, projeto }: CorpoLido<'POST /api/diretor'>,
+  aoPasso: (passo: PassoDoDiretor) => void,
+): Promise<TurnoDoDiretor> {
+  const arquivo = typeof projeto === 'string' && isAbsolute(projeto) ? projeto : '';
+  return turno({
+    sessao: escrito(sessao),
+    mensagem: comecoDe(escrito(mensagem), LETRAS_DA_MENSAGEM),
+    projeto: arquivo,
+    config: { ...lerConfig(), chaveAnthropic: abrirChave('chaveAnthropic') },
+    aoPasso,
+    pastasPermitidas: await pastasDoAgente(arquivo ? [dirname(arquivo)] : []),
+  });
+}
