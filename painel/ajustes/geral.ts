@@ -1,4 +1,4 @@
-// The tab "Geral": language, updates, and the folders of the person's fonts and looks.
+// The tab "Geral": language, updates, the folders of the person's fonts and looks, and their skills.
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -10,10 +10,17 @@ import { definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
 import { botao, ligarAjuste, lista } from './controles.ts';
+import { secaoSkillsConfig } from './skills.ts';
 
 /** `aoMudarIdioma` runs when the rest of the page has been repainted in the new language. */
 export function abaGeral(aoMudarIdioma: () => void): HTMLElement[] {
-  return [grupoDoIdioma(aoMudarIdioma), grupoDasAtualizacoes(), grupoDasFontes(), grupoDosLooks()];
+  return [
+    grupoDoIdioma(aoMudarIdioma),
+    grupoDasAtualizacoes(),
+    grupoDasFontes(),
+    grupoDosLooks(),
+    secaoSkillsConfig(),
+  ];
 }
 
 /** The page takes the language only once it is stored, so a failed write leaves nothing to take back. */

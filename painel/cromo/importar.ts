@@ -7,6 +7,7 @@ import { pedir, recusou, relerCatalogo } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { linha } from '../kit/formulario.ts';
 import { esquecerLut } from '../previa/efeitos.ts';
 import { recarregarFontes } from '../previa.ts';
 
@@ -27,11 +28,38 @@ const TIPOS = {
 
 type Tipo = keyof typeof TIPOS;
 
+type ImportacaoPorCaminho = {
+  titulo: string;
+  nota: string;
+  /** Of the field. */
+  id: string;
+  exemplo: string;
+  /** `campo` tells whether the dialog is still there. */
+  importar: (caminho: string, campo: HTMLInputElement) => unknown;
+};
+
 export function dialogoImportar(tipo: Tipo): void {
   const { titulo, extensoes, exemplo } = TIPOS[tipo];
-  const acao = () => importar(tipo, campo);
-  const campo: HTMLInputElement = el('input', {
+  const porque = T(
+    'O arquivo é copiado para a pasta do Quobrin — assim o projeto não quebra no dia em que você arrumar a sua pasta de downloads.',
+  );
+  dialogoDeCaminho({
+    titulo: T(titulo),
+    nota: `${Tf('Cole o caminho do arquivo ({ext}).', { ext: extensoes })} ${porque}`,
     id: 'imp-caminho',
+    exemplo,
+    importar: (caminho, campo) => importar(tipo, caminho, campo),
+  });
+}
+
+/** Takes translated texts. */
+export function dialogoDeCaminho({ titulo, nota, id, exemplo, importar }: ImportacaoPorCaminho): void {
+  const acao = () => {
+    const caminho = campo.value.trim();
+    return caminho ? importar(caminho, campo) : aviso(T('cole o caminho'));
+  };
+  const campo: HTMLInputElement = el('input', {
+    id,
     class: 'entrada',
     type: 'text',
     placeholder: exemplo,
@@ -39,34 +67,25 @@ export function dialogoImportar(tipo: Tipo): void {
     spellcheck: 'false',
     onkeydown: aoDarEnter(acao),
   });
-  const corpo = el(
-    'div',
-    {},
-    el(
-      'p',
-      { class: 'dlg-texto' },
-      `${Tf('Cole o caminho do arquivo ({ext}).', { ext: extensoes })} `,
-      T(
-        'O arquivo é copiado para a pasta do Quobrin — assim o projeto não quebra no dia em que você arrumar a sua pasta de downloads.',
-      ),
-    ),
-    el('div', { class: 'campo' }, el('label', { class: 'rot', for: campo.id }, T('Caminho')), campo),
-  );
-  abrirDialogo(T(titulo), corpo, [{ rotulo: T('Importar'), acento: true, acao }]);
+  const corpo = el('div', {}, el('p', { class: 'dlg-texto' }, nota), linha(T('Caminho'), campo));
+  abrirDialogo(titulo, corpo, [{ rotulo: T('Importar'), acento: true, acao }]);
 }
 
-async function importar(tipo: Tipo, campo: HTMLInputElement): Promise<void> {
-  const caminho = campo.value.trim();
-  if (!caminho) return aviso(T('cole o caminho'));
+/** After files of these kinds have entered the person's libraries. */
+export async function mostrarImportados({ lut, fonte }: { [Um in Tipo]?: boolean }): Promise<void> {
+  // A file may have replaced one that the preview holds.
+  if (lut) esquecerLut();
+  if (fonte) recarregarFontes();
+  await relerCatalogo();
+  VISTAS.pintarInspetor();
+  VISTAS.pintarAbaEsquerda();
+}
+
+async function importar(tipo: Tipo, caminho: string, campo: HTMLInputElement): Promise<void> {
   const resposta = await pedir(TIPOS[tipo].rota, { caminho });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   const importado = 'luts' in resposta ? resposta.lut : resposta.fonte;
-  // The file may have replaced one that the preview holds.
-  if (tipo === 'lut') esquecerLut();
-  else recarregarFontes();
-  await relerCatalogo();
+  await mostrarImportados({ [tipo]: true });
   if (campo.isConnected) fecharDialogo();
-  VISTAS.pintarInspetor();
-  VISTAS.pintarAbaEsquerda();
   aviso(Tf('importado: {nome}', { nome: importado?.nome ?? '' }));
 }
