@@ -12,7 +12,7 @@ import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ganhouNumero } from './nome.ts';
 
-/** `normalizar` is that of the project as it was exported: another one may be open by now. */
+/** `normalizar` is the loudness that the export aimed at, which a destination may have set; null for none. */
 export async function conferirEntrega(
   arquivo: string,
   segundos: string,

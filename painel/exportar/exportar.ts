@@ -1,7 +1,7 @@
 // The road from "Exportar" to a finished file: asking the engine, following its task, and telling the end.
 
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
-import type { Projeto } from '../../comum/projeto.ts';
+import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
@@ -37,10 +37,11 @@ export async function comecarExportacao(
   }
   // Taken before any wait: the person goes on editing, and what was checked is what is sent.
   const projeto = projetoParaRender(saida);
+  const destino = destinoAtual();
   const pedido: PedidoRender = {
     projeto,
     ...(formatos && { formatos: [...formatos] }),
-    destino: destinoAtual(),
+    destino,
     duracaoAlvo: duracaoTotal() * (formatos?.length || 1),
     cartelaFinal: cartelaFinalAtual(),
     substituir,
@@ -55,7 +56,7 @@ export async function comecarExportacao(
     pedido,
     projeto.neural ? T('upscale neural — isto leva minutos') : T('Renderizando…'),
   );
-  return id && { fim: acompanhar(id, projeto) };
+  return id && { fim: acompanhar(id, volumeDoExport(destino, projeto.audio.normalizar)) };
 }
 
 /** The task's id, or null after saying why there is none. */
@@ -77,13 +78,13 @@ async function iniciar(pedido: PedidoRender, etapa: string): Promise<IdDeTarefa<
   return null;
 }
 
-async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, projeto: Projeto): Promise<void> {
+async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | null): Promise<void> {
   const desfecho = await seguirTarefa(id, {
     intervalo: 1000,
     aoAndar: ({ progresso }) => andou(id, progresso),
   });
   terminou(id, desfecho.fim === 'pronto');
-  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, projeto);
+  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, alvoLufs);
   if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
   estado(T('o render falhou'), 'erro');
   if (desfecho.fim === 'falhou') return dialogoFalha(desfecho.tarefa.log.trim());
@@ -93,10 +94,10 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, projeto: Projeto): 
   );
 }
 
-function entregar({ saida, segundos, tamanho }: ResultadoDoRender, { audio }: Projeto): void {
+function entregar({ saida, segundos, tamanho }: ResultadoDoRender, alvoLufs: number | null): void {
   estado([T('Pronto'), `${segundos}s`, mb(tamanho), saida].join(' · '), 'ok');
   aviso(T('exportado — o Finder vai abrir no arquivo'));
   // Without the file browser, the status line still says where it is.
   pedir('GET /api/revelar', { f: saida }).catch(() => {});
-  void conferirEntrega(saida, segundos, audio.normalizar);
+  void conferirEntrega(saida, segundos, alvoLufs);
 }

@@ -73,9 +73,11 @@ test('import, cut, export; another format, cancelled and exported again', async 
 
   await pagina.click('#topo-formato');
   await pagina.click('[data-escolha="1:1"]');
+  // The destination sets the level, and that is what the film is checked against.
   await pagina.evaluate(() =>
-    window.mudar('normalizar', () => {
-      window.APP.projeto.audio.normalizar = -13;
+    window.mudar('destino', () => {
+      window.APP.projeto.audio.normalizar = -16;
+      window.APP.projeto.destino = 'tiktok';
     }),
   );
   await renderizar(pagina);
