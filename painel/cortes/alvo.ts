@@ -5,7 +5,7 @@ import type { ParteUsada } from '../../comum/api.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { arrastoEmCurso } from '../app/gesto.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { clipePorId, itemSelecionado } from '../app/projeto.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { T } from '../i18n.ts';
@@ -56,7 +56,7 @@ export function reencontrar({ id, caminho, abertura }: Alvo): Lugar | null {
 
 /** As `reencontrar`, for an edit: it waits for the end of a drag, which the edit would abandon, and respects a lock. */
 export async function paraEditar(alvo: Alvo): Promise<Lugar | null> {
-  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  await semArrasto();
   const lugar = reencontrar(alvo);
   return lugar && !recusarTrancada(lugar.trilha) ? lugar : null;
 }

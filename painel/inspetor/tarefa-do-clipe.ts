@@ -4,7 +4,7 @@ import type { IdDeTarefa } from '../../comum/api.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { arrastoEmCurso } from '../app/gesto.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { clipePorId } from '../app/projeto.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
@@ -36,7 +36,7 @@ export async function rodarNoClipe<Resultado extends object>(
   const resultado = await esperarResultado(tarefa);
   if (!resultado) return;
   // An edit step would end the drag under the person's hand.
-  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  await semArrasto();
   if (APP.abertura !== abertura) return aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
   const lugar = clipePorId(_id);
   if (lugar?.clipe.caminho !== caminho)

@@ -5,7 +5,7 @@ import { cartelasNosPedacos } from '../../comum/cartelas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { arrastoEmCurso } from '../app/gesto.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
@@ -18,7 +18,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const textos = await transcrever(corpo);
   if (!textos) return;
   // An edit step would end the drag under the person's hand.
-  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  await semArrasto();
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
   const clipes = pedacos.flatMap(({ _id }) => clipePorId(_id)?.clipe ?? []);
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));

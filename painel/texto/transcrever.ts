@@ -4,7 +4,7 @@
 import type { FalaOuvida } from '../../comum/api.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { arrastoEmCurso } from '../app/gesto.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
@@ -30,7 +30,7 @@ export async function transcreverClipe(): Promise<void> {
   if (!ouvida) return;
 
   // A change of the project would become part of the drag under the person's hand, or end it.
-  while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
+  await semArrasto();
   APP.transcricoes[caminho] = ouvida;
   if (APP.abertura === abertura) manterTodas(_id);
   pintarTelaTexto();
