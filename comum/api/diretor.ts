@@ -8,7 +8,7 @@ export type RotasDoDiretor = {
 };
 
 export type PedidoAoDiretor = {
-  /** Of the conversation that goes on; a new one begins without it. */
+  /** Of the conversation that goes on. A new one begins without it, and when that was about another project. */
   sessao?: string | undefined;
   mensagem: string;
   /** Path of the saved project. */

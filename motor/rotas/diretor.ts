@@ -40,6 +40,7 @@ async function conversar(
     projeto: arquivo,
     config: { ...lerConfig(), chaveAnthropic: abrirChave('chaveAnthropic') },
     aoPasso,
-    pastasPermitidas: await pastasDoAgente(arquivo ? [dirname(arquivo)] : []),
+    // The file stands beside its folder, which may be the home folder and is then left out.
+    pastasPermitidas: await pastasDoAgente(arquivo ? [arquivo, dirname(arquivo)] : []),
   });
 }

@@ -6,6 +6,7 @@ import { AGENTE } from './agente.ts';
 import { CARTELAS } from './cartelas.ts';
 import { CELULAR } from './celular.ts';
 import { CORTES } from './cortes.ts';
+import { DIRETOR } from './diretor.ts';
 import { EDICAO } from './edicao.ts';
 import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
@@ -36,6 +37,7 @@ const MEDIDAS: readonly Medida[] = [
   ...RENDER,
   ...EXPORTAR,
   ...AGENTE,
+  ...DIRETOR,
   ...MIDIAS,
   ...PROXIES,
   ...LEGENDAS,

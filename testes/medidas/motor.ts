@@ -12,16 +12,20 @@ import { type Medida, tempo } from './medida.ts';
 const GIGABYTE = 1024 ** 3;
 
 export const MOTOR: readonly Medida[] = [
-  tempo('motor pronto para atender', subir, (motor) => motor.parar()),
+  tempo(
+    'motor pronto para atender',
+    () => subir(),
+    (motor) => motor.parar(),
+  ),
   { nome: 'perguntas por uma tarefa', unidade: 'por segundo', medir: pedidosPorSegundo },
   { nome: 'memória a mais depois de servir 1 GB', unidade: 'MB', medir: memoriaAoServir },
 ];
 
 /** In a home of its own: the person's data stay out of it. */
-export function subir(): Promise<Motor> {
+export function subir(env: NodeJS.ProcessEnv = {}): Promise<Motor> {
   const casa = join(pastaDeTeste(), 'pessoas', 'teste');
   mkdirSync(join(casa, 'Downloads'), { recursive: true });
-  return subirMotor({ HOME: casa, USERPROFILE: casa, APPDATA: casa, XDG_CONFIG_HOME: '' });
+  return subirMotor({ HOME: casa, USERPROFILE: casa, APPDATA: casa, XDG_CONFIG_HOME: '', ...env });
 }
 
 /** As the page asks: a few connections, each kept open. */

@@ -2,9 +2,12 @@
 // model is a stand-in.
 
 import assert from 'node:assert/strict';
+import { copyFile, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { type Registro, registros } from '../../../comum/registro.ts';
-import { arquivoCom, clipeDe, clipesSalvos } from '../../../testes/agente.ts';
+import { arquivoCom, clipeDe, clipesSalvos, pastaNova } from '../../../testes/agente.ts';
 import {
   type ApiDeMensagens,
   CHAVE_ACEITA,
@@ -45,6 +48,9 @@ function umProjeto(): Promise<string> {
 }
 
 test('a message edits the saved project, within the folders that the person opened', async () => {
+  const criterios = join(pastaNova(), 'canal.md');
+  await writeFile(criterios, '# Meu canal\nNada de música.');
+  await pedir('/api/skills/importar', { caminho: criterios });
   const [projeto, alheio] = [await umProjeto(), await umProjeto()];
   const ajustes = [projeto, alheio].map((arquivo) => ({ projeto: arquivo, clipe: 0, volume: 0.5 }));
   const chamadas = [...ajustes.map((args) => usar('ajustar_clipe', args)), usar('inventada')];
@@ -59,7 +65,7 @@ test('a message edits the saved project, within the folders that the person open
     [0.5, 1],
   );
   const { passos, fim, uso, skills, aviso } = tarefa;
-  assert.deepEqual([fim, uso, skills, aviso], [true, { entrada: 200, saida: 20 }, [], undefined]);
+  assert.deepEqual([fim, uso, skills, aviso], [true, { entrada: 200, saida: 20 }, ['Meu canal'], undefined]);
   const [falou, ajustou, recusou, falhou, terminou] = registros(passos);
   assert.deepEqual(
     [falou!.texto, ajustou!.nome, terminou!.texto],
@@ -71,12 +77,25 @@ test('a message edits the saved project, within the folders that the person open
 
   const { system, messages } = api.pedidos.at(-1)!;
   assert.ok(String(system).includes(`é o arquivo: ${projeto}\n`));
-  assert.match(String(system), /MEMÓRIA DE EDIÇÃO.*\n# Critérios/);
+  assert.match(String(system), /MEMÓRIA DE EDIÇÃO.*\n# Critérios.*Nada de música/s);
   const resultados = registros(messages.at(-1)!.content);
   assert.deepEqual(
     resultados.map(({ tool_use_id, is_error }) => [tool_use_id, is_error]),
     chamadas.map(({ id }, i) => [id, i > 0]),
   );
+});
+
+test('of a project in the home folder, the Director touches that file alone', async () => {
+  const projetos = ['filme', 'outro'].map((nome) => join(homedir(), `${nome}.qbrn.json`));
+  for (const destino of projetos) await copyFile(await umProjeto(), destino);
+  await dizer({ projeto: projetos[0] }, [
+    projetos.map((projeto) => usar('ajustar_clipe', { projeto, clipe: 0, volume: 0.5 })),
+    'Pronto.',
+  ]);
+  const volumes = await Promise.all(
+    projetos.map(async (projeto) => (await clipesSalvos(projeto))[0]!.volume),
+  );
+  assert.deepEqual(volumes, [0.5, 1]);
 });
 
 test('whatever the model says, or leaves unsaid, the conversation goes on', async () => {
