@@ -17,6 +17,7 @@ export type * from './api/gravacao.ts';
 export type * from './api/gravacao-video.ts';
 export type * from './api/medidor.ts';
 export type * from './api/midias.ts';
+export type * from './api/modelos-ia.ts';
 export type * from './api/plano.ts';
 export type * from './api/previas.ts';
 export type * from './api/projetos.ts';

@@ -36,6 +36,7 @@ import { QIC } from './icones.ts';
 import { QNARRAR } from './inspetor/narrar.ts';
 import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
+import { QMODELOS } from './modelos-ia.ts';
 import { FUNCOES } from './partida/funcoes.ts';
 import { aplicarIdiomaNaTela } from './partida/idioma.ts';
 import { EFEITOS, ESCOPO, pintarEfeitos } from './previa/efeitos.ts';
@@ -69,6 +70,7 @@ function globais() {
     MIX,
     PLAYER,
     QI18N,
+    QMODELOS,
     QNARRAR,
     QTEMA,
     QTL,

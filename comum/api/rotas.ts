@@ -16,6 +16,7 @@ import type { RotasDaGravacao } from './gravacao.ts';
 import type { RotasDaGravacaoDeVideo } from './gravacao-video.ts';
 import type { RotasDoMedidor } from './medidor.ts';
 import type { RotasDasMidias } from './midias.ts';
+import type { RotasDosModelosDeIa } from './modelos-ia.ts';
 import type { RotasDoPlano } from './plano.ts';
 import type { RotasDasPrevias } from './previas.ts';
 import type { RotasDosProjetos } from './projetos.ts';
@@ -51,6 +52,7 @@ export interface Rotas
     RotasDaGravacao,
     RotasDoMedidor,
     RotasDasMidias,
+    RotasDosModelosDeIa,
     RotasDoPlano,
     RotasDasPrevias,
     RotasDosProjetos,

@@ -11,8 +11,10 @@ export {
   type SinalDePausa,
 } from './modelos/baixar.ts';
 export {
+  destinoDe,
   instalados,
   padrao,
+  parcialDe,
   pareceModelo as _pareceModelo,
   pastaDeModelos,
   pastasDeBusca,

@@ -24,6 +24,7 @@ import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
 import { MEDIDOR } from '../rotas/medidor.ts';
 import { MINIATURAS } from '../rotas/miniaturas.ts';
+import { MODELOS_DE_IA } from '../rotas/modelos-ia.ts';
 import { PASTAS } from '../rotas/pastas.ts';
 import { PLANO } from '../rotas/plano.ts';
 import { PREVIAS } from '../rotas/previas.ts';
@@ -85,6 +86,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CELULAR,
   ...TRATAMENTO,
   ...VOZES,
+  ...MODELOS_DE_IA,
   ...SISTEMA,
   ...SKILLS,
   ...TAREFAS,

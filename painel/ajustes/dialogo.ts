@@ -4,17 +4,24 @@ import { abrirDialogo, dialogoAberto } from '../app/dialogo.ts';
 import { marcarAbas } from '../cromo/abas.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { QMODELOS } from '../modelos-ia.ts';
 import { abaDesempenho } from './desempenho.ts';
 import { abaGeral } from './geral.ts';
 import { abaGravacao } from './gravacao.ts';
 
-/** A tab without `montar` is disabled. */
-type Aba = { id: string; nome: string; montar?: () => HTMLElement[] };
+type Aba = {
+  id: string;
+  nome: string;
+  /** Fills the pane when the dialog opens. */
+  montar?: () => HTMLElement[];
+  /** Paints the pane each time that it is shown, and never before: for what takes the engine long to find out. */
+  pintar?: (painel: HTMLElement) => unknown;
+};
 
 const ABAS: readonly Aba[] = [
   { id: 'geral', nome: chave('Geral'), montar: () => abaGeral(reabrirNoNovoIdioma) },
   { id: 'desempenho', nome: chave('Desempenho'), montar: abaDesempenho },
-  { id: 'modelos', nome: chave('Modelos de IA') },
+  { id: 'modelos', nome: chave('Modelos de IA'), pintar: QMODELOS.pintar },
   { id: 'gravacao', nome: chave('Gravação'), montar: abaGravacao },
 ];
 
@@ -22,23 +29,23 @@ export function dialogoConfig(paneInicial?: string): void {
   const paineis = ABAS.map(({ id, nome, montar }) =>
     el('div', { id: `cfg-${id}`, role: 'tabpanel', 'aria-label': T(nome) }, ...(montar?.() ?? [])),
   );
-  const mostrar = (id: string): void => {
-    marcarAbas(fila, (aba) => aba.dataset.pane === id);
-    for (const painel of paineis) painel.hidden = painel.id !== `cfg-${id}`;
+  const mostrar = (aberta: string): void => {
+    marcarAbas(fila, (aba) => aba.dataset.pane === aberta);
+    for (const [i, { id, pintar }] of ABAS.entries()) {
+      const painel = paineis[i]!;
+      painel.hidden = id !== aberta;
+      if (!painel.hidden) void pintar?.(painel);
+    }
   };
-  const abas = ABAS.map(({ id, nome, montar }) =>
-    el(
-      'button',
-      { 'data-pane': id, 'aria-controls': `cfg-${id}`, disabled: !montar, onclick: () => mostrar(id) },
-      T(nome),
-    ),
+  const abas = ABAS.map(({ id, nome }) =>
+    el('button', { 'data-pane': id, 'aria-controls': `cfg-${id}`, onclick: () => mostrar(id) }, T(nome)),
   );
   const fila = el('nav', { class: 'abas abas-cfg' }, ...abas);
-  mostrar(ABAS.find(({ id, montar }) => id === paneInicial && montar)?.id ?? 'geral');
 
   const caixa = abrirDialogo(T('Configurações'), el('div', { class: 'ajustes' }, ...paineis));
   // Outside the body, so that the tabs don't scroll away with it.
   caixa.querySelector('.dlg-topo')?.after(fila);
+  mostrar(ABAS.some(({ id }) => id === paneInicial) ? paneInicial! : 'geral');
   abaAberta()?.focus();
 }
 

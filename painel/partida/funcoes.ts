@@ -137,6 +137,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   modo_rapido: { liga: ['topo:modo-rapido'], executar: () => trocarModo('rapido') },
   modo_texto: { liga: ['topo:modo-texto'], executar: () => trocarModo('texto') },
   modo_estudio: { liga: ['topo:modo-estudio'], executar: () => trocarModo('estudio') },
+  modelos_ia: { liga: [], executar: () => dialogoConfig('modelos') },
   atalhos: { liga: ['topo:m-editar'], executar: dialogoAtalhos },
   layout: { liga: ['topo:m-layout'], executar: menuLayouts },
   verificar_atualizacao: { liga: [], executar: verificarAtualizacao },

@@ -2,12 +2,23 @@
 // runs is found at the next question.
 
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
+import { join } from 'node:path';
 import { caminhosDe, MAQUINA, type Maquina, pastaDados } from '../sistema/plataforma.ts';
 import { exigirId, IDS, type IdDeModelo, MODELOS, type ModeloDeFala } from './tabela.ts';
 
 /** Where downloads go. */
 export function pastaDeModelos(maquina: Maquina = MAQUINA): string {
   return caminhosDe(maquina).join(pastaDados(maquina), 'modelos');
+}
+
+/** The file that a download of this model becomes. */
+export function destinoDe(id: string): string {
+  return join(pastaDeModelos(), MODELOS[exigirId(id)].arquivo);
+}
+
+/** Holds what has arrived of a download, until all of it is here. */
+export function parcialDe(id: string): string {
+  return `${destinoDe(id)}.parcial`;
 }
 
 /** The others are only read, so that nobody downloads again what is already there. */

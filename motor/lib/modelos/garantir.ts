@@ -1,11 +1,10 @@
 // Brings a model to this machine. A file gets the model's name only once it is known to be whole.
 
 import { mkdir, rename, rm, stat } from 'node:fs/promises';
-import { join } from 'node:path';
 import { rotular } from '../sistema/rede.ts';
 import { resumoDe } from '../sistema/resumo.ts';
 import { type Andamento, baixarPara, type SinalDePausa } from './baixar.ts';
-import { pareceModelo, pastaDeModelos, procurar } from './busca.ts';
+import { destinoDe, parcialDe, pareceModelo, pastaDeModelos, procurar } from './busca.ts';
 import { enderecoDe, exigirId, MODELOS, type ModeloDeFala } from './tabela.ts';
 
 export type OpcoesDeGarantir = {
@@ -24,8 +23,8 @@ export async function garantir(id: string = 'base', opcoes: OpcoesDeGarantir = {
 
   const modelo: ModeloDeFala = MODELOS[nome];
   await mkdir(pastaDeModelos(), { recursive: true });
-  const destino = join(pastaDeModelos(), modelo.arquivo);
-  const parcial = `${destino}.parcial`;
+  const destino = destinoDe(nome);
+  const parcial = parcialDe(nome);
   const presentes = (await stat(parcial).catch(() => null))?.size ?? 0;
   opcoes.aoBaixar?.(
     presentes

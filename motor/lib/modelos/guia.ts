@@ -1,10 +1,10 @@
 // What a person is told when a model is missing or doesn't load. Nothing is downloaded from here.
 
-import { join, relative } from 'node:path';
+import { relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { raiz } from '../sistema/plataforma.ts';
 import { FalhaDePrograma } from '../sistema/processo.ts';
-import { instalados, pastaDeModelos, procurar } from './busca.ts';
+import { destinoDe, instalados, procurar } from './busca.ts';
 import { enderecoDe, exigirId, IDS, type IdDeModelo, MODELOS } from './tabela.ts';
 
 /** What hearing needs isn't on this machine, or is broken: no fault of the file that was to be heard. */
@@ -32,8 +32,8 @@ export type PassoAPasso = {
 
 export function passoAPasso(id: string): PassoAPasso {
   const nome = exigirId(id);
-  const { arquivo, mb, nota } = MODELOS[nome];
-  const destino = join(pastaDeModelos(), arquivo);
+  const { mb, nota } = MODELOS[nome];
+  const destino = destinoDe(nome);
   const comando = `${comandoDosModelos()} baixar ${nome} --sim`;
   const aqui = instalados();
   const alternativas = IDS.filter((outro) => outro !== nome && aqui[outro].caminho);
