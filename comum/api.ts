@@ -30,6 +30,7 @@ export type * from './api/sistema.ts';
 export type * from './api/skills.ts';
 export type * from './api/tarefas.ts';
 export type * from './api/tratamento.ts';
+export type * from './api/veo.ts';
 export type * from './api/vozes.ts';
 
 /** Of every request that the engine refuses or can't serve. */

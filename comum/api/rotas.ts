@@ -28,6 +28,7 @@ import type { RotasDoSistema } from './sistema.ts';
 import type { RotasDasSkills } from './skills.ts';
 import type { RotasDasTarefas } from './tarefas.ts';
 import type { RotasDoTratamento } from './tratamento.ts';
+import type { RotasDoVeo } from './veo.ts';
 import type { RotasDasVozes } from './vozes.ts';
 
 /**
@@ -64,6 +65,7 @@ export interface Rotas
     RotasDasSkills,
     RotasDasTarefas,
     RotasDoTratamento,
+    RotasDoVeo,
     RotasDasVozes {}
 
 /** "GET /api/existe" */

@@ -39,6 +39,7 @@ import { SKILLS } from '../rotas/skills.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
 import { TRATAMENTO } from '../rotas/tratamento.ts';
+import { VEO } from '../rotas/veo.ts';
 import { VIDEO } from '../rotas/video.ts';
 import { VOZES } from '../rotas/vozes.ts';
 
@@ -86,6 +87,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CELULAR,
   ...TRATAMENTO,
   ...VOZES,
+  ...VEO,
   ...MODELOS_DE_IA,
   ...SISTEMA,
   ...SKILLS,

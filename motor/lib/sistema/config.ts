@@ -1,11 +1,13 @@
 // The person's settings: one JSON file, read anew at every use, so that a change on disk counts at once.
 
-import type { Config, ConfigLida } from '../../../comum/api.ts';
-import type { Registro } from '../../../comum/registro.ts';
-import { conferirPastas, mudar } from './config/mudanca.ts';
+import type { AjustesDoVeo, Config, ConfigLida } from '../../../comum/api.ts';
+import { type Registro, registro } from '../../../comum/registro.ts';
+import { conferirPastas, limitesDoVeo, mudar } from './config/mudanca.ts';
 import { abrirSelo, selar } from './config/selo.ts';
 import { lerGuardado, mudarGuardado } from './guardado.ts';
 import { arquivoConfig } from './pastas.ts';
+
+export { TETO_VEO } from './config/mudanca.ts';
 
 export const CONFIG_PADRAO = {
   idioma: 'pt',
@@ -43,6 +45,11 @@ export function mascarar(config: ConfigLida): ConfigLida {
   const visivel: Registro = { ...config };
   for (const nome of CHAVES) visivel[nome] = segredoDe(nome, config) === null ? undefined : true;
   return visivel;
+}
+
+/** For generated clips. What a hand has written into the file may be anything. */
+export function ajustesDoVeo(): AjustesDoVeo {
+  return limitesDoVeo(registro(lerConfig().veo));
 }
 
 /** Whether an export that says nothing about it ends with the card of the house. */

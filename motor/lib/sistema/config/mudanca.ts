@@ -3,12 +3,13 @@
 
 import { realpath, stat } from 'node:fs/promises';
 import { isAbsolute, parse } from 'node:path';
+import type { AjustesDoVeo } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { type Registro, registro } from '../../../../comum/registro.ts';
 import { MAQUINA } from '../plataforma.ts';
 
 /** US$ a day for generated video, until the person says otherwise. */
-const TETO_VEO = 5;
+export const TETO_VEO = 5;
 
 /**
  * The request with only those media folders that may be used. Apart from the change itself, which others
@@ -48,7 +49,7 @@ async function podeAbrir(pasta: string, casa: string | null): Promise<boolean> {
   }
 }
 
-function limitesDoVeo({ teto, modelo }: Registro): Registro {
+export function limitesDoVeo({ teto, modelo }: Registro): AjustesDoVeo {
   const dolares = numero(teto, TETO_VEO);
   const limites = { teto: dolares >= 0 ? dolares : TETO_VEO };
   return typeof modelo === 'string' && /^veo-[\w.-]+$/.test(modelo) ? { ...limites, modelo } : limites;
