@@ -29,6 +29,7 @@ export type * from './api/rotas.ts';
 export type * from './api/sistema.ts';
 export type * from './api/skills.ts';
 export type * from './api/tarefas.ts';
+export type * from './api/tema-video.ts';
 export type * from './api/tratamento.ts';
 export type * from './api/veo.ts';
 export type * from './api/vozes.ts';

@@ -13,7 +13,7 @@ const NOMES = `
   rampa_clipe cortar_clipe nova_trilha remover_clipe cor_clipe chaves_clipe adicionar_texto legendar exportar_srt
   importar_srt batidas_musica ensinar_termo listar_vocabulario esquecer_termo skills indexar_acervo cortes_virais
   buscar_fala estado_acervo cortar_pausas decupar conferir audio_clipe upscale renderizar fontes_de_gravacao
-  gravar_video vozes narrar criar_trilha sugerir_capa criar_capa entradas_audio gravar_audio
+  gravar_video vozes narrar criar_trilha tema_video sugerir_capa criar_capa entradas_audio gravar_audio
   parar_gravacao estado_gravacao tratar_take abrir_painel planejar executar_plano
 `
   .trim()
@@ -23,6 +23,9 @@ const NOMES = `
 const AJUDAS: Readonly<Record<string, Registro>> = {
   'rampa_clipe.projeto': { desligar: true },
   'adicionar_texto.projeto': { fim: 1 },
+  'tema_video.caminho': { roteiro: 'Olá.' },
+  'tema_video.pasta': { roteiro: 'Olá.' },
+  'tema_video.musica': { roteiro: 'Olá.' },
 };
 
 test('the tools are listed once each, in their order', () => {

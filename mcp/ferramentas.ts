@@ -17,6 +17,7 @@ import * as legendas from './ferramentas/legendas.ts';
 import * as planos from './ferramentas/planos.ts';
 import * as projeto from './ferramentas/projeto.ts';
 import * as som from './ferramentas/som.ts';
+import * as temaVideo from './ferramentas/tema-video.ts';
 import * as texto from './ferramentas/texto.ts';
 import * as vocabulario from './ferramentas/vocabulario.ts';
 
@@ -37,6 +38,7 @@ const FAMILIAS = [
   planos,
   projeto,
   som,
+  temaVideo,
   texto,
   vocabulario,
 ];

@@ -27,6 +27,7 @@ import type { RotasDoRender } from './render.ts';
 import type { RotasDoSistema } from './sistema.ts';
 import type { RotasDasSkills } from './skills.ts';
 import type { RotasDasTarefas } from './tarefas.ts';
+import type { RotasDoTema } from './tema-video.ts';
 import type { RotasDoTratamento } from './tratamento.ts';
 import type { RotasDoVeo } from './veo.ts';
 import type { RotasDasVozes } from './vozes.ts';
@@ -64,6 +65,7 @@ export interface Rotas
     RotasDoSistema,
     RotasDasSkills,
     RotasDasTarefas,
+    RotasDoTema,
     RotasDoTratamento,
     RotasDoVeo,
     RotasDasVozes {}

@@ -10,7 +10,7 @@ import { chamada } from '../chamada.ts';
 import { caminho, ferramenta, lista, num, OBRIGATORIO, txt } from '../ferramenta.ts';
 import { destinoDoSom } from '../projeto.ts';
 
-const TRILHA_DE_MUSICA = 'Música';
+export const TRILHA_DE_MUSICA = 'Música';
 
 export const vozes = ferramenta({
   nome: 'vozes',
@@ -135,7 +135,7 @@ export const criarTrilha = ferramenta({
 
 export const FERRAMENTAS = [vozes, narrar, criarTrilha];
 
-function ehNeural(voz: string | undefined): boolean {
+export function ehNeural(voz: string | undefined): boolean {
   return Boolean(voz?.startsWith('neural:'));
 }
 

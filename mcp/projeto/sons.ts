@@ -50,8 +50,8 @@ export async function destinoDoSom(
   };
 }
 
-/** Gives the track's id. */
-function trilhaChamada(projeto: Projeto, nome: string): string {
+/** The id of the audio track of that name, which is made if it is missing. */
+export function trilhaChamada(projeto: Projeto, nome: string): string {
   const achada = projeto.trilhas.find((trilha) => trilha.tipo === 'audio' && trilha.nome === nome);
   if (achada) return achada.id;
   const nova = { ...novaTrilha(projeto, 'audio'), nome };

@@ -1,11 +1,11 @@
 // Makes this process the server or a tool's child, and decides how the server ends.
 
 import { mensagemDe } from '../../comum/erros.ts';
+import { MODO_FILHO } from '../../motor/lib/agente/ferramenta-em-filho.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import { criarAtendimento } from './atendimento.ts';
 import { servirUmaFerramenta } from './filho.ts';
 import { criarLeitor, escrever } from './linhas.ts';
-import { MODO_FILHO } from './mensagens.ts';
 import { tratar } from './protocolo.ts';
 
 /** `programa` is the entry file that offers these tools: each long one runs in a child of it. */

@@ -3,12 +3,7 @@
 import type { ReciboDeRede } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 
-/** The argument that makes the program a child. */
-export const MODO_FILHO = '--ferramenta';
-
 const LETRAS_DA_FALHA = 900;
-
-export type PedidoAoFilho = { nome: string; args: unknown; pastas: readonly string[] | null };
 
 /** That a project was read; the outside connections, when there were any; and last a result or a failure. */
 export type RecadoDoFilho =

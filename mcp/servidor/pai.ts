@@ -4,9 +4,9 @@ import type { ChildProcess } from 'node:child_process';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { registro } from '../../comum/registro.ts';
+import { MODO_FILHO, type PedidoAoFilho } from '../../motor/lib/agente/ferramenta-em-filho.ts';
 import { varrerRestos } from '../../motor/lib/sistema/lixo.ts';
 import { iniciarScript, matarArvore } from '../../motor/lib/sistema/tarefas/filho.ts';
-import { MODO_FILHO, type PedidoAoFilho } from './mensagens.ts';
 
 export type AoProgredir = (segundos: number, frase: string) => void;
 

@@ -38,6 +38,7 @@ import { SISTEMA } from '../rotas/sistema.ts';
 import { SKILLS } from '../rotas/skills.ts';
 import { SRT } from '../rotas/srt.ts';
 import { TAREFAS } from '../rotas/tarefas.ts';
+import { TEMA_VIDEO } from '../rotas/tema-video.ts';
 import { TRATAMENTO } from '../rotas/tratamento.ts';
 import { VEO } from '../rotas/veo.ts';
 import { VIDEO } from '../rotas/video.ts';
@@ -67,6 +68,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CONFERIR,
   ...PLANO,
   ...DIRETOR,
+  ...TEMA_VIDEO,
   ...CAPA,
   ...ATUALIZACAO,
   ...RECORTE,

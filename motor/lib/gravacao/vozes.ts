@@ -1,4 +1,4 @@
 // Narration in the voices that macOS and Windows bring along.
 
-export { IDIOMAS, listar } from './vozes/lista.ts';
+export { escolherVoz, IDIOMAS, listar } from './vozes/lista.ts';
 export { sintetizar, TETO_CARACTERES, VELOCIDADE } from './vozes/sintetizar.ts';

@@ -25,36 +25,13 @@ export function trabalhador<T extends Trabalhos>(programa: URL) {
     args: Parameters<T[Tipo]>[0],
     aoFim: (resultado: ResultadoDe<T[Tipo]>) => object = (resultado) => resultado,
   ): Promise<void> {
-    let filho: ChildProcess;
-    try {
-      filho = iniciarScript(programa);
-    } catch (erro) {
-      return naoComecou(tarefa, erro);
-    }
-    if (tarefa.situacao.estado === 'rodando') tarefa.situacao.processo = filho;
-    filho.on('error', (erro) => naoComecou(tarefa, erro));
-    filho.on('message', (mensagem) =>
-      receber(tarefa, mensagem as MensagemDoTrabalho<ResultadoDe<T[Tipo]>>, {
-        progresso: (porcento) => limitar(Math.round(porcento), 0, 99),
-        falhar: (motivo) => falhar(tarefa, motivo),
-        concluir: (resultado) => concluirCom(tarefa, () => aoFim(resultado)),
-      }),
-    );
-    // What it writes there is of no use, but a full pipe would stop it.
-    filho.stdout?.resume();
-    let queixa = '';
-    if (filho.stderr)
-      linhasDe(filho.stderr, (linha) => {
-        queixa = linha.trim() || queixa;
-      });
-    filho.send({ tipo, args } satisfies PedidoDeTrabalho, () => {});
-    // Unlike 'exit', it comes after the last message.
-    const [codigo, sinal] = await new Promise<[number | null, string | null]>((resolver) =>
-      filho.on('close', (...fim) => resolver(fim)),
-    );
-    falhar(tarefa, parouDeRepente(sinal ?? `código ${codigo}`, queixa));
-    // A worker that was cancelled or killed could not remove its temporary files.
-    if (codigo !== 0) await varrerRestos();
+    await seguirFilho<ResultadoDe<T[Tipo]>>(tarefa, () => iniciarScript(programa), {
+      pedido: { tipo, args } satisfies PedidoDeTrabalho,
+      parou: parouDeRepente,
+      progresso: (porcento) => limitar(Math.round(porcento), 0, 99),
+      falhar: (motivo) => falhar(tarefa, motivo),
+      concluir: (resultado) => concluirCom(tarefa, () => aoFim(resultado)),
+    });
   };
 }
 
@@ -67,6 +44,49 @@ type AoReceber<Resultado> = {
   concluir(resultado: Resultado): void;
 };
 
+/** Gives a task to a program of ours that was started with a message channel. Resolved once its process is gone. */
+export async function seguirFilho<Resultado>(
+  tarefa: Tarefa,
+  iniciar: () => ChildProcess,
+  {
+    pedido,
+    parou,
+    ...aoReceber
+  }: AoReceber<Resultado> & {
+    /** The one message that it gets. */
+    pedido: object;
+    /** What to say when it ends without a result; `queixa` is the last line that it wrote. */
+    parou(como: string, queixa: string): string;
+  },
+): Promise<void> {
+  const naoComecou = (erro: unknown): void =>
+    aoReceber.falhar(`não consegui iniciar a tarefa: ${mensagemDe(erro).slice(0, 200)}`);
+  let filho: ChildProcess;
+  try {
+    filho = iniciar();
+  } catch (erro) {
+    return naoComecou(erro);
+  }
+  if (tarefa.situacao.estado === 'rodando') tarefa.situacao.processo = filho;
+  filho.on('error', naoComecou);
+  filho.on('message', (mensagem) => receber(tarefa, mensagem as MensagemDoTrabalho<Resultado>, aoReceber));
+  // What it writes there is of no use, but a full pipe would stop it.
+  filho.stdout?.resume();
+  let queixa = '';
+  if (filho.stderr)
+    linhasDe(filho.stderr, (linha) => {
+      queixa = linha.trim() || queixa;
+    });
+  filho.send(pedido, () => {});
+  // Unlike 'exit', it comes after the last message.
+  const [codigo, sinal] = await new Promise<[number | null, string | null]>((resolver) =>
+    filho.on('close', (...fim) => resolver(fim)),
+  );
+  aoReceber.falhar(parou(sinal ?? `código ${codigo}`, queixa));
+  // A program that was cancelled or killed could not remove its temporary files.
+  if (codigo !== 0) await varrerRestos();
+}
+
 export function receber<Resultado>(
   tarefa: Tarefa,
   mensagem: MensagemDoTrabalho<Resultado>,
@@ -77,7 +97,8 @@ export function receber<Resultado>(
   else if ('log' in mensagem) anotar(tarefa, `${mensagem.log}\n`);
   else if ('progresso' in mensagem) tarefa.progresso = progresso(mensagem.progresso);
   else if ('erro' in mensagem) falhar(mensagem.erro);
-  else concluir(mensagem.resultado);
+  // An agent's tool also tells when it has read a project, which means nothing to a task.
+  else if ('fim' in mensagem) concluir(mensagem.resultado);
 }
 
 function concluirCom(tarefa: Tarefa, campos: () => object): void {
@@ -86,10 +107,6 @@ function concluirCom(tarefa: Tarefa, campos: () => object): void {
   } catch (erro) {
     falhar(tarefa, mensagemDe(erro).slice(0, 300));
   }
-}
-
-function naoComecou(tarefa: Tarefa, erro: unknown): void {
-  falhar(tarefa, `não consegui iniciar a tarefa: ${mensagemDe(erro).slice(0, 200)}`);
 }
 
 function parouDeRepente(como: string, queixa: string): string {

@@ -1,0 +1,105 @@
+// Which file fills each shot: first the person's own videos, then what the stock-footage service has for the
+// scene's words.
+
+import { join } from 'node:path';
+import { BANCO } from '../../../comum/banco-de-videos.ts';
+import {
+  baixarPexels,
+  buscarPexels,
+  type Candidato,
+  ORIENTACAO,
+  videosDaPasta,
+} from '../../../motor/lib/agente/tema-video.ts';
+import { abrirChave } from '../../../motor/lib/sistema/config.ts';
+import { pastaRenders } from '../../../motor/lib/sistema/pastas.ts';
+import { exigirDentroDasPastas } from '../../caminhos.ts';
+
+export type Material = {
+  proprios: readonly string[];
+  /** Null when only the person's own videos may be used. */
+  banco: { chave: string; pasta: string } | null;
+  /** The stock videos as they were placed. */
+  creditos: Candidato[];
+  /** Searches by orientation and words: no question is asked twice. */
+  buscas: Map<string, Promise<Candidato[]>>;
+  avisos: Set<string>;
+};
+
+/** Gives the file of the next shot; undefined when there is none. */
+export type Escolher = (
+  cena: { busca: string; numero: number },
+  segundos: number,
+) => Promise<string | undefined>;
+
+/** A video may end a little sooner than the service says. */
+const SOBRA = 0.3;
+
+/** Refuses when the scenes would have no pictures. */
+export async function abrirMaterial(
+  { pasta, banco: comBanco }: { pasta?: string; banco: boolean },
+  avisos: Set<string>,
+): Promise<Material> {
+  const proprios = await videosDaPasta(pasta);
+  const chave = comBanco ? abrirChave('chavePexels') : null;
+  if (!comBanco && !proprios.length)
+    throw new Error(
+      'sem banco e sem vídeos na `pasta` não há material para as cenas — passe `pasta` ou deixe banco:true. Nada foi criado.',
+    );
+  if (!chave && !proprios.length)
+    throw new Error(
+      `falta a chave do Pexels (grátis em ${BANCO.chaves}) — cole em Configurações › Modelos de IA, ou passe \`pasta\` com os seus vídeos. Nada foi criado.`,
+    );
+  if (comBanco && !chave)
+    avisos.add(
+      `sem a chave do Pexels: só os seus vídeos entraram nas cenas — cole a chave grátis (${BANCO.chaves}) em Configurações › Modelos de IA para completar com o banco`,
+    );
+  const doBanco = join(pastaRenders(), 'banco');
+  return {
+    ...{ proprios, creditos: [], buscas: new Map(), avisos },
+    banco: chave
+      ? { chave, pasta: await exigirDentroDasPastas(doBanco, 'a pasta do banco de vídeos') }
+      : null,
+  };
+}
+
+/** For one project: each begins with the person's first video, and shows no stock video twice. */
+export function escolherPara(
+  { proprios, banco, creditos, buscas, avisos }: Material,
+  formato: string,
+  locale: string,
+): Escolher {
+  const orientacao = ORIENTACAO[formato] ?? 'portrait';
+  const usados = new Set<number>();
+  let passados = 0;
+  let anterior: string | undefined;
+
+  const procurar = (busca: string, chave: string): Promise<Candidato[]> => {
+    const pergunta = `${orientacao} ${busca}`;
+    const achados = buscas.get(pergunta) ?? buscarPexels({ busca, orientacao, chave, locale });
+    buscas.set(pergunta, achados);
+    return achados;
+  };
+  return async ({ busca, numero }, segundos) => {
+    const vez = passados++;
+    if (vez < proprios.length || !banco) {
+      if (vez >= proprios.length)
+        avisos.add(
+          'os seus vídeos acabaram antes das cenas e voltaram do começo — ponha mais vídeos na pasta ou ligue o banco',
+        );
+      anterior = proprios[vez % proprios.length];
+      return anterior;
+    }
+    const novos = (await procurar(busca, banco.chave)).filter(({ id }) => !usados.has(id));
+    const video = novos.find(({ duracao }) => duracao >= segundos + SOBRA) ?? novos[0];
+    if (video) {
+      usados.add(video.id);
+      creditos.push(video);
+      anterior = await baixarPexels(video, banco.pasta);
+    } else {
+      avisos.add(
+        `a cena ${numero} ("${busca}") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`,
+      );
+    }
+    return anterior;
+  };
+}

@@ -1,0 +1,98 @@
+// Builds one project of a topic's video: pictures, narration, captions, and the music under them.
+
+import { mensagemDe } from '../../../comum/erros.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import { comecoDe } from '../../../comum/texto.ts';
+import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
+import { chamada } from '../../chamada.ts';
+import { acharTrilha, carregar, editar, medir, trilhaChamada } from '../../projeto.ts';
+import { legendar } from '../legendas.ts';
+import { criarProjeto, importar } from '../projeto.ts';
+import { TRILHA_DE_MUSICA } from '../som.ts';
+import type { Escolher } from './material.ts';
+import type { Musica } from './musica.ts';
+import type { CenaNarrada } from './narracao.ts';
+import { type Plano, trechoDoArquivo } from './tempos.ts';
+
+/** What all projects of one video share. */
+export type Video = {
+  cenas: readonly CenaNarrada[];
+  planos: readonly Plano[];
+  total: number;
+  semente: number;
+  idioma: string;
+  /** Style of the captions; null for none. */
+  legenda: string | null;
+  musica: Musica | null;
+  avisos: Set<string>;
+};
+
+const VOLUME_DA_MUSICA = 0.35;
+const FADE_DA_MUSICA = 1.5;
+const LETRAS_DA_FALHA = 160;
+
+/** Gives the project's path. One that is there already is replaced. */
+export async function montarProjeto(
+  video: Video,
+  { caminho, formato, escolher }: { caminho: string; formato: string; escolher: Escolher },
+): Promise<string> {
+  const { projeto } = await criarProjeto.executar({ caminho, formato, sobrescrever: true });
+  for (const plano of video.planos) {
+    const { busca } = video.cenas[plano.cena]!;
+    const arquivo = await escolher({ busca, numero: plano.cena + 1 }, plano.fim - plano.inicio);
+    if (arquivo) await porImagem(projeto, plano, arquivo, video.semente);
+  }
+  for (const { arquivo, inicio } of video.cenas)
+    await importar.executar({ projeto, arquivos: [arquivo], em: inicio });
+
+  const { id: voz } = acharTrilha((await carregar(projeto)).projeto, undefined, 'audio');
+  if (video.legenda) await legendarCenas(projeto, voz, video.legenda, video);
+  if (video.musica) await porMusica(projeto, voz, video.musica, video.total);
+  return projeto;
+}
+
+async function porImagem(projeto: string, plano: Plano, arquivo: string, semente: number): Promise<void> {
+  const { duracao } = await medir(arquivo);
+  const { entrada, saida, velocidade } = trechoDoArquivo(plano, duracao, semente);
+  const em = plano.inicio;
+  await importar.executar({ projeto, arquivos: [arquivo], em, entrada, saida, manterFormato: true });
+  if (velocidade === 1) return;
+  await editar(projeto, (aberto) => {
+    const clipe = acharTrilha(aberto).clipes.find(({ inicio }) => Math.abs(inicio - em) < 0.002);
+    if (clipe) clipe.velocidade = velocidade;
+  });
+}
+
+/** A failure ends the captions and not the video: the next scene would fail alike. */
+async function legendarCenas(
+  projeto: string,
+  trilha: string,
+  estilo: string,
+  { cenas, idioma, avisos }: Video,
+): Promise<void> {
+  for (const clipe of cenas.keys()) {
+    try {
+      await legendar.executar({ projeto, trilha, clipe, idioma, estilo, semFala: true });
+    } catch (erro) {
+      chamada().signal.throwIfAborted();
+      avisos.add(`legenda da cena ${clipe + 1}: ${comecoDe(mensagemDe(erro), LETRAS_DA_FALHA)}`);
+      return;
+    }
+  }
+}
+
+async function porMusica(
+  projeto: string,
+  voz: string,
+  { arquivo, duracao }: Musica,
+  total: number,
+): Promise<void> {
+  const saida = arredondar(Math.min(duracao, total), 3);
+  await editar(projeto, (aberto) => {
+    const trilha = acharTrilha(aberto, trilhaChamada(aberto, TRILHA_DE_MUSICA));
+    inserirNoProjeto(aberto, { arquivo, inicioNaLinha: 0 }, trilha.id);
+    const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
+    Object.assign(trilha.clipes[0]!, { saida, volume: VOLUME_DA_MUSICA, fadeSaida });
+    Object.assign(aberto.audio, { ducking: true, duckingTrilha: voz });
+  });
+}

@@ -1,0 +1,87 @@
+// A ready text as a script: its sentences become scenes, and each scene's words search for its pictures. Nothing
+// of it leaves the machine.
+
+import { comecoDe } from '../../../../comum/texto.ts';
+import { emUmaLinha } from '../../gravacao/som-gerado.ts';
+import { FalhaTema } from './falha.ts';
+
+export type Cena = {
+  /** What is narrated. */
+  fala: string;
+  /** What footage is searched for by. */
+  busca: string;
+};
+
+export type Roteiro = {
+  titulo: string;
+  cenas: Cena[];
+  fonte: 'texto' | 'ia';
+  /** The closing call to action, of a written script. */
+  chamada?: string | null;
+};
+
+export const MAX_CENAS = 12;
+export const LETRAS_DO_TITULO = 80;
+const LETRAS_DO_TEXTO = 4000;
+/** A scene that is shorter takes the next sentence, as long as both stay under the second figure. */
+const CENA_CURTA = 60;
+const CENA_JUNTA = 140;
+
+/** Ends at its marks and a closing quote. The dot of "1.500" or "quobrin.com" ends nothing. */
+const FRASE = /(?:[^.!?…]|(?<=[\p{L}\p{N}])\.(?=[\p{L}\p{N}]))+(?:[.!?…]+["”']?|$)/gu;
+
+// biome-ignore format: as running text
+const PALAVRAS_VAZIAS = new Set(`
+  a o as os um uma uns umas de do da dos das em no na nos nas por para pra com sem que e é ou se mais menos muito
+  muita seu sua seus suas meu minha nosso nossa isso isto esse essa este esta aquele aquela ao aos à às como quando
+  onde porque também já não sim mas foi ser ter tem vai vou você vocês ele ela eles elas eu nós the and of to in for
+  with on is are you your it this that
+`.trim().split(/\s+/));
+
+export function roteiroDeTexto(bruto: string): Roteiro {
+  const texto = emUmaLinha(bruto);
+  if (texto.length > LETRAS_DO_TEXTO)
+    throw new FalhaTema(
+      'longo',
+      `o roteiro tem ${texto.length} caracteres (máximo ${LETRAS_DO_TEXTO}) — divida em dois vídeos`,
+    );
+  const frases = Array.from(texto.matchAll(FRASE), ([frase]) => frase.trim()).filter(Boolean);
+  const [primeira] = frases;
+  if (!primeira)
+    throw new FalhaTema('vazio', 'o roteiro está vazio — escreva o texto da narração ou passe um tema');
+  return {
+    titulo: comecoDe(primeira, LETRAS_DO_TITULO),
+    cenas: emCenas(frases).map((fala) => ({ fala, busca: palavrasDeBusca(fala) })),
+    fonte: 'texto',
+  };
+}
+
+/** The longest words that say what a sentence is about. */
+export function palavrasDeBusca(frase: string, quantas = 3): string {
+  const palavras = frase
+    .normalize('NFC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}\s-]/gu, ' ')
+    .split(/\s+/)
+    .filter((palavra) => palavra.length > 2 && !PALAVRAS_VAZIAS.has(palavra));
+  return [...new Set(palavras)]
+    .sort((a, b) => b.length - a.length)
+    .slice(0, quantas)
+    .join(' ');
+}
+
+function emCenas(frases: readonly string[]): string[] {
+  const cenas: string[] = [];
+  for (const frase of frases) {
+    const anterior = cenas.at(-1);
+    if (anterior && anterior.length < CENA_CURTA && anterior.length + frase.length < CENA_JUNTA)
+      cenas[cenas.length - 1] = `${anterior} ${frase}`;
+    else cenas.push(frase);
+  }
+  while (cenas.length > MAX_CENAS) {
+    const pares = cenas.slice(1).map((cena, i) => cenas[i]!.length + cena.length);
+    const menor = pares.indexOf(Math.min(...pares));
+    cenas.splice(menor, 2, `${cenas[menor]} ${cenas[menor + 1]}`);
+  }
+  return cenas;
+}
