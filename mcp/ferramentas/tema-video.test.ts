@@ -1,0 +1,156 @@
+import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
+import { copyFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { after, before, test } from 'node:test';
+import type { Registro } from '../../comum/registro.ts';
+import { mudarConfig } from '../../motor/lib/sistema/config.ts';
+import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
+import { chamar, pastaNova, recusa, salvo } from '../../testes/agente.ts';
+import { type ApiDeMensagens, CHAVE_ACEITA, fingirMensagens } from '../../testes/mensagens.ts';
+import { som, video } from '../../testes/midia.ts';
+import { type BancoFingido, CHAVE_DO_BANCO, fingirPexels } from '../../testes/pexels.ts';
+import { fingirMotorDeAudio } from '../../testes/vozes.ts';
+import { criarBase } from './tema-video/lugar.ts';
+import { planosDoVideo, temposDasCenas, trechoDoArquivo } from './tema-video/tempos.ts';
+import { temaVideo } from './tema-video.ts';
+
+const audio = fingirMotorDeAudio();
+let banco: BancoFingido;
+let api: ApiDeMensagens;
+
+before(async () => {
+  [banco, api] = await Promise.all([fingirPexels(), fingirMensagens()]);
+  Object.assign(process.env, banco.env, api.env);
+});
+after(() => {
+  banco.fechar();
+  api.fechar();
+});
+
+const FRASE = 'Espere a terra do vaso secar por inteiro antes de pôr mais água na planta.';
+
+test('scenes follow their narrations, and each is cut to the rhythm', () => {
+  assert.deepEqual(temposDasCenas([3, 4, 2.5]), { inicios: [0, 3.25, 7.5], total: 10.6 });
+  assert.deepEqual(temposDasCenas([2, 3.1, 1.5]), { inicios: [0, 2.25, 5.6], total: 7.7 });
+  const casos: [number, number, number][] = [
+    [5, 2.4, 2],
+    [5, 1.8, 3],
+    [12, 1.8, 4],
+    [0.5, 3, 1],
+  ];
+  for (const [duracao, ritmo, planos] of casos)
+    assert.equal(planosDoVideo([0], duracao, ritmo).length, planos);
+
+  const plano = { cena: 2, ordem: 1, inicio: 1, fim: 3.5 };
+  assert.deepEqual(trechoDoArquivo(plano, 1.2, 5), { entrada: 0, saida: 1.2, velocidade: 0.48 });
+  assert.deepEqual(trechoDoArquivo(plano, 102.7, 978), { entrada: 99.5, saida: 102, velocidade: 1 });
+});
+
+test('what can be refused at once is refused before anything is asked or made', async () => {
+  await mudarConfig({ chaveAnthropic: CHAVE_ACEITA });
+  const casos: [Registro, RegExp][] = [
+    [{ roteiro: '' }, /^passe `tema` \(a IA escreve o roteiro\) ou `roteiro`/],
+    [{ segundos: 5 }, /^segundos vai de 15 a 90\. Nada foi criado\.$/],
+    [{ idioma: 'fr' }, /^idioma: pt · en · es\. Nada foi criado\.$/],
+    [{ formatos: ['9:16', '9:16'] }, /^formatos repetidos/],
+    [{ formatos: ['9:16', '16:9', '1:1', '4:5', '2:3'] }, /^no máximo 4 formatos por lote/],
+    [{ semente: -1 }, /^semente precisa ser um número inteiro a partir de 0 \(recebi -1\)/],
+    [{ semente: 1.5 }, /^semente precisa/],
+    [{ musica: '/não/há.mp3' }, /^não achei a música: \/não\/há\.mp3\. Nada foi criado\.$/],
+    [{ banco: false }, /^sem banco e sem vídeos na `pasta`/],
+    [{}, /^falta a chave do Pexels \(grátis em .*ou passe `pasta` com os seus vídeos\. Nada foi criado\.$/],
+  ];
+  for (const [args, frase] of casos)
+    assert.match(await recusa(temaVideo, { tema: args.roteiro ?? 'plantas', ...args }), frase);
+
+  await mudarConfig({ chavePexels: CHAVE_DO_BANCO });
+  assert.match(await recusa(temaVideo, { tema: 'plantas', estrutura: 'x' }), /^estrutura "x" não existe/);
+  assert.match(
+    await recusa(temaVideo, { tema: 'plantas', voz: 'neural:zé' }),
+    /^a voz neural "zé" não existe/,
+  );
+  assert.deepEqual([audio.chamadas(), api.pedidos, banco.buscas], [[], [], []]);
+  assert.ok(!existsSync(join(pastaRenders(), 'Do tema ao vídeo')));
+});
+
+test('without a stock key the own videos fill all shots, slowed and repeated', async () => {
+  await mudarConfig({ chavePexels: '' });
+  const pasta = pastaNova();
+  for (const nome of ['1.mp4', '2.mp4']) await copyFile(await video({ tom: 0 }), join(pasta, nome));
+  // The second scene says the same, and takes the file that is there.
+  audio.encenar({ segundos: 3 });
+  const musica = await som();
+  const pedido = { roteiro: `${FRASE} ${FRASE}`, pasta, musica, legenda: 'Nenhuma', semente: 7 };
+  const feito = await chamar(temaVideo, { ...pedido, caminho: join(pasta, 'filme.qbrn.json') });
+  const { projetos, avisos, duracao } = feito;
+
+  assert.deepEqual(
+    [projetos, duracao],
+    [[{ formato: '9:16', projeto: join(pasta, 'filme-9x16.qbrn.json') }], 6.85],
+  );
+  assert.deepEqual(
+    avisos!.map((aviso) => aviso.slice(0, 24)),
+    ['não achei a licença nas ', 'sem a chave do Pexels: s', 'os seus vídeos acabaram '],
+  );
+  const { trilhas, audio: mistura } = await salvo(projetos[0]!.projeto);
+  assert.deepEqual(
+    trilhas.map(({ nome, clipes }) => [nome, ...clipes.map(({ inicio }) => inicio)]),
+    [
+      ['Vídeo 1', 0, 3.25, 5.05],
+      ['Áudio 1', 0, 3.25],
+      ['Música', 0],
+    ],
+  );
+  assert.deepEqual(
+    trilhas[0]!.clipes.map(({ caminho, saida, velocidade }) => [basename(caminho), saida, velocidade]),
+    [
+      ['1.mp4', 1, 0.308],
+      ['2.mp4', 1, 0.556],
+      ['1.mp4', 1, 0.556],
+    ],
+  );
+  const { saida, volume, fadeSaida } = trilhas[2]!.clipes[0]!;
+  assert.deepEqual([saida, volume, fadeSaida], [1, 0.35, 0.25]);
+  assert.deepEqual([mistura.ducking, mistura.duckingTrilha], [true, trilhas[1]!.id]);
+});
+
+test('a written script is searched for in English, and a scene without footage keeps the last picture', async () => {
+  await mudarConfig({ chavePexels: CHAVE_DO_BANCO });
+  const cenas = [
+    { fala: 'Regue menos.', busca: 'dry soil' },
+    { fala: 'Siga para mais.', busca: 'nothing' },
+  ];
+  api.responder([`Claro! ${JSON.stringify({ titulo: 'Vasos', cenas, chamada: 'Siga' })} Pronto.`]);
+  banco.achar((busca) =>
+    busca === 'nothing' ? [] : [{ id: 1, duracao: 1 }, { id: 2, duracao: 9 }, { id: 3 }],
+  );
+  const pedido = { tema: 'Vasos', segundos: 20, musica: 'nenhuma', legenda: 'nenhuma', semente: 2 };
+  const feito = await chamar(temaVideo, pedido);
+
+  const { titulo, fonteRoteiro, avisos, textoCreditos, projetos } = feito;
+  assert.deepEqual([titulo, fonteRoteiro, api.recusas], ['Vasos', 'ia', []]);
+  assert.match(String(api.pedidos[0]!.messages[0]!.content), /"Vasos"[\s\S]*em 4 cenas/);
+  assert.deepEqual(
+    banco.buscas.map(({ query, locale }) => [query, locale]),
+    [
+      ['dry soil', 'en-US'],
+      ['nothing', 'en-US'],
+    ],
+  );
+  assert.deepEqual(avisos, [
+    'a cena 2 ("nothing") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo',
+  ]);
+  assert.match(
+    textoCreditos,
+    /^Vasos\nSiga\n\nVídeos: Pexels \(pexels\.com\)\n· Autora 2 — \S+\nEditado no Quobrin\.\n$/,
+  );
+  const { trilhas } = await salvo(projetos[0]!.projeto);
+  assert.deepEqual(
+    trilhas[0]!.clipes.map(({ caminho }) => basename(caminho)),
+    ['pexels-2-1920.mp4', 'pexels-2-1920.mp4'],
+  );
+
+  // A second video in the same minute.
+  assert.notEqual(dirname(await criarBase(undefined, 'Vasos')), dirname(await criarBase(undefined, 'Vasos')));
+});
