@@ -1,18 +1,20 @@
 // The formats and title styles of covers, which the engine draws and the page offers.
 
+import { chave } from './a-traduzir.ts';
+
 export const FORMATOS = {
-  youtube: { nome: 'YouTube', largura: 1280, altura: 720, proporcao: '16:9' },
-  short: { nome: 'Short / Reels / TikTok', largura: 1080, altura: 1920, proporcao: '9:16' },
-  quadrado: { nome: 'Quadrado', largura: 1080, altura: 1080, proporcao: '1:1' },
-  feed: { nome: 'Feed vertical', largura: 1080, altura: 1350, proporcao: '4:5' },
-  podcast: { nome: 'Capa de podcast', largura: 1400, altura: 1400, proporcao: '1:1' },
+  youtube: { nome: chave('YouTube'), largura: 1280, altura: 720, proporcao: '16:9' },
+  short: { nome: chave('Short / Reels / TikTok'), largura: 1080, altura: 1920, proporcao: '9:16' },
+  quadrado: { nome: chave('Quadrado'), largura: 1080, altura: 1080, proporcao: '1:1' },
+  feed: { nome: chave('Feed vertical'), largura: 1080, altura: 1350, proporcao: '4:5' },
+  podcast: { nome: chave('Capa de podcast'), largura: 1400, altura: 1400, proporcao: '1:1' },
 } as const;
 
 export const ESTILOS = {
-  contorno: { nome: 'Contorno grosso', dica: 'lê sobre qualquer imagem — o mais seguro' },
-  faixa: { nome: 'Faixa embaixo', dica: 'barra escura atrás do texto, estilo notícia' },
-  bloco: { nome: 'Bloco de cor', dica: 'retângulo cheio na cor de destaque' },
-  limpo: { nome: 'Sem texto', dica: 'só o quadro, para escrever em outro lugar' },
+  contorno: { nome: chave('Contorno grosso'), dica: chave('lê sobre qualquer imagem — o mais seguro') },
+  faixa: { nome: chave('Faixa embaixo'), dica: chave('barra escura atrás do texto, estilo notícia') },
+  bloco: { nome: chave('Bloco de cor'), dica: chave('retângulo cheio na cor de destaque') },
+  limpo: { nome: chave('Sem texto'), dica: chave('só o quadro, para escrever em outro lugar') },
 } as const;
 
 export const POSICOES = ['rodape', 'centro', 'topo'] as const;

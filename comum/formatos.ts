@@ -1,5 +1,7 @@
 // The shapes and sizes in which a film leaves, how a source fills them, and which network wants which.
 
+import { chave } from './a-traduzir.ts';
+
 export { FPS_VALIDOS } from './limites.ts';
 
 export const RESOLUCOES = ['1080p', '2k', '4k', '8k'] as const;
@@ -13,31 +15,31 @@ export type Formato = { nome: string; res: Readonly<Record<Resolucao, Tamanho>> 
 /** In the order of every listing. The wide ones have the sizes of real screens and cameras, not the exact ratio. */
 export const FORMATOS: Readonly<Record<string, Formato>> = {
   '9:16': {
-    nome: 'Vertical · Reels, TikTok, Shorts',
+    nome: chave('Vertical · Reels, TikTok, Shorts'),
     res: { '1080p': [1080, 1920], '2k': [1440, 2560], '4k': [2160, 3840], '8k': [4320, 7680] },
   },
   '16:9': {
-    nome: 'Horizontal · YouTube, TV',
+    nome: chave('Horizontal · YouTube, TV'),
     res: { '1080p': [1920, 1080], '2k': [2560, 1440], '4k': [3840, 2160], '8k': [7680, 4320] },
   },
   '1:1': {
-    nome: 'Quadrado · feed',
+    nome: chave('Quadrado · feed'),
     res: { '1080p': [1080, 1080], '2k': [1440, 1440], '4k': [2160, 2160], '8k': [4320, 4320] },
   },
   '4:5': {
-    nome: 'Retrato · feed do Instagram',
+    nome: chave('Retrato · feed do Instagram'),
     res: { '1080p': [1080, 1350], '2k': [1440, 1800], '4k': [2160, 2700], '8k': [4320, 5400] },
   },
   '2:3': {
-    nome: 'Pin · Pinterest',
+    nome: chave('Pin · Pinterest'),
     res: { '1080p': [1080, 1620], '2k': [1440, 2160], '4k': [2160, 3240], '8k': [4320, 6480] },
   },
   '21:9': {
-    nome: 'Cinema ultralargo',
+    nome: chave('Cinema ultralargo'),
     res: { '1080p': [2560, 1080], '2k': [3440, 1440], '4k': [5120, 2160], '8k': [7680, 3240] },
   },
   '2.39:1': {
-    nome: 'Cinemascope',
+    nome: chave('Cinemascope'),
     res: { '1080p': [2048, 858], '2k': [2560, 1072], '4k': [4096, 1716], '8k': [8192, 3432] },
   },
 };
@@ -69,9 +71,9 @@ export function formatoMaisProximo({
 
 /** How a source of another shape fills the frame. */
 export const ENQUADRA: Readonly<Record<string, string>> = {
-  cortar: 'corta o excesso e preenche a tela',
-  desfoque: 'imagem inteira, sobra preenchida com desfoque',
-  barras: 'imagem inteira, sobra em preto',
+  cortar: chave('corta o excesso e preenche a tela'),
+  desfoque: chave('imagem inteira, sobra preenchida com desfoque'),
+  barras: chave('imagem inteira, sobra em preto'),
 };
 
 /** `seguir` is `cortar` around a face that was tracked: listings leave it out, projects may hold it. */
@@ -92,27 +94,51 @@ export const REDES: readonly Rede[] = [
   {
     id: 'instagram-reels',
     rede: 'Instagram',
-    uso: 'Reels e Stories',
+    uso: chave('Reels e Stories'),
     formato: '9:16',
     destino: 'instagram',
   },
-  { id: 'instagram-feed', rede: 'Instagram', uso: 'Feed', formato: '4:5', destino: 'instagram' },
-  { id: 'instagram-quadrado', rede: 'Instagram', uso: 'Feed quadrado', formato: '1:1', destino: 'instagram' },
-  { id: 'tiktok', rede: 'TikTok', uso: 'Vídeo', formato: '9:16', destino: 'tiktok' },
-  { id: 'youtube-shorts', rede: 'YouTube', uso: 'Shorts', formato: '9:16', destino: 'shorts' },
-  { id: 'youtube', rede: 'YouTube', uso: 'Vídeo', formato: '16:9', destino: 'youtube' },
-  { id: 'facebook-reels', rede: 'Facebook', uso: 'Reels e Stories', formato: '9:16', destino: 'facebook' },
-  { id: 'facebook-feed', rede: 'Facebook', uso: 'Feed', formato: '4:5', destino: 'facebook' },
-  { id: 'threads', rede: 'Threads', uso: 'Vídeo', formato: '9:16', destino: 'threads' },
-  { id: 'linkedin', rede: 'LinkedIn', uso: 'Vídeo', formato: '16:9', destino: 'linkedin' },
-  { id: 'linkedin-vertical', rede: 'LinkedIn', uso: 'Vídeo vertical', formato: '9:16', destino: 'linkedin' },
-  { id: 'pinterest', rede: 'Pinterest', uso: 'Pin', formato: '2:3', destino: 'pinterest' },
-  { id: 'pinterest-vertical', rede: 'Pinterest', uso: 'Pin vertical', formato: '9:16', destino: 'pinterest' },
-  { id: 'x', rede: 'X', uso: 'Vídeo', formato: '16:9', destino: 'x' },
-  { id: 'x-quadrado', rede: 'X', uso: 'Quadrado', formato: '1:1', destino: 'x' },
-  { id: 'whatsapp', rede: 'WhatsApp', uso: 'Status', formato: '9:16', destino: 'whatsapp' },
-  { id: 'kwai', rede: 'Kwai', uso: 'Vídeo', formato: '9:16', destino: 'kwai' },
-  { id: 'snapchat', rede: 'Snapchat', uso: 'Spotlight', formato: '9:16', destino: 'snapchat' },
+  { id: 'instagram-feed', rede: 'Instagram', uso: chave('Feed'), formato: '4:5', destino: 'instagram' },
+  {
+    id: 'instagram-quadrado',
+    rede: 'Instagram',
+    uso: chave('Feed quadrado'),
+    formato: '1:1',
+    destino: 'instagram',
+  },
+  { id: 'tiktok', rede: 'TikTok', uso: chave('Vídeo'), formato: '9:16', destino: 'tiktok' },
+  { id: 'youtube-shorts', rede: 'YouTube', uso: chave('Shorts'), formato: '9:16', destino: 'shorts' },
+  { id: 'youtube', rede: 'YouTube', uso: chave('Vídeo'), formato: '16:9', destino: 'youtube' },
+  {
+    id: 'facebook-reels',
+    rede: 'Facebook',
+    uso: chave('Reels e Stories'),
+    formato: '9:16',
+    destino: 'facebook',
+  },
+  { id: 'facebook-feed', rede: 'Facebook', uso: chave('Feed'), formato: '4:5', destino: 'facebook' },
+  { id: 'threads', rede: 'Threads', uso: chave('Vídeo'), formato: '9:16', destino: 'threads' },
+  { id: 'linkedin', rede: 'LinkedIn', uso: chave('Vídeo'), formato: '16:9', destino: 'linkedin' },
+  {
+    id: 'linkedin-vertical',
+    rede: 'LinkedIn',
+    uso: chave('Vídeo vertical'),
+    formato: '9:16',
+    destino: 'linkedin',
+  },
+  { id: 'pinterest', rede: 'Pinterest', uso: chave('Pin'), formato: '2:3', destino: 'pinterest' },
+  {
+    id: 'pinterest-vertical',
+    rede: 'Pinterest',
+    uso: chave('Pin vertical'),
+    formato: '9:16',
+    destino: 'pinterest',
+  },
+  { id: 'x', rede: 'X', uso: chave('Vídeo'), formato: '16:9', destino: 'x' },
+  { id: 'x-quadrado', rede: 'X', uso: chave('Quadrado'), formato: '1:1', destino: 'x' },
+  { id: 'whatsapp', rede: 'WhatsApp', uso: chave('Status'), formato: '9:16', destino: 'whatsapp' },
+  { id: 'kwai', rede: 'Kwai', uso: chave('Vídeo'), formato: '9:16', destino: 'kwai' },
+  { id: 'snapchat', rede: 'Snapchat', uso: chave('Spotlight'), formato: '9:16', destino: 'snapchat' },
 ];
 
 /** The items of a list, or the ids of a table in their order, as every sentence names them. */

@@ -1,5 +1,6 @@
 // Ready speed ramps: a few points joined by straight lines, laid over a clip of any length.
 
+import { chave } from './a-traduzir.ts';
 import { limitar, numero } from './numeros.ts';
 import { escreverPontos, VELOCIDADE_MAX, VELOCIDADE_MIN } from './velocidade.ts';
 
@@ -12,8 +13,8 @@ export type Modelo = {
 
 export const MODELOS: Readonly<Record<string, Modelo>> = {
   impacto: {
-    nome: 'Impacto',
-    dica: 'câmera lenta no meio: o momento que importa dura mais',
+    nome: chave('Impacto'),
+    dica: chave('câmera lenta no meio: o momento que importa dura mais'),
     nos: [
       [0, 1],
       [0.4, 1],
@@ -24,8 +25,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   freada: {
-    nome: 'Freada',
-    dica: 'chega acelerado e freia suave até o tempo normal',
+    nome: chave('Freada'),
+    dica: chave('chega acelerado e freia suave até o tempo normal'),
     nos: [
       [0, 3],
       [0.45, 3],
@@ -34,8 +35,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   arrancada: {
-    nome: 'Arrancada',
-    dica: 'começa lento e dispara',
+    nome: chave('Arrancada'),
+    dica: chave('começa lento e dispara'),
     nos: [
       [0, 0.5],
       [0.25, 0.5],
@@ -44,8 +45,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   chegada: {
-    nome: 'Chegada',
-    dica: 'hyperlapse que aterrissa no tempo real (transição de abertura)',
+    nome: chave('Chegada'),
+    dica: chave('hyperlapse que aterrissa no tempo real (transição de abertura)'),
     nos: [
       [0, 4],
       [0.3, 4],
@@ -54,8 +55,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   saida: {
-    nome: 'Saída',
-    dica: 'tempo real que escapa em hyperlapse (transição de fechamento)',
+    nome: chave('Saída'),
+    dica: chave('tempo real que escapa em hyperlapse (transição de fechamento)'),
     nos: [
       [0, 1],
       [0.5, 1],
@@ -64,8 +65,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   onda: {
-    nome: 'Onda',
-    dica: 'lento, rápido, lento — respiração de montagem',
+    nome: chave('Onda'),
+    dica: chave('lento, rápido, lento — respiração de montagem'),
     nos: [
       [0, 0.5],
       [0.5, 3],
@@ -73,8 +74,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
     ],
   },
   soco: {
-    nome: 'Soco',
-    dica: 'estalo rápido seguido de câmera lenta (velocity edit)',
+    nome: chave('Soco'),
+    dica: chave('estalo rápido seguido de câmera lenta (velocity edit)'),
     nos: [
       [0, 1],
       [0.44, 1],
@@ -87,8 +88,8 @@ export const MODELOS: Readonly<Record<string, Modelo>> = {
   },
   // Flat, so it becomes the clip's constant speed, which ends at 4.
   hyperlapse: {
-    nome: 'Hyperlapse',
-    dica: '4× constante: percurso, preparo, montagem',
+    nome: chave('Hyperlapse'),
+    dica: chave('4× constante: percurso, preparo, montagem'),
     nos: [
       [0, 4],
       [1, 4],

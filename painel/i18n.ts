@@ -4,6 +4,7 @@
 import { DIC, definirIdioma, IDIOMAS, idiomaAtual, LOCALES, localeAtual, T } from './i18n/consulta.ts';
 import { aoTraduzir, traduzirMarcacao, traduzirTela } from './i18n/marcacao.ts';
 
+export { chave } from '../comum/a-traduzir.ts';
 export * from './i18n/consulta.ts';
 export * from './i18n/marcacao.ts';
 export { EH_MAC, vigiarTeclas } from './i18n/teclas.ts';

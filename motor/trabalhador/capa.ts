@@ -1,5 +1,6 @@
 // Finding frames and titles for a cover, as work for a process of its own.
 
+import { chave } from '../../comum/a-traduzir.ts';
 import type { EscolhaDeQuadros, TitulosDeCapa } from '../../comum/api.ts';
 import { type Escuta, escolherQuadros, type OpcoesDeEscolha, titulosDaFala } from '../lib/analise/capa-ia.ts';
 import type { Avisos } from '../lib/sistema/tarefas/trabalho.ts';
@@ -8,7 +9,7 @@ export function capaQuadros(
   { caminho, ...opcoes }: { caminho: string } & Omit<OpcoesDeEscolha, 'dir'>,
   avisos: Avisos,
 ): Promise<EscolhaDeQuadros> {
-  avisos.log('Escolhendo os melhores quadros…');
+  avisos.log(chave('Escolhendo os melhores quadros…'));
   return escolherQuadros(caminho, opcoes);
 }
 

@@ -47,11 +47,6 @@ export function Tf(texto: string, valores: Readonly<Record<string, string | numb
   return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
 }
 
-/** Marks a text that passes through `T` later, so that a script finds every text to translate. */
-export function chave<Texto extends string>(texto: Texto): Texto {
-  return texto;
-}
-
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */
 export function traducao(texto: string, para: Idioma): string | undefined {
   const tabela = DIC[para];

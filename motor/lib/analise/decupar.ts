@@ -1,5 +1,6 @@
 // Hears a file and measures its pauses, for the plan of what could leave the part of it that a clip uses.
 
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { Decupagem } from '../../../comum/api.ts';
 import { type OpcoesDeTranscricao, transcrever } from '../fala/transcricao.ts';
 import { cortarPausas, perfilDe } from './cortes.ts';
@@ -16,9 +17,9 @@ export async function decupar(caminho: string, opcoes: OpcoesDeDecupagem): Promi
   const { idioma, modelo, perfil, de, ate, signal, aoAndar } = opcoes;
   // An unknown profile is refused now, not after minutes of hearing.
   perfilDe(perfil);
-  aoAndar?.('Ouvindo a fala…');
+  aoAndar?.(chave('Ouvindo a fala…'));
   const { palavras } = await transcrever(caminho, { idioma, modelo, signal });
-  aoAndar?.('Medindo as pausas…');
+  aoAndar?.(chave('Medindo as pausas…'));
   const { trechos, duracao } = await cortarPausas({ caminho }, { perfil, de, ate, signal });
   const plano = planoDeCortes({ palavras, trechos, duracao, de, ate });
   return { plano, duracao, de, ate, palavras: palavras.length };

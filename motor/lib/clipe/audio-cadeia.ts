@@ -1,6 +1,7 @@
 // A clip's voice treatment as FFmpeg filters, in the order of a studio voice processor, where every
 // step relies on the one before.
 
+import { chave } from '../../../comum/a-traduzir.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { decimais, finito } from '../programas/grafo.ts';
 
@@ -29,60 +30,60 @@ export type Tratamento = typeof PADRAO;
 export type ModeloDeAudio = { nome: string; dica?: string; valores: Partial<Tratamento> };
 
 const SITUACOES = {
-  nenhum: { nome: 'Sem tratamento', valores: {} },
+  nenhum: { nome: chave('Sem tratamento'), valores: {} },
   voz: {
-    nome: 'Voz limpa',
-    dica: 'o tratamento de sempre: tira grave sujo, controla e dá presença',
+    nome: chave('Voz limpa'),
+    dica: chave('o tratamento de sempre: tira grave sujo, controla e dá presença'),
     valores: {
       ...{ corteGrave: 85, ruido: 0.3, eqGrave: -1.5, eqMedio: 1.5, eqAgudo: 2.5 },
       ...{ deEsser: 0.4, compressor: 0.55, ganho: 3, limite: -1 },
     },
   },
   vozGrave: {
-    nome: 'Voz encorpada',
-    dica: 'para voz fina; engorda sem embolar',
+    nome: chave('Voz encorpada'),
+    dica: chave('para voz fina; engorda sem embolar'),
     valores: {
       ...{ corteGrave: 70, ruido: 0.25, eqGrave: 3, eqMedio: -1.5, eqMedioFreq: 450, eqAgudo: 2 },
       ...{ deEsser: 0.35, compressor: 0.5, ganho: 3, limite: -1 },
     },
   },
   podcast: {
-    nome: 'Podcast',
-    dica: 'muito controlada e sempre no mesmo nível, para ouvir em qualquer lugar',
+    nome: chave('Podcast'),
+    dica: chave('muito controlada e sempre no mesmo nível, para ouvir em qualquer lugar'),
     valores: {
       ...{ corteGrave: 90, ruido: 0.4, porta: 0.35, eqMedio: 2, eqAgudo: 3 },
       ...{ deEsser: 0.5, compressor: 0.75, ganho: 5, limite: -1 },
     },
   },
   celular: {
-    nome: 'Gravado no celular',
-    dica: 'conserta o som chiado e fino de microfone de telefone',
+    nome: chave('Gravado no celular'),
+    dica: chave('conserta o som chiado e fino de microfone de telefone'),
     valores: {
       ...{ corteGrave: 100, ruido: 0.5, eqGrave: 2, eqMedio: -2, eqMedioFreq: 2500, eqAgudo: 3 },
       ...{ presenca: 0.3, deEsser: 0.45, compressor: 0.6, ganho: 4, limite: -1 },
     },
   },
   rua: {
-    nome: 'Gravado na rua',
-    dica: 'ataca vento e trânsito com porta fechando entre as frases',
+    nome: chave('Gravado na rua'),
+    dica: chave('ataca vento e trânsito com porta fechando entre as frases'),
     valores: {
       ...{ corteGrave: 130, ruido: 0.65, porta: 0.5, eqMedio: 2.5, eqAgudo: 2 },
       ...{ deEsser: 0.4, compressor: 0.6, ganho: 4, limite: -1 },
     },
   },
   musica: {
-    nome: 'Música',
-    dica: 'leve, só cola e protege o pico — música não quer compressor de voz',
+    nome: chave('Música'),
+    dica: chave('leve, só cola e protege o pico — música não quer compressor de voz'),
     valores: { compressor: 0.2, limite: -1, largura: 1.15 },
   },
   telefone: {
-    nome: 'Telefone',
-    dica: 'efeito: a voz sai de dentro de um aparelho',
+    nome: chave('Telefone'),
+    dica: chave('efeito: a voz sai de dentro de um aparelho'),
     valores: { corteGrave: 400, corteAgudo: 3200, compressor: 0.7, ganho: 4 },
   },
   radio: {
-    nome: 'Rádio',
-    dica: 'efeito: locutor de AM, bem apertado',
+    nome: chave('Rádio'),
+    dica: chave('efeito: locutor de AM, bem apertado'),
     valores: {
       ...{ corteGrave: 200, corteAgudo: 7000, eqMedio: 4, eqMedioFreq: 2000 },
       ...{ compressor: 0.85, ganho: 6, limite: -1 },

@@ -1,14 +1,15 @@
 // Cleans footage made by generative tools: compression blocks, banding, colour noise and a plastic
 // surface, all by one strength from 0 to 1.
 
+import { chave } from '../../../comum/a-traduzir.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { curto } from '../programas/grafo.ts';
 
 /** Starting points by kind of material. Higher strengths trade a visible defect for a washed-out picture. */
 export const MODELOS = {
-  leve: { forca: 0.35, nome: 'Leve', dica: 'material já bom, só tirar a faixa do céu' },
-  padrao: { forca: 0.55, nome: 'Padrão', dica: 'o caso comum de Veo, Sora e Kling' },
-  forte: { forca: 0.8, nome: 'Forte', dica: 'download muito comprimido, artefato à vista' },
+  leve: { forca: 0.35, nome: chave('Leve'), dica: chave('material já bom, só tirar a faixa do céu') },
+  padrao: { forca: 0.55, nome: chave('Padrão'), dica: chave('o caso comum de Veo, Sora e Kling') },
+  forte: { forca: 0.8, nome: chave('Forte'), dica: chave('download muito comprimido, artefato à vista') },
 };
 
 export type OpcoesDeLimpeza = { nitidez?: boolean; grao?: boolean };

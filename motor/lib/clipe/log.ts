@@ -1,6 +1,7 @@
 // Camera log and HDR footage becomes Rec.709 through a 3D table: looking a pixel up is many times
 // faster than working the formulas out, and the preview reads the very table that the render uses.
 
+import { chave } from '../../../comum/a-traduzir.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { decimais } from '../programas/grafo.ts';
 import { arquivoDeCache } from '../sistema/cache.ts';
@@ -12,13 +13,13 @@ export type Perfil = { nome: string } & (Conversao | { curva: null; gamut: 'rec7
 
 /** In the order in which catalogues list them. A clip may also say `bruto`: leave the source untouched. */
 export const PERFIS: Readonly<Record<string, Perfil>> = {
-  nenhum: { nome: 'Rec.709 (já corrigido)', curva: null, gamut: 'rec709' },
+  nenhum: { nome: chave('Rec.709 (já corrigido)'), curva: null, gamut: 'rec709' },
   slog3: { nome: 'Sony S-Log3 / S-Gamut3.Cine', curva: 'slog3', gamut: 'sgamut3cine' },
   vlog: { nome: 'Panasonic V-Log / V-Gamut', curva: 'vlog', gamut: 'vgamut' },
   logc3: { nome: 'ARRI LogC3 / AWG3', curva: 'logc3', gamut: 'awg3' },
   clog3: { nome: 'Canon Log 3 / Cinema Gamut', curva: 'clog3', gamut: 'cinemagamut' },
   dlog: { nome: 'DJI D-Log / D-Gamut', curva: 'dlog', gamut: 'dgamut' },
-  celular: { nome: 'Log de celular (genérico)', curva: 'celular', gamut: 'bt2020' },
+  celular: { nome: chave('Log de celular (genérico)'), curva: 'celular', gamut: 'bt2020' },
   hlg: { nome: 'HLG (BT.2100)', curva: 'hlg', gamut: 'bt2020', exibicao: 'hlg' },
   pq: { nome: 'PQ / HDR10 (BT.2100)', curva: 'pq', gamut: 'bt2020', exibicao: 'pq' },
 };

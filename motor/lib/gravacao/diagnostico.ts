@@ -1,5 +1,6 @@
 // What a take holds, in figures and in one sentence: whether it is mute, clipped, too quiet or whole.
 
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { DiagnosticoDoTake } from '../../../comum/api.ts';
 import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom } from '../analise/medidor.ts';
 import { exigirAudio, rodar } from '../programas/ff.ts';
@@ -61,9 +62,9 @@ function lerSilencios(relato: string): DiagnosticoDoTake['silencios'] {
 }
 
 function veredito({ vazio, saturou, lufs }: Pick<DiagnosticoDoTake, 'vazio' | 'saturou' | 'lufs'>): string {
-  if (vazio) return 'Este take está mudo — confira o cabo, a entrada e o canal da placa.';
-  if (saturou) return 'Este take saturou. Baixe o ganho da placa e regrave.';
+  if (vazio) return chave('Este take está mudo — confira o cabo, a entrada e o canal da placa.');
+  if (saturou) return chave('Este take saturou. Baixe o ganho da placa e regrave.');
   if (lufs !== null && lufs < LUFS_DE_BAIXO)
-    return 'Take muito baixo — dá para nivelar, mas o chiado sobe junto.';
-  return 'Take íntegro.';
+    return chave('Take muito baixo — dá para nivelar, mas o chiado sobe junto.');
+  return chave('Take íntegro.');
 }

@@ -1,5 +1,7 @@
 // The speech models that the program knows, and where they are published.
 
+import { chave } from '../../../comum/a-traduzir.ts';
+
 export type ModeloDeFala = {
   arquivo: string;
   /** Millions of bytes. */
@@ -14,16 +16,16 @@ export const MODELOS = {
   base: {
     arquivo: 'ggml-base.bin',
     mb: 142,
-    nota: 'rápido, bom para fala limpa',
+    nota: chave('rápido, bom para fala limpa'),
     sha256: '60ed5bc3dd14eea856493d334349b405782ddcaf0028d4b5df4088345fba2efe',
   },
   small: {
     arquivo: 'ggml-small.bin',
     mb: 466,
-    nota: 'mais preciso, ~3× mais lento',
+    nota: chave('mais preciso, ~3× mais lento'),
     sha256: '1be3a9b2063867b937e64e2ec7483364a79917e157fa98c5d94b5c1fffea987b',
   },
-  medium: { arquivo: 'ggml-medium.bin', mb: 1500, nota: 'só quando o small errar' },
+  medium: { arquivo: 'ggml-medium.bin', mb: 1500, nota: chave('só quando o small errar') },
 } as const satisfies Record<string, ModeloDeFala>;
 
 export type IdDeModelo = keyof typeof MODELOS;

@@ -1,7 +1,7 @@
 // The words by which a person asks for each function, in the palette or by voice. The file needs no page, so
 // that searches and spoken phrases are tested against it in Node.
 
-import { chave } from '../../i18n/consulta.ts';
+import { chave } from '../../../comum/a-traduzir.ts';
 
 export type IdDeFuncao = (typeof LINHAS)[number]['id'];
 

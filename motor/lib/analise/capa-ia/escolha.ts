@@ -2,6 +2,7 @@
 // large face. Each carries its reasons in words.
 
 import { join } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
@@ -72,7 +73,7 @@ export function comRosto(quadro: Concorrente, amostras: readonly rosto.AmostraDe
   return {
     ...quadro,
     nota: quadro.nota + Math.round(Math.min(40, 400 * area)),
-    motivos: [...quadro.motivos, area >= 0.04 ? 'rosto grande' : 'rosto visível'],
+    motivos: [...quadro.motivos, area >= 0.04 ? chave('rosto grande') : chave('rosto visível')],
     rosto: { cx: arredondar(x, 3), cy: arredondar(y, 3), w: arredondar(w, 3), h: arredondar(h, 3) },
   };
 }
@@ -101,7 +102,7 @@ async function quadrosDoGancho(
   );
   return amostras.flatMap((amostra) =>
     amostra && !motivoDoDescarte(amostra)
-      ? [concorrente(amostra, notaDe(amostra) + BONUS_DO_GANCHO, 'no trecho do gancho')]
+      ? [concorrente(amostra, notaDe(amostra) + BONUS_DO_GANCHO, chave('no trecho do gancho'))]
       : [],
   );
 }
@@ -125,7 +126,7 @@ function concorrente(
   return {
     segundo,
     nota,
-    motivos: ['nítido e bem exposto', ...motivos],
+    motivos: [chave('nítido e bem exposto'), ...motivos],
     rosto: null,
     brilho,
     contraste,

@@ -1,5 +1,6 @@
 // Listens to a video for its cover: the hook, and the titles that its words give.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GanchoDeCapa, TitulosDeCapa } from '../../../../comum/api.ts';
 import { transcrever } from '../../fala/transcricao.ts';
 import { analisar } from '../cortes-virais.ts';
@@ -13,10 +14,10 @@ export async function titulosDaFala(
   escuta: Escuta,
   aoAndar: (frase: string) => void = () => {},
 ): Promise<Omit<TitulosDeCapa, 'aviso'>> {
-  aoAndar('Ouvindo a fala…');
+  aoAndar(chave('Ouvindo a fala…'));
   const { palavras, idioma } = await transcrever(video, { ...escuta, aoAndar });
   if (!palavras.length) return { titulos: [], gancho: null, palavras: 0, idioma };
-  aoAndar('Procurando o trecho mais forte…');
+  aoAndar(chave('Procurando o trecho mais forte…'));
   const gancho = await acharGancho(video, escuta);
   return { titulos: sugerirTitulos(palavras, { gancho }), gancho, palavras: palavras.length, idioma };
 }

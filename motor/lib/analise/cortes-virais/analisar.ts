@@ -1,5 +1,6 @@
 // Hears a file, measures its loudness and has its best stretches chosen.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AnaliseViral } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
@@ -23,7 +24,7 @@ const MENOS_PALAVRAS = 12;
 export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Promise<AnaliseViral> {
   const procura = lerProcura(opcoes);
   const { aoAndar, signal } = opcoes;
-  aoAndar?.('transcrevendo — isso roda no seu computador…');
+  aoAndar?.(chave('transcrevendo — isso roda no seu computador…'));
   const { palavras } = await transcrever(arquivo, {
     idioma: opcoes.idioma ?? 'auto',
     modelo: opcoes.modelo ?? 'base',
@@ -39,7 +40,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
       `pouca fala neste vídeo (${palavras.length} palavras, ${falados.toFixed(1)} s falados) — ` +
         'cortes virais são de vídeo FALADO; para material mudo use o corte por cenas',
     );
-  aoAndar?.('medindo a energia do áudio…');
+  aoAndar?.(chave('medindo a energia do áudio…'));
   return escolherCortes(palavras, await curvaDeEnergia(arquivo, signal), procura);
 }
 

@@ -1,5 +1,6 @@
 // Ranks the stretches of a talk and takes the best that don't overlap. Pure: words and levels are given.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AnaliseViral, CorteViral } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
@@ -83,7 +84,7 @@ function corteDe(escolhido: Pontuado, palavras: readonly PalavraCronometrada[]):
     ate: arredondar(ate, 2),
     dur: arredondar(ate - de, 2),
     pontos,
-    motivos: motivos.length ? motivos : ['trecho de fala contínua'],
+    motivos: motivos.length ? motivos : [chave('trecho de fala contínua')],
     texto: textoDe(ditas).slice(0, 400),
     palavras: ditas.map(({ texto, de, ate }) => ({ texto, de: arredondar(de, 3), ate: arredondar(ate, 3) })),
   };

@@ -1,5 +1,6 @@
 // Whether a stretch opens with something that holds a viewer.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { semAcento } from '../../../../comum/acentos.ts';
 
 /** In lower case, without accents: Portuguese, English and Spanish. */
@@ -18,6 +19,6 @@ const NUMERO = /\d|meia duzia|noventa|cem|mil/;
 /** The reason why these first words hold a viewer, or null. Parts of words count too: "dicas", "milhões". */
 export function ganchoEm(abertura: string): string | null {
   const texto = semAcento(abertura);
-  if (NUMERO.test(texto)) return 'abre com número';
-  return GATILHOS.some((gatilho) => texto.includes(gatilho)) ? 'abre com palavra-gatilho' : null;
+  if (NUMERO.test(texto)) return chave('abre com número');
+  return GATILHOS.some((gatilho) => texto.includes(gatilho)) ? chave('abre com palavra-gatilho') : null;
 }

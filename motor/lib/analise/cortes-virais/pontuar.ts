@@ -1,5 +1,6 @@
 // Scores a stretch against the rest of its own talk: dense, loud, fluent, and with a hook at its start.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { textoDe } from '../palavras.ts';
@@ -63,7 +64,7 @@ export function pontuar(candidato: Candidato, fala: Fala): Nota {
     soma += peso * valor;
     if (motivo) motivos.push(motivo);
   }
-  if (candidato.pontasSoltas) motivos.push('corte por palavra (não coincide com o fim de uma frase)');
+  if (candidato.pontasSoltas) motivos.push(chave('corte por palavra (não coincide com o fim de uma frase)'));
   return { pontos: Math.max(0, Math.round(soma) - POR_PONTA_SOLTA * candidato.pontasSoltas), motivos };
 }
 
@@ -74,19 +75,23 @@ function percentil(valores: readonly number[], p: number): number {
 function densidade({ de, ate, primeira, ultima }: Candidato, { densidadeMediana }: Fala): Parte {
   const porSegundo = (ultima - primeira + 1) / (ate - de);
   const valor = limitar(porSegundo / (2 * densidadeMediana || 1), 0, 1);
-  return { valor, motivo: valor > NOTAVEL ? `fala densa (${porSegundo.toFixed(1)} palavras/s)` : null };
+  return {
+    valor,
+    motivo:
+      valor > NOTAVEL ? chave('fala densa ({n} palavras/s)').replace('{n}', porSegundo.toFixed(1)) : null,
+  };
 }
 
 function energia({ de, ate }: Candidato, { curva, p10, p90 }: Fala): Parte {
   const niveis = niveisEntre(curva, de, ate);
   const media = niveis.length ? niveis.reduce((soma, nivel) => soma + nivel) / niveis.length : p10;
   const valor = limitar((media - p10) / (p90 - p10 || 1), 0, 1);
-  return { valor, motivo: valor > NOTAVEL ? 'energia de voz alta' : null };
+  return { valor, motivo: valor > NOTAVEL ? chave('energia de voz alta') : null };
 }
 
 function gancho({ de, primeira, ultima, fimDaAbertura }: Candidato, { palavras }: Fala): Parte {
   for (let i = primeira; i <= fimDaAbertura; i++)
-    if (palavras[i]!.texto.includes('?')) return { valor: 1, motivo: 'abre com pergunta' };
+    if (palavras[i]!.texto.includes('?')) return { valor: 1, motivo: chave('abre com pergunta') };
   let depois = primeira;
   while (depois <= ultima && palavras[depois]!.de < de + ABERTURA) depois++;
   const motivo = ganchoEm(textoDe(palavras.slice(primeira, depois)));
@@ -97,6 +102,7 @@ function fluencia({ primeira, ultima }: Candidato, { palavras }: Fala): Parte {
   let maior = 0;
   for (let i = primeira; i < ultima; i++) maior = Math.max(maior, palavras[i + 1]!.de - palavras[i]!.ate);
   const pausa = arredondar(maior, 6);
-  if (pausa > AR_MORTO) return { valor: 0, motivo: `ar morto de ${pausa.toFixed(1)} s desconta` };
+  if (pausa > AR_MORTO)
+    return { valor: 0, motivo: chave('ar morto de {n} s desconta').replace('{n}', pausa.toFixed(1)) };
   return { valor: 1 - pausa / AR_MORTO, motivo: null };
 }

@@ -1,5 +1,7 @@
 // How eagerly pauses are cut.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
+
 export type Perfil = {
   nome: string;
   /** dB from the file's peak down to what counts as silence. */
@@ -11,9 +13,9 @@ export type Perfil = {
 };
 
 export const PERFIS = {
-  pausas: { nome: 'Pausas entre frases', limiar: -32, minimo: 0.35, margem: 0.08 },
-  respiracao: { nome: 'Pausas e respiração', limiar: -28, minimo: 0.22, margem: 0.08 },
-  agressivo: { nome: 'Tudo que não é fala', limiar: -25, minimo: 0.2, margem: 0.08 },
+  pausas: { nome: chave('Pausas entre frases'), limiar: -32, minimo: 0.35, margem: 0.08 },
+  respiracao: { nome: chave('Pausas e respiração'), limiar: -28, minimo: 0.22, margem: 0.08 },
+  agressivo: { nome: chave('Tudo que não é fala'), limiar: -25, minimo: 0.2, margem: 0.08 },
 } as const satisfies Record<string, Perfil>;
 
 /** Refuses an id that isn't in the table. */

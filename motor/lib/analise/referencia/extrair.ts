@@ -3,6 +3,7 @@
 
 import { stat } from 'node:fs/promises';
 import { basename, isAbsolute, join, parse, relative, sep } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { Receita, ResumoDaReferencia } from '../../../../comum/api.ts';
 import { registro } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
@@ -86,7 +87,7 @@ async function conferirFilme(arquivo: string, { aoAndar }: OpcoesDeExtracao): Pr
   const dados = await stat(arquivo).catch(() => null);
   if (!dados?.isFile()) throw new Error(`o vídeo de referência não existe: ${arquivo}`);
   if (!dados.size) throw new Error('o vídeo de referência está vazio (0 bytes)');
-  aoAndar?.('conferindo o arquivo…');
+  aoAndar?.(chave('conferindo o arquivo…'));
   const { duracao, ...inv } = await inventario(arquivo).catch((cause) => {
     throw new Error(DANIFICADO, { cause });
   });

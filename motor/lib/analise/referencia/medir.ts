@@ -2,6 +2,7 @@
 // speech that fails leaves a limit text in place of its value, and the others go on.
 
 import { basename, resolve } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { MedidaDeLoudness } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
@@ -112,9 +113,9 @@ async function medirPlanos(
   duracao: number,
   { limiarDeCorte = LIMIAR_DE_CORTE, aoAndar }: OpcoesDeMedicao,
 ): Promise<Pick<Medicoes, 'planos' | 'cortes'>> {
-  aoAndar?.('procurando cortes (planos) em toda a duração…');
+  aoAndar?.(chave('procurando cortes (planos) em toda a duração…'));
   const { trechos, cortes } = dividirEmPlanos(await cenas(arquivo, { limiar: limiarDeCorte }), duracao);
-  aoAndar?.('amostrando cor e luz de cada plano…');
+  aoAndar?.(chave('amostrando cor e luz de cada plano…'));
   const planos: Plano[] = [];
   for (const { inicio, fim } of trechos)
     planos.push({ inicio, fim, cor: await corDoQuadro(arquivo, (inicio + fim) / 2) });
@@ -127,7 +128,7 @@ async function medirRostos(
   maquina: Maquina,
 ): Promise<RostosMedidos> {
   if (!rosto.disponivel(maquina)) throw new Error('a medição não existe nesta máquina');
-  aoAndar?.('medindo rosto e enquadramento…');
+  aoAndar?.(chave('medindo rosto e enquadramento…'));
   const { amostras, cobertura, mediana } = await rosto.medir(arquivo, { fps: fpsRosto }, maquina);
   const curto = (valor = 0) => arredondar(valor, 3);
   const serie = amostras.map(({ t, x, y, w, h }) =>
@@ -143,7 +144,7 @@ async function medirRostos(
 }
 
 async function medirLoudness(arquivo: string, { aoAndar }: OpcoesDeMedicao): Promise<Medicoes['loudness']> {
-  aoAndar?.('medindo o loudness…');
+  aoAndar?.(chave('medindo o loudness…'));
   return (await loudness(arquivo)).medida;
 }
 
@@ -151,7 +152,7 @@ async function medirFala(
   arquivo: string,
   { idioma = 'auto', modelo = 'base', aoAndar }: OpcoesDeMedicao,
 ): Promise<Medicoes['fala']> {
-  aoAndar?.('transcrevendo a fala com tempos (whisper local)…');
+  aoAndar?.(chave('transcrevendo a fala com tempos (whisper local)…'));
   const { palavras } = await transcrever(arquivo, { idioma, modelo, aoAndar });
   return { modelo, palavras, frases: agruparFrases(palavras) };
 }

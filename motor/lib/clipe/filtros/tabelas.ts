@@ -1,5 +1,7 @@
 // The looks, transitions and camera moves that a clip names by id, in the order of every listing.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
+
 export type Filtro = {
   nome: string;
   /** What the look adds to the clip's chain. */
@@ -17,31 +19,37 @@ export type Transicao = {
 };
 
 export const FILTROS_COR: Readonly<Record<string, Filtro>> = {
-  nenhum: { nome: 'Nenhum', f: null },
-  quente: { nome: 'Quente · pele e madeira', f: 'colortemperature=temperature=4700:mix=0.85:pl=0.6' },
-  frio: { nome: 'Frio · noite e tecnologia', f: 'colortemperature=temperature=9200:mix=0.75:pl=0.6' },
+  nenhum: { nome: chave('Nenhum'), f: null },
+  quente: {
+    nome: `${chave('Quente')} · ${chave('pele e madeira')}`,
+    f: 'colortemperature=temperature=4700:mix=0.85:pl=0.6',
+  },
+  frio: {
+    nome: `${chave('Frio')} · ${chave('noite e tecnologia')}`,
+    f: 'colortemperature=temperature=9200:mix=0.75:pl=0.6',
+  },
   cinema: {
-    nome: 'Cinema · contraste suave',
+    nome: `${chave('Cinema')} · ${chave('contraste suave')}`,
     f: 'curves=preset=medium_contrast,eq=saturation=0.94,colorbalance=rs=-0.04:bs=0.07:rh=0.06:bh=-0.05',
   },
   tealorange: {
-    nome: 'Teal & orange · comercial',
+    nome: `${chave('Teal & orange')} · ${chave('comercial')}`,
     f: 'colorbalance=rs=-0.11:gs=-0.02:bs=0.16:rh=0.14:gh=0.02:bh=-0.13,eq=saturation=1.12:contrast=1.06',
   },
   vivido: {
-    nome: 'Vívido · produto e comida',
+    nome: `${chave('Vívido')} · ${chave('produto e comida')}`,
     f: 'eq=contrast=1.14:saturation=1.3,unsharp=3:3:0.2:3:3:0',
   },
   pastel: {
-    nome: 'Pastel · leve e claro',
+    nome: `${chave('Pastel')} · ${chave('leve e claro')}`,
     f: 'eq=contrast=0.9:saturation=0.86:brightness=0.035,curves=preset=lighter',
   },
   vintage: {
-    nome: 'Vintage · anos 80',
+    nome: `${chave('Vintage')} · ${chave('anos 80')}`,
     // With its own seed the grain would differ at every render of the same project.
     f: 'curves=preset=vintage,eq=saturation=0.82,noise=alls=6:allf=t:all_seed=20260821',
   },
-  pb: { nome: 'Preto e branco', f: 'hue=s=0,curves=preset=strong_contrast' },
+  pb: { nome: chave('Preto e branco'), f: 'hue=s=0,curves=preset=strong_contrast' },
 };
 
 // Evaluated for each plane. A and B are the outgoing and the incoming pixel; P runs from 1 to 0, so
@@ -57,36 +65,36 @@ const CUSTOMIZADAS = {
 };
 
 export const TRANSICOES: Readonly<Record<string, Transicao>> = {
-  corte: { nome: 'Corte seco', x: null },
-  fade: { nome: 'Fade', x: 'fade' },
-  preto: { nome: 'Passa pelo preto', x: 'fadeblack' },
-  branco: { nome: 'Estouro de branco', x: 'fadewhite' },
-  dissolver: { nome: 'Dissolver', x: 'dissolve' },
-  zoom: { nome: 'Zoom', x: 'zoomin' },
-  desliza: { nome: 'Desliza para o lado', x: 'slideleft' },
-  sobe: { nome: 'Sobe', x: 'slideup' },
-  cortina: { nome: 'Cortina', x: 'wiperight' },
-  circulo: { nome: 'Círculo', x: 'circleopen' },
-  borrao: { nome: 'Borrão', x: 'hblur' },
-  varredura: { nome: 'Varredura diagonal', x: 'custom', expr: CUSTOMIZADAS.varredura },
-  abrir: { nome: 'Abre do meio', x: 'custom', expr: CUSTOMIZADAS.abrir },
-  persiana: { nome: 'Persiana', x: 'custom', expr: CUSTOMIZADAS.persiana },
-  mosaico: { nome: 'Mosaico', x: 'custom', expr: CUSTOMIZADAS.mosaico },
+  corte: { nome: chave('Corte seco'), x: null },
+  fade: { nome: chave('Fade'), x: 'fade' },
+  preto: { nome: chave('Passa pelo preto'), x: 'fadeblack' },
+  branco: { nome: chave('Estouro de branco'), x: 'fadewhite' },
+  dissolver: { nome: chave('Dissolver'), x: 'dissolve' },
+  zoom: { nome: chave('Zoom'), x: 'zoomin' },
+  desliza: { nome: chave('Desliza para o lado'), x: 'slideleft' },
+  sobe: { nome: chave('Sobe'), x: 'slideup' },
+  cortina: { nome: chave('Cortina'), x: 'wiperight' },
+  circulo: { nome: chave('Círculo'), x: 'circleopen' },
+  borrao: { nome: chave('Borrão'), x: 'hblur' },
+  varredura: { nome: chave('Varredura diagonal'), x: 'custom', expr: CUSTOMIZADAS.varredura },
+  abrir: { nome: chave('Abre do meio'), x: 'custom', expr: CUSTOMIZADAS.abrir },
+  persiana: { nome: chave('Persiana'), x: 'custom', expr: CUSTOMIZADAS.persiana },
+  mosaico: { nome: chave('Mosaico'), x: 'custom', expr: CUSTOMIZADAS.mosaico },
   barra: {
-    nome: 'Barra que atravessa',
+    nome: chave('Barra que atravessa'),
     x: 'custom',
     expr: CUSTOMIZADAS.barra(255),
     exprEm10Bits: CUSTOMIZADAS.barra(1023),
   },
-  circuloAbre: { nome: 'Círculo que abre', x: 'custom', expr: CUSTOMIZADAS.circulo },
+  circuloAbre: { nome: chave('Círculo que abre'), x: 'custom', expr: CUSTOMIZADAS.circulo },
 };
 
 export const MOVIMENTOS: Readonly<Record<string, string>> = {
-  nenhum: 'Parado',
-  aproximar: 'Aproximar devagar',
-  afastar: 'Afastar devagar',
-  panDireita: 'Varre para a direita',
-  panEsquerda: 'Varre para a esquerda',
-  panCima: 'Sobe',
-  panBaixo: 'Desce',
+  nenhum: chave('Parado'),
+  aproximar: chave('Aproximar devagar'),
+  afastar: chave('Afastar devagar'),
+  panDireita: chave('Varre para a direita'),
+  panEsquerda: chave('Varre para a esquerda'),
+  panCima: chave('Sobe'),
+  panBaixo: chave('Desce'),
 };

@@ -2,6 +2,7 @@
 
 import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AchadoNaFala } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
@@ -125,7 +126,9 @@ function achadoEm(
   };
 }
 
-const SEM_TEMPO = 'a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo';
+const SEM_TEMPO = chave(
+  'a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo',
+);
 
 const { compare } = new Intl.Collator('pt-BR');
 

@@ -4,6 +4,7 @@ import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { criarFila } from '../../../../comum/fila.ts';
 import { exigir, FaltaInstalar } from '../../modelos.ts';
 import { exec, exigirAudio } from '../../programas/ff.ts';
@@ -89,7 +90,7 @@ async function ouvirArquivo(
     // The one form of sound that whisper takes.
     const conversao = ['-i', resolve(arquivo), '-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
     await exec(['-y', '-v', 'error', ...conversao], limitesDoFfmpeg(signal));
-    aoAndar?.('ouvindo o áudio…');
+    aoAndar?.(chave('ouvindo o áudio…'));
     const energia = await energiaPorJanela(wav, signal);
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;

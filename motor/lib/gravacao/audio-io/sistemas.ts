@@ -1,6 +1,7 @@
 // How macOS and Windows tell their sound devices. ffmpeg knows what it can open and under which number;
 // only the system knows makers, connections and outputs.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type {
   AberturaDeAudio,
   DispositivosDeAudio,
@@ -142,8 +143,12 @@ function noDshow({ nome, alternativo }: Dispositivo): string {
 
 function avisoDe(transporte: string, taxa: number): string {
   if (ehBluetooth(transporte))
-    return 'Bluetooth: o sistema muda para perfil de chamada e a gravação cai para 16 kHz. Para gravar valendo, use cabo.';
-  return taxa > 0 && taxa < 44_100 ? `Esta entrada está em ${taxa} Hz — abaixo de qualidade de áudio.` : '';
+    return chave(
+      'Bluetooth: o sistema muda para perfil de chamada e a gravação cai para 16 kHz. Para gravar valendo, use cabo.',
+    );
+  return taxa > 0 && taxa < 44_100
+    ? chave('Esta entrada está em {n} Hz — abaixo de qualidade de áudio.').replace('{n}', `${taxa}`)
+    : '';
 }
 
 /** Null when the program failed: the lists then go on without what it knows. */

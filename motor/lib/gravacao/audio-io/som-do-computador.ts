@@ -1,6 +1,7 @@
 // Whether the computer's own sound can be recorded. No system hands it to an ordinary program: it takes a
 // virtual device, a card's "stereo mix" input or, on macOS, the capture program shipped beside the app.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { EntradaDeAudio, SomDoComputador } from '../../../../comum/api.ts';
 import { bin, MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 
@@ -9,7 +10,7 @@ export const ID_SISTEMA = '__som-do-computador__';
 
 export const ENTRADA_NATIVA: Readonly<EntradaDeAudio> = {
   id: ID_SISTEMA,
-  nome: 'Som do computador',
+  nome: chave('Som do computador'),
   fabricante: 'macOS',
   canais: 2,
   taxa: 48_000,
@@ -23,28 +24,33 @@ export const ENTRADA_NATIVA: Readonly<EntradaDeAudio> = {
 const VIRTUAIS =
   /blackhole|soundflower|loopback audio|ishowu|existential|vb-?audio|vb-?cable|cable output|virtual-?audio|stereo mix|mistura est|what u hear|mezcla est/i;
 
-const AVISO_DA_NATIVA =
-  'O som continua saindo pelos alto-falantes normalmente — esta captura não desvia nada. Na primeira vez o macOS pede a permissão de Gravação de Tela.';
+const AVISO_DA_NATIVA = chave(
+  'O som continua saindo pelos alto-falantes normalmente — esta captura não desvia nada. Na primeira vez o macOS pede a permissão de Gravação de Tela.',
+);
 
 /** `aviso` is there because a virtual device silences the speakers, which people take for a fault. */
 const NO_MAC = {
-  aviso:
+  aviso: chave(
     'Para ouvir enquanto grava, crie um Dispositivo de Saída Múltipla no Configuração de Áudio e MIDI juntando o seu alto-falante e o dispositivo virtual — sozinho, ele leva todo o som e você fica sem ouvir nada.',
-  porque:
+  ),
+  porque: chave(
     'O macOS não deixa nenhum programa ler o som do sistema direto — é preciso um dispositivo de áudio virtual.',
+  ),
   comoResolver: {
-    texto: 'Instale o BlackHole (livre e gratuito) e escolha-o como saída do sistema:',
+    texto: chave('Instale o BlackHole (livre e gratuito) e escolha-o como saída do sistema:'),
     comando: 'brew install --cask blackhole-2ch',
   },
 };
 
 const NOS_OUTROS = {
-  aviso:
+  aviso: chave(
     'Para ouvir enquanto grava, mantenha a saída do Windows nos alto-falantes e escolha a entrada virtual só aqui.',
-  porque:
+  ),
+  porque: chave(
     'O Windows só entrega o som do sistema por um dispositivo virtual ou pela "Mistura estéreo" da sua placa.',
+  ),
   comoResolver: {
-    texto: 'Ative a "Mistura estéreo" em Configurações → Som → Gravação, ou instale o VB-Cable:',
+    texto: chave('Ative a "Mistura estéreo" em Configurações → Som → Gravação, ou instale o VB-Cable:'),
     comando: 'https://vb-audio.com/Cable/',
   },
 };

@@ -6,6 +6,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { ParametrosDeGravacao } from '../../../../comum/api.ts';
 import { bin, type Maquina } from '../../sistema/plataforma.ts';
 import { exigirPrograma } from '../../sistema/processo.ts';
@@ -26,8 +27,9 @@ export type Captura = Pick<OpcoesDoGravador, 'aoProgresso' | 'apagar'> & {
 /** The capture of the computer's sound leaves out this app, or a take would hold the timeline's playback. */
 const ID_DO_APP = 'app.quobrin.mesa';
 
-const SEM_TELA =
-  'a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança';
+const SEM_TELA = chave(
+  'a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança',
+);
 
 export async function abrirCaptura(captura: Captura, maquina: Maquina): Promise<Gravador> {
   const { op, argumentos, leituras, aoProgresso, apagar = [] } = captura;

@@ -2,6 +2,7 @@
 // that ends by itself stays on its track until it is stopped or cancelled, so that its owner learns why.
 
 import { rm } from 'node:fs/promises';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GravacaoDeAudio, NivelDeEntrada, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
@@ -208,7 +209,8 @@ async function colher({ gravacao, gravador }: EmCurso): Promise<TakeDeAudio> {
   const pronto: TakeDeAudio = {
     ...publico(gravacao),
     estado: gravou ? 'pronto' : 'falhou',
-    aviso: gravacao.aviso || (gravou ? '' : 'a gravação não produziu áudio — confira a entrada escolhida'),
+    aviso:
+      gravacao.aviso || (gravou ? '' : chave('a gravação não produziu áudio — confira a entrada escolhida')),
     duracao,
     latenciaMs,
     inicioNaLinha: arredondar(gravacao.de + latenciaMs / 1000, 3),

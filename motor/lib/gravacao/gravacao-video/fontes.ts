@@ -1,21 +1,24 @@
 // The screens, cameras and microphones that can be recorded now, and what to do about those that are missing.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { FonteDeGravacao, FontesDeVideo } from '../../../../comum/api.ts';
 import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 import { type Dispositivo, type Listar, listarDispositivos } from '../listagens.ts';
 import { pastaDosTakes } from '../take-de-video.ts';
 
-export const SO_MAC_E_WINDOWS = 'a gravação de tela e câmera existe no macOS e no Windows';
-const SEM_TELA =
-  'nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança';
-const SEM_CAMERA =
-  'nenhuma câmera encontrada — se o celular deve aparecer aqui, ele precisa estar conectado e visível ao sistema como câmera (iPhone: Câmera de Continuidade; Android: um app como DroidCam, Iriun ou Camo)';
+export const SO_MAC_E_WINDOWS = chave('a gravação de tela e câmera existe no macOS e no Windows');
+const SEM_TELA = chave(
+  'nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança',
+);
+const SEM_CAMERA = chave(
+  'nenhuma câmera encontrada — se o celular deve aparecer aqui, ele precisa estar conectado e visível ao sistema como câmera (iPhone: Câmera de Continuidade; Android: um app como DroidCam, Iriun ou Camo)',
+);
 
 const CELULAR = /iphone|ipad|android|continuity|continuidade|camo|droidcam|iriun|epoccam|obs virtual/i;
 /** macOS lists its screens among the cameras. */
 const TELA_DO_MAC = /^capture screen/i;
 
-const AREA_DE_TRABALHO: FonteDeGravacao = { id: 'tela:desktop', nome: 'Área de trabalho inteira' };
+const AREA_DE_TRABALHO: FonteDeGravacao = { id: 'tela:desktop', nome: chave('Área de trabalho inteira') };
 const CAMERA_SIMULADA: FonteDeGravacao = {
   id: 'simulada:teste',
   nome: 'Fonte de teste (simulada)',

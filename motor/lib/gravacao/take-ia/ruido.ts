@@ -1,6 +1,7 @@
 // Noise reduction: by a recurrent network (RNNoise) where its file is installed, else by spectrum.
 
 import { join } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { PerfilDeRuido, TakeLimpo } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { lerNivel, ouvirCom } from '../../analise/medidor.ts';
@@ -14,36 +15,36 @@ import { formatoDe, gravarTratado } from './tratado.ts';
 export const RUIDO = {
   instrumento: {
     modelo: 'cb.rnnn',
-    nome: 'Instrumento / sintetizador',
-    dica: 'sinal de linha com chiado de placa ou de sala',
+    nome: chave('Instrumento / sintetizador'),
+    dica: chave('sinal de linha com chiado de placa ou de sala'),
     limpezaDb: 25.2,
     danoDb: 0.09,
   },
   voz: {
     modelo: 'bd.rnnn',
-    nome: 'Voz com respiração e riso',
-    dica: 'canto, reação, conversa — preserva o que não é fala',
+    nome: chave('Voz com respiração e riso'),
+    dica: chave('canto, reação, conversa — preserva o que não é fala'),
     limpezaDb: 24.7,
     danoDb: 0.2,
   },
   narracao: {
     modelo: 'sh.rnnn',
-    nome: 'Narração / locução',
-    dica: 'fala limpa em sala tratada',
+    nome: chave('Narração / locução'),
+    dica: chave('fala limpa em sala tratada'),
     limpezaDb: 18.9,
     danoDb: 0.15,
   },
   ambiente: {
     modelo: 'mp.rnnn',
-    nome: 'Gravação de ambiente',
-    dica: 'quando o ruído é constante e de banda larga',
+    nome: chave('Gravação de ambiente'),
+    dica: chave('quando o ruído é constante e de banda larga'),
     limpezaDb: 24.3,
     danoDb: 0.19,
   },
   espectral: {
     modelo: null,
-    nome: 'Espectral (sem rede)',
-    dica: 'reserva — limpa menos e nunca depende de modelo',
+    nome: chave('Espectral (sem rede)'),
+    dica: chave('reserva — limpa menos e nunca depende de modelo'),
     limpezaDb: 17.3,
     danoDb: 0.05,
   },

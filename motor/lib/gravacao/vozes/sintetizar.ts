@@ -2,6 +2,7 @@
 
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { NarracaoDoSistema, PedidoDeNarracao, SomEntregue } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
@@ -32,9 +33,10 @@ const FIM_DA_PREVIA = [`atrim=0:${PREVIA_S}`, `afade=t=out:st=${PREVIA_S - 0.25}
 
 const AVISO_DO_TIPO = {
   padrao: '',
-  personagem:
+  personagem: chave(
     'esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista',
-  efeito: 'esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução',
+  ),
+  efeito: chave('esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução'),
 };
 
 const juntos = emComum<SomEntregue>();

@@ -1,5 +1,6 @@
 // What is really on this machine for each function, looked up anew at every question.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { ModeloDeIa, ModelosDeIa } from '../../../../comum/api.ts';
 import { ids } from '../../../../comum/registro.ts';
 import * as recorte from '../../analise/recorte.ts';
@@ -39,7 +40,7 @@ function doRecorte(): Situacao {
   if (EH_MAC) return { estado: 'ausente', instalar: recorte.motivoIndisponivel() };
   return {
     estado: 'indisponivel',
-    motivo: 'só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)',
+    motivo: chave('só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)'),
   };
 }
 
@@ -58,7 +59,7 @@ async function dasLegendas(): Promise<Situacoes<`legenda-${'rapida' | 'precisa' 
 
 async function daAmpliacao(): Promise<Situacao> {
   if (!neural.disponivel() || !Object.keys(neural.modelosDisponiveis()).length)
-    return { estado: 'ausente', motivo: 'falta o Real-ESRGAN', instalar: comoTerNeural() };
+    return { estado: 'ausente', motivo: chave('falta o Real-ESRGAN'), instalar: comoTerNeural() };
   const mb = emMb(await bytesDaPasta(neural.pastaModelos()));
   return { mb, estado: MAQUINA.pacote ? 'embutido' : 'pronto' };
 }
@@ -70,11 +71,14 @@ async function doAudio(): Promise<Situacoes<'vozes-neurais' | 'locucao-idiomas' 
     const motivo = motor.motivo ?? falta;
     if (presente) return { estado: 'pronto' };
     if (instalado) return { estado: 'indisponivel', motivo };
-    return { estado: 'ausente', motivo, instalar: 'instale-o nessa pasta' };
+    return { estado: 'ausente', motivo, instalar: chave('instale-o nessa pasta') };
   };
   return {
-    'vozes-neurais': situacao(motor.voz, 'falta a biblioteca de vozes do motor de áudio local'),
-    'locucao-idiomas': situacao(motor.locucao.length > 0, 'faltam os modelos de voz dos outros idiomas'),
+    'vozes-neurais': situacao(motor.voz, chave('falta a biblioteca de vozes do motor de áudio local')),
+    'locucao-idiomas': situacao(
+      motor.locucao.length > 0,
+      chave('faltam os modelos de voz dos outros idiomas'),
+    ),
     trilha: situacao(motor.musica, ''),
   };
 }

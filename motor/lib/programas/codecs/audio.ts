@@ -1,5 +1,6 @@
 // What leaves as sound: the audio outputs, and what each container can hold of them.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { sondar, temEncoder } from '../capacidades.ts';
 import { rodar } from '../ff.ts';
 
@@ -13,9 +14,9 @@ const AUDIOS = {
     extra: ['-b:a', '320k'],
     nota: 'teto de 320k; o encoder gasta só o que o som pede (≈ 200 kbps em música densa)',
   },
-  alac: { nome: 'ALAC sem perda', enc: 'alac', nota: 'sem perda, para reeditar' },
-  flac: { nome: 'FLAC sem perda', enc: 'flac', nota: 'sem perda, universal' },
-  pcm: { nome: 'PCM 24 bits', enc: 'pcm_s24le', nota: 'cru, para pós-produção de som' },
+  alac: { nome: chave('ALAC sem perda'), enc: 'alac', nota: 'sem perda, para reeditar' },
+  flac: { nome: chave('FLAC sem perda'), enc: 'flac', nota: 'sem perda, universal' },
+  pcm: { nome: chave('PCM 24 bits'), enc: 'pcm_s24le', nota: 'cru, para pós-produção de som' },
   opus: { nome: 'Opus', enc: 'libopus', extra: ['-b:a', '160k'], nota: 'o melhor por kbit; web' },
   mp3: { nome: 'MP3 320k', enc: 'libmp3lame', extra: ['-b:a', '320k'], nota: 'compatibilidade antiga' },
 } satisfies Record<string, SaidaDeAudio>;

@@ -1,6 +1,7 @@
 // Where an export goes. Every network re-encodes what it receives: a destination delivers the file
 // that survives that, above the platform's own bitrate but below what triggers harsh recompression.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { VOLUME_DO_DESTINO as VOLUMES } from '../../../../comum/volume-da-rede.ts';
 import type { IdDeAudio } from './audio.ts';
 import type { IdDeSaida } from './video.ts';
@@ -19,19 +20,25 @@ export type Destino = {
 const REDE = { codec: 'h264', audio: 'aac320' } satisfies Partial<Destino>;
 
 const LUGARES = {
-  maxima: { nome: 'Máxima qualidade', codec: null, bitrate: null, normalizar: VOLUMES.maxima, audio: null },
-  instagram: { nome: 'Instagram / Reels', ...REDE, bitrate: '12M', normalizar: VOLUMES.instagram },
-  tiktok: { nome: 'TikTok', ...REDE, bitrate: '12M', normalizar: VOLUMES.tiktok },
-  shorts: { nome: 'YouTube Shorts', ...REDE, bitrate: '14M', normalizar: VOLUMES.shorts },
-  youtube: { nome: 'YouTube', ...REDE, bitrate: '18M', normalizar: VOLUMES.youtube },
-  facebook: { nome: 'Facebook / Reels', ...REDE, bitrate: '12M', normalizar: VOLUMES.facebook },
-  threads: { nome: 'Threads', ...REDE, bitrate: '12M', normalizar: VOLUMES.threads },
-  linkedin: { nome: 'LinkedIn', ...REDE, bitrate: '10M', normalizar: VOLUMES.linkedin },
-  pinterest: { nome: 'Pinterest', ...REDE, bitrate: '12M', normalizar: VOLUMES.pinterest },
-  x: { nome: 'X (Twitter)', ...REDE, bitrate: '10M', normalizar: VOLUMES.x },
-  whatsapp: { nome: 'WhatsApp Status', ...REDE, bitrate: '8M', normalizar: VOLUMES.whatsapp },
-  kwai: { nome: 'Kwai', ...REDE, bitrate: '12M', normalizar: VOLUMES.kwai },
-  snapchat: { nome: 'Snapchat Spotlight', ...REDE, bitrate: '12M', normalizar: VOLUMES.snapchat },
+  maxima: {
+    nome: chave('Máxima qualidade'),
+    codec: null,
+    bitrate: null,
+    normalizar: VOLUMES.maxima,
+    audio: null,
+  },
+  instagram: { nome: chave('Instagram / Reels'), ...REDE, bitrate: '12M', normalizar: VOLUMES.instagram },
+  tiktok: { nome: chave('TikTok'), ...REDE, bitrate: '12M', normalizar: VOLUMES.tiktok },
+  shorts: { nome: chave('YouTube Shorts'), ...REDE, bitrate: '14M', normalizar: VOLUMES.shorts },
+  youtube: { nome: chave('YouTube'), ...REDE, bitrate: '18M', normalizar: VOLUMES.youtube },
+  facebook: { nome: chave('Facebook / Reels'), ...REDE, bitrate: '12M', normalizar: VOLUMES.facebook },
+  threads: { nome: chave('Threads'), ...REDE, bitrate: '12M', normalizar: VOLUMES.threads },
+  linkedin: { nome: chave('LinkedIn'), ...REDE, bitrate: '10M', normalizar: VOLUMES.linkedin },
+  pinterest: { nome: chave('Pinterest'), ...REDE, bitrate: '12M', normalizar: VOLUMES.pinterest },
+  x: { nome: chave('X (Twitter)'), ...REDE, bitrate: '10M', normalizar: VOLUMES.x },
+  whatsapp: { nome: chave('WhatsApp Status'), ...REDE, bitrate: '8M', normalizar: VOLUMES.whatsapp },
+  kwai: { nome: chave('Kwai'), ...REDE, bitrate: '12M', normalizar: VOLUMES.kwai },
+  snapchat: { nome: chave('Snapchat Spotlight'), ...REDE, bitrate: '12M', normalizar: VOLUMES.snapchat },
 } satisfies Record<string, Destino>;
 
 export type IdDeDestino = keyof typeof LUGARES;

@@ -1,6 +1,7 @@
 // What leaves as picture: the output profiles, the encoder that each one gets on this machine, and
 // FFmpeg's arguments for it.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import { encoderUtil } from '../capacidades.ts';
 
 export type Perfil = {
@@ -39,7 +40,7 @@ const PRORES_444 = {
 
 const PERFIS = {
   h264: {
-    nome: 'H.264 · toca em tudo',
+    nome: chave('H.264 · toca em tudo'),
     nota: 'o padrão universal — redes sociais, WhatsApp, qualquer aparelho',
     // The last one is GPL: the FFmpeg shipped with the app lacks it, those of Linux systems have nothing else.
     encs: ['h264_videotoolbox', 'h264_nvenc', 'h264_qsv', 'h264_amf', 'libopenh264', 'libx264'],
@@ -48,7 +49,7 @@ const PERFIS = {
     bitratePor: { '1080p': '12M', '2k': '22M', '4k': '45M', '8k': '120M' },
   },
   h265: {
-    nome: 'H.265 · metade do tamanho',
+    nome: chave('H.265 · metade do tamanho'),
     nota: 'mesma qualidade com metade do arquivo; melhor de 4K para cima',
     encs: ['hevc_videotoolbox', 'hevc_nvenc', 'hevc_qsv', 'hevc_amf', 'libx265'],
     ext: 'mp4',
@@ -101,7 +102,7 @@ const PERFIS = {
     extra: ['-profile:v', 'dnxhr_hq'],
   },
   vp9: {
-    nome: 'VP9 · web aberta',
+    nome: chave('VP9 · web aberta'),
     nota: 'YouTube e navegador, sem licença de patente',
     encs: ['libvpx-vp9'],
     ext: 'webm',
@@ -109,14 +110,14 @@ const PERFIS = {
     extra: ['-crf', '30', '-b:v', '0', '-row-mt', '1'],
   },
   av1: {
-    nome: 'AV1 · o mais novo',
+    nome: chave('AV1 · o mais novo'),
     nota: 'melhor compressão que existe; codifica devagar',
     encs: ['libsvtav1', 'libaom-av1'],
     ext: 'mp4',
     extra: ['-crf', '32', '-preset', '6'],
   },
   gif: {
-    nome: 'GIF animado',
+    nome: chave('GIF animado'),
     nota: 'para prévia e mensagem; sem áudio',
     encs: ['gif'],
     ext: 'gif',

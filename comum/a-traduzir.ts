@@ -1,0 +1,7 @@
+// The mark of the texts that the page shows in the person's language. Engine and page write them alike, in
+// Portuguese, and `ferramentas/textos.mjs` lists them for the translation tables.
+
+/** Marks a text that passes through `T` later, on its way to the screen. It must stand there as a literal. */
+export function chave<Texto extends string>(texto: Texto): Texto {
+  return texto;
+}
