@@ -70,6 +70,7 @@ function globais() {
     MIX,
     PLAYER,
     QI18N,
+    QI18N_DIC: QI18N.DIC,
     QMODELOS,
     QNARRAR,
     QTEMA,

@@ -6,7 +6,7 @@ import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { consultarAtualizacao, mostrarAtualizacao, semNovidade } from '../atualizacao.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
-import { definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
+import { carregarIdioma, definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
 import { botao, ligarAjuste, lista } from './controles.ts';
@@ -30,7 +30,8 @@ function grupoDoIdioma(aoMudar: () => void): HTMLElement {
     opcoes: Object.entries(IDIOMAS),
     guardado: idiomaAtual,
     mudanca: (idioma) => ({ idioma }),
-    aoGravar() {
+    async aoGravar() {
+      await carregarIdioma(APP.config.idioma);
       definirIdioma(APP.config.idioma);
       VISTAS.aplicarIdioma();
       aoMudar();

@@ -11,7 +11,7 @@ import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
-import { T } from '../i18n.ts';
+import { comFigura, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
@@ -125,7 +125,7 @@ function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, alvo: Alvo): H
     marca,
     el('span', {}, el('b', {}, corte.pontos), ` ${T('pts')}`),
     el('button', { type: 'button', class: 'botao', onclick: espiar }, `▶ ${Math.round(corte.dur)}s`),
-    el('p', {}, corte.motivos.join(' · '), literal(resumir(corte.texto), 'q')),
+    el('p', {}, corte.motivos.map(comFigura).join(' · '), literal(resumir(corte.texto), 'q')),
   );
 }
 

@@ -4,7 +4,7 @@ import type { EntradaDeAudio, NivelDeEntrada } from '../../comum/api.ts';
 import { detalheDaEntrada, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { REC } from '../app/rec.ts';
 import { elemento } from '../elementos.ts';
-import { T } from '../i18n.ts';
+import { comFigura, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomear } from '../trilhas/botoes.ts';
 import { entradaEscolhida, fonteDe } from './entradas.ts';
@@ -54,7 +54,7 @@ export function pintarNivel(nivel: Partial<NivelDeEntrada> = {}, estouros = 0): 
 }
 
 export function pintarAviso(texto: string): void {
-  escrever(elemento('rec-aviso'), T(texto));
+  escrever(elemento('rec-aviso'), comFigura(texto));
 }
 
 export function botoesDeCanais(): HTMLButtonElement[] {

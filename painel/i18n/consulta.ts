@@ -1,6 +1,5 @@
 // Which language the page speaks, and a text in it.
 
-import { EN } from '../idiomas/en.ts';
 import { comTeclasDaqui } from './teclas.ts';
 
 export const IDIOMAS = {
@@ -31,7 +30,8 @@ export const LOCALES: Readonly<Record<Idioma, string>> = {
   id: 'id-ID',
 };
 
-export const DIC: Partial<Record<Idioma, Record<string, string>>> = { en: EN };
+/** The tables that have arrived. Portuguese has none: its texts are the keys. */
+export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
 let idioma: Idioma = 'pt';
 
@@ -45,6 +45,12 @@ export function T(texto: string): string {
 /** `T`, then each "{name}" replaced by its value; one without a value leaves nothing. */
 export function Tf(texto: string, valores: Readonly<Record<string, string | number | undefined>>): string {
   return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
+}
+
+/** A sentence of the engine that may hold one figure. In the tables, `{n}` stands in its place. */
+export function comFigura(frase: string): string {
+  const [n] = /\d+(?:\.\d+)?/.exec(frase) ?? [];
+  return n === undefined || traducao(frase, idioma) ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */
@@ -67,6 +73,6 @@ export function localeAtual(): string {
   return LOCALES[idioma];
 }
 
-function ehIdioma(codigo: unknown): codigo is Idioma {
+export function ehIdioma(codigo: unknown): codigo is Idioma {
   return typeof codigo === 'string' && Object.hasOwn(IDIOMAS, codigo);
 }

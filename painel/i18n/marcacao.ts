@@ -1,11 +1,15 @@
-// Translates the texts that stand in the markup. Each element keeps its Portuguese, and every pass starts
-// from that: what the screen shows may already be another language.
+// Translates the texts that stand in the markup. Each is kept in Portuguese with the node that shows it, and
+// every pass starts from that: what the screen shows may already be another language.
 
 import { T, traducao } from './consulta.ts';
-import { ATRIBUTOS_DE_TEXTO } from './teclas.ts';
+import { ATRIBUTOS_DE_TEXTO, comTeclasDaqui } from './teclas.ts';
+
+type Guardado = { original: string; mostrado: string };
 
 const INTOCADOS = new Set(['SCRIPT', 'STYLE', 'TEXTAREA', 'CODE']);
 
+const guardados = new Map<Text | Attr, Guardado>();
+const recolhidos = new WeakSet<Element>();
 const ganchos: (() => void)[] = [];
 
 /** For what depends on the width of texts: it runs at the end of every pass. */
@@ -26,46 +30,54 @@ export function traduzirTela(): void {
 }
 
 export function traduzirMarcacao(raiz: HTMLElement = document.body): void {
-  for (const texto of textosDe(raiz)) traduzirTexto(texto);
-  for (const nome of ATRIBUTOS_DE_TEXTO)
-    for (const alvo of raiz.querySelectorAll<HTMLElement>(`[${nome}]`)) traduzirAtributo(alvo, nome);
+  recolherMarcacao(raiz);
+  for (const [no, texto] of guardados) if (raiz.contains(donoDe(no))) traduzir(no, texto);
 }
 
-function textosDe(raiz: HTMLElement): Text[] {
-  const textos: Text[] = [];
-  const passeio = document.createTreeWalker(raiz, NodeFilter.SHOW_TEXT);
-  for (let no = passeio.nextNode(); no; no = passeio.nextNode())
-    if (no instanceof Text && no.data.trim() && traduzivel(no.parentElement)) textos.push(no);
-  return textos;
+/**
+ * Keeps the texts that stand here now. Whatever code adds to these elements later it says itself, also after a
+ * change of language, and most of it is a person's: the names of files and projects, captions, speech. The
+ * start-up therefore calls this before anything is painted.
+ */
+export function recolherMarcacao(raiz: HTMLElement = document.body): void {
+  for (const parte of raiz === document.body ? raiz.children : [raiz]) {
+    if (recolhidos.has(parte)) continue;
+    recolhidos.add(parte);
+    for (const no of textosDe(parte)) {
+      const original = no.nodeValue ?? '';
+      if (original.trim() && !guardados.has(no)) guardados.set(no, { original, mostrado: original });
+    }
+  }
 }
 
-/** `translate="no"` is for what code writes and can't say again: a kept text would come back in its place. */
-function traduzivel(pai: HTMLElement | null): boolean {
-  return pai?.translate === true && !INTOCADOS.has(pai.tagName);
+/** `translate="no"` is for what code fills with a person's words before it is seen here. */
+function textosDe(parte: Element): (Text | Attr)[] {
+  const nos: (Text | Attr)[] = [];
+  const passeio = document.createTreeWalker(parte, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  for (let no: Node | null = parte; no; no = passeio.nextNode()) {
+    const dono = no instanceof HTMLElement ? no : no.parentElement;
+    if (!dono?.translate) continue;
+    if (no instanceof Text && !INTOCADOS.has(dono.tagName)) nos.push(no);
+    else if (no instanceof HTMLElement)
+      nos.push(...ATRIBUTOS_DE_TEXTO.flatMap((nome) => dono.getAttributeNode(nome) ?? []));
+  }
+  return nos;
 }
 
-function traduzirTexto(texto: Text): void {
-  const pai = texto.parentElement;
-  if (!pai) return;
-  const lugar = `qi18n${[...pai.childNodes].indexOf(texto)}`;
-  const original = guardado(pai, lugar, texto.data, numaLinha(texto.data));
+function traduzir(no: Text | Attr, texto: Guardado): void {
+  // Code has replaced the text.
+  if (comTeclasDaqui(no.nodeValue ?? '') !== comTeclasDaqui(texto.mostrado)) {
+    guardados.delete(no);
+    return;
+  }
+  const { original } = texto;
+  const chave = no instanceof Text ? original.trim().replace(/\s+/g, ' ') : original;
+  if (traducao(chave, 'en') === undefined) return;
   // The blanks around it belong to the layout of inline elements.
-  if (original !== undefined) texto.data = original.replace(original.trim(), () => T(numaLinha(original)));
+  texto.mostrado = no instanceof Text ? original.replace(original.trim(), () => T(chave)) : T(chave);
+  no.nodeValue = texto.mostrado;
 }
 
-function traduzirAtributo(alvo: HTMLElement, nome: string): void {
-  const valor = alvo.getAttribute(nome) ?? '';
-  const lugar = `qi18nAttr${nome.replace(/(?:^|-)(.)/g, (_, letra: string) => letra.toUpperCase())}`;
-  const original = guardado(alvo, lugar, valor, valor);
-  if (original !== undefined) alvo.setAttribute(nome, T(original));
-}
-
-/** The Portuguese that the element keeps; it begins to keep one only if the English table knows it. */
-function guardado(alvo: HTMLElement, lugar: string, texto: string, chave: string): string | undefined {
-  if (alvo.dataset[lugar] === undefined && traducao(chave, 'en') !== undefined) alvo.dataset[lugar] = texto;
-  return alvo.dataset[lugar];
-}
-
-function numaLinha(texto: string): string {
-  return texto.trim().replace(/\s+/g, ' ');
+function donoDe(no: Text | Attr): Element | null {
+  return no instanceof Attr ? no.ownerElement : no.parentElement;
 }

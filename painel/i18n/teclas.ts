@@ -9,7 +9,7 @@ export const ATRIBUTOS_DE_TEXTO = ['placeholder', 'title', 'aria-label'];
 
 export function comTeclasDaqui(texto: string): string {
   if (EH_MAC || !texto.includes('⌘')) return texto;
-  return texto.replaceAll('⇧⌘', 'Ctrl+Shift+').replaceAll('⌥⌘', 'Ctrl+Alt+').replaceAll('⌘', 'Ctrl+');
+  return texto.replaceAll('⇧⌘', 'Ctrl+Shift+').replaceAll('⌥⌘', 'Ctrl+Alt+').replace(/⌘\+?/g, 'Ctrl+');
 }
 
 /** Rewrites what reaches the page without passing through `T`, now and from now on. */

@@ -24,7 +24,15 @@ import { montarCromo } from '../cromo/barras.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { conferirElementos } from '../elementos.ts';
-import { definirIdioma, T, traduzirTela, vigiarTeclas } from '../i18n.ts';
+import {
+  carregarIdioma,
+  carregarOutrosIdiomas,
+  definirIdioma,
+  recolherMarcacao,
+  T,
+  traduzirTela,
+  vigiarTeclas,
+} from '../i18n.ts';
 import { porIcones } from '../icones.ts';
 import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
@@ -37,7 +45,10 @@ const JA_VISTO = 'qb-visto';
 const ESPERA_PELO_AVISO_DE_VERSAO = 2500;
 
 export async function iniciar(): Promise<void> {
+  recolherMarcacao();
   vigiarTeclas();
+  // Needed in every language: it tells which texts of the markup are translated.
+  const ingles = carregarIdioma('en');
   let restaurados = false;
   const restauro = restaurarRascunhos().then(() => {
     restaurados = true;
@@ -47,8 +58,9 @@ export async function iniciar(): Promise<void> {
   if (recusou(catalogo)) return mostrarFatal(catalogo.erro);
   if (!ehRegistro(catalogo) || !catalogo.formatos) return mostrarFatal();
 
+  const textos = Promise.all([ingles, carregarIdioma(catalogo.config?.idioma)]);
   // A draft written before the old ones are back could take the key of one of them.
-  await rascunhos;
+  await Promise.all([rascunhos, textos]);
   vigiarFalhas();
   adotarCatalogo(catalogo);
   // First: the address follows the open project, and the editor starts with a blank one.
@@ -56,6 +68,7 @@ export async function iniciar(): Promise<void> {
   montarEditor();
   await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, restaurados ? null : restauro)]);
   performance.mark('pronto');
+  void carregarOutrosIdiomas();
   setTimeout(() => void avisarVersaoNova(), ESPERA_PELO_AVISO_DE_VERSAO);
 }
 
