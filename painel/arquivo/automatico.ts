@@ -124,6 +124,7 @@ async function autosalvar(sessao: Sessao): Promise<void> {
   if (!sessao.deixada) marcarSujo({ automatico: new Date() });
 }
 
-function temOQueSalvar(sessao: Sessao, { texto, nome, arquivo, salvo } = retratar(sessao)): boolean {
-  return Boolean(nome && arquivo) && texto !== salvo && !sessao.retida;
+function temOQueSalvar(sessao: Sessao, retrato = retratar(sessao)): boolean {
+  const { texto, nome, arquivo, salvo, deOutroFilme } = retrato;
+  return Boolean(nome && arquivo) && !deOutroFilme && texto !== salvo && !sessao.retida;
 }

@@ -5,7 +5,14 @@ import { APP } from '../app/estado.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
 
 /** A project at one moment: `texto` is its JSON, and `salvo` the JSON that last went to its file. */
-export type Retrato = { texto: string; nome: string; arquivo: string; salvo: string };
+export type Retrato = {
+  texto: string;
+  nome: string;
+  arquivo: string;
+  salvo: string;
+  /** The person started over with another film: the file still holds the one before, which stays there. */
+  deOutroFilme: boolean;
+};
 
 export type Sessao = {
   /** Stands in its drafts, and tells them from those of another window or an earlier day. */
@@ -51,7 +58,10 @@ export function fecharSessao(): void {
 export function retratar({ deixada }: Sessao): Retrato {
   if (deixada) return deixada;
   const { projeto, arquivoProjeto, salvoNoDisco } = APP;
-  return { texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco };
+  return {
+    ...{ texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco },
+    deOutroFilme: arquivoProjeto !== '' && projeto._arquivoAnterior === arquivoProjeto,
+  };
 }
 
 /** Notes that the file holds this text of the project. */
@@ -59,7 +69,7 @@ export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base
   sessao.base = base;
   sessao.retida = false;
   if (sessao.deixada) {
-    sessao.deixada = { ...sessao.deixada, arquivo, salvo: texto };
+    sessao.deixada = { ...sessao.deixada, arquivo, salvo: texto, deOutroFilme: false };
   } else {
     APP.arquivoProjeto = arquivo;
     APP.salvoNoDisco = texto;

@@ -2,12 +2,15 @@
 
 import { dividirClipeEm } from '../../comum/divisao.ts';
 import { duracaoNaTimeline, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { fimDaTrilha } from '../app/projeto.ts';
 
-/** No clip is shorter. */
+/** What starts this close to the end is left out: no clip is shorter. */
 const MENOR_CLIPE = 0.05;
 
 /** Changes the project that it is given. */
 export function soOComeco(projeto: Projeto, segundos: number): Projeto {
+  // The film doesn't end here, so it doesn't fade out either.
+  if (projeto.trilhas.some((trilha) => fimDaTrilha(trilha) > segundos)) projeto.fechaEmPreto = 0;
   for (const trilha of projeto.trilhas) cortarTrilha(trilha, segundos);
   return projeto;
 }

@@ -1,13 +1,12 @@
 // The second step of the recipe: captions all that is said, in the model that the person chose last.
 
 import type { CartelaDeFala } from '../../comum/api.ts';
-import { cartelasNoClipe } from '../../comum/cartelas.ts';
-import type { Clipe } from '../../comum/projeto.ts';
 import { pedir } from '../app/motor.ts';
 import { chave } from '../i18n.ts';
 import { criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
+import { faladasNoClipe } from './faladas.ts';
 import { esperarTarefa, exigir } from './motor.ts';
 
 /** Answers how many cards it added. No card enters before every file has been heard. */
@@ -21,26 +20,13 @@ export async function passoLegenda(): Promise<number> {
 
   const clipes = await reencontrarClipes(alvos);
   const novas = [...falas].flatMap(([caminho, fala]) =>
-    clipes
-      .filter((clipe) => clipe.caminho === caminho)
-      .flatMap((clipe) => cartelasNoClipe(faladasEm(clipe, fala), clipe)),
+    clipes.filter((clipe) => clipe.caminho === caminho).flatMap((clipe) => faladasNoClipe(fala, clipe)),
   );
   porCartelas(
     chave('legenda automática'),
     novas.map((cartela) => criarCartela(cartela, 'viral')),
   );
   return novas.length;
-}
-
-/** Each card goes to the clip that plays its middle, so none shows twice at a cut. */
-export function faladasEm(
-  { entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>,
-  fala: readonly CartelaDeFala[],
-): CartelaDeFala[] {
-  return fala.filter(({ inicio, fim }) => {
-    const meio = (inicio + fim) / 2;
-    return meio >= entrada && meio <= (saida ?? meio);
-  });
 }
 
 /** In seconds of the file. */

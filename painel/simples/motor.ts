@@ -1,6 +1,7 @@
 // How a step of the recipe asks the engine: whatever goes wrong fails with a sentence, which ends the run.
 
 import type { IdDeTarefa, RespostaErro, RespostaTarefa } from '../../comum/api.ts';
+import { APP } from '../app/estado.ts';
 import { recusou } from '../app/motor.ts';
 import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
@@ -15,11 +16,20 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
   return resposta;
 }
 
-/** What the task has brought. */
+/** What the task has brought. Nobody waits for it any longer once another project is open. */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
 ): Promise<RespostaTarefa<Resultado> & Resultado> {
-  const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1 });
+  const { abertura } = APP;
+  const enquanto = (): boolean => APP.abertura === abertura;
+  const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
-  throw new Error(motivoDoDesfecho(desfecho).slice(-LETRAS_DO_MOTIVO));
+  if (desfecho.fim === 'demorou') throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+  throw new Error(ultimasPalavras(motivoDoDesfecho(desfecho)));
+}
+
+/** The reason comes last. Of advice in several lines, only whole ones are told. */
+function ultimasPalavras(motivo: string): string {
+  const fim = motivo.slice(-LETRAS_DO_MOTIVO);
+  return fim === motivo ? fim : fim.slice(fim.indexOf('\n') + 1);
 }

@@ -3,8 +3,9 @@
 import { aviso } from '../app/aviso.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { enviarArquivo } from '../biblioteca/importar.ts';
-import { T } from '../i18n.ts';
+import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { ehSoAudio } from '../trilhas/chegada.ts';
 import { ESTADO } from './estado.ts';
 import { pintar } from './mesa.ts';
 
@@ -24,9 +25,12 @@ async function importar(arquivo: File, depois?: () => void): Promise<void> {
   if (typeof recebido === 'string') {
     aviso(recebido, 'erro');
     if (recebido !== semResposta) return;
-  } else {
-    registrarMidia({ ...recebido, tipo: 'video', temAudio: true });
+  } else if (ehSoAudio(recebido.caminho, recebido)) {
+    registrarMidia({ ...recebido, tipo: 'video' });
     ESTADO.musica = { caminho: recebido.caminho, nome: arquivo.name, duracao: recebido.duracao };
+  } else {
+    // Its picture would cover the film.
+    return aviso(Tf('"{nome}" tem imagem — escolha um arquivo só de som', { nome: arquivo.name }), 'erro');
   }
   depois?.();
   pintar();

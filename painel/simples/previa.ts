@@ -23,9 +23,14 @@ const ARQUIVO = 'previa-modo-simples.mp4';
 /** Aborted when another film takes the place of the one that is shown. */
 let filme = new AbortController();
 
+/** What makes the file small, quick to render and playable on the page, whatever the film itself leaves as. */
+const FORMA = {
+  ...{ resolucao: '1080p', codec: 'h264', codecAudio: 'aac', bitrate: '3M', destino: 'maxima' },
+  ...{ neural: null, fundoTransparente: false },
+};
+
 export function projetoDaPrevia(): Projeto {
-  const forma = { resolucao: '1080p', codec: 'h264', bitrate: '3M', destino: 'maxima' };
-  return Object.assign(soOComeco(projetoParaRender(ARQUIVO), PREVIA_SEGUNDOS), forma);
+  return { ...soOComeco(projetoParaRender(ARQUIVO), PREVIA_SEGUNDOS), ...FORMA };
 }
 
 /** Resolved when `previa` has settled. */

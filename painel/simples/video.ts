@@ -44,11 +44,13 @@ export function escolherDoComputador(): void {
   seletor.click();
 }
 
-/** One undo step. Without a name, the autosave leaves the file of the project as it is. */
+/** One undo step. The file of the project keeps the film before, also once this one has a name. */
 function limparProjeto(): void {
   mudar(chave('novo vídeo no Modo Simples'), () => {
-    for (const trilha of APP.projeto.trilhas) Object.assign(trilha, { clipes: [], textos: [] });
-    APP.projeto.nome = '';
+    const { projeto, arquivoProjeto } = APP;
+    for (const trilha of projeto.trilhas) Object.assign(trilha, { clipes: [], textos: [] });
+    projeto.nome = '';
+    if (arquivoProjeto) projeto._arquivoAnterior = arquivoProjeto;
   });
   largarPrevia();
 }

@@ -1,0 +1,244 @@
+// The recipe of Simple mode, step by step, on a talk with real pauses. Only its words are made up.
+
+import assert from 'node:assert/strict';
+import { readFile, rm } from 'node:fs/promises';
+import { before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { arredondar } from '../../comum/numeros.ts';
+import type { Projeto } from '../../comum/projeto.ts';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { probe } from '../../motor/lib/programas/ff.ts';
+import { foto, midia, som, video } from '../midia.ts';
+import { dizer } from '../palavras.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
+
+const PALAVRAS = [
+  ...dizer('bom dia gente', 0.5),
+  ...dizer('hoje eu ensino', 3.4),
+  ...dizer('a cortar pausas longas', 7),
+  ...dizer('e a legendar tudo sozinho', 10),
+];
+
+let fala: string;
+let mudo: string;
+/** Nobody has heard it yet. */
+let nova: string;
+
+before(async () => {
+  const ouvido = await somDeFala(15, [0.5, 2], [3.4, 4.9], [7, 9], [10, 12.5]);
+  const imagem = await video({
+    segundos: 15,
+    largura: 160,
+    altura: 90,
+    fps: 10,
+    tom: 0,
+    imagem: 'color=c=teal',
+  });
+  fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', ouvido, '-c:v', 'copy']), 'fala.mp4');
+  mudo = await nosVideos(video({ tom: 0 }), 'mudo.mp4');
+  nova = await nosVideos(video({ segundos: 2 }), 'nova.mp4');
+  // The speech is heard here, once; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  fingirWhisper({
+    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  });
+  await transcrever(fala);
+  await rm(modelo);
+});
+
+function passos(pagina: Page): Promise<string[]> {
+  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+}
+
+function projetoDe(pagina: Page): Promise<Projeto> {
+  return pagina.evaluate(() => window.APP.projeto);
+}
+
+test('pauses go, each file is heard once, and its words stand on every clip that plays them', async (t) => {
+  const pagina = await abrirPagina(t);
+  const ouvidos: string[] = [];
+  pagina.on('request', (pedido) => {
+    if (pedido.url().endsWith('/api/legenda')) ouvidos.push(pedido.postDataJSON().caminho);
+  });
+  // A photo has nothing to hear, and is no reason to give up.
+  const retrato = { caminho: await nosVideos(foto(), 'foto.png'), inicio: 15 };
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 15 }, retrato] },
+      { id: 'w', clipes: [{ caminho: fala, inicio: 20, entrada: 3, saida: 5.5 }] },
+    ],
+  });
+  await pagina.evaluate(() => window.SIMPLES.passoPausas());
+  assert.deepEqual(await passos(pagina), ['corte automático', 'corte automático']);
+  assert.deepEqual(
+    (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => arredondar(inicio, 1))),
+    [[0, 1.7, 3.3, 5.5, 8.2], [20]],
+  );
+
+  assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 18);
+  assert.deepEqual(ouvidos, [fala]);
+  const cartelas = async () => (await projetoDe(pagina)).trilhas.flatMap(({ textos }) => textos);
+  const palavras = (await cartelas()).map(({ texto, inicio }) => `${texto} ${arredondar(inicio, 1)}`);
+  assert.deepEqual(palavras.slice(0, 4), ['BOM 0.1', 'DIA 0.6', 'GENTE 1.1', 'HOJE 1.8']);
+  assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 20.1', 'EU 20.6', 'ENSINO 21.1']);
+  await pagina.evaluate(() => window.SIMPLES.passoLegenda());
+  assert.equal((await cartelas()).length, 36);
+});
+
+test('the music is laid once under the film, and a pressed network wins over the destination', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porProjeto(pagina, { destino: 'youtube', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
+  const escolher = async (arquivo: string): Promise<void> => {
+    const [seletor] = await Promise.all([
+      pagina.waitForEvent('filechooser'),
+      pagina.evaluate(() => window.SIMPLES.escolherMusica(() => window.SIMPLES.aplicarVolumeEMusica())),
+    ]);
+    await seletor.setFiles(arquivo);
+  };
+  const sons = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas
+        .filter(({ tipo }) => tipo === 'audio')
+        .flatMap(({ clipes }) => clipes.map((c) => [Boolean(c._simplesMusica), c.inicio, c.saida, c.volume])),
+    );
+  await escolher(fala);
+  await esperarTexto(pagina, '#aviso', '"fala.mp4" tem imagem');
+  await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
+  await pagina.waitForFunction(() => window.SIMPLES.musica);
+  assert.deepEqual(await sons(), [[true, 0, 4, 0.25]]);
+
+  // The person lays the same song into the edit, which now ends with it.
+  await pagina.evaluate(() => {
+    window.adicionarNaTimeline(window.SIMPLES.musica!.caminho, null, 1);
+    window.SIMPLES.aplicarVolumeEMusica();
+  });
+  const saida = () =>
+    pagina.evaluate(() => [
+      window.APP.projeto.destino,
+      window.APP.projeto.audio.normalizar,
+      window.APP.exportDestino,
+    ]);
+  assert.deepEqual(await sons(), [
+    [true, 0, 10, 0.25],
+    [false, 1, 10, 1],
+  ]);
+  assert.deepEqual(await saida(), ['youtube', -14, 'instagram']);
+
+  await pagina.evaluate(() => {
+    Object.assign(window.SIMPLES, { rede: 'maxima', musica: null });
+    window.SIMPLES.aplicarVolumeEMusica({ redeEscolhida: true });
+  });
+  assert.deepEqual([await saida(), await sons()], [[null, -16, 'maxima'], [[false, 1, 10, 1]]]);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await saida(), ['youtube', -14, 'maxima']);
+});
+
+test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
+  const pagina = await abrirPagina(t);
+  const gerar = () =>
+    pagina.evaluate(async () => {
+      await window.SIMPLES.gerarPrevia();
+      return window.SIMPLES.previa;
+    });
+  const medir = async (previa: Awaited<ReturnType<typeof gerar>>): Promise<string> => {
+    assert.ok(previa?.s === 'pronto', JSON.stringify(previa));
+    return (
+      await probe(previa.arquivo, { campos: 'stream=height,duration', faixas: 'v', como: 'valores' })
+    ).trim();
+  };
+  await gerar();
+  await esperarTexto(pagina, '#aviso', 'Escolha um vídeo primeiro');
+
+  await pagina.evaluate(() => window.salvarConfig({ cartelaFinal: true }));
+  const clipes = [{ caminho: fala, saida: 15 }];
+  await porProjeto(pagina, { formato: '16:9', resolucao: '4k', destino: 'youtube', trilhas: [{ clipes }] });
+  assert.equal(await medir(await gerar()), '1080,12.000000');
+
+  const aceita = pagina.waitForResponse('**/api/render');
+  const largada = gerar();
+  await aceita;
+  await pagina.evaluate((caminho) => {
+    window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'mudo.mp4', caminho, sondando: true });
+  }, mudo);
+  assert.equal(await medir(await gerar()), '1920,1.000000');
+  await largada;
+});
+
+test('whatever ends a run says so, and an undo does not', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  const por = (caminho: string) => porProjeto(pagina, { trilhas: [{ clipes: [{ caminho, saida: 15 }] }] });
+  const rodar = (passo: 'passoPausas' | 'passoLegenda'): Promise<string> =>
+    pagina.evaluate(async (qual) => {
+      const fim = Promise.resolve(window.SIMPLES[qual]());
+      return fim.then(
+        () => 'Pronto',
+        (erro) => erro.message,
+      );
+    }, passo);
+
+  await por(mudo);
+  assert.match(
+    await rodar('passoPausas'),
+    /^este arquivo não tem faixa de áudio — o corte automático mede o SOM para achar as pausas: .*mudo\.mp4$/,
+  );
+  await por(nova);
+  assert.match(await rodar('passoLegenda'), /^Nenhum outro modelo está instalado ainda/);
+  assert.deepEqual(await passos(pagina), ['trilha']);
+  await pagina.route('**/api/tarefa?*', (rota) => rota.abort(), { times: 1 });
+  assert.equal(await rodar('passoLegenda'), 'o motor não respondeu');
+
+  // While the engine measures, the person goes on.
+  const durante = async (acao: () => Promise<unknown>): Promise<string> => {
+    await por(fala);
+    await pagina.evaluate(() =>
+      window.mudar('mover', () => {
+        window.APP.projeto.trilhas[0]!.clipes[0]!.inicio = 1;
+      }),
+    );
+    await pagina.route(
+      '**/api/cortes',
+      async (rota) => {
+        await acao();
+        await rota.continue();
+      },
+      { times: 1 },
+    );
+    return rodar('passoPausas');
+  };
+  assert.equal(await durante(() => pagina.evaluate(() => window.desfazer())), 'Pronto');
+  assert.deepEqual(await passos(pagina), ['corte automático']);
+  assert.equal(await durante(() => por(mudo)), 'outro projeto foi aberto — o resultado não entrou');
+  assert.deepEqual(await passos(pagina), []);
+});
+
+test('only films are offered, and starting over leaves the saved project alone', async (t) => {
+  const pagina = await abrirPagina(t);
+  await nosVideos(som(), 'canção.wav');
+  await porProjeto(pagina, await comUmClipe('aula'));
+  await pagina.evaluate(async () => {
+    await window.salvarProjeto();
+    window.SIMPLES.entrar();
+  });
+  await pagina.waitForFunction(() => window.SIMPLES.recentes?.length);
+  const guardada = await readFile(arquivoDe('aula'), 'utf8');
+  const oferecidos = await pagina.evaluate(() => {
+    const { recentes, escolherCaminho } = window.SIMPLES;
+    escolherCaminho(recentes![0]!);
+    return recentes!.map(({ nome }) => nome);
+  });
+  assert.deepEqual(oferecidos, ['fala.mp4', 'filme.mp4', 'mudo.mp4', 'nova.mp4']);
+  assert.deepEqual(await passos(pagina), ['novo vídeo no Modo Simples', 'adicionar']);
+
+  // The film gets the name of the one before.
+  await pagina.evaluate(() => {
+    window.APP.projeto.nome = 'aula';
+    window.mudar('fps', () => {
+      window.APP.projeto.fps = 24;
+    });
+  });
+  await olhadas(pagina, 5);
+  await pagina.evaluate(() => window.salvarProjeto());
+  assert.equal(await readFile(arquivoDe('aula'), 'utf8'), guardada);
+});
