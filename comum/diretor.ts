@@ -2,3 +2,6 @@
 
 /** Where the person makes a key and buys credits. */
 export const CONSOLE_DA_API = 'console.anthropic.com';
+
+/** Each of its keys begins so. */
+export const PREFIXO_DA_CHAVE = 'sk-ant-';

@@ -25,15 +25,14 @@ export async function dialogoRede(): Promise<void> {
   );
 }
 
-/** A build that has a site also asks its update feed, so downloads are not its only traffic. */
+/** A build that has a site also asks its update feed. */
 function notaFinal(): string {
-  return SITE
-    ? T(
-        'Este programa só usa a internet para procurar versão nova e para o que você pede — e tudo aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
-      )
-    : T(
-        'O único tráfego que este programa faz é o download de modelo de transcrição, quando você pede — e ele aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
-      );
+  const usos = SITE
+    ? T('Este programa só usa a internet para procurar versão nova e para o que você pede:')
+    : T('Este programa só usa a internet para o que você pede:');
+  return `${usos} ${T(
+    'baixar modelos e, com as suas chaves, conversar com o Diretor, escrever roteiros, buscar vídeos de banco e gerar vídeo com IA. Tudo aparece listado aqui, com o motivo. O motor só aceita conexões desta máquina (127.0.0.1).',
+  )}`;
 }
 
 function portaAberta({ porta, motivo }: RedeLocal): HTMLElement {

@@ -1,4 +1,5 @@
-// The tab "Geral": language, updates, the folders of the person's fonts and looks, and their skills.
+// The tab "Geral": language, updates, the folders of the person's fonts and looks, their skills, and their key
+// for the Director.
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -6,6 +7,7 @@ import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { consultarAtualizacao, mostrarAtualizacao, semNovidade } from '../atualizacao.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
+import { ajusteDoDiretor } from '../diretor.ts';
 import { carregarIdioma, definirIdioma, IDIOMAS, idiomaAtual, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
@@ -20,6 +22,7 @@ export function abaGeral(aoMudarIdioma: () => void): HTMLElement[] {
     grupoDasFontes(),
     grupoDosLooks(),
     secaoSkillsConfig(),
+    ajusteDoDiretor(),
   ];
 }
 

@@ -96,6 +96,8 @@ type App = {
   /** Oldest first. */
   desfazer: Passo[];
   refazer: Passo[];
+  /** Counts the person's changes of the project, an undo too, and not what others write into its file. */
+  edicoes: number;
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
   areaTransferencia: Copiado[] | null;
@@ -134,6 +136,7 @@ export const APP: App = {
   selecaoMultipla: [],
   desfazer: [],
   refazer: [],
+  edicoes: 0,
   ripple: true,
   areaTransferencia: null,
   renderEmAndamento: null,

@@ -19,3 +19,10 @@ export async function acompanharDisco(): Promise<void> {
   await conferirArquivo(sessaoAberta()).catch(() => {});
   ocupado = false;
 }
+
+/** Looks at once and whatever the file's time says. True when the page now shows all that the file holds. */
+export async function relerArquivo(): Promise<boolean> {
+  const sessao = sessaoAberta();
+  sessao.mtime = null;
+  return conferirArquivo(sessao).catch(() => false);
+}

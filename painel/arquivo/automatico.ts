@@ -3,17 +3,20 @@
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { arrastoEmCurso } from '../app/gesto.ts';
+import { arrastoEmCurso, semArrasto } from '../app/gesto.ts';
 import { temMudanca } from '../app/projeto.ts';
+import { fecharRajadas } from '../app/rajadas.ts';
 import { T } from '../i18n.ts';
-import { conciliarComArquivo } from './conciliar.ts';
-import { Conflito, escrever, naFila } from './disco.ts';
+import { conciliarComArquivo, MUDOU_FORA } from './conciliar.ts';
+import { Conflito, escrever, naFila, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
 import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 const ESPERA_DO_RASCUNHO = 700;
 const ESPERA_DO_AUTOSAVE = 2500;
+/** How often `exigirSalvo` tries again, because the person went on editing or another program wrote. */
+const TENTATIVAS = 3;
 
 let rascunhoAgendado: number | undefined;
 let autosaveAgendado: number | undefined;
@@ -36,6 +39,25 @@ export function agendarAutosave(): void {
 export function escreverPendentes(): Promise<void> {
   escreverRascunhoPendente();
   return escreverArquivo();
+}
+
+/**
+ * Before another program works on the file: until it holds what the page shows. Fails with a sentence for the
+ * person, and never writes over somebody else's change.
+ */
+export async function exigirSalvo(): Promise<void> {
+  fecharRajadas();
+  const sessao = sessaoAberta();
+  for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
+    await semArrasto();
+    await naFila(() => autosalvar(sessao)).catch((erro: unknown) => {
+      throw erro instanceof Recusa ? erro : new Recusa(T('o projeto não foi salvo: o motor não respondeu'));
+    });
+    const { texto, salvo } = retratar(sessao);
+    if (texto === salvo) return;
+    if (sessao.retida) throw new Recusa(T(MUDOU_FORA));
+  }
+  throw new Recusa(T('não consegui salvar o projeto — salve-o (⌘S) e tente de novo'));
 }
 
 /** Only the draft: a request that outlives its page holds 64 KB at most. */

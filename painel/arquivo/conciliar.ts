@@ -15,6 +15,8 @@ import { type Lido, olhar } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { anotarSalvo, retratar, type Sessao } from './sessao.ts';
 
+export const MUDOU_FORA = chave('o projeto mudou fora do editor — salve ou reabra para ver a mudança');
+
 /** What the draft and the autosave must do about the outcome of a check. */
 export type Reacoes = {
   /** The file is again as the page knew it, so edits that were held back may be written. */
@@ -70,7 +72,7 @@ function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
 function reter(sessao: Sessao, reacoes: Reacoes): void {
   // The draft is all that these edits have now, and the window that wrote the file may have moved it.
   reacoes.aoReter();
-  if (!sessao.retida) aviso(T('o projeto mudou fora do editor — salve ou reabra para ver a mudança'), 'erro');
+  if (!sessao.retida) aviso(T(MUDOU_FORA), 'erro');
   sessao.retida = true;
 }
 

@@ -3,6 +3,7 @@
 import { APP } from '../app/estado.ts';
 import { exigirFuncao } from '../app/funcoes.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
+import { pintarDiretor } from '../diretor.ts';
 import { elemento } from '../elementos.ts';
 import { ABAS, pintar } from '../galerias.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
@@ -38,6 +39,7 @@ const LISTAS = new Map<string, () => unknown>([
   ['projetos', () => pintarProjetos()],
   ['sons', () => pintarCriarAudio(elemento('lista-esq'))],
   ['fontes', () => pintarFontes()],
+  ['diretor', () => pintarDiretor(elemento('lista-esq'))],
   ...ABAS.map((aba) => [aba, () => pintar(elemento('lista-esq'), aba)] as const),
 ]);
 

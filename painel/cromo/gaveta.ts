@@ -23,6 +23,11 @@ export function alternarBiblioteca(abrir = !aberta()): void {
   (abrir ? primeiro : elemento('b-biblioteca'))?.focus({ preventScroll: true });
 }
 
+/** For what a function shows there. In a wide window the library is always in view. */
+export function mostrarBiblioteca(): void {
+  if (matchMedia(JANELA_ESTREITA).matches) marcar(true);
+}
+
 function aberta(): boolean {
   return elemento('col-esq').classList.contains('aberta');
 }

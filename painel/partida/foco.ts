@@ -5,6 +5,7 @@ import { recusarAcao } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
+import { mostrarBiblioteca } from '../cromo/gaveta.ts';
 import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { alternarNoClipe } from '../edicao/comandos.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
@@ -65,6 +66,7 @@ export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {
 
 export function irParaAba(aba: string): void {
   irAoEstudio();
+  mostrarBiblioteca();
   abrirAbaEsq(aba);
 }
 

@@ -128,6 +128,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   fontes: { liga: ['aba:esq-fontes'], executar: () => irParaAba('fontes') },
   projetos_salvos: { liga: ['aba:esq-projetos'], executar: () => irParaAba('projetos') },
   aba_biblioteca: { liga: ['aba:esq-biblioteca'], executar: () => irParaAba('biblioteca') },
+  diretor: { liga: ['topo:b-diretor', 'aba:esq-diretor'], executar: () => irParaAba('diretor') },
   criar_audio: { liga: ['aba:esq-audio', 'aba:esq-sons'], executar: () => irParaAba('sons') },
   aba_texto: { liga: ['aba:esq-texto'], executar: () => irParaAba('texto') },
   inspetor_audio: { liga: ['aba:dir-audio'], executar: () => irParaInspetor('audio') },

@@ -1,0 +1,219 @@
+// Conversations with the Director, from the page to the project's file: the real engine and its tools, and a
+// stand-in for the language model.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { after, type TestContext, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
+import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensagens.ts';
+import { pastaDeTeste } from '../midia.ts';
+import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
+import { montarBancada } from './bancada.ts';
+import { arquivoDe, esperarTexto, gravarDeFora, mover, naPagina, noDisco, semAutosave } from './projetos.ts';
+
+const SEM_PLACA = { skip: process.platform === 'win32' && 'the simulated card needs a named pipe' };
+
+const fala = join(pastaDeTeste(), 'fala.f32');
+await writeFile(
+  fala,
+  Float32Array.from({ length: 48_000 }, (_, i) => 0.3 * Math.sin(i / 30)),
+);
+fingirModelo();
+fingirWhisper({ segmentos: [[[' Tira o título.', 0, 900]]] });
+const api = await fingirMensagens();
+const { motor, abrir, desmontar } = await montarBancada({
+  ...SEM_WHISPER_DO_APP,
+  ...api.env,
+  QUOBRIN_AUDIO_SIMULADO: '1',
+  QUOBRIN_FALA_SIMULADA: fala,
+});
+after(() => {
+  api.fechar();
+  return desmontar();
+});
+
+async function noDiretor(t: TestContext, nome: string, chaveAnthropic = CHAVE_ACEITA): Promise<Page> {
+  await gravarDeFora(nome);
+  await motor.pedir('/api/config', { chaveAnthropic });
+  const { pagina, erros } = await abrir({ endereco: `projeto=${nome}`, antes: comVozes });
+  t.after(async () => {
+    await pagina.context().close();
+    assert.deepEqual([erros, api.recusas], [[], []]);
+  });
+  await pagina.click('#b-diretor');
+  return pagina;
+}
+
+/** The browser has no voices here: what it would say is kept in `ditas`. */
+function comVozes(pagina: Page): Promise<unknown> {
+  return pagina.addInitScript(() => {
+    const vozes = [
+      { name: 'Rocko', lang: 'pt-BR' },
+      { name: 'Luciana', lang: 'pt-BR' },
+    ];
+    const ditas: string[] = [];
+    const speechSynthesis = {
+      getVoices: () => vozes,
+      cancel: () => {},
+      speak: ({ text, voice }: SpeechSynthesisUtterance) => ditas.push(`${voice?.name}: ${text}`),
+    };
+    const SpeechSynthesisUtterance = function (this: object, text: string) {
+      Object.assign(this, { text });
+    };
+    for (const [nome, value] of Object.entries({ ditas, speechSynthesis, SpeechSynthesisUtterance }))
+      Object.defineProperty(window, nome, { value });
+  });
+}
+
+const ditas = (pagina: Page): Promise<string[]> => pagina.evaluate(() => Reflect.get(window, 'ditas'));
+
+async function enviar(pagina: Page, texto: string): Promise<void> {
+  await pagina.fill('#dir-texto', texto);
+  await pagina.keyboard.press('Enter');
+}
+
+/** The transcript, once the Director has given this answer. */
+async function conversa(pagina: Page, resposta: string): Promise<string[]> {
+  await pagina.locator('#dir-transcricao > p', { hasText: resposta }).last().waitFor();
+  await pagina.locator('#dir-enviar', { hasText: 'Enviar' }).waitFor();
+  return pagina.locator('#dir-transcricao > p').allTextContents();
+}
+
+const titulos = (pagina: Page) =>
+  pagina.evaluate(() => window.APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)));
+
+const porTitulo = (nome: string, texto: string) =>
+  usar('adicionar_texto', { projeto: arquivoDe(nome), texto, inicio: 0, fim: 1 });
+
+/** Until enough of the spoken message is on the disk. */
+async function somGravado(): Promise<void> {
+  const pedir = async (caminho: string) => JSON.parse(await (await motor.pedir(caminho)).text());
+  const { tarefas } = await pedir('/api/ocupado');
+  await esperar(
+    'sound',
+    async () => (await pedir(`/api/gravacao/estado?id=${tarefas[0].id}`)).gravadoS > 0.6,
+  );
+}
+
+test(
+  'typed and spoken messages edit the open project, and follow the imported skill',
+  SEM_PLACA,
+  async (t) => {
+    const skill = join(pastaDeTeste(), 'canal.md');
+    await writeFile(skill, '# Canal\nTítulos sempre em vermelho.');
+    await motor.pedir('/api/skills/importar', { caminho: skill });
+    const pagina = await noDiretor(t, 'aula', '');
+    await pagina.fill('#dir-chave', 'AIza-outra');
+    await pagina.click('#dir-ativar');
+    await esperarTexto(pagina, '#aviso', 'a chave começa com sk-ant-');
+    await pagina.fill('#dir-chave', ` ${CHAVE_ACEITA} `);
+    await pagina.click('#dir-ativar');
+    await pagina.locator('#dir-texto').waitFor();
+
+    api.responder([
+      ['<b>Um</b> momento.', porTitulo('aula', 'Oi')],
+      'Título posto.',
+      porTitulo('aula', 'Tchau'),
+      'Mais um.',
+    ]);
+    await mover(pagina, 0.5);
+    await enviar(pagina, 'põe um título');
+    assert.deepEqual(await conversa(pagina, 'Título posto.'), [
+      'põe um título',
+      '<b>Um</b> momento.',
+      'adicionar_texto',
+      'Título posto.',
+    ]);
+    assert.match(String(api.pedidos[0]!.system), /Títulos sempre em vermelho/);
+    await esperarTexto(pagina, '#estado', 'Diretor: 0.2k tokens');
+    // The message took the page's own edit along, and the history begins anew.
+    const { inicio, passos } = await pagina.evaluate(() => ({
+      inicio: window.APP.projeto.trilhas[0]!.clipes[0]!.inicio,
+      passos: window.APP.desfazer.length,
+    }));
+    assert.deepEqual([await titulos(pagina), inicio, passos], [['Oi'], 0.5, 0]);
+
+    await pagina.hover('#dir-voz');
+    await pagina.mouse.down();
+    await pagina.locator('#dir-voz.gravando').waitFor();
+    await somGravado();
+    await pagina.mouse.up();
+    assert.deepEqual((await conversa(pagina, 'Mais um.')).slice(4), [
+      'Tira o título.',
+      'adicionar_texto',
+      'Mais um.',
+    ]);
+    assert.deepEqual(await titulos(pagina), ['Oi', 'Tchau']);
+    assert.deepEqual(await ditas(pagina), ['Luciana: Título posto.', 'Luciana: Mais um.']);
+  },
+);
+
+test('a message waits for edits that cannot be saved; a failed turn says why, and the next one works', async (t) => {
+  const pagina = await noDiretor(t, 'disputada');
+  const antes = api.pedidos.length;
+  await semAutosave(pagina);
+  await mover(pagina, 3);
+  await enviar(pagina, 'põe um título');
+  await esperarTexto(pagina, '#aviso.erro', 'agora não');
+  await gravarDeFora('disputada', { grao: 1 });
+  await pagina.click('#dir-enviar');
+  await esperarTexto(pagina, '#aviso.erro', 'o projeto mudou fora do editor');
+  await pagina.getByText('Me diga o que fazer neste projeto').waitFor();
+  assert.deepEqual([await pagina.inputValue('#dir-texto'), api.pedidos.length], ['põe um título', antes]);
+
+  await pagina.unrouteAll();
+  await pagina.evaluate(() => window.salvarProjeto());
+  api.responder([negar(401, 'invalid x-api-key'), 'Feito.']);
+  await pagina.click('#dir-enviar');
+  await conversa(pagina, 'a chave da API foi recusada');
+  assert.deepEqual(await ditas(pagina), ['Luciana: não consegui fazer isso — o motivo está no chat']);
+  await pagina.uncheck('#dir-falar');
+  await enviar(pagina, 'de novo');
+  assert.deepEqual(await conversa(pagina, 'Feito.'), [
+    'põe um título',
+    'a chave da API foi recusada — confira em Configurações › Diretor',
+    'de novo',
+    'Feito.',
+  ]);
+  assert.equal((await ditas(pagina)).length, 1);
+});
+
+test('edits made during a turn survive it, and another project has a conversation of its own', async (t) => {
+  const pagina = await noDiretor(t, 'dupla');
+  /** The first answer comes when the returned function is called. */
+  const responderDepois = async (primeira: ReturnType<typeof usar> | string, ...outras: string[]) => {
+    const { length } = api.pedidos;
+    let responder = () => {};
+    const chamado = new Promise<void>((seguir) => {
+      responder = seguir;
+    });
+    api.responder([
+      (resposta) => chamado.then(() => resposta.end(JSON.stringify(mensagem(primeira)))),
+      ...outras,
+    ]);
+    await enviar(pagina, 'faz');
+    await esperar('the request', () => api.pedidos.length > length);
+    return responder;
+  };
+  const responder = await responderDepois(porTitulo('dupla', 'Oi'), 'Pronto.');
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  responder();
+  await conversa(pagina, 'Pronto.');
+  assert.deepEqual([await naPagina(pagina), await titulos(pagina)], [{ inicio: 3, grao: 0 }, ['Oi']]);
+  assert.deepEqual(await noDisco('dupla'), { inicio: 3, grao: 0 });
+  assert.ok(await pagina.evaluate(() => window.APP.desfazer.some(({ rotulo }) => rotulo === 'mover')));
+
+  const responderTarde = await responderDepois('Tarde demais.');
+  const outro = await gravarDeFora('outro', { grao: 1 });
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), outro);
+  responderTarde();
+  await conversa(pagina, 'Tarde demais.');
+  assert.equal((await naPagina(pagina)).grao, 1);
+  api.responder(['Outro.']);
+  await enviar(pagina, 'e aqui?');
+  await conversa(pagina, 'Outro.');
+  assert.deepEqual(api.pedidos.at(-1)!.messages, [{ role: 'user', content: 'e aqui?' }]);
+});
