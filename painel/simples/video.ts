@@ -70,7 +70,8 @@ async function primeiraPasta(): Promise<string | undefined> {
   return (await exigir(pedir('GET /api/pastas'))).pastas[0];
 }
 
-/** The listing calls sounds and photos videos too. */
+/** The listing calls sounds and photos videos too. A GIF moves, but nobody speaks in it. */
 function ehFilme(item: ItemMidia): boolean {
-  return !RE_IMAGEM.test(item.caminho) && !ehSoAudio(item.caminho, item);
+  const { caminho } = item;
+  return !RE_IMAGEM.test(caminho) && !/\.gif$/i.test(caminho) && !ehSoAudio(caminho, item);
 }

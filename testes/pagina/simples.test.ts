@@ -215,7 +215,7 @@ test('whatever ends a run says so, and an undo does not', async (t) => {
 
 test('only films are offered, and starting over leaves the saved project alone', async (t) => {
   const pagina = await abrirPagina(t);
-  await nosVideos(som(), 'canção.wav');
+  await Promise.all([nosVideos(som(), 'canção.wav'), nosVideos(foto(), 'figura.gif')]);
   await porProjeto(pagina, await comUmClipe('aula'));
   await pagina.evaluate(async () => {
     await window.salvarProjeto();
@@ -241,4 +241,13 @@ test('only films are offered, and starting over leaves the saved project alone',
   await olhadas(pagina, 5);
   await pagina.evaluate(() => window.salvarProjeto());
   assert.equal(await readFile(arquivoDe('aula'), 'utf8'), guardada);
+
+  const [seletor] = await Promise.all([
+    pagina.waitForEvent('filechooser'),
+    pagina.evaluate(() => window.SIMPLES.escolherDoComputador()),
+  ]);
+  await seletor.setFiles(await video());
+  await esperarTexto(pagina, '#estado', 'importado');
+  const { nome, formato, trilhas } = await projetoDe(pagina);
+  assert.deepEqual([nome, formato, trilhas.map(({ clipes }) => clipes.length)], ['', '9:16', [1]]);
 });
