@@ -33,6 +33,7 @@ import { QGL } from './gl.ts';
 import { dialogoGravarVideo, QGRAV } from './gravacao.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
+import { QIMERSIVO } from './imersivo.ts';
 import { QNARRAR } from './inspetor/narrar.ts';
 import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
@@ -67,6 +68,7 @@ function globais() {
     QGAL,
     QGL,
     QGRAV,
+    QIMERSIVO,
     MIX,
     PLAYER,
     QI18N,

@@ -14,6 +14,8 @@ export type Vistas = {
   aplicarIdioma: () => void;
   /** Closes the dialog, the menus and all else that floats over the page, as Escape does. */
   fecharFlutuantes: () => void;
+  /** Another screen has been chosen, and is not yet fitted to its new room. */
+  aoTrocarModo: () => void;
   /** The person has changed the project. */
   aoEditar: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
@@ -43,6 +45,7 @@ export const VISTAS: Readonly<Vistas> = {
   pintarAbaEsquerda: nada,
   aplicarIdioma: nada,
   fecharFlutuantes: nada,
+  aoTrocarModo: nada,
   aoEditar: nada,
   abandonarArrasto: nada,
   agulha: () => 0,

@@ -1,7 +1,7 @@
 // Which of the four screens the window shows. The desk serves two of them.
 
 import { APP, type Modo } from '../app/estado.ts';
-import { redesenhar } from '../app/vistas.ts';
+import { redesenhar, VISTAS } from '../app/vistas.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { fecharMenu } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
@@ -21,6 +21,7 @@ export function trocarModo(modo: Modo): void {
   elemento('tela-texto').hidden = modo !== 'texto';
   elemento('tela-estudio').hidden = !naMesa();
   elemento('tl').hidden = !naMesa();
+  VISTAS.aoTrocarModo();
 
   if (naMesa()) {
     pintarMidia();

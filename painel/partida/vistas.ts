@@ -15,6 +15,7 @@ import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
+import { acompanharCartela, QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import {
   abandonarGizmo,
@@ -27,7 +28,7 @@ import {
   pintarTextosNoPreview,
   reposicionar,
 } from '../previa.ts';
-import { largarPrevia } from '../simples.ts';
+import { definirMesa, largarPrevia, SIMPLES } from '../simples.ts';
 import { pintarTelaTexto } from '../texto.ts';
 import { abandonarArrasto, ajustar, cursor, definirBatidas, definirProjeto, TL } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
@@ -36,12 +37,18 @@ import { fecharFlutuantes } from './flutuantes.ts';
 import { aplicarIdiomaNaTela } from './idioma.ts';
 
 export function ligarVistas(): void {
+  definirMesa(QIMERSIVO);
   definirVistas({
     redesenhar,
     pintarInspetor,
     pintarAbaEsquerda,
     aplicarIdioma: aplicarIdiomaNaTela,
     fecharFlutuantes,
+    aoTrocarModo() {
+      const simples = APP.modo === 'simples';
+      QIMERSIVO.ligar(simples);
+      if (simples) SIMPLES.entrar();
+    },
     aoEditar() {
       salvarRascunho();
       acompanharEdicao();
@@ -59,6 +66,7 @@ export function ligarVistas(): void {
       TL.selecaoMultipla = multipla;
       atualizarGizmo();
       pintarTextosNoPreview();
+      acompanharCartela();
     },
     alternarArmar,
     aoDeixarProjeto() {
@@ -93,6 +101,7 @@ function redesenhar(): void {
   pintarTelaTexto();
   if (APP.modo === 'rapido') pintarMidia();
   else acompanharUsos();
+  QIMERSIVO.pintar();
 }
 
 function aoTrocarProjeto(motivo: Troca['motivo']): void {

@@ -6,14 +6,19 @@ import { type Medida, mediana } from './medida.ts';
 export const ABERTURA: readonly Medida[] = [
   { nome: 'página: primeira pintura', unidade: 'ms', medir: () => instanteDe('first-contentful-paint') },
   { nome: 'página: pronta para editar', unidade: 'ms', medir: () => instanteDe('pronto') },
+  {
+    nome: 'página: pronta para editar no Modo Simples',
+    unidade: 'ms',
+    medir: () => instanteDe('pronto', 'modo=simples'),
+  },
 ];
 
 /** By the page's own clock, which starts with the navigation. */
-async function instanteDe(marca: string): Promise<number> {
+async function instanteDe(marca: string, endereco?: string): Promise<number> {
   const { abrir, desmontar } = await montarBancada();
   try {
     return await mediana(async () => {
-      const { pagina } = await abrir();
+      const { pagina } = await abrir(endereco === undefined ? {} : { endereco });
       const achada = await pagina.waitForFunction((nome) => performance.getEntriesByName(nome)[0], marca);
       const instante = await achada.evaluate((entrada) => entrada!.startTime);
       await pagina.context().close();

@@ -1,6 +1,7 @@
 // What edit steps and an undo cost on a long project in a real browser: each reads or writes all of it as text.
 
 import type { Page } from 'playwright-core';
+import type { Modo } from '../../painel/app/estado.ts';
 import { video } from '../midia.ts';
 import { pegar } from '../pagina/alcas.ts';
 import { montarBancada, nosVideos, porProjeto, quadros } from '../pagina/bancada.ts';
@@ -20,6 +21,7 @@ const LEGENDAS = {
 
 export const EDICAO: readonly Medida[] = [
   edicao('dividir um de', 1, 's', 'passo'),
+  edicao('dividir no Modo Simples um de', 1, 's', 'passo', 'simples'),
   edicao('desfazer uma divisão entre', 1, 's', 'volta'),
   edicao('excluir todos os', CLIPES, 'Delete', 'passo'),
   edicao('excluir a primeira metade de', CLIPES / 2, 'Delete', 'passo'),
@@ -35,9 +37,19 @@ export const EDICAO: readonly Medida[] = [
   },
 ];
 
-function edicao(nome: string, quantos: number, tecla: string, parte: 'passo' | 'volta'): Medida {
+function edicao(
+  nome: string,
+  quantos: number,
+  tecla: string,
+  parte: 'passo' | 'volta',
+  modo: Modo = 'estudio',
+): Medida {
   const medir = () =>
-    comProjetoLongo(async (pagina) => (await pagina.evaluate(editarEDesfazer, { quantos, tecla }))[parte]);
+    comProjetoLongo(async (pagina) => {
+      await pagina.evaluate((qual) => window.trocarModo(qual), modo);
+      await quadros(pagina, 3);
+      return (await pagina.evaluate(editarEDesfazer, { quantos, tecla }))[parte];
+    });
   return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', medir };
 }
 

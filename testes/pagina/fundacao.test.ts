@@ -22,13 +22,12 @@ test('the first start opens the simple mode, the address wins, and an unknown sc
 test('a first start shows a desk that works, and logs no error before anything was imported', async (t) => {
   await nosVideos(video(), 'praia.mp4');
   const pagina = await abrirPagina(t, { endereco: '' });
-  await pagina.fill('#e-busca', 'pra');
-  await pagina.press('#e-busca', 'Enter');
-  await pagina.click('#lista-esq .item:has-text("praia.mp4")');
+  await pagina.click('#im-entrada [title="praia.mp4"]');
+  await pagina.locator('#t-total', { hasNotText: '00:00.00' }).waitFor();
+  await pagina.click('#modos [data-modo=estudio]');
   const listada = pagina.waitForResponse('**/api/listar?*entrada*');
   await pagina.click('#seg-midia [data-v=projeto]');
   assert.equal((await listada).status(), 200);
-  await pagina.locator('#tl-total', { hasNotText: '00:00.00' }).waitFor();
 });
 
 test('only addresses of the engine get the request mark, and the options stay as they were', async (t) => {

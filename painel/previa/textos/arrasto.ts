@@ -22,7 +22,7 @@ let largar: (() => void) | undefined;
 
 export function ligarTextoNoPreview(): void {
   const apertar = (e: PointerEvent): void => {
-    if (e.button !== 0 || !e.isPrimary || alvoEm(e, '[data-canto]')) return;
+    if (e.button !== 0 || !e.isPrimary || alvoEm(e, '[data-canto], button')) return;
     const caixa = textoNoPonto(e.clientX, e.clientY);
     if (caixa) arrastarTextoNoPreview(e, caixa);
   };

@@ -1,0 +1,28 @@
+// Simple mode's desk: the studio dressed as a player, for a person who has never edited. What its buttons run
+// is the recipe in `simples/` and the editor's own operations.
+
+import { IM } from './imersivo/estado.ts';
+import {
+  abrirFolha,
+  atualizarPrevia,
+  fazerTudo,
+  fecharFolha,
+  ligar,
+  pintar,
+  rodarAuto,
+} from './imersivo/mesa.ts';
+import { status } from './imersivo/status.ts';
+
+export { acompanharCartela } from './imersivo/escrever.ts';
+
+/** `IM` itself: `ativo`, `familia`, `folha` and `fazendo` are always the present ones. */
+export const QIMERSIVO = Object.assign(IM, {
+  ligar,
+  pintar,
+  abrirFolha,
+  fecharFolha,
+  status,
+  rodarAuto,
+  fazerTudo,
+  atualizarPrevia,
+});

@@ -1,0 +1,44 @@
+// The field for a card's text, in the bar over the timeline. In the studio it is in the inspector, which Simple
+// mode hides, and a title that can't be written would leave the film saying "Seu título".
+
+import type { Cartela } from '../../comum/projeto.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { chave, T } from '../i18n.ts';
+import { textoDaCartela } from '../inspetor/texto-da-cartela.ts';
+import { el } from '../kit/el.ts';
+import { repintar } from '../kit/repintar.ts';
+import { IM } from './estado.ts';
+
+/** Stays in the bar, so that the field keeps its focus while the buttons beside it are rebuilt. */
+let vaga: HTMLElement | undefined;
+let escrita: Cartela | undefined;
+
+export function vagaDoTexto(): HTMLElement {
+  vaga ??= el('span', { id: 'im-texto' });
+  return vaga;
+}
+
+/** Follows the selection and the project: an undo replaces the card under the field. */
+export function acompanharCartela(): void {
+  const alvo = IM.familia === 'texto' ? itemSelecionado() : null;
+  const cartela = alvo?.tipo === 'texto' ? alvo.item : undefined;
+  if (cartela === escrita) return;
+  escrita = cartela;
+  if (!alvo || !cartela) {
+    vagaDoTexto().replaceChildren();
+    return;
+  }
+  const rajada = { rotulo: chave('texto'), espera: 400 };
+  const ensina = Boolean(cartela.palavras?.length);
+  const campo = textoDaCartela(cartela, { trilha: alvo.trilha, rajada, ensina });
+  campo.rows = 1;
+  campo.ariaLabel = T('Texto');
+  repintar(vagaDoTexto(), campo);
+}
+
+/** Selects it all, so that typing replaces it. */
+export function escreverNaCartela(): void {
+  const campo = vagaDoTexto().querySelector('textarea');
+  campo?.focus();
+  campo?.select();
+}

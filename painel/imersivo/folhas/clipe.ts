@@ -1,0 +1,61 @@
+// The sheets that change one clip: its speed and its filter.
+
+import type { Clipe, Trilha } from '../../../comum/projeto.ts';
+import { recusarAcao } from '../../app/aviso.ts';
+import { clipePorId } from '../../app/projeto.ts';
+import { nomeDe, QFILTRORODA, TIPOS } from '../../galerias.ts';
+import { chave, T } from '../../i18n.ts';
+import { definirNumeroDoClipe } from '../../inspetor/campos-do-clipe.ts';
+import { comVirgula, nomeDoArquivo } from '../../kit/formatar.ts';
+import { dica, literal } from '../../kit/formulario.ts';
+import { clipeAlvoDeLut, exigirFoco } from '../../previa.ts';
+import type { Comandos } from '../familias.ts';
+import { opcoes } from './pecas-da-folha.ts';
+
+type Foco = { c: Clipe; trilha: Trilha };
+
+const SEM_CLIPE = chave('selecione um clipe — ou leve a agulha até um');
+
+const VELOCIDADES = [
+  { valor: 0.5, dica: chave('câmera lenta') },
+  { valor: 0.75, dica: chave('câmera lenta') },
+  { valor: 1, dica: chave('normal') },
+  { valor: 1.5, dica: chave('mais rápido') },
+  { valor: 2, dica: chave('mais rápido') },
+].map(({ valor, dica }) => ({ id: String(valor), nome: `${comVirgula(valor)}×`, dica }));
+
+export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
+  const foco = clipeAlvoDeLut();
+  if (!foco) return [dica(T(SEM_CLIPE))];
+  const { caminho, velocidade = 1 } = foco.c;
+  const escolher = (id: string): void => {
+    const alvo = comoEstaAgora(foco);
+    if (alvo) definirNumeroDoClipe(alvo, 'velocidade', Number(id));
+    repintarFolha();
+  };
+  return [
+    literal(nomeDoArquivo(caminho), 'h3'),
+    opcoes(chave('Velocidade'), VELOCIDADES, String(velocidade), escolher),
+  ];
+}
+
+export function folhaFiltros({ repintarFolha }: Comandos): HTMLElement[] {
+  const foco = clipeAlvoDeLut();
+  const filtros = QFILTRORODA.lista().map((id) => ({ id, nome: nomeDe('looks', id) }));
+  const escolher = (id: string): void => {
+    const alvo = foco ? comoEstaAgora(foco) : exigirFoco();
+    if (alvo) TIPOS.looks.aplicar(id, alvo);
+    repintarFolha();
+  };
+  return [
+    dica(T('Ou role sobre o vídeo: cada volta da roda troca o filtro.')),
+    opcoes(chave('Filtros'), filtros, foco && TIPOS.looks.aplicado(foco.c), escolher),
+  ];
+}
+
+/** An undo since the sheet was painted has replaced every record. Null after saying that the clip is gone. */
+function comoEstaAgora({ c }: Foco): Foco | null {
+  const lugar = clipePorId(c._id);
+  if (!lugar) recusarAcao(T(SEM_CLIPE));
+  return lugar ? { c: lugar.clipe, trilha: lugar.trilha } : null;
+}

@@ -1,0 +1,78 @@
+// The sheets that change the whole film: its format, its loudness and its music.
+
+import { aviso } from '../../app/aviso.ts';
+import { APP } from '../../app/estado.ts';
+import { mudar } from '../../app/historico.ts';
+import { chave, T } from '../../i18n.ts';
+import { el } from '../../kit/el.ts';
+import { botao, dica, literal } from '../../kit/formulario.ts';
+import { SIMPLES } from '../../simples.ts';
+import { type Comandos, funcao } from '../familias.ts';
+import { automatico, opcoes, pe, principal } from './pecas-da-folha.ts';
+
+const FORMATOS = [
+  { id: '9:16', nome: chave('Vertical'), dica: 'TikTok, Reels, Shorts' },
+  { id: '16:9', nome: chave('Horizontal'), dica: 'YouTube' },
+  { id: '1:1', nome: chave('Quadrado'), dica: 'Feed' },
+  { id: '4:5', nome: chave('Retrato'), dica: chave('Feed do Instagram') },
+];
+
+export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
+  const escolher = (formato: string): void => {
+    if (formato !== APP.projeto.formato)
+      mudar(chave('formato'), () => {
+        APP.projeto.formato = formato;
+        APP.projeto.encaixe ||= 'desfoque';
+      });
+    repintarFolha();
+  };
+  return [opcoes(chave('Formato'), FORMATOS, APP.projeto.formato, escolher)];
+}
+
+export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
+  const redes = SIMPLES.REDES.map(({ id, nome, norm }) => ({ id, nome, dica: `−${-norm} LUFS` }));
+  const atual = SIMPLES.REDES.find(({ norm }) => norm === APP.projeto.audio.normalizar)?.id ?? null;
+  const escolher = (id: string): void => {
+    SIMPLES.rede = SIMPLES.REDES.find((rede) => rede.id === id)?.id ?? SIMPLES.rede;
+    SIMPLES.aplicarVolumeEMusica({ redeEscolhida: true });
+    repintarFolha();
+  };
+  return [
+    dica(T('Cada rede toca num volume. O QUOBRIN deixa o seu no ponto dela.')),
+    opcoes(chave('Volume da rede'), redes, atual, escolher),
+  ];
+}
+
+export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
+  const aplicar = (): void => {
+    SIMPLES.aplicarVolumeEMusica();
+    repintarFolha();
+  };
+  return [
+    ...(SIMPLES.musica ? aEscolhida(SIMPLES.musica.nome, aplicar) : [botaoDeEscolher(aplicar)]),
+    pe(automatico(T('Criar trilha musical'), funcao('trilha_musical'))),
+  ];
+}
+
+function aEscolhida(nome: string, aplicar: () => void): HTMLElement[] {
+  const tirar = (): void => {
+    SIMPLES.musica = null;
+    aplicar();
+  };
+  return [
+    el('div', { class: 'im-musica' }, literal(nome, 'b'), dica(T('abaixa sozinha quando você fala'))),
+    botao(T('Tirar a música'), tirar),
+  ];
+}
+
+/** The file takes a while to reach the engine, and the person may open another project meanwhile. */
+function botaoDeEscolher(aplicar: () => void): HTMLElement {
+  const escolher = (): void => {
+    const { abertura } = APP;
+    SIMPLES.escolherMusica(() => {
+      if (APP.abertura === abertura) aplicar();
+      else aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
+    });
+  };
+  return principal(T('Escolher uma música'), escolher);
+}

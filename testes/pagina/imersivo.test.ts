@@ -1,0 +1,219 @@
+// Simple mode as somebody uses it who never edited, on a talk with real pauses. Only its words are made up.
+
+import assert from 'node:assert/strict';
+import { rm } from 'node:fs/promises';
+import { before, type TestContext, test } from 'node:test';
+import type { Page, Route } from 'playwright-core';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { midia, video } from '../midia.ts';
+import { dizer } from '../palavras.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { focoEm, textos } from './cromo.ts';
+import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
+
+let fala: string;
+
+before(async () => {
+  const som = await somDeFala(8, [0.5, 2.5], [5, 7]);
+  const imagem = await video({ segundos: 8, largura: 90, altura: 160, fps: 10, tom: 0 });
+  fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala.mp4');
+  // The speech is heard here, once; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  const palavras = [...dizer('bom dia para todos', 0.5), ...dizer('até a próxima', 5)];
+  fingirWhisper({
+    segmentos: [palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  });
+  await transcrever(fala);
+  await rm(modelo);
+});
+
+async function abrirComFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples', errosEsperados });
+  await porFala(pagina);
+  return pagina;
+}
+
+function porFala(pagina: Page): Promise<void> {
+  return porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 8 }] },
+      { id: 't', tipo: 'texto', textos: [{ texto: 'oi', inicio: 0, fim: 1 }] },
+    ],
+  });
+}
+
+const botao = (id: string): string => `:is(#im-lateral, #im-pecas, #im-folha) [data-id="${id}"]`;
+const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+const projeto = (pagina: Page) => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
+const aviso = (pagina: Page, texto: string | RegExp) => esperarTexto(pagina, '#aviso', texto);
+const parado = (pagina: Page) => pagina.waitForFunction(() => window.QIMERSIVO.fazendo === null);
+
+/** The next request to the address. It waits until it is continued. */
+const reter = (pagina: Page, endereco: string) =>
+  new Promise<Route>((chegou) => void pagina.route(endereco, chegou, { times: 1 }));
+
+test('an empty desk is an entrance; a film brings the rail, and its families the pieces', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  assert.equal(await pagina.isVisible('#im-lateral'), false);
+  await pagina.waitForFunction(() => window.APP.itens.every((item) => !('sondando' in item)));
+  await pagina.click('#im-entrada [title="fala.mp4"]');
+  await pagina.waitForSelector('#im-lateral');
+  assert.equal(await pagina.isVisible('#im-entrada'), false);
+  assert.deepEqual(await textos(pagina, '#im-lateral button'), [
+    ...['Fazer tudo', 'Cortar', 'Texto', 'Som', 'Imagem', 'Mais'],
+  ]);
+
+  // An edit leaves the focus where it was.
+  await pagina.evaluate(() => window.QTL.cursor(4));
+  await pagina.focus(botao('cortar'));
+  await pagina.keyboard.press('Enter');
+  assert.deepEqual(await textos(pagina, '#im-pecas > *'), [
+    ...['Cortar', 'Tirar trecho', 'Dividir', 'Velocidade', 'Tirar pausas'],
+  ]);
+  await pagina.keyboard.press('s');
+  assert.deepEqual((await passos(pagina)).at(-1), 'cortar');
+  await focoEm(pagina, botao('cortar'));
+
+  await pagina.click(botao('texto'));
+  await pagina.click(botao('titulo'));
+  await pagina.keyboard.type('Amanhecendo');
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.textos[0]!.texto), 'Amanhecendo');
+  // The title reaches under the rail, whose buttons are still buttons.
+  await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(5)));
+  await pagina.click(botao('texto'), { position: { x: 30, y: 55 } });
+  assert.deepEqual(await textos(pagina, '#im-pecas > *'), [
+    'Escolha o que fazer na lateral do vídeo · role sobre o vídeo para trocar o filtro · Ctrl+Z desfaz',
+  ]);
+
+  await pagina.click(botao('mais'));
+  await pagina.click(botao('trilha'));
+  await pagina.keyboard.press('Escape');
+  assert.equal(await pagina.isVisible('#veu'), false);
+  assert.equal(await pagina.isVisible('#im-folha'), true);
+  await pagina.focus('#im-folha header button');
+  await pagina.keyboard.press('Escape');
+  assert.equal(await pagina.isVisible('#im-folha'), false);
+  await focoEm(pagina, botao('mais'));
+  await pagina.click(botao('mais'));
+  await pagina.click('#modos [data-modo=estudio]');
+  await pagina.waitForSelector('#col-dir');
+  await pagina.click('#modos [data-modo=simples]');
+  assert.deepEqual(await pagina.evaluate(() => [window.QIMERSIVO.familia, window.QIMERSIVO.folha]), [
+    null,
+    null,
+  ]);
+  assert.equal(await pagina.isVisible('#im-folha'), false);
+});
+
+test('a choice in a sheet is one undo step, and after an undo it reaches the clip that came back', async (t) => {
+  const pagina = await abrirComFala(t);
+  const casos: [folha: string, escolha: string, passo: string, marcada?: string][] = [
+    ['velocidade', '2', 'velocidade'],
+    ['filtros', 'quente', 'look: Quente'],
+    ['formato', '1:1', 'formato'],
+    ['volume', 'tiktok', 'volume e música'],
+    ['legendas', 'pop', 'modelo em todas as cartelas'],
+  ];
+  const antes = await projeto(pagina);
+  for (const [folha, escolha, passo] of casos) {
+    await pagina.evaluate((qual) => window.QIMERSIVO.abrirFolha(qual), folha as 'mais');
+    const opcao = `#im-folha [data-id="${escolha}"]:is([aria-checked=true], [aria-pressed=true])`;
+    for (const vez of ['first', 'after an undo']) {
+      await pagina.click(`#im-folha [data-id="${escolha}"]`);
+      await pagina.waitForSelector(opcao);
+      assert.deepEqual(await passos(pagina), [passo], `${folha}, ${vez}`);
+      await pagina.evaluate(() => window.desfazer());
+      assert.equal(await projeto(pagina), antes, folha);
+    }
+  }
+  await pagina.click('#im-folha [data-id=todos]');
+  assert.equal(await pagina.locator('.gal-cartao:visible').count(), 45);
+});
+
+test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {
+  const pagina = await abrirComFala(t);
+  await pagina.click(botao('mais'));
+  await pagina.click(botao('previa12'));
+  const mostrar = async (previa: typeof window.SIMPLES.previa) => {
+    await pagina.evaluate((nova) => {
+      window.SIMPLES.previa = nova;
+      window.SIMPLES.pintar();
+    }, previa);
+    return (await textos(pagina, '#im-folha-corpo')).join();
+  };
+  assert.match(await mostrar({ s: 'gerando' }), /^montando os primeiros 12 segundos…$/);
+  assert.match(await mostrar({ s: 'erro', t: 'sem espaço' }), /^deu erro · sem espaço$/);
+
+  await mostrar({ s: 'pronto', arquivo: fala });
+  const filme = pagina.locator('#im-folha video');
+  const primeira = await filme.getAttribute('src');
+  await pagina.evaluate(() => window.SIMPLES.pintar());
+  assert.equal(await filme.getAttribute('src'), primeira);
+  await pagina.waitForFunction(
+    () => document.querySelector<HTMLVideoElement>('#im-folha video')!.duration > 7,
+  );
+  await mostrar({ s: 'pronto', arquivo: fala });
+  assert.notEqual(await filme.getAttribute('src'), primeira);
+  await pagina.getByRole('button', { name: 'Gerar de novo' }).click();
+  await pagina.getByRole('button', { name: 'Ver os primeiros 12 s' }).waitFor();
+});
+
+test('"Fazer tudo" is one step that one undo takes back, whatever else happened meanwhile', async (t) => {
+  const pagina = await abrirComFala(t);
+  const antes = await projeto(pagina);
+  const ouvir = reter(pagina, '**/api/legenda');
+  await pagina.click(botao('tudo'));
+  await esperarTexto(pagina, '#im-status', 'transcrevendo');
+  // Announced as disabled, it still says why nothing happens.
+  await pagina.click(botao('tudo'), { force: true });
+  await aviso(pagina, 'Fazendo… um instante');
+  // More steps than the stack holds.
+  await pagina.evaluate(() => {
+    for (let i = 1; i <= 70; i++) window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: i }));
+  });
+  await (await ouvir).continue();
+  await aviso(pagina, 'Pronto: pausas cortadas · legenda · volume da rede');
+  const [video, cartelas] = await pagina.evaluate(() => window.APP.projeto.trilhas);
+  assert.equal(video!.clipes.length, 2);
+  assert.ok(cartelas!.textos.length > 4);
+  assert.deepEqual(await passos(pagina), ['fazer tudo']);
+  await pagina.click('#t-desfazer');
+  assert.equal(await projeto(pagina), antes);
+});
+
+test('a run that fails says why, and never that it is done', async (t) => {
+  const pagina = await abrirComFala(t, /ERR_FAILED|400/);
+  const antes = await projeto(pagina);
+  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { erro: 'x'.repeat(200) } }));
+  await pagina.click(botao('tudo'));
+  await aviso(pagina, /^x{140}×$/);
+  assert.deepEqual(await passos(pagina), ['fazer tudo']);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await projeto(pagina), antes);
+
+  const mudo = await nosVideos(video({ tom: 0 }), 'mudo.mp4');
+  await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho: mudo, saida: 1 }] }] });
+  await pagina.click(botao('tudo'));
+  await aviso(pagina, 'este arquivo não tem faixa de áudio');
+  assert.deepEqual(await passos(pagina), []);
+
+  // Another project has a history of its own.
+  await porFala(pagina);
+  const medir = reter(pagina, '**/api/cortes');
+  await pagina.click(botao('tudo'));
+  await esperarTexto(pagina, botao('tudo'), 'Fazendo…');
+  await porFala(pagina);
+  await pagina.evaluate(() => window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: 1 })));
+  await (await medir).continue();
+  await aviso(pagina, 'outro projeto foi aberto — o resultado não entrou');
+  await parado(pagina);
+  assert.deepEqual(await passos(pagina), ['grão']);
+
+  await pagina.route('**/api/cortes', (rota) => rota.abort());
+  await pagina.click(botao('cortar'));
+  await pagina.click(botao('pausas'));
+  await aviso(pagina, 'o motor não respondeu');
+  await quadros(pagina);
+  assert.equal(await pagina.isVisible('#im-status'), false);
+});
