@@ -90,7 +90,7 @@ test('whoever lacks a model is told how to get it, and what is here instead', ()
   );
   assert.match(
     segunda!,
-    /^Para baixar \(uma vez só\): na pasta do QUOBRIN, rode {2}node \S+modelos\.js baixar small --sim$/,
+    /^Para baixar \(uma vez só\): em Configurações ▸ Modelos de IA, toque em Baixar\. Ou, na pasta do QUOBRIN, rode {2}node \S+modelos\.js baixar small --sim$/,
   );
   assert.equal(
     terceira,

@@ -39,7 +39,7 @@ export function passoAPasso(id: string): PassoAPasso {
   const alternativas = IDS.filter((outro) => outro !== nome && aqui[outro].caminho);
   const texto = [
     `O modelo de transcrição "${nome}" (${mb} MB — ${nota}) ainda não está nesta máquina. Nada é baixado sozinho: o QUOBRIN só usa a internet quando você manda.`,
-    `Para baixar (uma vez só): na pasta do QUOBRIN, rode  ${comando}`,
+    `Para baixar (uma vez só): em Configurações ▸ Modelos de IA, toque em Baixar. Ou, na pasta do QUOBRIN, rode  ${comando}`,
     `Ele grava em ${destino} e retoma de onde parou se a rede cair.`,
     alternativas.length
       ? `Para seguir agora sem baixar nada, use um que já está instalado: ${alternativas.map((outro) => `modelo:'${outro}'`).join(' ou ')}.`
@@ -60,11 +60,13 @@ const NAO_CARREGOU =
 export function explicarFalha(erro: Error, id: string, caminho: string): Error {
   const programa = programaDe(erro);
   if (!NAO_CARREGOU.test(queixa(programa))) return erro;
-  const { nome, comando } = passoAPasso(id);
+  const { nome, comando, destino } = passoAPasso(id);
+  // The settings delete only what the program has downloaded.
+  const onde = caminho === destino ? ' em Configurações ▸ Modelos de IA. Ou rode' : '';
   // A crash may also come from the one sound that was heard.
   const Falha = programa instanceof FalhaDePrograma && programa.signal ? Error : FaltaInstalar;
   return new Falha(
-    `o arquivo do modelo "${nome}" (${caminho}) existe mas não carrega — provavelmente o download parou no meio. Apague-o e baixe de novo: rm "${caminho}" && ${comando}`,
+    `o arquivo do modelo "${nome}" (${caminho}) existe mas não carrega — provavelmente o download parou no meio. Apague-o e baixe de novo${onde}: rm "${caminho}" && ${comando}`,
     { cause: erro },
   );
 }
