@@ -50,6 +50,7 @@ import { ondeSolta, QTL } from './timeline.ts';
 import { QTRECHO } from './trecho.ts';
 import { adicionarNaTimeline } from './trilhas/adicionar.ts';
 import { adicionarTrilha, adicionarTrilhaSilenciosa } from './trilhas/novas.ts';
+import { QVEO } from './veo.ts';
 import { GLOBAIS_DA_VOZ } from './voz.ts';
 
 function globais() {
@@ -79,6 +80,7 @@ function globais() {
     QTL,
     QTLOndeSolta: ondeSolta,
     QTRECHO,
+    QVEO,
     QIC,
     REC,
     SIMPLES,

@@ -72,7 +72,7 @@ export function mostrarProgresso(linha: Element | null, progresso: number): void
 
 function oQueFalta({ estado, motivo, instalar }: ModeloDeIa): string {
   if (instalar) return [motivo && T(motivo), T(instalar)].filter(Boolean).join(' — ');
-  return (estado === 'indisponivel' && motivo) || '';
+  return estado === 'indisponivel' && motivo ? T(motivo) : '';
 }
 
 function andamento(modelo: ModeloDeIa, { pausar }: Acoes): Filho[] {

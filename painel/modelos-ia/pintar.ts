@@ -10,6 +10,7 @@ import { el } from '../kit/el.ts';
 import { dica } from '../kit/formulario.ts';
 import { repintar } from '../kit/repintar.ts';
 import { QTEMA } from '../tema-video.ts';
+import { QVEO } from '../veo.ts';
 import { type Acoes, linhaDoModelo, mostrarProgresso, tamanho } from './linha.ts';
 
 type Estado = {
@@ -26,7 +27,7 @@ export const ESTADO: Estado = { alvo: null, tarefas: new Map() };
 const ACOES: Acoes = { baixar, pausar, remover };
 
 /** The outside services whose settings stand below the list. */
-const SERVICOS = [QTEMA];
+const SERVICOS = [QVEO, QTEMA];
 
 /**
  * Paints the whole pane. Without an element only the list of the last one is painted again: what the person

@@ -40,6 +40,7 @@ import { ajustar, zoom, zoomVertical } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { alternarLinhaDeVolume } from '../trilhas/linha-de-volume.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
+import { QVEO } from '../veo.ts';
 import {
   alternarNaTrilhaEmFoco,
   alternarNoClipeEmFoco,
@@ -80,6 +81,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   tirar_trecho: { liga: ['f-trecho'], executar: () => comMesaAVista(QTRECHO.abrir) },
   trilha_musical: { liga: [], executar: QAUDIO.dialogoTrilha },
   clonar_voz: { liga: [], executar: () => QAUDIO.dialogoClonar() },
+  video_ia: { liga: [], executar: QVEO.dialogo },
   seguir_rosto: { liga: [], executar: seguirRostoEmFoco },
   velocidade: { liga: ['f-velocidade'], executar: () => irParaInspetor('clipe') },
   rampa_clipe: { liga: ['ctx:rampa', 'ctx:semrampa'], executar: alternarRampaEmFoco },

@@ -19,6 +19,7 @@ export const MOTOR: readonly Medida[] = [
   ),
   { nome: 'perguntas por uma tarefa', unidade: 'por segundo', medir: pedidosPorSegundo },
   { nome: 'memória a mais depois de servir 1 GB', unidade: 'MB', medir: memoriaAoServir },
+  { nome: 'lista dos modelos de IA', unidade: 'ms', medir: listaDosModelos },
 ];
 
 /** In a home of its own: the person's data stay out of it. */
@@ -26,6 +27,13 @@ export function subir(env: NodeJS.ProcessEnv = {}): Promise<Motor> {
   const casa = join(pastaDeTeste(), 'pessoas', 'teste');
   mkdirSync(join(casa, 'Downloads'), { recursive: true });
   return subirMotor({ HOME: casa, USERPROFILE: casa, APPDATA: casa, XDG_CONFIG_HOME: '', ...env });
+}
+
+async function listaDosModelos(): Promise<number> {
+  const { porta, parar } = await subir();
+  const duracao = await tempo('', () => baixar(porta, '/api/modelos-ia')).medir();
+  await parar();
+  return duracao;
 }
 
 /** As the page asks: a few connections, each kept open. */
