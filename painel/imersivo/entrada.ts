@@ -46,7 +46,7 @@ function botaoDaOferta(item: ItemMidia): HTMLElement {
   const { caminho, nome } = item;
   const miniatura = el('img', { src: endereco('/api/thumb', { f: caminho }), alt: '' });
   miniatura.addEventListener('error', () => miniatura.classList.add('falhou'));
-  const escolher = (): void => SIMPLES.escolherCaminho(item);
+  const escolher = (): Promise<void> => SIMPLES.escolherCaminho(item);
   return el(
     'button',
     { type: 'button', title: nome, translate: 'no', onclick: escolher },

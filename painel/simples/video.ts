@@ -9,7 +9,7 @@ import { pedir } from '../app/motor.ts';
 import { soltarArquivos } from '../biblioteca/importar.ts';
 import { chave } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { usarMidia } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { ESTADO } from './estado.ts';
 import { MESA, pintar } from './mesa.ts';
@@ -23,11 +23,11 @@ export function entrar(): void {
   void carregarRecentes();
 }
 
-/** Starts over with a film that the folder lists. */
-export function escolherCaminho(item: ItemMidia): void {
+/** Starts over with a film that the folder lists. The library may know it only by name, and a clip needs its length. */
+export async function escolherCaminho(item: ItemMidia): Promise<void> {
   limparProjeto();
   if (!APP.itens.some(({ caminho }) => caminho === item.caminho)) APP.itens.push(item);
-  adicionarNaTimeline(item.caminho);
+  await usarMidia(item.caminho);
   pintar();
 }
 

@@ -56,7 +56,6 @@ const reter = (pagina: Page, endereco: string) =>
 test('an empty desk is an entrance; a film brings the rail, and its families the pieces', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   assert.equal(await pagina.isVisible('#im-lateral'), false);
-  await pagina.waitForFunction(() => window.APP.itens.every((item) => !('sondando' in item)));
   await pagina.click('#im-entrada [title="fala.mp4"]');
   await pagina.waitForSelector('#im-lateral');
   assert.equal(await pagina.isVisible('#im-entrada'), false);

@@ -159,9 +159,10 @@ test('the preview is the first 12 s without an end card, and another film takes 
   const aceita = pagina.waitForResponse('**/api/render');
   const largada = gerar();
   await aceita;
-  await pagina.evaluate((caminho) => {
-    window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'mudo.mp4', caminho, sondando: true });
-  }, mudo);
+  await pagina.evaluate(
+    (caminho) => window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'mudo.mp4', caminho, sondando: true }),
+    mudo,
+  );
   assert.equal(await medir(await gerar()), '1920,1.000000');
   await largada;
 });
@@ -223,9 +224,9 @@ test('only films are offered, and starting over leaves the saved project alone',
   });
   await pagina.waitForFunction(() => window.SIMPLES.recentes?.length);
   const guardada = await readFile(arquivoDe('aula'), 'utf8');
-  const oferecidos = await pagina.evaluate(() => {
+  const oferecidos = await pagina.evaluate(async () => {
     const { recentes, escolherCaminho } = window.SIMPLES;
-    escolherCaminho(recentes![0]!);
+    await escolherCaminho(recentes![0]!);
     return recentes!.map(({ nome }) => nome);
   });
   assert.deepEqual(oferecidos, ['fala.mp4', 'filme.mp4', 'mudo.mp4', 'nova.mp4']);
