@@ -2,6 +2,7 @@
 // a second click must never become a second charge.
 
 import type { EstadoDoVeo, FaseDoVeo, ModeloVeo, PedidoDeVideo, VideoGerado } from '../../comum/api.ts';
+import { passaDoTeto } from '../../comum/veo.ts';
 import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
 import { abrirDialogo, aoSairDoDialogo, aVista, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -15,7 +16,6 @@ import { entregar } from './entrega.ts';
 import { dinheiro, lerEstado } from './estado.ts';
 
 const INTERVALO = 1500;
-const MENOS_QUE_UM_CENTAVO = 1e-9;
 
 const FASES: Readonly<Record<FaseDoVeo, string>> = {
   pedindo: chave('pedindo ao Google…'),
@@ -67,9 +67,8 @@ function abrir(lido: Partial<EstadoDoVeo>, modelos: readonly ModeloVeo[]): void 
     const { modelo, segundos, proporcao } = lerPedido();
     quadro.formatar(proporcao, `${proporcao} · ${segundos} s`);
     const porSegundo = modelos.find(({ id }) => id === modelo)?.porSegundo;
-    const conta = { usd: porSegundo ? porSegundo * segundos : null, gastoHoje, teto: lido.teto };
-    custo.replaceChildren(...fraseDoCusto(conta));
-    custo.classList.toggle('passa', passaDoTeto(conta));
+    const usd = porSegundo ? porSegundo * segundos : null;
+    custo.replaceChildren(...fraseDoCusto(usd, gastoHoje, lido.teto));
   }
 
   async function gerar(_caixa: HTMLElement, botao: HTMLButtonElement): Promise<void> {
@@ -122,17 +121,15 @@ async function pedirESeguir(
   return { fim: 'falhou', motivo };
 }
 
-type Conta = { usd: number | null; gastoHoje: number | null | undefined; teto: number | undefined };
-
-function passaDoTeto({ usd, gastoHoje, teto = 0 }: Conta): boolean {
-  return usd !== null && (gastoHoje ?? 0) + usd - teto > MENOS_QUE_UM_CENTAVO;
-}
-
-function fraseDoCusto(conta: Conta): (string | HTMLElement)[] {
-  const { usd, gastoHoje, teto } = conta;
+function fraseDoCusto(
+  usd: number | null,
+  gastoHoje: number | null | undefined,
+  teto: number | undefined,
+): (string | HTMLElement)[] {
   const hoje = Tf('hoje: {g} de {t}', { g: dinheiro(gastoHoje), t: dinheiro(teto) });
   const frase = [`${T('Custa')} `, el('b', {}, dinheiro(usd)), ` · ${hoje}`];
-  return passaDoTeto(conta) ? [...frase, ' · ', el('span', {}, T('passa do teto'))] : frase;
+  const passa = usd !== null && passaDoTeto(usd, gastoHoje ?? 0, teto ?? 0);
+  return passa ? [...frase, ' · ', el('span', {}, T('passa do teto'))] : frase;
 }
 
 function formulario({ padrao, duracoes = [] }: Partial<EstadoDoVeo>, modelos: readonly ModeloVeo[]) {

@@ -7,6 +7,7 @@ import { readFileSync } from 'node:fs';
 import { codigoDoErro } from '../../../../comum/erros.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { ehRegistro, type Registro } from '../../../../comum/registro.ts';
+import { passaDoTeto } from '../../../../comum/veo.ts';
 import { mudarGuardado } from '../../sistema/guardado.ts';
 import { FalhaVeo } from './falha.ts';
 import { custo, type Resolucao } from './precos.ts';
@@ -20,8 +21,6 @@ export type Gasto = Clipe & { dia: string; quando: string; usd: number; operacao
 type PedidoDeGasto = Clipe & { teto: number | null; arqGastos: string };
 
 const MAXIMO_DE_ENTRADAS = 2000;
-/** Sums of cents are not exact. */
-const MENOS_QUE_UM_CENTAVO = 1e-9;
 
 /** US$ on a day of UTC. Fails when there is a record that can't be read: that doesn't mean that nothing was spent. */
 export function gastoDoDia(arquivo: string, dia: string = agora().dia): number {
@@ -38,7 +37,7 @@ export function conferirTeto({ modelo, segundos, resolucao, teto, arqGastos }: P
   if (usd === null)
     throw new FalhaVeo('preco', `não sei o preço de ${modelo} — escolha Veo 3.1 Lite, Fast ou Standard`);
   const gasto = gastoDoDia(arqGastos);
-  if (teto !== null && teto >= 0 && gasto + usd - teto > MENOS_QUE_UM_CENTAVO)
+  if (teto !== null && teto >= 0 && passaDoTeto(usd, gasto, teto))
     throw new FalhaVeo(
       'teto',
       `passaria do teto de US$ ${dinheiro(teto)} por dia (hoje já foram US$ ${dinheiro(gasto)}; este vídeo custa US$ ${dinheiro(usd)}) — aumente o teto em Configurações ▸ Modelos de IA ou espere amanhã`,
