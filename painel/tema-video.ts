@@ -1,5 +1,6 @@
 // "Do tema ao vídeo": a topic or a ready text becomes narrated, captioned projects.
 
 import { pintarConfig } from './tema-video/chave.ts';
+import { dialogoTema } from './tema-video/dialogo.ts';
 
-export const QTEMA = { pintarConfig };
+export const QTEMA = { dialogo: dialogoTema, pintarConfig };

@@ -29,7 +29,7 @@ import {
   SEGUNDOS,
 } from './tema-video/argumentos.ts';
 import { criarBase, exigirLugar } from './tema-video/lugar.ts';
-import { abrirMaterial, escolherPara } from './tema-video/material.ts';
+import { abrirMaterial, escolherPara, experimentarBanco } from './tema-video/material.ts';
 import { montarProjeto } from './tema-video/montar.ts';
 import { criarMusica, escolherMusica, NENHUMA } from './tema-video/musica.ts';
 import { escolherLocutor, exigirFala, type Locutor, narrarCenas } from './tema-video/narracao.ts';
@@ -125,6 +125,9 @@ export const temaVideo = ferramenta({
       locutor,
     });
 
+    const locale = LOCALES[fonte === 'ia' ? 'en' : idioma];
+    await experimentarBanco(material, { busca: roteiro.cenas[0]!.busca, formato: formatos[0]!, locale });
+
     const base = await criarBase(args.caminho, args.tema || titulo);
     const pasta = dirname(base);
     const { cenas, total } = await narrarCenas(roteiro.cenas, locutor, join(pasta, 'narracao'));
@@ -141,7 +144,7 @@ export const temaVideo = ferramenta({
     const projetos: VideoDoTema['projetos'] = [];
     for (const formato of formatos) {
       const nome = `${base}-${formato.replace(/[:.]/g, 'x')}`;
-      const escolher = escolherPara(material, formato, LOCALES[fonte === 'ia' ? 'en' : idioma]);
+      const escolher = escolherPara(material, { formato, locale });
       const projeto = await montarProjeto(video, { caminho: `${nome}.qbrn.json`, formato, escolher });
       const filme = args.renderizar && (await renderizar.executar({ projeto, saida: `${nome}.mp4` }));
       projetos.push({ formato, projeto, ...(filme && { video: filme.arquivo }) });

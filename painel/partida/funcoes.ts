@@ -36,6 +36,7 @@ import { dialogoVocabulario } from '../legendas/vocabulario.ts';
 import { abrirPaleta } from '../paleta.ts';
 import { restaurarZoomPalco } from '../previa/palco.ts';
 import { definirQualidade, PLAYER, tocar } from '../previa.ts';
+import { QTEMA } from '../tema-video.ts';
 import { ajustar, zoom, zoomVertical } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { alternarLinhaDeVolume } from '../trilhas/linha-de-volume.ts';
@@ -79,6 +80,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   cortar_batidas: { liga: ['f-batidas'], executar: () => comMesaAVista(detectarBatidas) },
   cortes_virais: { liga: ['f-virais', 'ctx:virais'], executar: dialogoCortesVirais },
   tirar_trecho: { liga: ['f-trecho'], executar: () => comMesaAVista(QTRECHO.abrir) },
+  tema_video: { liga: [], executar: QTEMA.dialogo },
   trilha_musical: { liga: [], executar: QAUDIO.dialogoTrilha },
   clonar_voz: { liga: [], executar: () => QAUDIO.dialogoClonar() },
   video_ia: { liga: [], executar: QVEO.dialogo },

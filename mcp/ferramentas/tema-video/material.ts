@@ -25,6 +25,9 @@ export type Material = {
   avisos: Set<string>;
 };
 
+/** `locale` is the language of the words. */
+type Pergunta = { busca: string; formato: string; locale: string };
+
 /** Gives the file of the next shot; undefined when there is none. */
 export type Escolher = (
   cena: { busca: string; numero: number },
@@ -62,23 +65,18 @@ export async function abrirMaterial(
   };
 }
 
+/** A refused key or a silent service shows before the narrations, which take minutes. */
+export async function experimentarBanco(material: Material, pergunta: Pergunta): Promise<void> {
+  // The person's own videos may cover all shots, and then nothing is asked.
+  if (!material.proprios.length) await procurar(material, pergunta);
+}
+
 /** For one project: each begins with the person's first video, and shows no stock video twice. */
-export function escolherPara(
-  { proprios, banco, creditos, buscas, avisos }: Material,
-  formato: string,
-  locale: string,
-): Escolher {
-  const orientacao = ORIENTACAO[formato] ?? 'portrait';
+export function escolherPara(material: Material, lugar: Omit<Pergunta, 'busca'>): Escolher {
+  const { proprios, banco, creditos, avisos } = material;
   const usados = new Set<number>();
   let passados = 0;
   let anterior: string | undefined;
-
-  const procurar = (busca: string, chave: string): Promise<Candidato[]> => {
-    const pergunta = `${orientacao} ${busca}`;
-    const achados = buscas.get(pergunta) ?? buscarPexels({ busca, orientacao, chave, locale });
-    buscas.set(pergunta, achados);
-    return achados;
-  };
   return async ({ busca, numero }, segundos) => {
     const vez = passados++;
     if (vez < proprios.length || !banco) {
@@ -89,7 +87,7 @@ export function escolherPara(
       anterior = proprios[vez % proprios.length];
       return anterior;
     }
-    const novos = (await procurar(busca, banco.chave)).filter(({ id }) => !usados.has(id));
+    const novos = (await procurar(material, { ...lugar, busca })).filter(({ id }) => !usados.has(id));
     const video = novos.find(({ duracao }) => duracao >= segundos + SOBRA) ?? novos[0];
     if (video) {
       usados.add(video.id);
@@ -102,4 +100,13 @@ export function escolherPara(
     }
     return anterior;
   };
+}
+
+function procurar({ banco, buscas }: Material, { busca, formato, locale }: Pergunta): Promise<Candidato[]> {
+  const orientacao = ORIENTACAO[formato] ?? 'portrait';
+  const pergunta = `${orientacao} ${busca}`;
+  const achados =
+    buscas.get(pergunta) ?? buscarPexels({ busca, orientacao, chave: banco?.chave ?? null, locale });
+  buscas.set(pergunta, achados);
+  return achados;
 }
