@@ -31,15 +31,18 @@ export function falarDiretor(texto: string): void {
   speechSynthesis.speak(fala);
 }
 
+/** The browser reads the system's list at the first call, and has none to give until then. */
+export function listarVozes(): SpeechSynthesisVoice[] {
+  return window.speechSynthesis?.getVoices() ?? [];
+}
+
 export function calarDiretor(): void {
   window.speechSynthesis?.cancel();
 }
 
 /** Null for the system's own choice. */
 function vozPara(idioma: string): SpeechSynthesisVoice | null {
-  const vozes = speechSynthesis
-    .getVoices()
-    .filter(({ lang }) => lang.slice(0, 2).toLowerCase() === idioma.slice(0, 2));
+  const vozes = listarVozes().filter(({ lang }) => lang.slice(0, 2).toLowerCase() === idioma.slice(0, 2));
   return (
     vozes.find(({ name }) => NARRADORA.test(name)) ??
     vozes.find(({ lang }) => lang === idioma) ??

@@ -3,13 +3,16 @@
 import { aoDarEnter } from '../app/dialogo.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
+import { arrastar } from '../kit/arrastar.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { botao } from '../kit/formulario.ts';
+import { aoSegurarTecla } from '../kit/segurar.ts';
 import { cartaoDaChave, temChave } from './chave.ts';
 import { enviarDiretor } from './conversa.ts';
 import { comecarVozDiretor, terminarVozDiretor } from './escuta.ts';
-import { definirRespostaFalada, respondeFalando } from './fala.ts';
+import { DIR, DIR_VOZ } from './estado.ts';
+import { definirRespostaFalada, listarVozes, respondeFalando } from './fala.ts';
 import { atualizarPainel, definirPartes, type Partes } from './pintura.ts';
 
 /** What the engine reads of a message. */
@@ -32,12 +35,14 @@ export function pintarDiretor(alvo: HTMLElement): void {
 }
 
 function montar(rascunho = ''): Partes {
+  listarVozes();
   const transcricao = el('div', {
     id: 'dir-transcricao',
     class: 'rola',
     role: 'log',
     'aria-label': T('Diretor'),
     tabindex: -1,
+    onkeydown: guardarTeclas,
   });
   const enviarTexto = (): void => {
     const mensagem = texto.value;
@@ -72,39 +77,37 @@ function montar(rascunho = ''): Partes {
   return { raiz: el('div', { class: 'dir-conversa' }, transcricao, pe), transcricao, texto, voz, enviar };
 }
 
+/**
+ * The focus waits in the transcript while a message is carried out. What the person goes on typing must not run
+ * the editor's one-key commands, which cut and delete.
+ */
+function guardarTeclas(e: KeyboardEvent): void {
+  const copia = (e.ctrlKey || e.metaKey) && ['a', 'c'].includes(e.key.toLowerCase());
+  const digitada = DIR.ocupado && !e.ctrlKey && !e.metaKey && e.key !== 'Escape';
+  if (copia || digitada) e.stopPropagation();
+}
+
 function botaoDeSegurar(): HTMLButtonElement {
   const nome = T('Segure para falar');
-  const aoTeclar = (e: KeyboardEvent): void => {
-    if (e.key !== ' ' && e.key !== 'Enter') return;
-    e.preventDefault();
-    e.stopPropagation();
-    if (!e.repeat) void (e.type === 'keydown' ? comecarVozDiretor() : terminarVozDiretor());
-  };
-  const soltar = () => terminarVozDiretor();
-  return el(
+  const aoTeclar = aoSegurarTecla(comecarVozDiretor, terminarVozDiretor);
+  const botaoDeVoz = el(
     'button',
     {
-      id: 'dir-voz',
-      type: 'button',
-      class: 'ib',
-      title: nome,
-      'aria-label': nome,
-      onpointerdown: apertar,
-      onpointerup: soltar,
-      onpointercancel: soltar,
+      ...{ id: 'dir-voz', type: 'button', class: 'ib', title: nome, 'aria-label': nome },
+      onpointerdown(e) {
+        if (e.button !== 0) return;
+        e.preventDefault();
+        arrastar(botaoDeVoz, e, { aoMover: () => {}, aoTerminar: () => void terminarVozDiretor() });
+        void comecarVozDiretor();
+      },
+      // Assistive technology clicks without a pointer, and can't hold the button.
+      onclick: (e) => e.detail === 0 && void (DIR_VOZ.gravando ? terminarVozDiretor() : comecarVozDiretor()),
       onkeydown: aoTeclar,
       onkeyup: aoTeclar,
       // The release of a key never reaches a window that has lost the focus.
-      onblur: soltar,
+      onblur: () => void terminarVozDiretor(),
     },
     ic('microfone', 16),
   );
-}
-
-function apertar(e: PointerEvent): void {
-  if (e.button !== 0 || !(e.currentTarget instanceof HTMLElement)) return;
-  e.preventDefault();
-  // The hand may leave the button before it lets go.
-  e.currentTarget.setPointerCapture(e.pointerId);
-  void comecarVozDiretor();
+  return botaoDeVoz;
 }

@@ -4,7 +4,9 @@ import { digitando } from '../app/alvo-da-tecla.ts';
 import { elemento } from '../elementos.ts';
 import { aoTraduzir, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
+import { capturarPonteiro } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
+import { aoSegurarTecla } from '../kit/segurar.ts';
 import { escolher } from './comando.ts';
 import { comecar, estaOuvindo, terminar } from './escuta.ts';
 import { VOZ } from './estado.ts';
@@ -14,9 +16,14 @@ const TOQUE = 250;
 
 /** Once, at start-up. */
 export function ligarVoz(): void {
+  const aoTeclar = aoSegurarTecla(comecar, terminar);
   const botao = el(
     'button',
-    { type: 'button', id: 'b-voz', class: 'ib', 'data-estado': 'parado', 'aria-pressed': false },
+    {
+      ...{ type: 'button', id: 'b-voz', class: 'ib', 'data-estado': 'parado', 'aria-pressed': false },
+      onkeydown: aoTeclar,
+      onkeyup: aoTeclar,
+    },
     ic('microfone', 18),
   );
   const nomear = (): void => {
@@ -27,7 +34,6 @@ export function ligarVoz(): void {
   aoTraduzir(nomear);
   elemento('b-paleta').before(botao);
   ligarPonteiro(botao);
-  ligarTeclasDoBotao(botao);
   ligarAtalho();
   window.addEventListener('keydown', responder, { capture: true });
 }
@@ -37,11 +43,7 @@ function ligarPonteiro(botao: HTMLElement): void {
   botao.addEventListener('pointerdown', (e) => {
     if (e.button !== 0) return;
     e.preventDefault();
-    try {
-      botao.setPointerCapture(e.pointerId);
-    } catch {
-      // The pointer is gone already. Only a release outside the button is lost.
-    }
+    capturarPonteiro(botao, e);
     if (!estaOuvindo()) apertadoEm = e.timeStamp;
     alternar();
   });
@@ -60,17 +62,6 @@ function ligarPonteiro(botao: HTMLElement): void {
 
 function alternar(): void {
   void (estaOuvindo() ? terminar() : comecar());
-}
-
-function ligarTeclasDoBotao(botao: HTMLElement): void {
-  const aoTeclar = (e: KeyboardEvent): void => {
-    if (e.key !== ' ' && e.key !== 'Enter') return;
-    e.preventDefault();
-    e.stopPropagation();
-    if (!e.repeat) void (e.type === 'keydown' ? comecar() : terminar());
-  };
-  botao.addEventListener('keydown', aoTeclar);
-  botao.addEventListener('keyup', aoTeclar);
 }
 
 function ligarAtalho(): void {

@@ -11,6 +11,7 @@ import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensage
 import { pastaDeTeste } from '../midia.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
 import { montarBancada } from './bancada.ts';
+import { teclar } from './cromo.ts';
 import { arquivoDe, esperarTexto, gravarDeFora, mover, naPagina, noDisco, semAutosave } from './projetos.ts';
 
 const SEM_PLACA = { skip: process.platform === 'win32' && 'the simulated card needs a named pipe' };
@@ -40,7 +41,8 @@ async function noDiretor(t: TestContext, nome: string, chaveAnthropic = CHAVE_AC
   const { pagina, erros } = await abrir({ endereco: `projeto=${nome}`, antes: comVozes });
   t.after(async () => {
     await pagina.context().close();
-    assert.deepEqual([erros, api.recusas], [[], []]);
+    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar/.test(erro));
+    assert.deepEqual([inesperados, api.recusas], [[], []]);
   });
   await pagina.click('#b-diretor');
   return pagina;
@@ -135,6 +137,9 @@ test(
     }));
     assert.deepEqual([await titulos(pagina), inicio, passos], [['Oi'], 0.5, 0]);
 
+    // A click lets go before the microphone is open.
+    await pagina.click('#dir-voz');
+    await esperarTexto(pagina, '#aviso.erro', 'segure o botão enquanto fala');
     await pagina.hover('#dir-voz');
     await pagina.mouse.down();
     await pagina.locator('#dir-voz.gravando').waitFor();
@@ -198,13 +203,18 @@ test('edits made during a turn survive it, and another project has a conversatio
     return responder;
   };
   const responder = await responderDepois(porTitulo('dupla', 'Oi'), 'Pronto.');
+  // Typed on after the message, these would cut and delete the selected clip.
+  await teclar(pagina, 's', 'Backspace');
   await mover(pagina, 3);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   responder();
   await conversa(pagina, 'Pronto.');
   assert.deepEqual([await naPagina(pagina), await titulos(pagina)], [{ inicio: 3, grao: 0 }, ['Oi']]);
   assert.deepEqual(await noDisco('dupla'), { inicio: 3, grao: 0 });
-  assert.ok(await pagina.evaluate(() => window.APP.desfazer.some(({ rotulo }) => rotulo === 'mover')));
+  assert.deepEqual(await pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo)), [
+    'mover',
+    'mudança de fora',
+  ]);
 
   const responderTarde = await responderDepois('Tarde demais.');
   const outro = await gravarDeFora('outro', { grao: 1 });
@@ -216,4 +226,8 @@ test('edits made during a turn survive it, and another project has a conversatio
   await enviar(pagina, 'e aqui?');
   await conversa(pagina, 'Outro.');
   assert.deepEqual(api.pedidos.at(-1)!.messages, [{ role: 'user', content: 'e aqui?' }]);
+
+  await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'configuracoes')!.executar());
+  await pagina.click('#cfg-diretor-tirar');
+  await pagina.locator('#dir-chave').waitFor();
 });
