@@ -28,6 +28,7 @@ import { trocarModo } from './cromo/telas.ts';
 import { QCURVA } from './curvas.ts';
 import { QESC } from './escopos.ts';
 import { exportar } from './exportar/exportar.ts';
+import { QREVELA } from './exportar/revelacao.ts';
 import { QFILTRORODA, QGAL } from './galerias.ts';
 import { QGL } from './gl.ts';
 import { dialogoGravarVideo, QGRAV } from './gravacao.ts';
@@ -76,6 +77,7 @@ function globais() {
     QI18N_DIC: QI18N.DIC,
     QMODELOS,
     QNARRAR,
+    QREVELA,
     QTEMA,
     QTL,
     QTLOndeSolta: ondeSolta,

@@ -8,13 +8,17 @@ import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
-import { mb } from '../kit/formatar.ts';
+import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
 import { conferirEntrega } from './conferir.ts';
 import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
 import { cartelaFinalAtual, conferirMidia, destinoAtual, projetoParaRender, temClipes } from './pedido.ts';
+import { QREVELA } from './revelacao.ts';
+
+/** The task that the reveal shows: the last one started. */
+let revelada = '';
 
 /** Resolved when the export has ended. */
 export async function exportar(...pedido: Parameters<typeof comecarExportacao>): Promise<void> {
@@ -56,7 +60,10 @@ export async function comecarExportacao(
     pedido,
     projeto.neural ? T('upscale neural — isto leva minutos') : T('Renderizando…'),
   );
-  return id && { fim: acompanhar(id, volumeDoExport(destino, projeto.audio.normalizar)) };
+  if (!id) return null;
+  revelada = id;
+  QREVELA.abrir(projeto.formato);
+  return { fim: acompanhar(id, volumeDoExport(destino, projeto.audio.normalizar)) };
 }
 
 /** The task's id, or null after saying why there is none. */
@@ -81,10 +88,14 @@ async function iniciar(pedido: PedidoRender, etapa: string): Promise<IdDeTarefa<
 async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | null): Promise<void> {
   const desfecho = await seguirTarefa(id, {
     intervalo: 1000,
-    aoAndar: ({ progresso }) => andou(id, progresso),
+    aoAndar({ progresso }) {
+      andou(id, progresso);
+      if (id === revelada) QREVELA.progresso(progresso);
+    },
   });
   terminou(id, desfecho.fim === 'pronto');
-  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, alvoLufs);
+  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, alvoLufs, id === revelada);
+  if (id === revelada) QREVELA.fechar();
   if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
   estado(T('o render falhou'), 'erro');
   if (desfecho.fim === 'falhou') return dialogoFalha(desfecho.tarefa.log.trim());
@@ -94,10 +105,19 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
   );
 }
 
-function entregar({ saida, segundos, tamanho }: ResultadoDoRender, alvoLufs: number | null): void {
-  estado([T('Pronto'), `${segundos}s`, mb(tamanho), saida].join(' · '), 'ok');
-  aviso(T('exportado — o Finder vai abrir no arquivo'));
-  // Without the file browser, the status line still says where it is.
-  pedir('GET /api/revelar', { f: saida }).catch(() => {});
+function entregar(
+  { saida, segundos, tamanho }: ResultadoDoRender,
+  alvoLufs: number | null,
+  naRevelacao: boolean,
+): void {
+  const medidas = [`${segundos}s`, mb(tamanho)];
+  estado([T('Pronto'), ...medidas, saida].join(' · '), 'ok');
+  if (naRevelacao && QREVELA.aberta()) {
+    QREVELA.pronto(saida, [...medidas, nomeDoArquivo(saida)].join(' · '));
+  } else {
+    aviso(T('exportado — o Finder vai abrir no arquivo'));
+    // Without the file browser, the status line still says where it is.
+    pedir('GET /api/revelar', { f: saida }).catch(() => {});
+  }
   void conferirEntrega(saida, segundos, alvoLufs);
 }

@@ -34,6 +34,12 @@ export function formaDaProporcao(proporcao: number): Caixa {
   };
 }
 
+/** Width over height as the format's name says it, "16:9" or "2.39:1"; upright for what says nothing. */
+export function proporcaoNominal(formato: string): number {
+  const [largura = 0, altura = 0] = formato.split(':').map(Number);
+  return largura > 0 && altura > 0 ? largura / altura : 9 / 16;
+}
+
 /** The top left corner nearest to the wanted one; where the menu can't fit, its start stays in view. */
 export function cantoDoMenu(canto: Ponto, menu: Caixa, janela: Caixa): Ponto {
   const conter = (valor: number, folga: number) =>

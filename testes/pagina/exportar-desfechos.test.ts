@@ -9,6 +9,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { mostrar } from './previa-parada.ts';
 
 let filme: string;
 
@@ -136,6 +137,73 @@ test('a refusal and the end of an older export leave the newest one its bar and 
     cancela: null,
     livre: true,
   });
+});
+
+test('the reveal follows the last export, at every size of the window, until it is hidden or that export ends', async (t) => {
+  const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  await mostrar(pagina, 0.5);
+  const lida = (porcento: string) => pagina.locator('#rev-pct', { hasText: porcento }).waitFor();
+  const vista = () =>
+    pagina.evaluate(() => {
+      const quadro = document.querySelector('.rev-quadro')!.getBoundingClientRect();
+      const traco = document.querySelector<SVGRectElement>('.rev-traco')!;
+      const { filter, backgroundImage } = getComputedStyle(document.querySelector('.rev-foto')!);
+      return {
+        etapa: document.querySelector('#rev-etapa')?.textContent,
+        filter,
+        comFoto: backgroundImage.startsWith('url("data:image/jpeg'),
+        falta: Number.parseFloat(getComputedStyle(traco).strokeDashoffset),
+        // Half a stroke inside the frame, on each side.
+        borda: [quadro.width - traco.getBBox().width, quadro.height - traco.getBBox().height],
+        proporcao: (quadro.width / quadro.height).toFixed(2),
+      };
+    });
+  await pagina.emulateMedia({ reducedMotion: 'reduce' });
+
+  tarefas.set('a', { estado: 'rodando', progresso: 20 }).set('b', { estado: 'rodando', progresso: 69 });
+  const antiga = pagina.evaluate(() => window.exportar());
+  await lida('20%');
+  await pagina.evaluate(() => Object.assign(window.APP.projeto, { formato: '2.39:1' }).formato);
+  const nova = pagina.evaluate(() => window.exportar());
+  await lida('69%');
+  const aos69 = {
+    etapa: 'Processando…',
+    filter: 'grayscale(0.31) brightness(0.876)',
+    comFoto: true,
+    falta: 0.31,
+    borda: [5, 5],
+    proporcao: '2.39',
+  };
+  assert.deepEqual(await vista(), aos69);
+  await pagina.setViewportSize({ width: 940, height: 800 });
+  assert.deepEqual(await vista(), aos69);
+  for (const [dito, porcento, etapa] of [
+    [70, '70%', 'Finalizando…'],
+    [-5, '0%', 'Processando…'],
+    [140, '100%', 'Finalizando…'],
+  ] as const) {
+    await pagina.evaluate((pct) => window.QREVELA.progresso(pct), dito);
+    assert.deepEqual(await pagina.locator('#rev-pct, #rev-etapa').allTextContents(), [porcento, etapa]);
+  }
+
+  tarefas.set('a', { estado: 'cancelado' });
+  await esperar('the older export to end', antiga);
+  assert.equal(await pagina.isVisible('#revela'), true);
+  tarefas.set('b', { estado: 'falhou', log: 'x' });
+  await esperar('the newer export to end', nova);
+  assert.deepEqual([await pagina.isVisible('#revela'), await pagina.isVisible('#dialogo')], [false, true]);
+  await pagina.keyboard.press('Escape');
+
+  tarefas.set('c', { estado: 'rodando', progresso: 30 });
+  const ultima = pagina.evaluate(() => window.exportar());
+  await lida('30%');
+  await pagina.keyboard.press('Escape');
+  assert.equal(await pagina.isVisible('#revela'), false);
+  assert.equal((await mesa(pagina)).cancela, 'c');
+  tarefas.set('c', { estado: 'pronto', saida: filme, segundos: '1', tamanho: 1 });
+  await Promise.all([pagina.waitForRequest('**/api/revelar?*'), ultima]);
+  assert.equal(await pagina.isVisible('#revela'), false);
 });
 
 test('a file that can not be measured is delivered without another word', async (t) => {

@@ -12,6 +12,7 @@ import { arrastar } from './mao.ts';
 import { abrirPagina } from './pagina.ts';
 
 const noDialogo = (pagina: Page, botao: string) => pagina.locator('.dlg-pe').getByText(botao).click();
+const naRevelacao = (pagina: Page, botao: string) => pagina.locator('.rev-botoes').getByText(botao).click();
 
 async function renderizar(pagina: Page): Promise<string[]> {
   await pagina.click('#topo-exportar');
@@ -69,6 +70,11 @@ test('import, cut, export; another format, cancelled and exported again', async 
   assert.ok(achado.includes(`${vertical.lufs} LUFS, ${falta} LU abaixo do alvo de -14 LUFS`), achado);
   assert.match(achado, /O que mudar: Em Saída, escolha/);
   await noDialogo(pagina, 'Fechar');
+  assert.equal(await pagina.innerText('#rev-pct'), 'Pronto');
+  assert.match(await pagina.innerText('#rev-etapa'), /^[\d.]+s · \d+\.\d MB · quobrin-\w+\.mp4$/);
+  assert.deepEqual(revelados, []);
+  await naRevelacao(pagina, 'Mostrar no Finder');
+  await naRevelacao(pagina, 'Voltar à edição');
   const entregue = await readFile(primeiro);
 
   await pagina.click('#topo-formato');
@@ -81,11 +87,12 @@ test('import, cut, export; another format, cancelled and exported again', async 
     }),
   );
   await renderizar(pagina);
-  await pagina.click('#pe-cancelar');
+  await naRevelacao(pagina, 'Cancelar');
   await estadoCom(pagina, 'render cancelado');
-  assert.equal(await pagina.locator('#pe-barra:visible, #pe-cancelar:visible').count(), 0);
+  assert.equal(await pagina.locator('#pe-barra:visible, #pe-cancelar:visible, #revela:visible').count(), 0);
 
   const [outro = ''] = await renderizar(pagina);
+  await naRevelacao(pagina, 'Editar enquanto exporta');
   const [, , , lufs, pico = ''] = await estadoCom(pagina, 'conferido');
   const segundo = join(pastaRenders(), outro);
   const quadrado = await medir(segundo);
@@ -94,7 +101,7 @@ test('import, cut, export; another format, cancelled and exported again', async 
     ['1080,1080,30', '-13.0 LUFS', '-13.0 LUFS'],
   );
   assert.ok(Math.abs(Number.parseFloat(pico) - Number(quadrado.pico)) < 0.11, `${pico} ${quadrado.pico}`);
-  assert.deepEqual(revelados, [primeiro, segundo]);
+  assert.deepEqual([revelados, await pagina.isVisible('#revela')], [[primeiro, segundo], false]);
   assert.deepEqual((await readdir(pastaRenders())).sort(), [nome, outro]);
   assert.ok(entregue.equals(await readFile(primeiro)));
 });
