@@ -7,8 +7,8 @@ import { build } from 'esbuild';
 
 const PAINEL = fileURLToPath(new URL('../painel', import.meta.url));
 
-/** Named by the markup, which esbuild doesn't read. */
-const AVULSOS = ['index.html', 'icone.svg'];
+/** Named by their addresses, which esbuild doesn't follow. */
+const AVULSOS = ['index.html', 'icone.svg', 'quobrin-logotipo.svg', 'quobrin-logotipo-claro.svg'];
 
 export async function empacotar(destino) {
   rmSync(destino, { recursive: true, force: true });

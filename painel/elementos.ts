@@ -5,7 +5,7 @@ type Tabela = Record<string, keyof HTMLElementTagNameMap>;
 const DA_MARCACAO = {
   // Top bar
   topo: 'header',
-  'topo-logo': 'div',
+  'topo-logo': 'button',
   'b-biblioteca': 'button',
   salvo: 'span',
   modos: 'nav',

@@ -35,6 +35,7 @@ import { dialogoGravarVideo, QGRAV } from './gravacao.ts';
 import { QI18N } from './i18n.ts';
 import { QIC } from './icones.ts';
 import { QIMERSIVO } from './imersivo.ts';
+import { QINICIO } from './inicio.ts';
 import { QNARRAR } from './inspetor/narrar.ts';
 import { bloco, botaoGaleria, pintarInspetor } from './inspetor.ts';
 import { repintar } from './kit/repintar.ts';
@@ -75,6 +76,7 @@ function globais() {
     PLAYER,
     QI18N,
     QI18N_DIC: QI18N.DIC,
+    QINICIO,
     QMODELOS,
     QNARRAR,
     QREVELA,

@@ -4,6 +4,7 @@
 import { limitar } from '../comum/numeros.ts';
 import { emCampoDeTexto } from './app/alvo-da-tecla.ts';
 import { aviso, recusarAcao } from './app/aviso.ts';
+import { editorCoberto } from './app/cobertura.ts';
 import { dialogoAberto } from './app/dialogo.ts';
 import { APP } from './app/estado.ts';
 import { mudar } from './app/historico.ts';
@@ -89,6 +90,7 @@ function acompanhar(): void {
 }
 
 function atenderTecla(e: KeyboardEvent): void {
+  if (editorCoberto()) return;
   if (e.key !== 'Escape' && (e.key !== 'Enter' || enterTemOutroDono(e))) return;
   e.preventDefault();
   e.stopImmediatePropagation();

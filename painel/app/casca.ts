@@ -5,9 +5,10 @@ import type { ComandoDeMenu, Ponte } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { ehCampoDeTexto } from './alvo-da-tecla.ts';
 import { aviso } from './aviso.ts';
+import { editorCoberto } from './cobertura.ts';
 import { dialogoAberto } from './dialogo.ts';
 import { APP } from './estado.ts';
-import { funcaoLigadaA } from './funcoes.ts';
+import { executarAVista, funcaoLigadaA } from './funcoes.ts';
 
 declare global {
   interface Window {
@@ -43,10 +44,11 @@ export function lembrarProjetoAberto(): void {
 
 function atender(comando: ComandoDeMenu): void {
   const doCampo = ehCampoDeTexto(document.activeElement) ? NO_CAMPO.get(comando) : undefined;
-  if (!doCampo && dialogoAberto() && NO_CAMPO.has(comando)) return;
-  const acao = doCampo ?? funcaoLigadaA(`menu:${comando}`)?.executar;
+  if (!doCampo && (dialogoAberto() || editorCoberto()) && NO_CAMPO.has(comando)) return;
+  const funcao = funcaoLigadaA(`menu:${comando}`);
   try {
-    acao?.();
+    if (doCampo) doCampo();
+    else if (funcao) executarAVista(funcao);
   } catch (erro) {
     aviso(mensagemDe(erro), 'erro');
   }

@@ -168,8 +168,8 @@ function botaoDe({ rotulo, acento, acao }: BotaoDeDialogo, caixa: HTMLElement): 
   return botao;
 }
 
-/** The dialog is gone after the first half of a double click: the second would work on the timeline under it. */
-function apararSegundoClique({ clientX, clientY }: MouseEvent): void {
+/** What was clicked is gone after the first half of a double click: the second would work on the editor under it. */
+export function apararSegundoClique({ clientX, clientY }: MouseEvent): void {
   const escudo = el('div', { class: 'dlg-escudo' });
   escudo.style.translate = `${clientX}px ${clientY}px`;
   document.body.append(escudo);

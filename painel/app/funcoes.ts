@@ -1,6 +1,7 @@
 // Everything that a person can ask for by name. Buttons, tools, tabs, menus and keys find their action
 // here, so that each door does the same thing; a control that no row names is disabled.
 
+import { mostrarEditor } from './cobertura.ts';
 import type { IdDeFuncao, PalavrasDaFuncao } from './funcoes/palavras.ts';
 
 /** A control: a desktop-menu command, a button of the bars, a context-menu item, a tab, a tool. */
@@ -24,6 +25,12 @@ export function todasAsFuncoes(): readonly Funcao[] {
 /** What the row with this id does, when there is one. */
 export function acaoDe(id: IdDeFuncao): Funcao['executar'] | undefined {
   return funcoes.find((funcao) => funcao.id === id)?.executar;
+}
+
+/** For a row that is asked for by its name, from wherever the person is: what it does must be seen. */
+export function executarAVista({ executar }: Funcao): unknown {
+  mostrarEditor();
+  return executar();
 }
 
 /** The row that names this control or menu command, when there is one. */

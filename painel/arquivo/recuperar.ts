@@ -4,14 +4,14 @@ import { CLIPE_PADRAO, criarNormalizador } from '../../comum/projeto.ts';
 import { escrito, type Registro } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
-import { novoId } from '../app/projeto.ts';
+import { instantaneo, novoId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { salvarRascunho } from './automatico.ts';
 import { apagarComCopia } from './copias.ts';
 import { esperarUmPouco } from './disco.ts';
-import { herdar, maisRecente, rascunhosGuardados } from './rascunhos.ts';
+import { herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
 import { reabrirPastas } from './reabrir.ts';
 import { sessaoAberta } from './sessao.ts';
 
@@ -39,6 +39,12 @@ export function recuperarRascunho(arquivo = ''): boolean {
   ]);
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
   return true;
+}
+
+/** Goes back to the work of this draft, which may be the open one: that keeps its undo history. */
+export async function retomarRascunho(rascunho: RascunhoGuardado): Promise<void> {
+  const d = maisRecente(rascunho);
+  if (JSON.stringify(d.projeto) !== instantaneo()) await aplicarRascunho(d);
 }
 
 /** The draft becomes the open project, unsaved. Its file gets it soon, unless that has changed since. */

@@ -1,4 +1,4 @@
-// What the two grids of cards share. A grid is painted at every letter of a search and every second while a
+// What the grids of cards share. A grid is painted at every letter of a search and every second while a
 // folder is measured, so a card that hasn't changed is kept, with its picture, its badges and its focus.
 
 import type { ItemPasta } from '../../comum/api.ts';

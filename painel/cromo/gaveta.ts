@@ -1,5 +1,6 @@
 // In a narrow window the library is a drawer, opened from the top bar.
 
+import { editorCoberto } from '../app/cobertura.ts';
 import { dialogoAberto } from '../app/dialogo.ts';
 import { elemento } from '../elementos.ts';
 
@@ -7,7 +8,7 @@ const JANELA_ESTREITA = '(max-width: 940px)';
 
 export function ligarGaveta(): void {
   const fecharComEscape = (e: KeyboardEvent): void => {
-    if (e.key !== 'Escape' || !aberta() || dialogoAberto()) return;
+    if (e.key !== 'Escape' || !aberta() || dialogoAberto() || editorCoberto()) return;
     e.preventDefault();
     alternarBiblioteca(false);
   };

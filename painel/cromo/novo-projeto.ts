@@ -1,8 +1,9 @@
 // Starts a blank project and shows it on the desk.
 
+import { APP } from '../app/estado.ts';
 import { projetoEmBranco } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
-import { naMesa, trocarModo } from './telas.ts';
+import { irParaMesa } from './telas.ts';
 
 export type OpcoesDeProjetoNovo = { formato?: string; destino?: string; nome?: string };
 
@@ -14,5 +15,6 @@ export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo
   if (destino) projeto.destino = destino;
   projeto.nome = nome.slice(0, LETRAS_DO_NOME);
   trocarProjeto(projeto, { motivo: 'novo' });
-  if (!naMesa()) trocarModo('estudio');
+  if (formato) APP.formatoEscolhido = APP.abertura;
+  irParaMesa();
 }

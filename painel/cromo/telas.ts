@@ -32,6 +32,11 @@ export function trocarModo(modo: Modo): void {
   requestAnimationFrame(reencaixarAlturaTL);
 }
 
+/** For a project that has just been chosen: the quick and the text screen don't show it whole. */
+export function irParaMesa(): void {
+  if (!naMesa()) trocarModo('estudio');
+}
+
 export function naMesa(): boolean {
   return APP.modo === 'estudio' || APP.modo === 'simples';
 }

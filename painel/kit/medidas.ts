@@ -12,6 +12,7 @@ export const CURSO_DO_ZOOM = 1000;
 /** What a menu keeps clear of every edge of the window. */
 export const MARGEM_DO_MENU = 8;
 
+const CONTORNO: Caixa = { largura: 96, altura: 56 };
 const FORMA = { area: 620, larguraMaxima: 46, alturaMaxima: 30 } as const;
 
 /** Logarithmic, because zoom is seen in ratios. */
@@ -38,6 +39,13 @@ export function formaDaProporcao(proporcao: number): Caixa {
 export function proporcaoNominal(formato: string): number {
   const [largura = 0, altura = 0] = formato.split(':').map(Number);
   return largura > 0 && altura > 0 ? largura / altura : 9 / 16;
+}
+
+/** The outline of a format, as large as fits a box that is wide enough for the widest. */
+export function contornoDoFormato(formato: string): Caixa {
+  const proporcao = proporcaoNominal(formato);
+  const largura = Math.min(CONTORNO.largura, CONTORNO.altura * proporcao);
+  return { largura: Math.round(largura), altura: Math.round(largura / proporcao) };
 }
 
 /** The top left corner nearest to the wanted one; where the menu can't fit, its start stays in view. */

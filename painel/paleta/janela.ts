@@ -2,7 +2,7 @@
 
 import { mensagemDe } from '../../comum/erros.ts';
 import { aviso } from '../app/aviso.ts';
-import { type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
+import { executarAVista, type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
@@ -80,7 +80,7 @@ export function executarDaPaleta(indice: number): void {
   // The key or click ends first. A dialog that the row opens then starts from the focus that was given back.
   setTimeout(() => {
     try {
-      funcao.executar();
+      executarAVista(funcao);
     } catch (erro) {
       aviso(mensagemDe(erro), 'erro');
     }

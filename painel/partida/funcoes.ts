@@ -30,6 +30,7 @@ import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.t
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
+import { QINICIO } from '../inicio.ts';
 import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
 import { dialogoVocabulario } from '../legendas/vocabulario.ts';
@@ -151,6 +152,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   decupar: { liga: [], executar: dialogoDecupar },
   cara_de_video: { liga: [], executar: dialogoReferencia },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },
+  inicio: { liga: ['topo:topo-logo'], executar: () => QINICIO.abrir() },
   paleta: { liga: ['topo:b-paleta'], executar: abrirPaleta },
 };
 

@@ -34,6 +34,7 @@ import {
   vigiarTeclas,
 } from '../i18n.ts';
 import { porIcones } from '../icones.ts';
+import { QINICIO } from '../inicio.ts';
 import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { ligarTeclasDaPaleta } from '../paleta.ts';
@@ -123,8 +124,9 @@ function pedidoDoEndereco(): URLSearchParams {
 async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
   const projeto = pedido.get('projeto');
   if (!projeto) return;
-  // Its buttons would act on another project than the one that it speaks of.
+  // Its buttons would act on another project than the one that it speaks of; and the home screen would hide that.
   fecharDialogo();
+  QINICIO.fechar();
   await abrirPorNome(projeto);
   trocarModo(modoInicial(pedido));
 }
@@ -137,9 +139,22 @@ async function abrirPrimeiraTela(pedido: URLSearchParams, atrasados: Promise<voi
   guardar(JA_VISTO, '1');
   // After a reload the file may lack the last seconds of work.
   if (projeto && !pedido.has('retomar')) return;
-  if (recuperarRascunho(projeto ?? '')) return;
-  // Work that has begun meanwhile is not interrupted; the next start offers the draft.
-  void atrasados?.then(() => dialogoAberto() || APP.desfazer.length > 0 || recuperarRascunho(projeto ?? ''));
+  const { abertura } = APP;
+  // It offers the draft itself.
+  if (comecaNoInicio(pedido)) await QINICIO.abrir();
+  else if (recuperarRascunho(projeto ?? '')) return;
+  void atrasados?.then(() => {
+    // Work that has begun meanwhile is not interrupted; the home screen and the next start offer the draft.
+    const livre = !dialogoAberto() && APP.desfazer.length === 0 && APP.abertura === abertura;
+    if (QINICIO.aberta()) void QINICIO.pintar();
+    else if (livre) recuperarRascunho(projeto ?? '');
+  });
+}
+
+/** In the desktop app whenever no project is asked for; in a browser only on request. */
+function comecaNoInicio(pedido: URLSearchParams): boolean {
+  if (pedido.get('projeto')) return false;
+  return window.QBAPP?.noAplicativo === true || (!pedido.get('modo') && pedido.get('inicio') === '1');
 }
 
 function modoInicial(pedido: URLSearchParams): Modo {

@@ -3,6 +3,7 @@
 
 import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado } from '../app/alvo-da-tecla.ts';
 import { fecharAviso } from '../app/aviso.ts';
+import { editorCoberto } from '../app/cobertura.ts';
 import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -11,6 +12,7 @@ import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
 import { naMesa } from '../cromo/telas.ts';
 import { enquadrarSelecao } from '../edicao/selecao.ts';
 import { dispararRec } from '../gravacao.ts';
+import { voltarDoNovo } from '../inicio.ts';
 import { vigiarFoco } from '../kit/foco.ts';
 import { alternarTelaCheia } from '../previa/palco.ts';
 import { atalhoJ, atalhoL, parar } from '../previa.ts';
@@ -31,9 +33,11 @@ const feito = (): void => {};
 
 const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, 'escape') && fecharFlutuantes(), faz: feito },
+  { quando: (e) => tecla(e, 'escape') && !e.isComposing && voltarDoNovo(), faz: feito },
   { quando: (e) => tecla(e, 'escape') && fecharAviso(), faz: feito },
   { quando: (e) => dialogoAberto() && tecla(e, 'tab'), faz: prenderFocoNoDialogo, repassa: () => true },
   { quando: dialogoAberto },
+  { quando: editorCoberto },
 
   { quando: (e) => comando(e, '1') && !e.altKey, faz: 'modo_rapido' },
   { quando: (e) => comando(e, '2') && !e.altKey, faz: 'modo_texto' },

@@ -58,6 +58,7 @@ export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: 
 }
 
 function formatoDaPrimeiraImagem(info: Info): string | null {
+  if (APP.formatoEscolhido === APP.abertura) return null;
   const { trilhas, formato } = APP.projeto;
   if (trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0)) return null;
   const proximo = formatoMaisProximo(info);

@@ -3,8 +3,9 @@
 
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { aviso } from '../app/aviso.ts';
+import { mostrarEditor } from '../app/cobertura.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
+import { executarAVista, type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { levarAgulha } from '../cromo/agulha.ts';
 import { escolherFormato } from '../cromo/formatos.ts';
@@ -68,10 +69,11 @@ export function QB_EXECUTAR(id: string): unknown {
   const funcao = todasAsFuncoes().find((uma) => uma.id === id);
   if (!funcao) throw new Error(`função desconhecida: ${id}`);
   fecharPaleta();
-  return funcao.executar();
+  return executarAVista(funcao);
 }
 
 export function executarAcao<Nome extends keyof ValoresDaVoz>({ acao, valor }: Acao<Nome>): Feito {
+  mostrarEditor();
   // Only the actions that take no value come without one.
   return QB_VOZ_ACOES[acao](valor!);
 }

@@ -12,6 +12,7 @@ import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
 import { GALERIAS } from './galerias.ts';
 import { GRAVACAO } from './gravacao.ts';
+import { INICIO } from './inicio.ts';
 import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
 import type { Medida } from './medida.ts';
@@ -47,6 +48,7 @@ const MEDIDAS: readonly Medida[] = [
   ...GRAVACAO,
   ...CELULAR,
   ...ABERTURA,
+  ...INICIO,
   ...EFEITOS,
   ...TEXTOS,
   ...TAKES,

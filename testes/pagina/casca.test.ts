@@ -14,6 +14,7 @@ const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.
 test("the menu's commands edit like the keys, and a text field keeps its own undo", async (t) => {
   const pagina = await abrirPagina(t, { antes: (nova) => nova.addInitScript(PONTE) });
   assert.equal(await pagina.locator('html.no-app').count(), 1);
+  await pagina.click('[data-id="editor"]');
   await porEdicao(pagina);
   await pagina.click('#t-ajustar');
   await clicarNaTimeline(pagina, 0, 0.5);

@@ -105,7 +105,10 @@ test('files dropped on a track follow one another from there; elsewhere they go 
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.equal(await molduras(), 0);
 
+  // The home screen covers all of the editor, and makes way for the film.
+  await pagina.click('#topo-logo');
   await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x: 700, y: 200 });
+  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), [
     'A filme.mp4@0 filme.mp4@1',

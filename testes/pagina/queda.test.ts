@@ -73,20 +73,25 @@ test('a copy that the disk yields late is offered, or kept beside the work that 
       presa = false;
     };
   });
-  const [quieta, ocupada] = await Promise.all([abrirAoLado(anterior), abrirAoLado(anterior)]);
+  const [quieta, ocupada, noInicio] = await Promise.all([
+    abrirAoLado(anterior),
+    abrirAoLado(anterior),
+    abrirAoLado(anterior, 'inicio=1'),
+  ]);
   await porProjeto(ocupada, await comUmClipe());
   await mover(ocupada, 2);
   await esperar('the new draft', async () => (await nosRascunhos(ocupada)).length);
   await soltar.evaluate((agora) => agora());
 
   await esperarTexto(quieta, '#dialogo', 'Recuperar a edição em andamento?');
+  await esperarTexto(noInicio, '#ini-continuar', 'sem nome · 1 clipe');
   await esperar('both drafts', async () => String(await nosRascunhos(ocupada)) === '1,2');
   assert.equal(await ocupada.isVisible('text="Recuperar"'), false);
 });
 
-async function abrirAoLado(outra: Page): Promise<Page> {
+async function abrirAoLado(outra: Page, endereco = 'modo=estudio'): Promise<Page> {
   const pagina = await outra.context().newPage();
-  await pagina.goto(`${(await bancada()).origem}/#modo=estudio`);
+  await pagina.goto(`${(await bancada()).origem}/#${endereco}`);
   await pronta(pagina);
   return pagina;
 }

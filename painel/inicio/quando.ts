@@ -1,0 +1,18 @@
+// The day of a change, as people speak of it.
+
+import { localeAtual, T } from '../i18n.ts';
+
+const UM_DIA = 86_400_000;
+
+/** Both times in milliseconds. By the calendar: what was saved a minute before midnight is of yesterday. */
+export function quando(instante: number, agora = Date.now()): string {
+  // Rounded, because a day is an hour longer or shorter when the clocks change.
+  const dias = Math.round((meiaNoite(agora) - meiaNoite(instante)) / UM_DIA);
+  if (dias === 0) return T('hoje');
+  if (dias === 1) return T('ontem');
+  return new Date(instante).toLocaleDateString(localeAtual(), { day: '2-digit', month: '2-digit' });
+}
+
+function meiaNoite(instante: number): number {
+  return new Date(instante).setHours(0, 0, 0, 0);
+}

@@ -1,0 +1,193 @@
+// The home screen: when it is what a person sees first, what it lists, and what happens to the work behind it.
+
+import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
+import { before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
+import { video } from '../midia.ts';
+import { focoEm, teclar, textos } from './cromo.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { arquivoDe, comUmClipe, gravarDeFora, mover, naPagina, nosRascunhos } from './projetos.ts';
+
+const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
+
+const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes.length);
+const noInicio = (pagina: Page) => pagina.isVisible('#inicio');
+
+/** An edit that no file holds yet, and the home screen over it. */
+async function comTrabalhoAberto(pagina: Page): Promise<void> {
+  await porProjeto(pagina, await comUmClipe());
+  await mover(pagina, 3);
+  await pagina.click('#topo-logo');
+  await pagina.locator('#ini-grade').waitFor();
+}
+
+before(async () => {
+  await gravarDeFora('aula', { formato: '16:9' });
+  await writeFile(arquivoDe('estragado'), '{');
+});
+
+test('the app opens on the home screen, a browser only on request, and a named project on itself', async (t) => {
+  const rascunho = JSON.stringify({ quando: Date.now(), nome: 'ontem', projeto: await comUmClipe('ontem') });
+  const casos: [endereco: string, noAplicativo: boolean, aVista: string][] = [
+    ['modo=estudio', true, '#ini-continuar'],
+    ['modo=estudio&projeto=aula', true, ''],
+    ['inicio=1', false, '#ini-continuar'],
+    ['inicio=1&modo=estudio', false, '#veu'],
+    ['inicio=1&projeto=aula', false, ''],
+  ];
+  for (const [endereco, noAplicativo, aVista] of casos) {
+    const pagina = await abrirPagina(t, {
+      endereco,
+      async antes(nova) {
+        if (noAplicativo) await nova.addInitScript(PONTE);
+        await nova.addInitScript((texto) => localStorage.setItem('quobrin.rascunho:ontem', texto), rascunho);
+      },
+    });
+    const vistos = ['#ini-continuar', '#veu'].map(async (um) => ((await pagina.isVisible(um)) ? um : ''));
+    assert.equal((await Promise.all(vistos)).join(''), aVista, endereco);
+  }
+});
+
+test('the list shows what the engine knows of each project, and asks for covers near the view', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'inicio=1', errosEsperados: /40[34].*thumb/ });
+  const cartoes = () => textos(pagina, '.ini-cartao[data-arquivo] > :is(b, small)');
+  assert.deepEqual(await cartoes(), ['estragado', 'hoje', 'aula', '16:9 · 0:01 · hoje']);
+  assert.equal(await pagina.isVisible('#ini-continuar'), false);
+
+  const projetos = Array.from({ length: 300 }, (_, i) => ({
+    ...{
+      nome: `n${i}`,
+      arquivo: `/p/${i}.qbrn.json`,
+      quando: new Date(2020, 2, 5).getTime(),
+      modelo: i === 1,
+    },
+    ...{ formato: i ? '1:1' : '9:16', duracao: 59.5, clipes: 1, capa: `/v/${i}.mp4` },
+  }));
+  let capas = 0;
+  await pagina.route('**/api/thumb?*', (rota) => {
+    capas++;
+    return rota.fulfill({ status: 403 });
+  });
+  await pagina.route('**/api/projetos', (rota) => rota.fulfill({ json: { projetos } }));
+  await pagina.evaluate(() => window.QINICIO.pintar());
+  assert.deepEqual((await cartoes()).slice(0, 4), [
+    'n0',
+    '9:16 · 1:00 · 05/03',
+    'n1',
+    '1:1 · 1:00 · 05/03 · modelo',
+  ]);
+  await pagina.locator('.sem-capa').nth(10).waitFor();
+  assert.ok(capas < 100, `${capas} covers`);
+
+  await pagina.click('.formatos [data-v="9:16"]');
+  assert.deepEqual(await cartoes(), ['n0', '9:16 · 1:00 · 05/03']);
+  // The last project of that format is gone.
+  projetos.shift();
+  await pagina.click('.ini-lado [data-id="projetos"]');
+  await pagina.locator('.formatos > .on[data-v="recentes"]').waitFor();
+  projetos.length = 0;
+  await pagina.click('.ini-lado [data-id="projetos"]');
+  await pagina.locator('.formatos').waitFor({ state: 'hidden' });
+  assert.deepEqual(await textos(pagina, '.ini-cartao > b'), ['Começar do zero', 'Do tema ao vídeo']);
+});
+
+test('nothing is done to the project behind the screen: a command by name shows the editor first', async (t) => {
+  const pagina = await abrirPagina(t, { antes: (nova) => nova.addInitScript(PONTE) });
+  await pagina.click('.ini-lado [data-id="editor"]');
+  await comTrabalhoAberto(pagina);
+  await pagina.evaluate(() => window.selecionar({ trilha: 'v1', tipo: 'clipe', indice: 0 }));
+  await pagina.click('.ini-corpo', { position: { x: 5, y: 200 } });
+  await teclar(pagina, 'Delete', 's', 'Control+d', 'Control+z', 'Escape');
+  for (const comando of ['desfazer', 'duplicar']) await pagina.evaluate(`doMenu('${comando}')`);
+  assert.deepEqual(
+    [await clipes(pagina), (await naPagina(pagina)).inicio, await noInicio(pagina)],
+    [1, 3, true],
+  );
+
+  const portas: Record<string, () => Promise<unknown>> = {
+    async paleta() {
+      await teclar(pagina, 'Control+k');
+      await pagina.fill('#paleta-campo', 'duplicar');
+      await teclar(pagina, 'Enter');
+    },
+    voz: () => pagina.evaluate(() => window.QVOZ_EXECUTAR_TEXTO('duplicar')),
+    menu: () => pagina.evaluate("doMenu('excluir')"),
+  };
+  const esperado = { paleta: 2, voz: 3, menu: 2 };
+  for (const [porta, quantos] of Object.entries(esperado)) {
+    await pagina.evaluate(() => window.QINICIO.abrir());
+    await portas[porta]!();
+    await esperar(`the command by ${porta}`, async () => (await clipes(pagina)) === quantos);
+    assert.equal(await noInicio(pagina), false, porta);
+  }
+
+  await pagina.click('#topo-logo');
+  await pagina.evaluate(() => {
+    location.hash = 'modo=estudio&projeto=aula';
+  });
+  await pagina.waitForFunction(() => window.APP.projeto.nome === 'aula');
+  assert.equal(await noInicio(pagina), false);
+});
+
+test('a card replaces the open work, which then stands under "Continuar", with its history while it is open', async (t) => {
+  const pagina = await abrirPagina(t);
+  await comTrabalhoAberto(pagina);
+  await pagina.dblclick('.ini-cartao[data-arquivo*="aula"]');
+  await pagina.waitForFunction(() => window.APP.projeto.nome === 'aula');
+  assert.deepEqual(await nosRascunhos(pagina), [3]);
+
+  for (const passos of [0, 1]) {
+    await pagina.click('#topo-logo');
+    assert.match(await pagina.innerText('#ini-continuar'), /sem nome · 1 clipe · hoje/);
+    await pagina.click('#ini-continuar');
+    await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+    assert.equal((await naPagina(pagina)).inicio, 3 + passos);
+    assert.equal(await pagina.evaluate(() => window.APP.desfazer.length), passos);
+    // Not yet written as a draft when the screen opens.
+    if (passos === 0) await mover(pagina, 4);
+  }
+});
+
+test('a project for a destination keeps its shape when the first picture arrives', async (t) => {
+  await nosVideos(video({ largura: 64, altura: 36 }), 'deitado.mp4');
+  const pagina = await abrirPagina(t);
+  const projeto = () =>
+    pagina.evaluate(() => {
+      const { nome, formato, destino } = window.APP.projeto;
+      return [nome, formato, destino];
+    });
+  const aoChegar = async () => {
+    await pagina.click('#lista-esq .item:has-text("deitado")');
+    await esperar('the clip', async () => (await clipes(pagina)) === 1);
+    return projeto();
+  };
+  await comTrabalhoAberto(pagina);
+  await pagina.click('#ini-novo');
+  await focoEm(pagina, '#ini-nome');
+  await teclar(pagina, 'Escape');
+  await focoEm(pagina, '#ini-novo');
+  await teclar(pagina, 'Enter');
+  await pagina.click('.opcoes > :has-text("Feed")');
+  await pagina.fill('#ini-nome', ' pão ');
+  await pagina.click('#ini-criar');
+  assert.equal(await pagina.innerText('#ini-criar'), 'Clique de novo: o que não foi salvo se perde');
+  assert.equal(await clipes(pagina), 1);
+  await pagina.click('#ini-criar');
+  assert.deepEqual([await noInicio(pagina), await clipes(pagina)], [false, 0]);
+  assert.deepEqual(await aoChegar(), ['pão', '4:5', 'instagram']);
+
+  // Without a choice of the person's, the picture says what the shape is.
+  await pagina.click('#topo-logo');
+  await pagina.click('#ini-zero');
+  await pagina.click('#ini-zero');
+  assert.deepEqual(await projeto(), ['', '9:16', null]);
+  assert.deepEqual(await aoChegar(), ['', '16:9', null]);
+
+  // The chosen destination is remembered, and a key creates at once.
+  await pagina.click('#topo-logo');
+  await pagina.click('#ini-novo');
+  await teclar(pagina, 'Enter');
+  assert.deepEqual(await projeto(), ['', '4:5', 'instagram']);
+});
