@@ -6,10 +6,13 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  rmSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import type { PalavraCronometrada } from '../comum/projeto/tipos.ts';
+import { transcrever } from '../motor/lib/fala/transcricao.ts';
 import { pastaDeModelos } from '../motor/lib/modelos.ts';
 import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { midia, pastaDeTeste } from './midia.ts';
@@ -51,6 +54,16 @@ export function fingirWhisper(...respostas: Resposta[]): () => string[][] {
           .split('\n')
           .map((linha) => JSON.parse(linha))
       : [];
+}
+
+/** Hears these words in the file, once: the engine finds the reading among the kept ones, and needs no model. */
+export async function deixarOuvido(arquivo: string, palavras: readonly PalavraCronometrada[]): Promise<void> {
+  const modelo = fingirModelo();
+  fingirWhisper({
+    segmentos: [palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  });
+  await transcrever(arquivo);
+  rmSync(modelo);
 }
 
 const SEM_O_DO_APP = `

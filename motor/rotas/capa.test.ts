@@ -5,7 +5,6 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -18,8 +17,7 @@ import { midia, pastaDeTeste, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { perguntarA } from '../../testes/perguntar.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
-import { transcrever } from '../lib/fala/transcricao.ts';
+import { deixarOuvido, somDeFala } from '../../testes/whisper.ts';
 import { pastaRenders } from '../lib/sistema/pastas.ts';
 
 const PASTA = join(homedir(), 'Downloads');
@@ -41,13 +39,8 @@ before(async () => {
   copyFileSync(await somDeFala(1), SILENCIO);
   writeFileSync(RUIM, 'lixo');
   symlinkSync(pastaDeTeste(), naPasta('atalho'));
-  // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
-  const ditos = PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3]);
-  fingirWhisper({ segmentos: [ditos] }, { segmentos: [] });
-  await transcrever(FALA);
-  await transcrever(SILENCIO);
-  rmSync(modelo);
+  await deixarOuvido(FALA, PALAVRAS);
+  await deixarOuvido(SILENCIO, []);
   motor = await subirMotor();
 });
 after(() => motor.parar());

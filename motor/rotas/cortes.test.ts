@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { copyFileSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -8,8 +8,7 @@ import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { perguntarA } from '../../testes/perguntar.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
-import { transcrever } from '../lib/fala/transcricao.ts';
+import { deixarOuvido, somDeFala } from '../../testes/whisper.ts';
 import { NEGADO } from '../lib/mesa/permitidos.ts';
 
 const PASTA = join(homedir(), 'Downloads');
@@ -26,13 +25,7 @@ let motor: Motor;
 before(async () => {
   mkdirSync(PASTA, { recursive: true });
   copyFileSync(await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]), FALA);
-  // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
-  fingirWhisper({
-    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-  });
-  await transcrever(FALA);
-  rmSync(modelo);
+  await deixarOuvido(FALA, PALAVRAS);
   motor = await subirMotor();
 });
 after(() => motor.parar());

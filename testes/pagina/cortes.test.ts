@@ -1,20 +1,19 @@
 // The tools that cut by sound and by speech, on a talk with real pauses. Only its words are made up.
 
 import assert from 'node:assert/strict';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { ARQUIVOS } from '../../motor/lib/analise/referencia/contrato.ts';
-import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { pastaReferencias } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { arquivoDe, esperarTexto } from './projetos.ts';
@@ -32,13 +31,7 @@ before(async () => {
   const som = await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]);
   const imagem = await video({ segundos: 12, largura: 160, altura: 90, fps: 10, tom: 0 });
   fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala (1).mp4');
-  // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
-  fingirWhisper({
-    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-  });
-  await transcrever(fala);
-  await rm(modelo);
+  await deixarOuvido(fala, PALAVRAS);
 });
 
 /** The talk up to its eighth second, selected, and one second of it right after. */

@@ -1,13 +1,11 @@
 // Simple mode as somebody uses it who never edited, on a talk with real pauses. Only its words are made up.
 
 import assert from 'node:assert/strict';
-import { rm } from 'node:fs/promises';
 import { before, type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
-import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, textos } from './cromo.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
@@ -18,14 +16,8 @@ before(async () => {
   const som = await somDeFala(8, [0.5, 2.5], [5, 7]);
   const imagem = await video({ segundos: 8, largura: 90, altura: 160, fps: 10, tom: 0 });
   fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala.mp4');
-  // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
   const palavras = [...dizer('bom dia para todos', 0.5), ...dizer('até a próxima', 5)];
-  fingirWhisper({
-    segmentos: [palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-  });
-  await transcrever(fala);
-  await rm(modelo);
+  await deixarOuvido(fala, palavras);
 });
 
 async function abrirComFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
