@@ -1,16 +1,19 @@
 // The recipe of Simple mode, step by step, on a talk with real pauses. Only its words are made up.
 
 import assert from 'node:assert/strict';
-import { readFile, rm } from 'node:fs/promises';
+import { rmSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { pastaDeModelos } from '../../motor/lib/modelos.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
 import { foto, midia, som, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
 
@@ -39,13 +42,7 @@ before(async () => {
   fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', ouvido, '-c:v', 'copy']), 'fala.mp4');
   mudo = await nosVideos(video({ tom: 0 }), 'mudo.mp4');
   nova = await nosVideos(video({ segundos: 2 }), 'nova.mp4');
-  // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
-  fingirWhisper({
-    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-  });
-  await transcrever(fala);
-  await rm(modelo);
+  await deixarOuvido(fala, PALAVRAS);
 });
 
 function passos(pagina: Page): Promise<string[]> {
@@ -185,8 +182,13 @@ test('whatever ends a run says so, and an undo does not', async (t) => {
     /^este arquivo não tem faixa de áudio — o corte automático mede o SOM para achar as pausas: .*mudo\.mp4$/,
   );
   await por(nova);
-  assert.match(await rodar('passoLegenda'), /^Nenhum outro modelo está instalado ainda/);
+  assert.match(await rodar('passoLegenda'), /^Para legendar, baixe a "Legenda rápida" em Configurações/);
   assert.deepEqual(await passos(pagina), ['trilha']);
+  const preciso = fingirModelo(join(pastaDeModelos(), 'ggml-small.bin'));
+  await transcrever(nova);
+  assert.equal(await rodar('passoLegenda'), 'Pronto');
+  assert.deepEqual(await passos(pagina), ['trilha', 'legenda automática']);
+  rmSync(preciso);
   await pagina.route('**/api/tarefa?*', (rota) => rota.abort(), { times: 1 });
   assert.equal(await rodar('passoLegenda'), 'o motor não respondeu');
 
