@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { readdirSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { test } from 'node:test';
-import { midia, video } from '../../../testes/midia.ts';
+import { foto, midia, video } from '../../../testes/midia.ts';
 import { macCom, porRostos } from '../../../testes/nativos.ts';
 import { dizer } from '../../../testes/palavras.ts';
 import { exec } from '../programas/ff.ts';
@@ -143,4 +143,8 @@ test('the frame at the very end is the last one, in its own colours, and is made
   const { ino } = statSync(arquivo);
   assert.equal(statSync((await quadroEm(filme, 2, { largura: 160 })).arquivo).ino, ino);
   assert.notEqual((await quadroEm(filme, 2)).arquivo, arquivo);
+});
+
+test('a photo gives its picture at any second of its clip', async () => {
+  assert.ok(statSync((await quadroEm(await foto(), 3.5)).arquivo).size > 0);
 });

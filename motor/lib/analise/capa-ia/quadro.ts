@@ -3,6 +3,7 @@
 import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
 import { pastaTemporaria } from '../../letras/imagens.ts';
@@ -28,9 +29,11 @@ export async function quadroEm(
     throw new Error(`o segundo "${escrito(pedido)}" não é válido — use um número maior ou igual a 0`);
   const largura = limitar(Math.round(numero(opcoes.largura) || 1920), 160, 3840);
   const duracao = await duracaoDe(video);
-  if (!duracao) throw new Error(videoIlegivel(video));
+  // A photo tells no length, and is the same at every second of its clip.
+  const foto = RE_IMAGEM.test(video);
+  if (duracao === null || (!duracao && !foto)) throw new Error(videoIlegivel(video));
   // The length is told with two decimals, and whoever asks for exactly that must get the last frame.
-  if (segundo > Math.max(duracao, arredondar(duracao, 2)))
+  if (!foto && segundo > Math.max(duracao, arredondar(duracao, 2)))
     throw new Error(`o segundo ${segundo} passa do fim do vídeo (${duracao.toFixed(1)} s)`);
 
   const partes = [video, ficha.size, Math.round(ficha.mtimeMs), segundo.toFixed(2), largura];
