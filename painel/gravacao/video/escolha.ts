@@ -80,7 +80,7 @@ export function criarEscolha(
     el('h3', {}, T('O que gravar')),
     el(
       'div',
-      { id: 'grav-modo', class: 'opcoes', role: 'radiogroup', 'aria-label': T('O que gravar') },
+      { id: 'grav-modo', class: 'opcoes com-detalhe', role: 'radiogroup', 'aria-label': T('O que gravar') },
       ...botoes,
     ),
     campos,
