@@ -21,6 +21,7 @@ import { salvarProjeto } from './arquivo/salvar.ts';
 import { avisarVersaoNova } from './atualizacao.ts';
 import { QAUDIO } from './audio-local.ts';
 import { abrirPasta } from './biblioteca/pastas.ts';
+import { dialogoCapa, QCAPA } from './capa.ts';
 import { abrirMenuCtx } from './controles/menu.ts';
 import { QB } from './controles.ts';
 import { novoProjeto } from './cromo/novo-projeto.ts';
@@ -65,6 +66,7 @@ function globais() {
     QACESS,
     QAUDIO,
     QB,
+    QCAPA,
     QCURVA,
     QESC,
     QFILTRORODA,
@@ -106,6 +108,7 @@ function globais() {
     clipeEm,
     confirmarNoLugar,
     desfazer,
+    dialogoCapa,
     dialogoGravarVideo,
     dialogoProjeto,
     envelopeEm,

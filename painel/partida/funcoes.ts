@@ -12,6 +12,7 @@ import { salvarProjeto } from '../arquivo/salvar.ts';
 import { verificarAtualizacao } from '../atualizacao.ts';
 import { QAUDIO } from '../audio-local.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
+import { dialogoCapa } from '../capa.ts';
 import { detectarBatidas } from '../cortes/batidas.ts';
 import { dialogoDecupar } from '../cortes/decupar.ts';
 import { detectarCortes } from '../cortes/pausas.ts';
@@ -66,6 +67,7 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   salvar: { liga: ['menu:salvar'], executar: salvarProjeto },
   importar: { liga: ['menu:importar'], executar: importarPeloBotao },
   renderizar: { liga: ['menu:exportar', 'topo:topo-exportar'], executar: dialogoExportar },
+  criar_capa: { liga: [], executar: dialogoCapa },
   configuracoes: { liga: ['topo:m-config'], executar: () => dialogoConfig() },
   desfazer: { liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },
   refazer: { liga: ['menu:refazer', 'topo:t-refazer'], executar: refazer },

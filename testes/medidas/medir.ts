@@ -3,6 +3,7 @@
 
 import { ABERTURA } from './abertura.ts';
 import { AGENTE } from './agente.ts';
+import { CAPA } from './capa.ts';
 import { CARTELAS } from './cartelas.ts';
 import { CELULAR } from './celular.ts';
 import { CORTES } from './cortes.ts';
@@ -58,6 +59,7 @@ const MEDIDAS: readonly Medida[] = [
   ...INSPETOR,
   ...GALERIAS,
   ...CARTELAS,
+  ...CAPA,
   ...MODO_TEXTO,
   ...PALETA,
 ];

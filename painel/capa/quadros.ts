@@ -1,0 +1,125 @@
+// The picture of a cover: the strip of frames that the engine chose, the frame under the playhead, and the
+// loading of either.
+
+import type { QuadroDeCapa } from '../../comum/api.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { aviso } from '../app/aviso.ts';
+import { endereco } from '../app/motor.ts';
+import { T, Tf } from '../i18n.ts';
+import { el } from '../kit/el.ts';
+import { mmss } from '../kit/formatar.ts';
+import { clipeEm } from '../previa.ts';
+import { cursor } from '../timeline.ts';
+import { type EstadoDaCapa, posicionar } from './estado.ts';
+import type { Palco } from './palco.ts';
+
+export type Quadros = {
+  tira: HTMLElement;
+  /** Fills the strip with frames of this film, and shows the first one unless the person has chosen another. */
+  oferecer: (video: string, quadros: readonly QuadroDeCapa[]) => Promise<void>;
+  /** Empties the strip. A picture that is still on its way is dropped. */
+  limpar: () => void;
+  usarAgulha: () => void;
+};
+
+/** A moment of a film. The engine measured those that it chose. */
+type Momento = Pick<EstadoDaCapa, 'video' | 't' | 'rosto' | 'quadroMedida'>;
+
+const LARGURA_DA_IMAGEM = 1920;
+const LARGURA_NA_TIRA = 320;
+
+export function criarQuadros(
+  E: EstadoDaCapa,
+  palco: Palco,
+  vivo: () => boolean,
+  aoTrocar: () => void,
+): Quadros {
+  const tira = el('div', { id: 'capa-quadros', role: 'listbox', 'aria-label': T('Quadros') });
+  let botoes: { botao: HTMLElement; momento: Momento }[] = [];
+  let mostrado: Momento | null = null;
+  let escolhas = 0;
+
+  async function escolher(momento: Momento, manual: boolean): Promise<void> {
+    const vez = ++escolhas;
+    if (manual) E.quadroManual = true;
+    marcar(momento);
+    const img = await carregar(momento);
+    // The last choice wins, whichever picture comes first.
+    if (!vivo() || vez !== escolhas) return;
+    if (img) {
+      mostrado = momento;
+      Object.assign(E, momento, { img, imgId: E.imgId + 1, _base: null });
+      posicionar(E);
+      palco.mostrarImagem();
+      aoTrocar();
+      return;
+    }
+    const falha = T('não consegui ler este quadro');
+    if (!palco.desistir(falha)) aviso(falha, 'erro');
+    marcar(mostrado);
+    // Without any picture, the engine's choice is still welcome.
+    if (!mostrado) E.quadroManual = false;
+  }
+
+  function marcar(momento: Momento | null): void {
+    for (const um of botoes) {
+      const escolhido = um.momento.video === momento?.video && um.momento.t === momento.t;
+      um.botao.classList.toggle('sel', escolhido);
+      um.botao.ariaSelected = String(escolhido);
+    }
+  }
+
+  function botaoDo(momento: Momento, motivos: QuadroDeCapa['motivos'], ordem: number): HTMLElement {
+    const quando = mmss(momento.t);
+    const src = endereco('/api/capa/quadro', { f: momento.video, t: momento.t, w: LARGURA_NA_TIRA });
+    return el(
+      'button',
+      {
+        role: 'option',
+        title: motivos.map(T).join(' · '),
+        onclick: () => escolher(momento, true),
+      },
+      el('img', { loading: 'lazy', alt: Tf('Quadro em {t}', { t: quando }), src }),
+      el('span', {}, quando, momento.rosto && ' ☺', ordem === 0 && el('i', {}, ` · ${T('melhor')}`)),
+    );
+  }
+
+  return {
+    tira,
+    async oferecer(video, quadros) {
+      E.quadros = quadros;
+      botoes = quadros.map(({ segundo, rosto, brilho, borrao, motivos }, i) => {
+        const momento = { video, t: segundo, rosto, quadroMedida: { brilho, borrao } };
+        return { momento, botao: botaoDo(momento, motivos, i) };
+      });
+      marcar(mostrado);
+      const [melhor] = botoes;
+      // Asked for before the strip's pictures, which would keep it waiting.
+      const chegada = melhor && !E.quadroManual && escolher(melhor.momento, false);
+      tira.replaceChildren(...botoes.map(({ botao }) => botao));
+      await chegada;
+    },
+    limpar() {
+      escolhas += 1;
+      botoes = [];
+      E.quadros = [];
+      tira.replaceChildren();
+    },
+    usarAgulha() {
+      const achado = clipeEm(cursor());
+      if (!achado) return aviso(T('A agulha não está sobre um vídeo'));
+      const t = arredondar(Math.max(0, achado.dentro), 2);
+      void escolher({ video: achado.c.caminho, t, rosto: null, quadroMedida: null }, true);
+    },
+  };
+}
+
+/** Null for a moment that can't be read. */
+function carregar({ video: f, t }: Momento): Promise<HTMLImageElement | null> {
+  return new Promise((entregar) => {
+    const img = new Image();
+    img.onload = () => entregar(img);
+    img.onerror = () => entregar(null);
+    img.src = endereco('/api/capa/quadro', { f, t, w: LARGURA_DA_IMAGEM });
+  });
+}

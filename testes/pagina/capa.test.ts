@@ -1,0 +1,189 @@
+// The cover studio with the real engine, on a talk. Only its words are made up.
+
+import assert from 'node:assert/strict';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { after, afterEach, before, test } from 'node:test';
+import type { Page, Route } from 'playwright-core';
+import { FORMATOS, type FormatoDeCapa } from '../../comum/capa.ts';
+import { ids } from '../../comum/registro.ts';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
+import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
+import { midia, video } from '../midia.ts';
+import { dizer } from '../palavras.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { type Bancada, montarBancada, nosVideos, porProjeto } from './bancada.ts';
+import { esperarTexto } from './projetos.ts';
+
+const PALAVRAS = dizer(
+  'Qual é o segredo disso? Então, eu fiz três vídeos ontem. Ninguém conta essa parte toda.',
+  0.5,
+);
+
+let bancada: Bancada;
+let pagina: Page;
+let erros: string[];
+let fala: string;
+let outro: string;
+
+before(async () => {
+  const som = await somDeFala(10, [0.5, 8.5]);
+  const imagem = await video({ segundos: 10, largura: 320, altura: 180, fps: 5, tom: 0 });
+  fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala.mp4');
+  outro = await nosVideos(video({ segundos: 2, fps: 5, tom: 0, imagem: 'smptebars' }), 'outro.mp4');
+  // The speech is heard here, once; the engine finds it among the kept readings.
+  const modelo = fingirModelo();
+  fingirWhisper({
+    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  });
+  await transcrever(fala);
+  await rm(modelo);
+
+  bancada = await montarBancada();
+  ({ pagina, erros } = await bancada.abrir());
+  pagina.setDefaultTimeout(PRAZO_LONGO);
+  // No window opens on the machine of whoever runs the tests.
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  const clipes = [
+    { caminho: fala, inicio: 0, saida: 10 },
+    { caminho: outro, inicio: 10, entrada: 0.5, saida: 2 },
+  ];
+  await porProjeto(pagina, { nome: 'Aula 1.5', trilhas: [{ id: 'v', clipes }] });
+});
+after(() => bancada.desmontar());
+afterEach(() => assert.deepEqual(erros.splice(0), []));
+
+/** The person's videos folder decides where it lies, and is made by the bench. */
+const capas = () => join(pastaRenders(), 'capas');
+const apertar = (name: string) => pagina.locator('#dialogo').getByRole('button', { name }).click();
+const valor = (campo: string) => pagina.inputValue(`#capa-${campo}`);
+const estado = () =>
+  pagina.evaluate(() => {
+    const { video, t, titulo, img } = window.QCAPA.atual!;
+    return { video, t, titulo, imagem: new URL(img?.src ?? 'a:').searchParams.get('f') };
+  });
+const comImagem = () => pagina.waitForFunction(() => window.QCAPA.atual?.img);
+
+/** Holds the next request to this address until it is let go. */
+async function reter(trecho: string): Promise<() => Promise<void>> {
+  const retidas: Route[] = [];
+  await pagina.route(
+    (url) => url.href.includes(trecho),
+    (rota) => void retidas.push(rota),
+    { times: 1 },
+  );
+  return async () => {
+    await esperar(`a request of ${trecho}`, () => retidas.length > 0);
+    await Promise.all(retidas.map((rota) => rota.continue()));
+  };
+}
+
+test('it opens with a frame and a title of the film, and keeps what the person chooses meanwhile', async () => {
+  await pagina.click('#abas-dir [data-aba=saida]');
+  await pagina.click('text=Criar capas…');
+  await comImagem();
+  await pagina.waitForFunction(() => window.QCAPA.atual?.titulo);
+  assert.deepEqual([await valor('titulo'), (await estado()).imagem], ['Qual é o segredo disso?', fala]);
+  await pagina.locator('#dialogo[data-conferencia=APROVADA]').waitFor();
+  await pagina.locator('#capa-quadros .sel').waitFor();
+
+  // Again, with the engine's answers held back until a title is typed and the playhead's frame is taken.
+  await pagina.keyboard.press('Escape');
+  await pagina.evaluate(() => window.QTL.cursor(10.25));
+  const soltar = await reter('/api/capa/quadros');
+  await pagina.evaluate(() => void window.dialogoCapa());
+  await pagina.fill('#capa-titulo', 'Meu título');
+  await apertar('Usar o quadro da agulha');
+  await comImagem();
+  await soltar();
+  await pagina.locator('#capa-quadros button').first().waitFor();
+  await pagina.locator('#capa-sugestoes button').first().waitFor();
+  assert.deepEqual(await estado(), { video: outro, t: 0.75, titulo: 'Meu título', imagem: outro });
+  assert.deepEqual([await valor('titulo'), await valor('clipe')], ['Meu título', outro]);
+  assert.equal(await pagina.locator('#capa-quadros .sel').count(), 0);
+});
+
+test('a pressed frame is the one that shows, of its own film and before any that comes late', async () => {
+  const quadros = pagina.locator('#capa-quadros button');
+  // The best ones were loaded before, and would come out of the browser's cache.
+  const [ultimo, penultimo] = await pagina.evaluate(() =>
+    window.QCAPA.atual!.quadros.map(({ segundo }) => segundo).reverse(),
+  );
+  const tardio = `/api/capa/quadro?f=${encodeURIComponent(fala)}&t=${ultimo}&w=1920`;
+  const soltar = await reter(tardio);
+  await quadros.last().click();
+  await quadros.nth(-2).click();
+  await pagina.waitForFunction((t) => window.QCAPA.atual?.t === t, penultimo);
+  await soltar();
+  // The same picture once more: it is there when the studio has heard of the first.
+  await pagina.evaluate((src) => Object.assign(new Image(), { src }).decode(), tardio);
+  assert.deepEqual(await estado(), { video: fala, t: penultimo, titulo: 'Meu título', imagem: fala });
+  assert.equal(await quadros.nth(-2).getAttribute('aria-selected'), 'true');
+  assert.equal(await valor('clipe'), fala);
+});
+
+test('each saved file has the size of its format, and holds what the preview shows', async () => {
+  await pagina.fill('#capa-apoio', 'uma linha menor');
+  await pagina.selectOption('#capa-estilo', 'faixa');
+  await pagina.selectOption('#capa-posicao', 'rodape');
+  await pagina.fill('#capa-zoom', '1.5');
+  const caixa = (await pagina.locator('#capa-tela').boundingBox())!;
+  await pagina.mouse.move(caixa.x + 50, caixa.y + 50);
+  await pagina.mouse.down();
+  await pagina.mouse.move(caixa.x + 50 + caixa.width / 4, caixa.y + 50);
+  await pagina.mouse.up();
+  assert.equal(await pagina.evaluate(() => window.QCAPA.atual!.dx), -0.5);
+
+  await apertar('Salvar nos 5 formatos');
+  await esperarTexto(pagina, '#capa-saida', '5 capas salvas em capas');
+  await esperarTexto(pagina, '#aviso', '5 capas salvas');
+  for (const formato of ids(FORMATOS)) {
+    const arquivo = await readFile(join(capas(), `Aula-1.5-${formato}.png`));
+    const { largura, altura } = FORMATOS[formato];
+    assert.deepEqual([arquivo.readUInt32BE(16), arquivo.readUInt32BE(20)], [largura, altura], formato);
+    assert.ok(arquivo.equals(await previaDe(formato)), `${formato} differs from its preview`);
+  }
+});
+
+/** The preview as a PNG. Equal pixels make equal files. */
+async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
+  await pagina.click(`#capa-formato [data-id=${formato}]`);
+  const { largura } = FORMATOS[formato];
+  await pagina.waitForFunction(
+    (w) => document.querySelector<HTMLCanvasElement>('#capa-tela')?.width === w,
+    largura,
+  );
+  const url = await pagina.evaluate(() =>
+    document.querySelector<HTMLCanvasElement>('#capa-tela')!.toDataURL(),
+  );
+  return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64');
+}
+
+test('variations take the suggested titles, and leave alone what is typed while they are saved', async () => {
+  await rm(capas(), { recursive: true });
+  const soltar = await reter('/api/capa/salvar');
+  await apertar('Salvar variações A/B/C');
+  await apertar('Salvar nos 5 formatos');
+  await pagina.fill('#capa-titulo', 'Outro título');
+  await soltar();
+  await esperarTexto(pagina, '#capa-saida', '3 variações salvas (A/B/C) em capas');
+  assert.deepEqual([(await estado()).titulo, await valor('titulo')], ['Outro título', 'Outro título']);
+  const arquivos = (await readdir(capas())).sort();
+  assert.deepEqual(
+    arquivos,
+    ['A', 'B', 'C'].map((letra) => `Aula-1.5-${letra}-podcast.png`),
+  );
+  const [a, b] = await Promise.all(arquivos.map((nome) => readFile(join(capas(), nome))));
+  assert.ok(!a!.equals(b!));
+});
+
+test('a refused save says why', async () => {
+  await rm(capas(), { recursive: true });
+  await mkdir(pastaRenders(), { recursive: true });
+  await writeFile(capas(), '');
+  await apertar('Salvar PNG');
+  await esperarTexto(pagina, '#capa-saida.erro', 'não consegui criar a pasta de capas');
+  await esperarTexto(pagina, '#aviso.erro', 'não consegui criar a pasta de capas');
+  assert.match(String(erros.splice(0)), /500.*api\/capa\/salvar/);
+});
