@@ -17,6 +17,9 @@ const MARCAS = { painel: ['T', 'Tf', 'chave'], comum: ['chave'], motor: ['chave'
 /** The phone's page speaks the phone's language, from a table of its own. */
 const FORA = /(?:\.test|-de-teste)\.ts$|^painel\/(?:idiomas|celular)\//;
 
+/** The looks that come with the program, and their groups, are called as their files and folders. */
+const LUTS = 'recursos/luts';
+
 const argumentos = process.argv.slice(2);
 const areas = argumentos.filter((argumento) => !argumento.startsWith('--'));
 const raiz =
@@ -26,8 +29,9 @@ const raiz =
 const achados = [
   ...lerArquivo(MARCACAO, textosDaMarcacao),
   ...Object.entries(MARCAS).flatMap(([sala, marcas]) =>
-    arquivosDe(sala).flatMap((arquivo) => lerArquivo(arquivo, (codigo) => textosDoCodigo(codigo, marcas))),
+    fontesDe(sala).flatMap((arquivo) => lerArquivo(arquivo, (codigo) => textosDoCodigo(codigo, marcas))),
   ),
+  ...arquivosDe(LUTS).map((arquivo) => ({ texto: posix.parse(arquivo).name, onde: arquivo })),
 ];
 const faltas = achados.filter(({ falta }) => falta);
 for (const { onde, falta } of faltas) console.error(`${onde} ${falta}`);
@@ -37,11 +41,14 @@ const textos = semRepetir(achados).filter(({ area }) => areas.length === 0 || ar
 if (argumentos.includes('--json')) console.log(JSON.stringify(textos));
 else mostrar(textos);
 
-function arquivosDe(sala) {
-  if (!existsSync(join(raiz, sala))) return [];
-  return readdirSync(join(raiz, sala), { recursive: true })
-    .map((nome) => posix.join(sala, ...nome.split(sep)))
-    .filter((arquivo) => arquivo.endsWith('.ts') && !FORA.test(arquivo))
+function fontesDe(sala) {
+  return arquivosDe(sala).filter((arquivo) => arquivo.endsWith('.ts') && !FORA.test(arquivo));
+}
+
+function arquivosDe(pasta) {
+  if (!existsSync(join(raiz, pasta))) return [];
+  return readdirSync(join(raiz, pasta), { recursive: true })
+    .map((nome) => posix.join(pasta, ...nome.split(sep)))
     .sort();
 }
 

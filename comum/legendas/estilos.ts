@@ -63,7 +63,12 @@ export type EntradaDePalavra =
   | 'eco';
 
 /** Animations of the card as one text, which need no word timings. */
-export const ANIMACOES_INTEIRAS = ['nenhuma', 'surgir', 'subir', 'maquina'] as const;
+export const ANIMACOES_INTEIRAS = [
+  chave('nenhuma'),
+  chave('surgir'),
+  chave('subir'),
+  chave('maquina'),
+] as const;
 
 const CLASSICOS = {
   karaoke: classico(chave('Karaokê · palavra acende'), 'cor', 1, 'nenhuma'),

@@ -47,7 +47,7 @@ function textosDe(expressao) {
     return [...textosDe(expressao.slice(0, meio)), ...textosDe(expressao.slice(meio + 1))];
   }
 
-  const literal = daqui.find(({ tipo }) => tipo === 'texto');
+  const literal = daqui.find(({ tipo, valor }) => tipo === 'texto' && valor.length > 2);
   if (!literal) return [];
   const { posicao, valor } = literal;
   const texto = valor.slice(1, -1).replace(/\\(['"`\\])/g, '$1');

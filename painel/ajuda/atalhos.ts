@@ -21,7 +21,7 @@ function atalhos(): [titulo: string, linhas: Atalho[]][] {
         ['J · K · L', T('voltar · pausar · tocar (repetir acelera)')],
         ['← →', T('um quadro')],
         ['↑ ↓', T('corte anterior / seguinte')],
-        ['Home · End', T('início · fim')],
+        [chave('Home · End'), T('início · fim')],
       ],
     ],
     [
@@ -44,7 +44,7 @@ function atalhos(): [titulo: string, linhas: Atalho[]][] {
       [
         ['S', T('dividir no cursor')],
         ['⌘D', T('duplicar')],
-        ['Delete', T('remover (a seleção inteira)')],
+        [chave('Delete'), T('remover (a seleção inteira)')],
         ['⌘C · ⌘X · ⌘V', T('copiar · recortar · colar na agulha')],
         ['⌘A', T('selecionar tudo')],
         ['⌘Z · ⇧⌘Z', T('desfazer · refazer')],

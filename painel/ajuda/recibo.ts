@@ -74,7 +74,7 @@ function veredito(verificacao: VerificacaoDeRede | undefined): HTMLElement {
     return el('p', { class: 'dlg-estado' }, T('verificação do sistema indisponível nesta máquina'));
   const abertos = verificacao.externos.length;
   return abertos
-    ? alerta(`${abertos} ${T('sockets externos abertos — veja a lista acima')}`)
+    ? alerta(Tf('{n} sockets externos abertos — veja a lista acima', { n: abertos }))
     : limpo(T('nenhum socket de internet aberto no motor nem nos processos dele'));
 }
 

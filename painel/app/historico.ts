@@ -43,7 +43,7 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
 export function desfazer(): void {
   const passo = voltarUmPasso('desfazer', 'refazer');
   if (passo) aviso(`${T('desfeito')}: ${nomeDoPasso(passo)}`);
-  else recusarAcao(`${T('Desfazer')} — nada`);
+  else recusarAcao(`${T('Desfazer')} — ${T('nada')}`);
 }
 
 export function refazer(): void {

@@ -10,7 +10,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, T, Tf } from '../i18n.ts';
 import { APP, type Selecao } from './estado.ts';
 
 export const CORES_TRILHA = [
@@ -96,10 +96,22 @@ export function temMudanca(): boolean {
   return APP.projeto.trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0) && estaSujo();
 }
 
-/** Default names are stored in Portuguese and shown in the page's language. */
+/** What the program calls its tracks, alone or with a number. */
+const NOMES_DADOS: readonly string[] = [
+  chave('Vídeo'),
+  chave('Áudio'),
+  chave('Texto'),
+  chave('Legendas'),
+  chave('Títulos'),
+  chave('Trilha'),
+];
+
+/** Such a name is stored in Portuguese and shown in the page's language. One that a person wrote stays as it is. */
 export function nomeDaTrilha({ nome }: Pick<Trilha, 'nome'>): string {
-  const [, tipo, numero] = /^(Vídeo|Áudio|Texto) (\d+)$/.exec(nome) ?? [];
-  return tipo ? `${T(tipo)} ${numero}` : T(escrito(nome));
+  const [, separado, dado = '', numero = ''] = /^(Áudio de )?(\S+)( \d+)?$/.exec(escrito(nome)) ?? [];
+  if (!NOMES_DADOS.includes(dado)) return escrito(nome);
+  const mostrado = T(dado) + numero;
+  return separado ? Tf('Áudio de {nome}', { nome: mostrado }) : mostrado;
 }
 
 /** The line under a sound input's name: "2 canais · USB". */

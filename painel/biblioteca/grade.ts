@@ -8,7 +8,7 @@ import { endereco } from '../app/motor.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
-import { el, type Filho } from '../kit/el.ts';
+import { comNegrito, el, type Filho } from '../kit/el.ts';
 import { abrirPasta } from './pastas.ts';
 
 export type Peca = {
@@ -60,9 +60,10 @@ export function pastaSemVideos(): Peca {
   const dica = el(
     'p',
     {},
-    `${T('Escolha outra pasta acima, ou use')} `,
-    el('b', {}, T('Importar')),
-    ` ${T('para trazer arquivos de qualquer lugar do computador.')}`,
+    ...comNegrito(
+      T('Escolha outra pasta acima, ou use {importar} para trazer arquivos de qualquer lugar do computador.'),
+      { importar: T('Importar') },
+    ),
   );
   return pecaVazia('sem-videos', el('h3', {}, T('Nenhum vídeo nesta pasta')), dica);
 }

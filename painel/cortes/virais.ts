@@ -11,7 +11,7 @@ import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
-import { comFigura, T } from '../i18n.ts';
+import { comFigura, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
@@ -153,7 +153,9 @@ async function criarProjetosDosCortes(
 
   const criados = projetos.length - falhas.length;
   // One toast replaces another, so the failures stand in the last one.
-  const frases = criados ? [`${criados} ${T('projetos criados — veja na aba Projetos')}`, ...falhas] : falhas;
+  const frases = criados
+    ? [Tf('{n} projetos criados — veja na aba Projetos', { n: criados }), ...falhas]
+    : falhas;
   aviso(frases.join(' · '), falhas.length ? 'erro' : '');
   if (criados) acaoDe('projetos_salvos')?.();
 }

@@ -1,7 +1,7 @@
 // Builds the bars that frame the desk: the top bar's icons, the transport and the tool bar's fixed half.
 
 import { elemento, type IdDeElemento } from '../elementos.ts';
-import { aoTraduzir, chave, idiomaAtual, T, traducao } from '../i18n.ts';
+import { aoTraduzir, chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
@@ -12,7 +12,7 @@ import { ligarGaveta } from './gaveta.ts';
 import { pintarModosDeEdicao } from './modos-de-edicao.ts';
 import { barraDeZoom } from './zoom.ts';
 
-/** `nome` is what is spoken, where the tooltip doesn't begin with it. */
+/** `nome` is what is spoken, where the tooltip says more, or something else. */
 type Botao = { id: IdDeElemento; ic: NomeDeIcone; dica: string; nome?: string };
 
 const ICONES_DO_TOPO = [
@@ -32,14 +32,24 @@ const TRANSPORTE: readonly Botao[] = [
 ];
 
 const MODOS_DE_EDICAO: readonly Botao[] = [
-  { id: 't-lamina', ic: 'dividir', dica: chave('lâmina — clique corta · C') },
-  { id: 't-mao', ic: 'mao', dica: chave('mão — arrastar a tela · H') },
-  { id: 't-ripple', ic: 'corte', dica: chave('ripple — aparar fecha o buraco') },
-  { id: 't-imas', ic: 'ima', dica: chave('ímã — o clipe cola nas bordas') },
+  { id: 't-lamina', ic: 'dividir', dica: chave('lâmina — clique corta · C'), nome: chave('lâmina') },
+  { id: 't-mao', ic: 'mao', dica: chave('mão — arrastar a tela · H'), nome: chave('mão') },
+  { id: 't-ripple', ic: 'corte', dica: chave('ripple — aparar fecha o buraco'), nome: chave('ripple') },
+  { id: 't-imas', ic: 'ima', dica: chave('ímã — o clipe cola nas bordas'), nome: chave('ímã') },
 ];
 
-const AFASTAR: Botao = { id: 't-menos', ic: 'menos', dica: chave('afastar no tempo · ⌘+roda') };
-const APROXIMAR: Botao = { id: 't-mais', ic: 'mais', dica: chave('aproximar no tempo · ⌘+roda') };
+const AFASTAR: Botao = {
+  id: 't-menos',
+  ic: 'menos',
+  dica: chave('afastar no tempo · ⌘+roda'),
+  nome: chave('afastar no tempo'),
+};
+const APROXIMAR: Botao = {
+  id: 't-mais',
+  ic: 'mais',
+  dica: chave('aproximar no tempo · ⌘+roda'),
+  nome: chave('aproximar no tempo'),
+};
 const AJUSTAR: Botao = { id: 't-ajustar', ic: 'ajustar', dica: chave('ajustar tudo na tela') };
 
 /** Once, before the events are wired to what it builds. */
@@ -88,16 +98,11 @@ function montarBarraDeFerramentas(): void {
 /** The texts that are put together from several, which the translation of the markup can't do. */
 function nomearCromo(): void {
   for (const { id, dica, nome } of [...TRANSPORTE, ...MODOS_DE_EDICAO, AFASTAR, APROXIMAR, AJUSTAR]) {
-    elemento(id).setAttribute('aria-label', nome ? T(nome) : nomeDaDica(dica));
+    elemento(id).setAttribute('aria-label', T(nome ?? dica));
   }
   for (const opcao of elemento('e-qualidade').options) {
     opcao.text = opcao.value === 'leve' ? `${T('Leve')} · 540p` : T('Original');
   }
-}
-
-function nomeDaDica(dica: string): string {
-  const encurtar = (texto: string) => texto.split(/ [·—] /)[0]!;
-  return traducao(encurtar(dica), idiomaAtual()) || encurtar(T(dica));
 }
 
 function botaoDe({ id, ic: icone, dica }: Botao, px: number): HTMLButtonElement {

@@ -7,7 +7,7 @@ import { mudar } from '../app/historico.ts';
 import { adotarMenu, fecharMenu, posicionarMenu } from '../controles/menu.ts';
 import { focarAoAbrir, marcarAberto, tecladoDeMenu } from '../controles/teclado-de-menu.ts';
 import { elemento } from '../elementos.ts';
-import { chave, idiomaAtual, T } from '../i18n.ts';
+import { chave, idiomaAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { formaDaProporcao } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
@@ -102,5 +102,5 @@ export function escolherFormato(formato: string): void {
   fecharMenu();
   mudar(chave('formato'), () => Object.assign(APP.projeto, { formato, rede: null }));
   elemento('r-formato').value = formato;
-  aviso(`${T('saída em')} ${formato}`);
+  aviso(Tf('saída em {f}', { f: formato }));
 }

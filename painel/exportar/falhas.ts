@@ -1,12 +1,12 @@
 // The dialogs of an export that could not begin, or did not end well.
 
 import { abrirDialogo, abrirNaVez } from '../app/dialogo.ts';
-import { T } from '../i18n.ts';
+import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { explicarFalhaExportacao } from './explicar.ts';
 
 export function dialogoMidiaAusente(caminhos: readonly string[]): void {
-  const quantos = `${T('O projeto aponta para')} ${caminhos.length} ${T('arquivo(s) que não existem mais.')}`;
+  const quantos = Tf('O projeto aponta para {n} arquivo(s) que não existem mais.', { n: caminhos.length });
   const linhas = caminhos.map((caminho) => el('li', {}, el('b', { 'aria-hidden': true }, '✕'), ' ', caminho));
   abrirDialogo(
     T('Arquivos que não estão mais lá'),

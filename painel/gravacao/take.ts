@@ -6,7 +6,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { recTempo } from './medidas.ts';
@@ -27,7 +27,7 @@ export function receberTake(take: RespostaDe<'POST /api/gravacao/parar'>, abertu
   inserir(take);
   const problema = (interrompida && take.aviso) || defeito;
   const medidas = { t: recTempo(take.duracao), ms: take.latenciaMs };
-  if (problema) aviso(problema, 'erro');
+  if (problema) aviso(comFigura(problema), 'erro');
   else aviso(Tf('take de {t} na trilha · latência de {ms} ms descontada', medidas));
 }
 

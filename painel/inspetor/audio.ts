@@ -3,7 +3,7 @@
 import { escrito } from '../../comum/registro.ts';
 import { catalogo } from '../app/estado.ts';
 import { chave, T } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { comNegrito, el } from '../kit/el.ts';
 import { bloco } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe } from './campos-do-clipe.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -48,7 +48,7 @@ export function inspetorAudioDoClipe(aberto: ClipeAberto): HTMLElement[] {
     bloco(
       chave('Áudio'),
       ...barras(NIVEL, numerosDoClipe(aberto)),
-      linhaBotoes(ligaDoClipe(aberto, 'mudo', chave('Mudo'))),
+      linhaBotoes(ligaDoClipe(aberto, chave('mudo'), chave('Mudo'))),
     ),
     bloco(chave('Tratamento de áudio'), ...escolhaDoModelo(aberto), ...ajusteFino(aberto)),
   ];
@@ -87,11 +87,11 @@ function ajusteFino({ trilha, c }: ClipeAberto): HTMLElement[] {
       el('div', { class: 'barras-de-valor tratamento' }, ...barras(grupo, valores)),
     ),
     dica(
-      `${T('O')} `,
-      el('b', {}, T('teto')),
-      ` ${T('é em pico REAL (dBTP), que é o que as plataformas medem —')} `,
-      T(
-        '−1 dBTP é o padrão do YouTube e do Spotify. A compensação de ganho do compressor é calculada sozinha.',
+      ...comNegrito(
+        T(
+          'O {teto} é em pico REAL (dBTP), que é o que as plataformas medem — −1 dBTP é o padrão do YouTube e do Spotify. A compensação de ganho do compressor é calculada sozinha.',
+        ),
+        { teto: T('teto') },
       ),
     ),
   ];

@@ -2,26 +2,30 @@
 
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Folga } from '../edicao/ripple.ts';
+import { chave } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
 
-export type NumeroDoClipe =
-  | 'inicio'
-  | 'velocidade'
-  | 'congelar'
-  | 'movimentoForca'
-  | 'transicaoDuracao'
-  | 'fadeEntrada'
-  | 'fadeSaida'
-  | 'opacidade'
-  | 'vinheta'
-  | 'logExposicao'
-  | 'volume'
-  | 'fadeAudioEntrada'
-  | 'fadeAudioSaida';
+/** The undo step that changes each number. */
+const PASSO = {
+  inicio: chave('inicio'),
+  velocidade: chave('velocidade'),
+  congelar: chave('congelar'),
+  movimentoForca: chave('movimentoForca'),
+  transicaoDuracao: chave('transicaoDuracao'),
+  fadeEntrada: chave('fadeEntrada'),
+  fadeSaida: chave('fadeSaida'),
+  opacidade: chave('opacidade'),
+  vinheta: chave('vinheta'),
+  logExposicao: chave('log'),
+  volume: chave('volume'),
+  fadeAudioEntrada: chave('fadeAudioEntrada'),
+  fadeAudioSaida: chave('fadeAudioSaida'),
+};
+
+export type NumeroDoClipe = keyof typeof PASSO;
 
 const MUDAM_A_DURACAO: ReadonlySet<NumeroDoClipe> = new Set(['velocidade', 'congelar']);
-const NOME_DO_PASSO: Partial<Record<NumeroDoClipe, string>> = { logExposicao: 'log' };
 
 /** The track's gaps as the open burst found them. */
 let folgas: readonly Folga[] | undefined;
@@ -31,7 +35,7 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
   return {
     atuais: c,
     mudar: (campo, valor) =>
-      aoVivo(trilha, { rotulo: NOME_DO_PASSO[campo] ?? campo, grupo: `clipe:${c._id}` }, (primeira) => {
+      aoVivo(trilha, { rotulo: PASSO[campo], grupo: `clipe:${c._id}` }, (primeira) => {
         if (primeira || campo === 'inicio') folgas = undefined;
         const escrever = (): void => {
           c[campo] = valor;
@@ -47,7 +51,7 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
 
 /** One of the clip's numbers as an undo step of its own. False on a locked track. */
 export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, valor: number): boolean {
-  return emUmPasso(aberto.trilha, NOME_DO_PASSO[campo] ?? campo, () => {
+  return emUmPasso(aberto.trilha, PASSO[campo], () => {
     const escrever = (): void => {
       aberto.c[campo] = valor;
     };

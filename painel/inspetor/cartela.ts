@@ -7,7 +7,7 @@ import { catalogo } from '../app/estado.ts';
 import { selecionar } from '../app/selecao.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { comNegrito } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA } from '../legendas/cartelas.ts';
 import { desenhar } from '../timeline.ts';
 import { abrirAbaDir } from './abas.ts';
@@ -64,10 +64,10 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   });
   texto.id = CAMPO_DA_CARTELA;
   return [
-    bloco('', botao('modelos de legenda', voltarALista, { sinal: '⟨', classe: 'cheio' })),
+    bloco('', botao(chave('modelos de legenda'), voltarALista, { sinal: '⟨', classe: 'cheio' })),
     bloco(
-      'Texto',
-      campo('Texto', texto),
+      chave('Texto'),
+      campo(chave('Texto'), texto),
       ...TEMPOS.map((linha) => linhaDeNumero(linha, { atuais: cartela, mudar: (nome, t) => muda(nome)(t) })),
     ),
     estiloDeTexto(cartela, muda),
@@ -88,26 +88,27 @@ export function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
   const animacoes = [...comoOpcoes(ANIMACOES_INTEIRAS), ...animacoesLegenda];
 
   return bloco(
-    'Estilo',
+    chave('Estilo'),
     linhaDeFonte(cartela.fonte, muda('fonte')),
     linhaBotoes(botaoImportarFonte()),
-    campo('Estilo', selecao(comoOpcoes(ESTILOS), cartela.estilo, muda('estilo'))),
-    campo('Posição', selecao(comoOpcoes(POSICOES), cartela.posicao, muda('posicao'))),
-    campo('Animação', selecao(animacoes, cartela.animacao, muda('animacao'))),
-    campo('Movimento SFX', efeito),
+    campo(chave('Estilo'), selecao(comoOpcoes(ESTILOS), cartela.estilo, muda('estilo'))),
+    campo(chave('Posição'), selecao(comoOpcoes(POSICOES), cartela.posicao, muda('posicao'))),
+    campo(chave('Animação'), selecao(animacoes, cartela.animacao, muda('animacao'))),
+    campo(chave('Movimento SFX'), efeito),
     porPalavra ? dica(T(dicaDoEfeito)) : dicaSemEfeito(),
-    campo('Cor', segurarPainel(seletorDeCor(cartela.cor, muda('cor')), DA_COR.rotulo)),
+    campo(chave('Cor'), segurarPainel(seletorDeCor(cartela.cor, muda('cor')), DA_COR.rotulo)),
     ...barras(MEDIDAS, { atuais: cartela, mudar: (nome, valor) => muda(nome)(valor) }),
   );
 }
 
 export function linhaDeFonte(fonte: string, aoMudar: (id: string) => boolean): HTMLElement {
-  const fontes = [{ id: '', nome: chave('Padrão do sistema') }, ...catalogo().fontes];
-  return campo('Fonte', selecao(fontes, fonte, aoMudar));
+  const fontes = catalogo().fontes.map(({ id, nome }) => ({ id, nome, literal: true as const }));
+  const opcoes = [{ id: '', nome: chave('Padrão do sistema') }, ...fontes];
+  return campo(chave('Fonte'), selecao(opcoes, fonte, aoMudar));
 }
 
 export function botaoImportarFonte(): HTMLElement {
-  return botao('Importar fonte', () => dialogoImportar('fonte'), { sinal: '+' });
+  return botao(chave('Importar fonte'), () => dialogoImportar('fonte'), { sinal: '+' });
 }
 
 function voltarALista(): void {
@@ -121,9 +122,8 @@ function comoOpcoes(ids: readonly string[]): Opcao[] {
 }
 
 function dicaSemEfeito(): HTMLElement {
-  return dica(
-    `${T('Disponível com legenda')} `,
-    el('b', {}, T('por palavra')),
-    ` ${T('— gere a legenda automática ou escolha uma animação de karaokê.')}`,
+  const frase = T(
+    'Disponível com legenda {porpalavra} — gere a legenda automática ou escolha uma animação de karaokê.',
   );
+  return dica(...comNegrito(frase, { porpalavra: T('por palavra') }));
 }

@@ -65,9 +65,9 @@ function tempo(aberto: ClipeAberto): HTMLElement {
     ...rampa(c),
     ...barras(BARRAS.tempo, numeros),
     linhaBotoes(
-      ligaDoClipe(aberto, 'reverso', chave('Reverso')),
-      ligaDoClipe(aberto, 'suave', chave('Suave')),
-      ligaDoClipe(aberto, 'espelhar', chave('Espelhar')),
+      ligaDoClipe(aberto, chave('reverso'), chave('Reverso')),
+      ligaDoClipe(aberto, chave('suave'), chave('Suave')),
+      ligaDoClipe(aberto, chave('espelhar'), chave('Espelhar')),
       botao(`↻ ${c.girar}°`, girar),
     ),
   );

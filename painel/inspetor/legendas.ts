@@ -3,8 +3,8 @@
 import { modeloDeLegenda } from '../../comum/cartelas.ts';
 import { APP } from '../app/estado.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
-import { T } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { chave, T } from '../i18n.ts';
+import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
 import { aplicarModeloATodas, legendaAplicada } from '../legendas/modelos.ts';
@@ -18,21 +18,24 @@ export function inspetorLegendas(): HTMLElement[] {
   const trilha = trilhaDeLegendas();
   return [
     bloco(
-      'Legendas',
+      chave('Legendas'),
       linhaBotoes(
-        botao('Legenda automática', dialogoLegenda, { classe: 'acento' }),
-        botao('Nova cartela', () => novaCartela(), { sinal: '+' }),
+        botao(chave('Legenda automática'), dialogoLegenda, { classe: 'acento' }),
+        botao(chave('Nova cartela'), () => novaCartela(), { sinal: '+' }),
       ),
-      linhaBotoes(botao('Exportar .srt', exportarSrt), botao('Importar .srt', dialogoImportarSrt)),
+      linhaBotoes(
+        botao(chave('Exportar .srt'), exportarSrt),
+        botao(chave('Importar .srt'), dialogoImportarSrt),
+      ),
     ),
     bloco(
-      'Estilo',
+      chave('Estilo'),
       botaoDoModelo(),
       linhaDeFonte(APP.fonteLegenda ?? '', (fonte) => {
         APP.fonteLegenda = fonte;
         return true;
       }),
-      linhaBotoes(botao('Aplicar a todas', aplicarModeloATodas), botaoImportarFonte()),
+      linhaBotoes(botao(chave('Aplicar a todas'), aplicarModeloATodas), botaoImportarFonte()),
     ),
     bloco(
       contarCartelas(trilha?.textos.length ?? 0),
@@ -51,14 +54,6 @@ function botaoDoModelo(): HTMLElement {
 }
 
 function semCartelas(): HTMLElement {
-  const nomes: Record<string, string> = {
-    '{auto}': T('Legenda automática'),
-    '{nova}': `+ ${T('Nova cartela')}`,
-  };
-  const partes = T('Use {auto} ou {nova}.').split(/(\{\w+\})/);
-  return dica(
-    T('Nenhuma cartela ainda.'),
-    el('br'),
-    ...partes.map((parte) => (nomes[parte] ? el('b', {}, nomes[parte]) : parte)),
-  );
+  const botoes = { auto: T('Legenda automática'), nova: `+ ${T('Nova cartela')}` };
+  return dica(T('Nenhuma cartela ainda.'), el('br'), ...comNegrito(T('Use {auto} ou {nova}.'), botoes));
 }

@@ -25,6 +25,9 @@ export type Valores<Campo extends string> = {
   mudar: (campo: Campo, valor: number) => boolean;
 };
 
+/** `literal` is for a name that a person gave: it is shown as it is. */
+export type OpcaoDaLista = Opcao & { literal?: true };
+
 export type OpcoesDeBotao = {
   /** The tooltip. */
   dica?: string;
@@ -76,14 +79,16 @@ export function campo(rotulo: string, controle: HTMLElement): HTMLElement {
 }
 
 export function selecao(
-  opcoes: readonly Opcao[],
+  opcoes: readonly OpcaoDaLista[],
   valor: string,
   aoMudar: (id: string) => boolean,
 ): HTMLSelectElement {
   const lista = el(
     'select',
     { class: 'escolha' },
-    ...opcoes.map(({ id, nome }) => el('option', { value: id, selected: id === valor }, T(nome))),
+    ...opcoes.map(({ id, nome, literal }) =>
+      el('option', { value: id, selected: id === valor }, literal ? nome : T(nome)),
+    ),
   );
   const pintada = lista.selectedIndex;
   lista.addEventListener('change', () => {

@@ -6,7 +6,7 @@ import { APP } from '../app/estado.ts';
 import { selecionarNaLista } from '../app/selecao.ts';
 import { pintarFerramentas } from '../cromo/ferramentas.ts';
 import { elemento } from '../elementos.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA, dividirCartela, novaCartela, removerCartela } from '../legendas/cartelas.ts';
@@ -64,8 +64,8 @@ function linha(trilha: Trilha, i: number, aoEscolher: () => void): HTMLElement {
     { class: 'cart-linha' },
     ...TEMPOS.map((tempo) => numeroSemRotulo(tempo, { atuais: cartela, mudar })),
     texto,
-    botao('⁄', () => dividirCartela(trilha, i), { nome: 'dividir no meio' }),
-    botao('×', () => removerCartela(trilha, i), { nome: 'remover cartela' }),
+    botao('⁄', () => dividirCartela(trilha, i), { nome: chave('dividir no meio') }),
+    botao('×', () => removerCartela(trilha, i), { nome: chave('remover cartela') }),
   );
   raiz.style.top = `${i * ALTURA}px`;
   raiz.style.height = `${ALTURA}px`;

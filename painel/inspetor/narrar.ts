@@ -53,13 +53,13 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
     sufixo: '×',
     aoMudar: (valor) => lembrar({ velocidade: valor }),
   });
-  const ouvir = botao('Ouvir prévia', () => void ouvirPrevia(cartela, lista.value), {
+  const ouvir = botao(chave('Ouvir prévia'), () => void ouvirPrevia(cartela, lista.value), {
     classe: 'narrar-ouvir',
   });
-  const por = botao('Colocar na timeline', () => void narrarNaTimeline(cartela, lista.value), {
+  const por = botao(chave('Colocar na timeline'), () => void narrarNaTimeline(cartela, lista.value), {
     classe: 'acento narrar-por',
   });
-  const clonar = botao('Clonar minha voz', () => QAUDIO.dialogoClonar(({ voz }) => lembrar({ voz })), {
+  const clonar = botao(chave('Clonar minha voz'), () => QAUDIO.dialogoClonar(({ voz }) => lembrar({ voz })), {
     classe: 'narrar-clonar',
   });
   const situacao = linhaDeEstado('dica narrar-estado');
@@ -76,8 +76,8 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
   });
 
   const raiz = bloco(
-    'Narrar este texto',
-    campo('Voz', lista),
+    chave('Narrar este texto'),
+    campo(chave('Voz'), lista),
     velocidade,
     linhaBotoes(ouvir, por),
     clonar,

@@ -21,6 +21,7 @@ import {
   entradaDeTexto,
   type LinhaDeBarra,
   linhaBotoes,
+  type OpcaoDaLista,
   selecao,
   type Valores,
 } from './linhas.ts';
@@ -28,7 +29,7 @@ import { escolhaDaPasta } from './pasta-de-saida.ts';
 
 type Escolha = {
   rotulo: string;
-  opcoes: readonly Opcao[];
+  opcoes: readonly OpcaoDaLista[];
   /** The stored value. One that no option carries shows the first, and stays stored. */
   valor: unknown;
   /** The label of the undo step. */
@@ -45,6 +46,13 @@ const VOLUMES: readonly Opcao[] = [
   { id: '-13', nome: chave('Volume da rede −13 · TikTok') },
   { id: '-16', nome: chave('Volume da rede −16 · podcast') },
 ];
+
+/** By the id of the kind of material. */
+const NEURAIS: Readonly<Record<string, string>> = {
+  foto: chave('Neural · foto'),
+  video: chave('Neural · video'),
+  anime: chave('Neural · anime'),
+};
 
 const POSICOES: readonly Opcao[] = [
   { id: 'inferior-direita', nome: chave('inferior direita') },
@@ -119,12 +127,12 @@ function exportacao(): HTMLElement {
     }),
     comoEsta(
       chave('Resolução'),
-      'resolucao',
+      chave('resolucao'),
       RESOLUCOES.map((id) => ({ id, nome: id.toUpperCase() })),
     ),
-    comoEsta(chave('Como preencher a tela'), 'encaixe', encaixes),
-    comoEsta(chave('Codec'), 'codec', codecs),
-    comoEsta(chave('Áudio'), 'codecAudio', codecsAudio),
+    comoEsta(chave('Como preencher a tela'), chave('encaixe'), encaixes),
+    comoEsta(chave('Codec'), chave('codec'), codecs),
+    comoEsta(chave('Áudio'), chave('codecAudio'), codecsAudio),
     escolha({
       rotulo: chave('Quadros'),
       opcoes: QUADROS.map((fps) => ({ id: String(fps), nome: `${fps} fps` })),
@@ -137,7 +145,7 @@ function exportacao(): HTMLElement {
 
 function ampliacao(): HTMLElement {
   const { projeto } = APP;
-  const neurais = catalogo().neurais.map((id) => ({ id, nome: `${T('Neural')} · ${id}` }));
+  const neurais = catalogo().neurais.map((id) => ({ id, nome: NEURAIS[id] ?? id }));
   return bloco(
     chave('Ampliação'),
     escolha({
@@ -190,7 +198,7 @@ function ducking(): HTMLElement {
   const { audio, trilhas } = APP.projeto;
   const comSom = trilhas
     .filter(({ tipo }) => tipo !== 'texto')
-    .map((trilha) => ({ id: trilha.id, nome: nomeDaTrilha(trilha) }));
+    .map((trilha) => ({ id: trilha.id, nome: nomeDaTrilha(trilha), literal: true as const }));
   return bloco(
     chave('Ducking'),
     escolha({

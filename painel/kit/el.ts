@@ -40,6 +40,11 @@ export function svg<Tag extends keyof SVGElementTagNameMap>(
   return novo;
 }
 
+/** A translated sentence with words in bold, each where the language puts it: at its name in braces. */
+export function comNegrito(frase: string, palavras: Readonly<Record<string, string>>): Filho[] {
+  return frase.split(/\{(\w+)\}/).map((parte, i) => (i % 2 ? el('b', {}, palavras[parte]) : parte));
+}
+
 /** `classes('item', escolhido && 'sel')` */
 export function classes(...nomes: (string | false | null | undefined)[]): string {
   return nomes.filter(Boolean).join(' ');

@@ -5,7 +5,7 @@ import type { PedidoAprendizado, RespostaAprendizado } from '../../comum/api.ts'
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, aVista, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
-import { T } from '../i18n.ts';
+import { T, Tf } from '../i18n.ts';
 import { el, type Filho } from '../kit/el.ts';
 import { dica, grupo, literal } from '../kit/formulario.ts';
 
@@ -74,14 +74,24 @@ function linhaDaCorrecao({ ouvido, correto, contexto }: Correcao): HTMLElement {
 function frasesDoEstilo({ estilo, confianca }: RespostaAprendizado): string[] {
   const frases = estilo
     ? [
-        `${estilo.palavrasPorCartela} ${T('palavra(s) por cartela')} · ${estilo.duracaoMedia}s ${T('cada')}`,
-        `${T('posição')} ${T(estilo.posicao)} · ${T('estilo')} ${T(estilo.estilo)} · ${T('tamanho')} ${estilo.tamanho}×`,
-        `${T('medido de')} ${estilo.amostras} ${T('legenda(s) que você aceitou')}`,
+        Tf('{n} palavra(s) por cartela · {s}s cada', {
+          n: estilo.palavrasPorCartela,
+          s: estilo.duracaoMedia,
+        }),
+        Tf('posição {p} · estilo {e} · tamanho {t}×', {
+          p: T(estilo.posicao),
+          e: T(estilo.estilo),
+          t: estilo.tamanho,
+        }),
+        Tf('medido de {n} legenda(s) que você aceitou', { n: estilo.amostras }),
       ]
     : [T('Ainda não legendei nada com você.')];
   if (!confianca.amostras) return frases;
-  const media = `${T('confiança média do reconhecimento nos seus áudios:')} ${Math.round(confianca.media * 100)}%`;
-  return [...frases, `${media} ${T('em')} ${confianca.amostras} ${T('transcrição(ões)')}`];
+  const media = Tf('confiança média do reconhecimento nos seus áudios: {p}% em {n} transcrição(ões)', {
+    p: Math.round(confianca.media * 100),
+    n: confianca.amostras,
+  });
+  return [...frases, media];
 }
 
 async function esquecerTermo({ termo }: Termo, corpo: HTMLElement): Promise<void> {

@@ -149,5 +149,5 @@ export function removerTrilha(trilha: Trilha): void {
 /** The tooltip, and the part of it that is read aloud. */
 export function nomear(controle: HTMLElement, dica: string): void {
   controle.title = dica;
-  controle.ariaLabel = dica.split(' — ')[0] ?? dica;
+  controle.ariaLabel = dica.split(/ [—–] /)[0] ?? dica;
 }

@@ -223,7 +223,7 @@ test('another language reaches the names that the chrome writes itself', async (
   await pagina.evaluate(() => {
     Object.assign(window.QI18N.DIC.en!, {
       lâmina: 'blade',
-      'mão — arrastar a tela · H': 'hand — drag the view · H',
+      mão: 'hand',
       'tocar / pausar': 'play / pause',
       Espaço: 'Space',
       Dividir: 'Split',

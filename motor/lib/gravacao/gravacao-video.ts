@@ -5,6 +5,7 @@ import { randomBytes } from 'node:crypto';
 import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
@@ -166,7 +167,7 @@ async function fecharArquivo({ id, de, arquivo, parcial, gravador, relato }: Gra
     await rm(parcial, { force: true });
     return takeFalho(
       id,
-      aviso ?? 'a gravação não produziu vídeo — confira a fonte escolhida e as permissões',
+      aviso ?? chave('a gravação não produziu vídeo — confira a fonte escolhida e as permissões'),
     );
   }
   // Windows renames no file that a scanner holds open. The take is as good under its partial name.

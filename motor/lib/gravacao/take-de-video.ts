@@ -3,6 +3,7 @@
 
 import { stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { MedidasDoVideo, TakeDeVideo, TakeDeVideoFalho, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { registro, registros } from '../../../comum/registro.ts';
@@ -48,7 +49,11 @@ export async function takeMedido(captura: Captura): Promise<TakeDeVideo> {
     tamanho: await tamanhoDe(arquivo),
   };
   if (take.duracao > 0) return { ...take, estado: 'pronto' };
-  return { ...take, estado: 'falhou', aviso: 'o arquivo gravado não tem duração legível — grave de novo' };
+  return {
+    ...take,
+    estado: 'falhou',
+    aviso: chave('o arquivo gravado não tem duração legível — grave de novo'),
+  };
 }
 
 export function takeFalho(id: string, aviso: string, arquivo: string | null = null): TakeDeVideoFalho {

@@ -2,6 +2,7 @@
 
 import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { PastaDeSaida } from '../../../comum/api.ts';
 import { discos, EH_WIN, MAQUINA, pastaDados, pastasDeMidia, pastaVideos } from './plataforma.ts';
 
@@ -28,10 +29,10 @@ export function pastasPadrao(): readonly string[] {
 /** Where a film may be sent. The person's folders are created here, so that none is offered that can't exist. */
 export async function pastasDeSaida(): Promise<PastaDeSaida[]> {
   const proprias = [
-    { nome: 'Entregas do Quobrin', caminho: pastaRenders() },
-    { nome: EH_WIN ? 'Vídeos' : 'Filmes', caminho: dirname(pastaRenders()) },
-    { nome: 'Área de trabalho', caminho: join(MAQUINA.casa, 'Desktop') },
-    { nome: 'Downloads', caminho: join(MAQUINA.casa, 'Downloads') },
+    { nome: chave('Entregas do Quobrin'), caminho: pastaRenders() },
+    { nome: EH_WIN ? chave('Vídeos') : chave('Filmes'), caminho: dirname(pastaRenders()) },
+    { nome: chave('Área de trabalho'), caminho: join(MAQUINA.casa, 'Desktop') },
+    { nome: chave('Downloads'), caminho: join(MAQUINA.casa, chave('Downloads')) },
   ];
   const criadas = await Promise.allSettled(
     proprias.map(({ caminho }) => mkdir(caminho, { recursive: true })),

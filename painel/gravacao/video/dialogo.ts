@@ -6,7 +6,7 @@ import { aviso } from '../../app/aviso.ts';
 import { abrirDialogo, aoSairDoDialogo, confirmarNoLugar, fecharDialogo } from '../../app/dialogo.ts';
 import { APP } from '../../app/estado.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../../app/motor.ts';
-import { chave, T, Tf } from '../../i18n.ts';
+import { chave, comFigura, T, Tf } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { avisarDeOutroProjeto } from '../take.ts';
 import { areaDaContagem, areaDaGravacao, areaDoFeito } from './areas.ts';
@@ -86,9 +86,9 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
 
   /** A stop can be answered after the dialog has closed, and then speaks through the toast. */
   function dizerErro(texto: string): void {
-    erro.textContent = T(texto);
+    erro.textContent = comFigura(texto);
     erro.hidden = !texto;
-    if (fechado && texto) aviso(T(texto), 'erro');
+    if (fechado && texto) aviso(comFigura(texto), 'erro');
   }
 
   async function mudarModo(novo: ModoDeGravar): Promise<void> {

@@ -173,13 +173,16 @@ function acompanhar(take: EmCurso): void {
 }
 
 function parouSozinha({ gravadoS, causaFonte, log }: GravacaoDeAudio): string {
-  const inicio = `a gravação PAROU SOZINHA aos ${gravadoS.toFixed(1)} s, sem ninguém mandar parar:`;
+  const aos = gravadoS.toFixed(1);
   if (log.some((linha) => linha.includes('No space left')))
-    return `${inicio} o disco encheu. O take tem só o que coube — libere espaço e grave de novo.`;
-  const causa = causaFonte
-    ? `a fonte de captura disse "${causaFonte}".`
-    : 'a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?).';
-  return `${inicio} ${causa} O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.`;
+    return chave(
+      'a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.',
+    ).replace('{n}', aos);
+  if (causaFonte)
+    return `a gravação PAROU SOZINHA aos ${aos} s, sem ninguém mandar parar: a fonte de captura disse "${causaFonte}". O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.`;
+  return chave(
+    'a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.',
+  ).replace('{n}', aos);
 }
 
 async function desistirSeMuda(take: EmCurso): Promise<void> {

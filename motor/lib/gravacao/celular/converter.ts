@@ -2,6 +2,7 @@
 // is encoded once more. The raw file is deleted only when the take holds all that it held.
 
 import { rm } from 'node:fs/promises';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { TakeDeVideo } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { rodar, temAudio } from '../../programas/ff.ts';
@@ -21,8 +22,9 @@ const MENOR_BRUTO = 2048;
 const MENOR_TAKE = 1024;
 const PRAZO_MS = 600_000;
 
-const SEM_VIDEO =
-  'o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou';
+const SEM_VIDEO = chave(
+  'o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou',
+);
 const CAIU = 'a conexão com o celular caiu antes do fim';
 
 export async function takeDaSessao(sessao: Sessao): Promise<TakeDeVideo> {
