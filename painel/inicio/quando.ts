@@ -10,7 +10,17 @@ export function quando(instante: number, agora = Date.now()): string {
   const dias = Math.round((meiaNoite(agora) - meiaNoite(instante)) / UM_DIA);
   if (dias === 0) return T('hoje');
   if (dias === 1) return T('ontem');
-  return new Date(instante).toLocaleDateString(localeAtual(), { day: '2-digit', month: '2-digit' });
+  return diaEMes().format(instante);
+}
+
+let formato: { locale: string; dias: Intl.DateTimeFormat } | undefined;
+
+/** Kept from date to date: each new one costs a tenth of a millisecond, and hundreds of cards show a date. */
+function diaEMes(): Intl.DateTimeFormat {
+  const locale = localeAtual();
+  if (formato?.locale !== locale)
+    formato = { locale, dias: new Intl.DateTimeFormat(locale, { day: '2-digit', month: '2-digit' }) };
+  return formato.dias;
 }
 
 function meiaNoite(instante: number): number {

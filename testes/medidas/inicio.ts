@@ -1,6 +1,6 @@
 // How long the home screen takes to show many projects, once the engine has listed them.
 
-import { link, mkdir, writeFile } from 'node:fs/promises';
+import { link, mkdir, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
 import { video } from '../midia.ts';
@@ -21,7 +21,10 @@ async function cartoes(): Promise<number> {
     await link(filme, caminho);
     const trilhas = [{ id: 'v1', tipo: 'video', clipes: [{ caminho, inicio: 0, entrada: 0, saida: 1 }] }];
     const projeto = { versao: 2, nome: `projeto ${i}`, formato: i % 2 ? '9:16' : '16:9', trilhas };
-    await writeFile(join(pastaProjetos(), `projeto ${i}.qbrn.json`), JSON.stringify(projeto));
+    const arquivo = join(pastaProjetos(), `projeto ${i}.qbrn.json`);
+    await writeFile(arquivo, JSON.stringify(projeto));
+    // One a day, so that the cards show dates.
+    await utimes(arquivo, 86_400 * (i + 1), 86_400 * (i + 1));
   }
   const bancada = await montarBancada();
   try {
