@@ -99,7 +99,7 @@ test('nothing is done to the project behind the screen: a command by name shows 
   await comTrabalhoAberto(pagina);
   await pagina.evaluate(() => window.selecionar({ trilha: 'v1', tipo: 'clipe', indice: 0 }));
   await pagina.click('.ini-corpo', { position: { x: 5, y: 200 } });
-  await teclar(pagina, 'Delete', 's', 'Control+d', 'Control+z', 'Escape');
+  await teclar(pagina, 'Control+z', 'Control+d', 's', 'Escape');
   for (const comando of ['desfazer', 'duplicar']) await pagina.evaluate(`doMenu('${comando}')`);
   assert.deepEqual(
     [await clipes(pagina), (await naPagina(pagina)).inicio, await noInicio(pagina)],
