@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
-import { copyFile } from 'node:fs/promises';
+import { copyFile, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { Registro } from '../../comum/registro.ts';
@@ -78,6 +78,7 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
   await mudarConfig({ chavePexels: '' });
   const pasta = pastaNova();
   for (const nome of ['1.mp4', '2.mp4']) await copyFile(await video({ tom: 0 }), join(pasta, nome));
+  await writeFile(join(pasta, '0.mp4'), 'damaged');
   // The second scene says the same, and takes the file that is there.
   audio.encenar({ segundos: 3 });
   const musica = await som();
@@ -91,7 +92,10 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
   );
   assert.deepEqual(
     avisos!.map((aviso) => aviso.slice(0, 24)),
-    ['não achei a licença nas ', 'sem a chave do Pexels: s', 'os seus vídeos acabaram '],
+    [
+      ...['não achei a licença nas ', 'da sua pasta, ficou de f', 'sem a chave do Pexels: s'],
+      'os seus vídeos acabaram ',
+    ],
   );
   const { trilhas, audio: mistura } = await salvo(projetos[0]!.projeto);
   assert.deepEqual(

@@ -1,13 +1,14 @@
 // Which file fills each shot: first the person's own videos, then what the stock-footage service has for the
 // scene's words.
 
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { BANCO } from '../../../comum/banco-de-videos.ts';
 import {
   baixarPexels,
   buscarPexels,
   type Candidato,
   ORIENTACAO,
+  segundosDeImagem,
   videosDaPasta,
 } from '../../../motor/lib/agente/tema-video.ts';
 import { abrirChave } from '../../../motor/lib/sistema/config.ts';
@@ -36,13 +37,17 @@ export type Escolher = (
 
 /** A video may end a little sooner than the service says. */
 const SOBRA = 0.3;
+/** No video has more shots: 12 scenes with 4 each. */
+const MAIS_PLANOS = 48;
+/** Slowed as far as it may be, a shorter file leaves most of its shot black. */
+const MENOS_SEGUNDOS = 0.5;
 
 /** Refuses when the scenes would have no pictures. */
 export async function abrirMaterial(
   { pasta, banco: comBanco }: { pasta?: string; banco: boolean },
   avisos: Set<string>,
 ): Promise<Material> {
-  const proprios = await videosDaPasta(pasta);
+  const proprios = await queServem(await videosDaPasta(pasta), avisos);
   const chave = comBanco ? abrirChave('chavePexels') : null;
   if (!comBanco && !proprios.length)
     throw new Error(
@@ -109,4 +114,21 @@ function procurar({ banco, buscas }: Material, { busca, formato, locale }: Pergu
     buscas.get(pergunta) ?? buscarPexels({ busca, orientacao, chave: banco?.chave ?? null, locale });
   buscas.set(pergunta, achados);
   return achados;
+}
+
+/** One damaged file among the person's would end the work at its shot, minutes after the script was paid for. */
+async function queServem(videos: readonly string[], avisos: Set<string>): Promise<string[]> {
+  const servem: string[] = [];
+  const fora: string[] = [];
+  for (const video of videos) {
+    if (servem.length === MAIS_PLANOS) break;
+    const serve = (await segundosDeImagem(video)) >= MENOS_SEGUNDOS;
+    (serve ? servem : fora).push(video);
+  }
+  const nomes = fora.map((video) => basename(video)).join(', ');
+  if (nomes)
+    avisos.add(
+      `da sua pasta, ficou de fora o que não abre como vídeo ou dura menos de meio segundo: ${nomes}`,
+    );
+  return servem;
 }

@@ -10,6 +10,7 @@ export {
   melhorArquivo,
   ORIENTACAO,
   planosDaCena,
+  segundosDeImagem,
   videosDaPasta,
 } from './tema-video/material.ts';
 export {

@@ -64,6 +64,12 @@ export async function videosDaPasta(pasta: string | undefined): Promise<string[]
     .map((nome) => join(pasta, nome));
 }
 
+/** Seconds of a file's picture; 0 when it has none that can be read. */
+export async function segundosDeImagem(arquivo: string): Promise<number> {
+  const { largura, duracao } = await sondar(arquivo).catch(() => ({ largura: 0, duracao: 0 }));
+  return largura && duracao;
+}
+
 /** The shots in which a scene of this many seconds is shown. */
 export function planosDaCena(duracao: number, porPlano: number): number {
   return limitar(arredondar(duracao / porPlano), 1, MAIS_PLANOS);
@@ -132,9 +138,8 @@ export function baixarPexels({ id, arquivo }: Candidato, pasta: string): Promise
     if (!resposta.ok)
       throw new FalhaTema('rede', `o download do vídeo do Pexels respondeu ${resposta.status}`);
     await writeFile(provisorio, resposta.bytes);
-    const { largura, duracao } = await sondar(provisorio).catch(() => ({ largura: 0, duracao: 0 }));
     // A hotel's login page comes with status 200 too.
-    if (!largura || !duracao)
+    if (!(await segundosDeImagem(provisorio)))
       throw new FalhaTema('rede', 'o download do vídeo do Pexels não trouxe um vídeo — tente de novo');
   });
 }
