@@ -113,6 +113,8 @@ test('what may have been billed stays on record, and what the service refused do
     ['chave', () => {}, 0, { chave: 'outra' }],
     ['chave', () => {}, 0, { chave: 'com\nquebra' }],
     ['prompt', () => {}, 0, { prompt: ' ab ' }],
+    // A place that can't be written to.
+    ['arquivo', () => {}, 0, { destino: join(filme, 'clipe.mp4') }],
     ['permissao', () => servico.responder('pedido', [403, 'x']), 0],
     ['cota', () => servico.responder('pedido', [429, 'x']), 0],
     ['recusado', () => servico.responder('pedido', [400, 'Blocked by POLICY']), 0],
@@ -147,9 +149,9 @@ test('what may have been billed stays on record, and what the service refused do
 
 test('a clip that is paid for outlasts a bad moment of the network', async () => {
   servico.responder('operacao', 'corta', [503, 'x'], [429, 'x']);
-  servico.responder('filme', 'corta', [500, 'x']);
+  servico.responder('filme', ...Array<'corta'>(20).fill('corta'), [500, 'x'], [200, Buffer.from('<html>')]);
   await gerarUm();
-  assert.ok(existsSync(destino));
+  assert.deepEqual(readFileSync(destino), readFileSync(filme));
 });
 
 test('a record that can not be read stops the spending, and the oldest of 2000 entries makes way', async () => {

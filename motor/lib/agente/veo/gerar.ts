@@ -1,7 +1,7 @@
 // From the request to the file. Once the service has accepted, the clip is paid for: from then on a passing
 // fault of the network must not lose it.
 
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { FaseDoVeo } from '../../../../comum/api.ts';
@@ -39,8 +39,12 @@ export type OpcoesDeGeracao = {
 export type Gerado = { arquivo: string; modelo: string; segundos: number; resolucao: Resolucao; usd: number };
 
 const MAIOR_ESPERA = 10 * 60_000;
-const TENTATIVAS = 8;
+/** Questions that may fail for want of a network: five minutes. Any other failure counts as several of them. */
+const MAIS_FALHAS = 60;
+const FALHAS_POR_RECUSA = 8;
 const MENOS_BYTES = 1000;
+/** A film of 8 seconds takes less. */
+const MAIS_BYTES = 30_000_000;
 /** Where a connection fails with one of these, the request never left. */
 const NAO_SAIU = new Set<unknown>([
   ...['ENOTFOUND', 'EAI_AGAIN', 'ECONNREFUSED', 'EHOSTUNREACH', 'ENETUNREACH', 'UND_ERR_CONNECT_TIMEOUT'],
@@ -62,8 +66,7 @@ export async function gerar(opcoes: OpcoesDeGeracao): Promise<Gerado> {
       sampleCount: 1,
     },
   };
-  // Before anything is paid: the folder may lie on a disk that is gone.
-  await mkdir(dirname(destino), { recursive: true });
+  await exigirEspaco(destino);
   const reserva = await reservar({ modelo, segundos, resolucao, teto, arqGastos });
 
   aoAndar('pedindo', 2);
@@ -77,6 +80,20 @@ export async function gerar(opcoes: OpcoesDeGeracao): Promise<Gerado> {
   });
   aoAndar('pronto', 100);
   return { arquivo: destino, modelo, segundos, resolucao, usd: reserva.usd };
+}
+
+/** The film is paid for before it comes: a disk that is gone, full or read-only has to show sooner. */
+async function exigirEspaco(destino: string): Promise<void> {
+  const prova = `${destino}.parcial`;
+  try {
+    await mkdir(dirname(destino), { recursive: true });
+    await writeFile(prova, Buffer.alloc(MAIS_BYTES));
+  } catch (cause) {
+    const frase = `não há como gravar o vídeo em ${dirname(destino)} — confira se o disco está conectado e tem espaço. Nada foi pedido ao Google.`;
+    throw new FalhaVeo('arquivo', frase, { cause });
+  } finally {
+    await rm(prova, { force: true }).catch(() => {});
+  }
 }
 
 async function lerImagem(imagem: string): Promise<object> {
@@ -143,12 +160,15 @@ function enderecoDoVideo({ error, response }: Registro): string {
 
 /** Asks again while the network or the service is only passing through a bad moment. */
 async function insistir<T>(pergunta: () => Promise<T>): Promise<T> {
-  for (let vez = 1; ; vez++) {
+  for (let falhas = 0; ; ) {
     try {
       return await pergunta();
     } catch (erro) {
-      const passa = erro instanceof FalhaVeo && (erro.codigo === 'rede' || erro.codigo === 'cota');
-      if (!passa || vez === TENTATIVAS) throw erro;
+      if (!(erro instanceof FalhaVeo) || !['rede', 'cota'].includes(erro.codigo)) throw erro;
+      // Without a network it fails at once; a question that nobody answers takes minutes.
+      const semRede = erro.cause instanceof SemResposta && !erro.cause.demorou;
+      falhas += semRede ? 1 : FALHAS_POR_RECUSA;
+      if (falhas >= MAIS_FALHAS) throw erro;
     }
     await descansar();
   }

@@ -20,7 +20,11 @@ export async function perguntar(chave: string, caminho: string, corpo?: object):
 
 /** The film may lie on a storage of its own, which never sees the key. */
 export async function baixar(chave: string, endereco: string): Promise<Buffer> {
-  return (await pedir(chave, endereco, { prazo: 180_000 })).bytes;
+  const { bytes } = await pedir(chave, endereco, { prazo: 180_000 });
+  // An office's login page comes with status 200 too.
+  if (/^\s*</.test(bytes.toString('latin1', 0, 100)))
+    throw new FalhaVeo('rede', 'a rede entregou uma página no lugar do vídeo — confira a internet');
+  return bytes;
 }
 
 /** `mensagem` is the service's own, in English. */
