@@ -224,6 +224,12 @@ test('what has arrived stays when the line drops, falls silent or is paused', as
       await assert.rejects(baixarPara(`${endereco}/404`, parcial), {
         message: 'o servidor respondeu 404 ao baixar o modelo',
       });
+      if (process.platform === 'linux')
+        await assert.rejects(baixarPara(`${endereco}/cheio`, '/dev/full'), {
+          incompleto: true,
+          message:
+            'o disco encheu durante o download — abra espaço e baixe de novo para retomar de onde parou',
+        });
       const pausa = { pausado: true, message: 'download pausado' };
       await assert.rejects(baixarPara(`${endereco}/pausa`, parcial, pausar, 0, 0, { sinal }), pausa);
       assert.equal(readFileSync(parcial, 'utf8'), 'metade');

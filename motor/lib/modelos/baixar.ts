@@ -116,7 +116,6 @@ async function receber(
   );
   const arquivo = await open(parcial, inicio ? 'a' : 'w');
   try {
-    // A disk that is full is no lost connection.
     for await (const pedaco of ateCair(resposta, (erro) => caiu(recebido, total, erro))) {
       await arquivo.appendFile(pedaco);
       relogio.refresh();
@@ -126,6 +125,12 @@ async function receber(
         aoProgresso({ recebido, total, porcento: Math.round((recebido / total) * 100) });
       }
     }
+  } catch (erro) {
+    if (codigoDoErro(erro) !== 'ENOSPC') throw erro;
+    throw new FalhaDeDownload(
+      'o disco encheu durante o download — abra espaço e baixe de novo para retomar de onde parou',
+      { incompleto: true, recebido, total },
+    );
   } finally {
     clearTimeout(relogio);
     await arquivo.close();
