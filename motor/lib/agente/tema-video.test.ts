@@ -99,7 +99,7 @@ test('a ready text becomes scenes that say all of it', async () => {
     palavrasDeBusca('Como regar as plantas de apartamento sem matar'),
     'apartamento plantas regar',
   );
-  assert.deepEqual((await falha(() => roteiroDeTexto(' … ')))[0], 'vazio');
+  assert.deepEqual((await falha(() => roteiroDeTexto(' ! … ')))[0], 'vazio');
   assert.deepEqual(await falha(() => roteiroDeTexto('a'.repeat(4001))), [
     'longo',
     'o roteiro tem 4001 caracteres (máximo 4000) — divida em dois vídeos',

@@ -45,7 +45,7 @@ export function roteiroDeTexto(bruto: string): Roteiro {
       'longo',
       `o roteiro tem ${texto.length} caracteres (máximo ${LETRAS_DO_TEXTO}) — divida em dois vídeos`,
     );
-  const frases = Array.from(texto.matchAll(FRASE), ([frase]) => frase.trim()).filter(Boolean);
+  const frases = Array.from(texto.matchAll(FRASE), ([frase]) => frase.trim()).filter(temPalavra);
   const [primeira] = frases;
   if (!primeira)
     throw new FalhaTema('vazio', 'o roteiro está vazio — escreva o texto da narração ou passe um tema');
@@ -68,6 +68,11 @@ export function palavrasDeBusca(frase: string, quantas = 3): string {
     .sort((a, b) => b.length - a.length)
     .slice(0, quantas)
     .join(' ');
+}
+
+/** A voice can make nothing of a sign that stands alone. */
+function temPalavra(frase: string): boolean {
+  return /[\p{L}\p{N}]/u.test(frase);
 }
 
 function emCenas(frases: readonly string[]): string[] {
