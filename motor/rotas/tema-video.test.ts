@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
-import { readFile } from 'node:fs/promises';
+import { copyFile, readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { VideoDoTema } from '../../comum/api.ts';
 import type { Registro } from '../../comum/registro.ts';
 import { salvo } from '../../testes/agente.ts';
 import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
+import { som } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { perguntarA } from '../../testes/perguntar.ts';
 import { type BancoFingido, CHAVE_DO_BANCO, fingirPexels } from '../../testes/pexels.ts';
@@ -37,12 +39,10 @@ after(async () => {
 });
 
 test('a text becomes a project for each format, and no answer holds the key', async () => {
-  const tarefa = await acabar(ROTA, {
-    roteiro: TEXTO,
-    formatos: ['9:16', '16:9'],
-    musica: 'nenhuma',
-    pasta: '',
-  });
+  const musica = join(homedir(), 'música.wav');
+  await copyFile(await som(), musica);
+  const pedido = { roteiro: TEXTO, formatos: ['9:16', '16:9'], pasta: '', musica, creditoMusica: 'Ana' };
+  const tarefa = await acabar(ROTA, pedido);
   assert.equal(tarefa.estado, 'pronto', String(tarefa.erro));
   const { projetos, cenas, creditos, textoCreditos, avisos, bancoUsado } = tarefa.resultado as VideoDoTema;
   assert.deepEqual([cenas.length, bancoUsado, avisos], [2, 4, undefined]);
@@ -56,7 +56,7 @@ test('a text becomes a project for each format, and no answer holds the key', as
   for (const { trilhas } of lidos)
     assert.deepEqual(
       trilhas.map(({ clipes, textos }) => clipes.length + textos.length),
-      [2, 2, 2],
+      [2, 2, 2, 1],
     );
   assert.equal(await readFile(creditos, 'utf8'), textoCreditos);
 

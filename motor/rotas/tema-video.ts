@@ -1,6 +1,6 @@
 // "Do tema ao vídeo" for the page: the agent's tool, run as a task.
 
-import { dirname, isAbsolute } from 'node:path';
+import { isAbsolute } from 'node:path';
 import { rodarFerramenta } from '../lib/agente/ferramenta-em-filho.ts';
 import { emBranco } from '../lib/gravacao/som-gerado.ts';
 import { pastasDoAgente } from '../lib/mesa/permitidos.ts';
@@ -29,9 +29,12 @@ export const TEMA_VIDEO = {
   },
 } satisfies Familia;
 
-/** The person has typed these paths, and so opened their folders to this one call. */
+/**
+ * The person has typed these paths, and so opened them to this one call. The music stands for itself: its folder
+ * may be the home folder or a disk's root, which no call may have.
+ */
 function pastasPedidas({ pasta, musica }: Corpo): string[] {
-  const absoluto = (valor: unknown): valor is string =>
-    typeof valor === 'string' && isAbsolute(valor) && !valor.includes('\0');
-  return [...(absoluto(pasta) ? [pasta] : []), ...(absoluto(musica) ? [dirname(musica)] : [])];
+  return [pasta, musica].filter(
+    (valor): valor is string => typeof valor === 'string' && isAbsolute(valor) && !valor.includes('\0'),
+  );
 }
