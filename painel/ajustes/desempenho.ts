@@ -5,6 +5,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { T } from '../i18n.ts';
+import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { tamanho } from '../kit/formatar.ts';
 import { dica, grupo, linha } from '../kit/formulario.ts';
@@ -73,7 +74,7 @@ function campoDaPasta(medir: Medir): HTMLInputElement {
     mostrar() {
       campo.value = String(APP.config.pastaCache ?? '');
     },
-    ler: () => ({ pastaCache: campo.value.trim() }),
+    ler: () => ({ pastaCache: caminhoColado(campo.value) }),
     falha: T('não consegui gravar a configuração — use o caminho completo de uma pasta que aceite gravação'),
     aoGravar: medir,
   });

@@ -6,6 +6,7 @@ import { abrirDialogo, aoDarEnter, fecharDialogo } from '../app/dialogo.ts';
 import { pedir, recusou, relerCatalogo } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
+import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { linha } from '../kit/formulario.ts';
 import { esquecerLut } from '../previa/efeitos.ts';
@@ -55,7 +56,7 @@ export function dialogoImportar(tipo: Tipo): void {
 /** Takes translated texts. */
 export function dialogoDeCaminho({ titulo, nota, id, exemplo, importar }: ImportacaoPorCaminho): void {
   const acao = () => {
-    const caminho = campo.value.trim();
+    const caminho = caminhoColado(campo.value);
     return caminho ? importar(caminho, campo) : aviso(T('cole o caminho'));
   };
   const campo: HTMLInputElement = el('input', {

@@ -10,6 +10,7 @@ import { nomeDaTrilha } from '../app/projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { exportar } from '../exportar/exportar.ts';
 import { chave, T } from '../i18n.ts';
+import { caminhoColado } from '../kit/caminho-colado.ts';
 import { bloco } from './bloco.ts';
 import { agendarMudanca, emUmPasso, RAJADA_DA_LEGENDA } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
@@ -177,7 +178,7 @@ function acabamento(): HTMLElement {
 function marcaDagua(): HTMLElement {
   const { marca } = APP.projeto;
   const caminho = entradaDeTexto(escrito(marca.arquivo), (texto) =>
-    agendarMudanca(() => Object.assign(marca, { arquivo: texto.trim() })),
+    agendarMudanca(() => Object.assign(marca, { arquivo: caminhoColado(texto) })),
   );
   caminho.placeholder = T('caminho do PNG com transparência');
   return bloco(

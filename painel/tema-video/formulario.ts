@@ -2,6 +2,7 @@
 
 import type { PedidoDeTema } from '../../comum/api.ts';
 import { chave, T } from '../i18n.ts';
+import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { dica, linha } from '../kit/formulario.ts';
 
@@ -74,9 +75,9 @@ export function criarFormulario(temChave: boolean): Formulario {
     if (escrito.length < MENOS_LETRAS) return T('escreva o tema ou o roteiro');
     const marcados = formatos.filter(({ checked }) => checked).map(({ value }) => value);
     if (!marcados.length) return T('escolha pelo menos um formato');
-    const som = musica.value === 'minha' ? arquivo.value.trim() : musica.value;
+    const som = musica.value === 'minha' ? caminhoColado(arquivo.value) : musica.value;
     if (!som) return T('informe o arquivo da música');
-    const material = pasta.value.trim();
+    const material = caminhoColado(pasta.value);
     return {
       ...{ [digitado.fonte]: escrito, formatos: marcados, musica: som },
       ...(material && { pasta: material }),

@@ -126,7 +126,7 @@ test('the form tells what is missing, and a late result leaves the person at the
   await pagina.selectOption('#tema-musica', 'minha');
   await montar(pagina);
   await dito(pagina, 'informe o arquivo da música');
-  await pagina.getByLabel('caminho do arquivo de música').fill(' /a.mp3 ');
+  await pagina.getByLabel('caminho do arquivo de música').fill(' "/a.mp3" ');
   await montar(pagina);
   await pagina.getByText('montando — narração').waitFor();
   assert.deepEqual(pedidos, [{ tema: 'vasos', formatos: ['16:9'], musica: '/a.mp3' }]);
