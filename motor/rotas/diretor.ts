@@ -5,7 +5,7 @@ import type { PassoDoDiretor, TurnoDoDiretor } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { comecoDe } from '../../comum/texto.ts';
-import { turno } from '../lib/agente/diretor.ts';
+import { type PedidoDeTurno, turno } from '../lib/agente/diretor.ts';
 import { pastasDoAgente } from '../lib/mesa/permitidos.ts';
 import { abrirChave, lerConfig } from '../lib/sistema/config.ts';
 import { concluir, falhar, novaTarefa } from '../lib/sistema/tarefas.ts';
@@ -20,7 +20,11 @@ export const DIRETOR = {
       const corpo = await lerCorpo();
       const passos: PassoDoDiretor[] = [];
       const tarefa = novaTarefa('dtr', { tipo: 'diretor', passos });
-      conversar(corpo, (passo) => passos.push(passo)).then(
+      const ouvinte = {
+        aoAbrir: (sessao: string) => Object.assign(tarefa.campos, { sessao }),
+        aoPasso: (passo: PassoDoDiretor) => passos.push(passo),
+      };
+      conversar(corpo, ouvinte).then(
         (feito) => concluir(tarefa, feito),
         (erro: unknown) => falhar(tarefa, comecoDe(mensagemDe(erro), LETRAS_DA_FALHA)),
       );
@@ -31,7 +35,7 @@ export const DIRETOR = {
 
 async function conversar(
   { sessao, mensagem, projeto }: CorpoLido<'POST /api/diretor'>,
-  aoPasso: (passo: PassoDoDiretor) => void,
+  ouvinte: Pick<PedidoDeTurno, 'aoAbrir' | 'aoPasso'>,
 ): Promise<TurnoDoDiretor> {
   const arquivo = typeof projeto === 'string' && isAbsolute(projeto) ? projeto : '';
   return turno({
@@ -39,7 +43,7 @@ async function conversar(
     mensagem: comecoDe(escrito(mensagem), LETRAS_DA_MENSAGEM),
     projeto: arquivo,
     config: { ...lerConfig(), chaveAnthropic: abrirChave('chaveAnthropic') },
-    aoPasso,
+    ...ouvinte,
     // The file stands beside its folder, which may be the home folder and is then left out.
     pastasPermitidas: await pastasDoAgente(arquivo ? [arquivo, dirname(arquivo)] : []),
   });

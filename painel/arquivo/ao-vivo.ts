@@ -1,8 +1,9 @@
 // Follows the open file, so that what an agent writes there shows in the editor within a second.
 
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { conferirArquivo } from './automatico.ts';
-import { sessaoAberta } from './sessao.ts';
+import { definirArquivoComum, sessaoAberta } from './sessao.ts';
 
 const INTERVALO = 700;
 
@@ -20,9 +21,20 @@ export async function acompanharDisco(): Promise<void> {
   ocupado = false;
 }
 
-/** Looks at once and whatever the file's time says. True when the page now shows all that the file holds. */
-export async function relerArquivo(): Promise<boolean> {
-  const sessao = sessaoAberta();
-  sessao.mtime = null;
-  return conferirArquivo(sessao).catch(() => false);
+/**
+ * For work that another program does on the open file while the person goes on editing: its changes are joined
+ * with the unsaved edits. True when the page shows all that the file holds at the end.
+ */
+export async function editarJunto(trabalho: () => Promise<unknown>): Promise<boolean> {
+  definirArquivoComum(APP.arquivoProjeto);
+  try {
+    await trabalho();
+    await semArrasto();
+    const sessao = sessaoAberta();
+    // The file's time doesn't tell of a change made in the same instant as another.
+    sessao.mtime = null;
+    return await conferirArquivo(sessao).catch(() => false);
+  } finally {
+    definirArquivoComum('');
+  }
 }

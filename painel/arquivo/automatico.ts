@@ -11,10 +11,12 @@ import { conciliarComArquivo, MUDOU_FORA } from './conciliar.ts';
 import { Conflito, escrever, naFila, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
-import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
+import { editadoJunto, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 const ESPERA_DO_RASCUNHO = 700;
 const ESPERA_DO_AUTOSAVE = 2500;
+/** Whoever works on the same file should build on the last edit. */
+const ESPERA_A_DOIS = 200;
 /** How often `exigirSalvo` tries again, because the person went on editing or another program wrote. */
 const TENTATIVAS = 3;
 
@@ -32,7 +34,8 @@ export function salvarRascunho(): void {
 export function agendarAutosave(): void {
   if (!APP.arquivoProjeto || !APP.projeto.nome) return;
   window.clearTimeout(autosaveAgendado);
-  autosaveAgendado = window.setTimeout(() => void escreverArquivo(), ESPERA_DO_AUTOSAVE);
+  const espera = editadoJunto(APP.arquivoProjeto) ? ESPERA_A_DOIS : ESPERA_DO_AUTOSAVE;
+  autosaveAgendado = window.setTimeout(() => void escreverArquivo(), espera);
 }
 
 /** Writes the draft at once, and the file as soon as may be: also when the project has been left by then. */
@@ -50,7 +53,12 @@ export async function exigirSalvo(): Promise<void> {
   const sessao = sessaoAberta();
   for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
     await semArrasto();
-    await naFila(() => autosalvar(sessao)).catch((erro: unknown) => {
+    await naFila(async () => {
+      await conferirArquivo(sessao);
+      // The file was deleted, and with it all that had been saved.
+      if (sessao.versao === null && !sessao.deixada) APP.salvoNoDisco = '';
+      await autosalvar(sessao);
+    }).catch((erro: unknown) => {
       throw erro instanceof Recusa ? erro : new Recusa(T('o projeto não foi salvo: o motor não respondeu'));
     });
     const { texto, salvo } = retratar(sessao);

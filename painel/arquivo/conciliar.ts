@@ -1,19 +1,21 @@
 // Reconciles the page with the open file, which agents write too. Their change comes in as one undo step;
-// where it meets unsaved edits, neither side is written over until the person decides.
+// where it meets unsaved edits, neither side is written over until the person decides, unless they asked for both.
 
+import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso } from '../app/gesto.ts';
 import { fotografar, registrarPasso } from '../app/passos.ts';
-import { instantaneo } from '../app/projeto.ts';
+import { darIds, instantaneo } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { completarLido, digital } from './conteudo.ts';
 import { type Lido, olhar } from './disco.ts';
+import { juntarProjetos, reconhecerClipes } from './juntar.ts';
 import { marcarSujo } from './marca.ts';
-import { anotarSalvo, retratar, type Sessao } from './sessao.ts';
+import { anotarSalvo, editadoJunto, retratar, type Sessao } from './sessao.ts';
 
 export const MUDOU_FORA = chave('o projeto mudou fora do editor — salve ou reabra para ver a mudança');
 
@@ -23,7 +25,7 @@ export type Reacoes = {
   aoLiberar: () => void;
   /** The file has changed under unsaved edits, which are now held back. */
   aoReter: () => void;
-  /** Page and file hold the same. */
+  /** The page shows all that the file holds. */
   aoIgualar: (sessao: Sessao) => void;
 };
 
@@ -57,14 +59,13 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
 function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
   fecharRajadas();
   const { texto, salvo, arquivo } = retratar(sessao);
-  if (lido.digital !== digital(APP.projeto)) {
-    if (texto !== salvo) {
-      reter(sessao, reacoes);
-      return;
-    }
-    acolher(lido);
+  const igual = lido.digital === digital(APP.projeto);
+  if (!igual && texto !== salvo && !editadoJunto(arquivo)) {
+    reter(sessao, reacoes);
+    return;
   }
-  anotarSalvo(sessao, arquivo, instantaneo(), lido.digital);
+  const doArquivo = igual ? instantaneo() : acolher(lido, JSON.parse(salvo), texto !== salvo);
+  anotarSalvo(sessao, arquivo, doArquivo, lido.digital);
   reacoes.aoIgualar(sessao);
   marcarSujo();
 }
@@ -76,9 +77,15 @@ function reter(sessao: Sessao, reacoes: Reacoes): void {
   sessao.retida = true;
 }
 
-function acolher({ projeto }: Lido): void {
-  completarLido(projeto, nomeDoArquivo(APP.arquivoProjeto));
+/** Gives the project's text without the unsaved edits, which stay in the page. */
+function acolher({ projeto: alheia }: Lido, base: Projeto, comEdicoes: boolean): string {
+  completarLido(alheia, nomeDoArquivo(APP.arquivoProjeto));
+  reconhecerClipes(alheia, base);
+  darIds(alheia);
+  const semEdicoes = JSON.stringify(alheia);
+  const projeto = comEdicoes ? juntarProjetos({ base, minha: APP.projeto, alheia }) : alheia;
   registrarPasso(fotografar(chave('mudança de fora')));
   trocarProjeto(projeto, { motivo: 'fora' });
   aviso(T('atualizado ao vivo'));
+  return comEdicoes ? semEdicoes : instantaneo();
 }

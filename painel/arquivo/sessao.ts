@@ -34,6 +34,7 @@ export type Sessao = {
 };
 
 let aberta: Sessao | null = null;
+let arquivoComum = '';
 
 export function sessaoAberta(): Sessao {
   aberta ??= {
@@ -62,6 +63,16 @@ export function retratar({ deixada }: Sessao): Retrato {
     ...{ texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco },
     deOutroFilme: arquivoProjeto !== '' && projeto._arquivoAnterior === arquivoProjeto,
   };
+}
+
+/** Whether another program works on this file for the person, who wants its changes and their own. */
+export function editadoJunto(arquivo: string): boolean {
+  return arquivo !== '' && arquivo === arquivoComum;
+}
+
+/** An empty text ends it. */
+export function definirArquivoComum(arquivo: string): void {
+  arquivoComum = arquivo;
 }
 
 /** Notes that the file holds this text of the project. */

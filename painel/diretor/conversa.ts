@@ -1,5 +1,5 @@
 // One message to the Director. Its tools edit the project's file, so the page's own edits are written there
-// first. While it works, the live follow of the file shows each of its changes.
+// first. While it works, the live follow of the file shows each of its changes beside the person's.
 
 import type { IdDeTarefa, PassoDoDiretor, TurnoDoDiretor } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
@@ -7,9 +7,10 @@ import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { esquecerPassos } from '../app/passos.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
-import { relerArquivo } from '../arquivo/ao-vivo.ts';
+import { editarJunto } from '../arquivo/ao-vivo.ts';
 import { exigirSalvo } from '../arquivo/automatico.ts';
 import { T, Tf } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
 import { DIR, type Linha } from './estado.ts';
 import { falarDiretor } from './fala.ts';
 import { atualizarPainel, devolverAoCampo } from './pintura.ts';
@@ -21,6 +22,8 @@ type Turno = {
   abertura: number;
   /** The person's changes up to the one that the Director found in the file. */
   edicoes: number;
+  /** The lines of the transcript before its own. */
+  comeco: number;
 };
 
 const INTERVALO = 1200;
@@ -47,7 +50,7 @@ export async function enviarDiretor(mensagem: string): Promise<void> {
   atualizarPainel();
   try {
     const turno = await comecarTurno(texto);
-    if (turno) await acompanharTurno(turno);
+    if (turno) await editarComODiretor(turno);
     else if (devolverAoCampo(texto)) DIR.historico = DIR.historico.filter((linha) => linha !== pergunta);
   } finally {
     DIR.ocupado = false;
@@ -66,44 +69,63 @@ async function comecarTurno(mensagem: string): Promise<Turno | null> {
   }
   const { edicoes } = APP;
   const id = await iniciarTarefa('/api/diretor', { sessao: DIR.sessoes.get(projeto), mensagem, projeto });
-  return id && { id, projeto, abertura, edicoes };
+  return id && { id, projeto, abertura, edicoes, comeco: DIR.historico.length };
 }
 
-async function acompanharTurno(turno: Turno): Promise<void> {
-  const comeco = DIR.historico.length;
-  const dizer = (texto: string): void => void DIR.historico.push({ de: 'diretor', texto });
+/** The project begins anew as the Director left it, unless the person has edited it meanwhile or opened another. */
+async function editarComODiretor(turno: Turno): Promise<void> {
+  let pronto = false;
+  const emDia = await editarJunto(async () => {
+    pronto = await acompanharTurno(turno);
+  });
+  if (APP.arquivoProjeto !== turno.projeto) {
+    // Also after the person has saved the project under another name.
+    if (DIR.historico.slice(turno.comeco).some(({ de }) => de === 'ferramenta'))
+      dizer(
+        Tf('o que fiz está em {arquivo}, que não está mais aberto', {
+          arquivo: nomeDoArquivo(turno.projeto),
+        }),
+      );
+  } else if (pronto && emDia && APP.abertura === turno.abertura && APP.edicoes === turno.edicoes) {
+    esquecerPassos();
+  }
+}
+
+/** False after the person has been told why it failed. */
+async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<boolean> {
   let mostrados = 0;
-  const mostrar = ({ passos = [] }: { passos?: readonly PassoDoDiretor[] }): void => {
+  const mostrar = ({ sessao, passos = [] }: Partial<TurnoDoDiretor>): void => {
+    // Also of a turn that fails: "continua" must find what was done until then.
+    if (sessao) DIR.sessoes.set(projeto, sessao);
     DIR.historico.push(...passos.slice(mostrados).map(linhaDoPasso));
     mostrados = passos.length;
     atualizarPainel();
   };
 
-  const desfecho = await seguirTarefa(turno.id, { intervalo: INTERVALO, aoAndar: mostrar });
-  if (!('tarefa' in desfecho)) return avisarDaFalha(desfecho);
+  const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, aoAndar: mostrar });
+  if (!('tarefa' in desfecho)) {
+    avisarDaFalha(desfecho);
+    return false;
+  }
   mostrar(desfecho.tarefa);
   if (desfecho.fim !== 'pronto') {
     dizer(desfecho.tarefa.log.trim().slice(-LETRAS_DA_FALHA));
     falarDiretor(T('não consegui fazer isso — o motivo está no chat'));
-    return;
+    return false;
   }
-  const { sessao, aviso: nota, uso } = desfecho.tarefa;
-  DIR.sessoes.set(turno.projeto, sessao);
+  const { aviso: nota, uso } = desfecho.tarefa;
   if (nota) dizer(nota);
   falarDiretor(DIR.historico.slice(comeco).findLast(({ de }) => de === 'diretor')?.texto ?? '');
   if (uso) estado(Tf('Diretor: {n}k tokens', { n: ((uso.entrada + uso.saida) / 1000).toFixed(1) }), 'ok');
-  await reabrir(turno);
+  return true;
+}
+
+function dizer(texto: string): void {
+  DIR.historico.push({ de: 'diretor', texto });
 }
 
 /** A call is shown as it stands now: a tool's own refusal is for the Director, which deals with it. */
 function linhaDoPasso(passo: PassoDoDiretor): Linha {
   if (passo.tipo === 'fala') return { de: 'diretor', texto: passo.texto };
   return { de: 'ferramenta', texto: [passo.nome, passo.erro].filter(Boolean).join(' · ') };
-}
-
-/** The project begins anew as the Director left it, unless the person has edited it meanwhile or opened another. */
-async function reabrir({ abertura, edicoes }: Turno): Promise<void> {
-  if (APP.abertura !== abertura) return;
-  const emDia = await relerArquivo();
-  if (emDia && APP.abertura === abertura && APP.edicoes === edicoes) esquecerPassos();
 }

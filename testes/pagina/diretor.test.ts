@@ -2,7 +2,7 @@
 // stand-in for the language model.
 
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { after, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -41,7 +41,7 @@ async function noDiretor(t: TestContext, nome: string, chaveAnthropic = CHAVE_AC
   const { pagina, erros } = await abrir({ endereco: `projeto=${nome}`, antes: comVozes });
   t.after(async () => {
     await pagina.context().close();
-    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar/.test(erro));
+    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar|404.*versao/.test(erro));
     assert.deepEqual([inesperados, api.recusas], [[], []]);
   });
   await pagina.click('#b-diretor');
@@ -92,11 +92,10 @@ const porTitulo = (nome: string, texto: string) =>
 /** Until enough of the spoken message is on the disk. */
 async function somGravado(): Promise<void> {
   const pedir = async (caminho: string) => JSON.parse(await (await motor.pedir(caminho)).text());
-  const { tarefas } = await pedir('/api/ocupado');
-  await esperar(
-    'sound',
-    async () => (await pedir(`/api/gravacao/estado?id=${tarefas[0].id}`)).gravadoS > 0.6,
-  );
+  await esperar('sound', async () => {
+    const [gravacao] = (await pedir('/api/ocupado')).tarefas;
+    return gravacao && (await pedir(`/api/gravacao/estado?id=${gravacao.id}`)).gravadoS > 0.6;
+  });
 }
 
 test(
@@ -170,7 +169,7 @@ test('a message waits for edits that cannot be saved; a failed turn says why, an
 
   await pagina.unrouteAll();
   await pagina.evaluate(() => window.salvarProjeto());
-  api.responder([negar(401, 'invalid x-api-key'), 'Feito.']);
+  api.responder([negar(401, 'invalid x-api-key'), 'Feito.', 'Salvo de novo.']);
   await pagina.click('#dir-enviar');
   await conversa(pagina, 'a chave da API foi recusada');
   assert.deepEqual(await ditas(pagina), ['Luciana: não consegui fazer isso — o motivo está no chat']);
@@ -183,6 +182,11 @@ test('a message waits for edits that cannot be saved; a failed turn says why, an
     'Feito.',
   ]);
   assert.equal((await ditas(pagina)).length, 1);
+
+  await rm(arquivoDe('disputada'));
+  await enviar(pagina, 'apaguei o arquivo');
+  await conversa(pagina, 'Salvo de novo.');
+  assert.equal((await noDisco('disputada')).inicio, 3);
 });
 
 test('edits made during a turn survive it, and another project has a conversation of its own', async (t) => {
@@ -205,16 +209,17 @@ test('edits made during a turn survive it, and another project has a conversatio
   const responder = await responderDepois(porTitulo('dupla', 'Oi'), 'Pronto.');
   // Typed on after the message, these would cut and delete the selected clip.
   await teclar(pagina, 's', 'Backspace');
+  // The tool changes a file that lacks this edit.
+  await semAutosave(pagina);
   await mover(pagina, 3);
-  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   responder();
   await conversa(pagina, 'Pronto.');
   assert.deepEqual([await naPagina(pagina), await titulos(pagina)], [{ inicio: 3, grao: 0 }, ['Oi']]);
-  assert.deepEqual(await noDisco('dupla'), { inicio: 3, grao: 0 });
   assert.deepEqual(await pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo)), [
     'mover',
     'mudança de fora',
   ]);
+  await pagina.unrouteAll();
 
   const responderTarde = await responderDepois('Tarde demais.');
   const outro = await gravarDeFora('outro', { grao: 1 });

@@ -167,9 +167,10 @@ test('a failure says what to do, never shows the key, and the next try works', a
   for (const [ditos, frase] of casos) {
     const tarefa = await dizer({ sessao, projeto }, ditos);
     assert.deepEqual([tarefa.estado, tarefa.log], ['falhou', frase]);
+    // The conversation goes on from where it failed, its first message included.
+    sessao ??= tarefa.sessao;
     const seguinte = await dizer({ sessao, projeto }, [negar(503, 'x', logo), 'Pronto.']);
-    assert.equal(seguinte.estado, 'pronto', String(seguinte.log));
-    sessao = seguinte.sessao;
+    assert.deepEqual([seguinte.estado, seguinte.sessao], ['pronto', sessao], String(seguinte.log));
   }
   // A conversation that the service takes no more begins anew.
   assert.equal(api.pedidos.at(-1)!.messages.length, 1);

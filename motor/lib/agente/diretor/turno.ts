@@ -18,6 +18,8 @@ export type PedidoDeTurno = {
   /** Absolute path of the saved project. */
   projeto: string;
   config: { chaveAnthropic: string | null; modeloDiretor?: unknown };
+  /** Hears in which conversation the turn is, also when that fails later. */
+  aoAbrir?: (sessao: string) => void;
   /** Hears of each step as it begins. That of a tool is completed in place. */
   aoPasso?: (passo: PassoDoDiretor) => void;
   /** The tools touch no file outside. */
@@ -38,6 +40,7 @@ export async function turno(pedido: PedidoDeTurno): Promise<TurnoDoDiretor> {
   // The service would refuse it now, and each later message along with it.
   if (!pedido.mensagem.trim()) throw new Error('escreva o que o Diretor deve fazer');
   const sessao = abrirSessao(pedido.sessao, pedido.projeto);
+  pedido.aoAbrir?.(sessao.id);
   return sessao.naVez(() =>
     conversar(sessao, chave, pedido).catch((erro: unknown) => {
       if (erro instanceof ConversaRecusada) sessao.mensagens = [];

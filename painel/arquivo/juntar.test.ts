@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { criarNormalizador, type Projeto } from '../../comum/projeto.ts';
+import { juntarProjetos, reconhecerClipes } from './juntar.ts';
+
+const clipe = (_id: string, inicio: number, campos = {}) => ({ _id, inicio, caminho: 'a.mp4', ...campos });
+const cartela = (texto: string, inicio = 0, campos = {}) => ({ texto, inicio, fim: inicio + 1, ...campos });
+
+function projeto(
+  clipes: object[],
+  textos: object[] = [],
+  campos: object = {},
+  outras: object[] = [],
+): Projeto {
+  const trilhas = [{ id: 'v', clipes }, { id: 't', tipo: 'texto', textos }, ...outras];
+  return criarNormalizador((prefixo) => prefixo).normalizar({ ...campos, trilhas });
+}
+
+const ab = [clipe('a', 0), clipe('b', 5)];
+
+test('the edits of both sides stay, and where they meet the person has the last word', () => {
+  const casos: Record<string, [base: Projeto, minha: Projeto, alheia: Projeto, junto: Projeto]> = {
+    'fields of one clip, at any depth': [
+      projeto([clipe('a', 0, { cor: {} }), clipe('b', 5)]),
+      projeto([clipe('a', 0, { volume: 0.5, cor: { gama: 2 } }), clipe('b', 5)], [], { grao: 0.1 }),
+      projeto([clipe('a', 0, { mudo: true, volume: 0.2, cor: { brilho: 1 } }), clipe('b', 5)], [], {
+        fps: 60,
+      }),
+      projeto([clipe('a', 0, { volume: 0.5, mudo: true, cor: { gama: 2, brilho: 1 } }), clipe('b', 5)], [], {
+        grao: 0.1,
+        fps: 60,
+      }),
+    ],
+    'new, removed and shifted clips': [
+      projeto([...ab, clipe('c', 8)]),
+      projeto([clipe('b', 4), clipe('c', 7), clipe('minha', 9)]),
+      projeto([...ab, clipe('c', 6), clipe('alheia', 10)], [], {}, [{ id: 'nova' }]),
+      projeto([clipe('b', 4), clipe('c', 5), clipe('minha', 9), clipe('alheia', 10)], [], {}, [
+        { id: 'nova' },
+      ]),
+    ],
+    'cards that both change': [
+      projeto([], [cartela('Oi'), cartela('Tchau', 5)]),
+      projeto([], [cartela('Olá'), cartela('Tchau', 5)]),
+      projeto([], [cartela('Oi', 0, { cor: '#FF0000' }), cartela('Tchau', 4)]),
+      projeto([], [cartela('Olá', 0, { cor: '#FF0000' }), cartela('Tchau', 4)]),
+    ],
+    'cards that come and go': [
+      projeto([], [cartela('Oi'), cartela('Tchau', 5)]),
+      projeto([], [cartela('Olá'), cartela('Tchau', 5)]),
+      projeto([], [cartela('Oi'), cartela('Título', 2), cartela('Título', 2)]),
+      projeto([], [cartela('Olá'), cartela('Título', 2), cartela('Título', 2)]),
+    ],
+  };
+  for (const [caso, [base, minha, alheia, junto]] of Object.entries(casos))
+    assert.deepEqual(juntarProjetos({ base, minha, alheia }), junto, caso);
+});
+
+test('a clip that came without an id is still the one that the page knows', () => {
+  const semId = (inicio: number, campos = {}) => ({ caminho: 'a.mp4', inicio, ...campos });
+  const lido = projeto([semId(0), semId(3, { id: 'c1', volume: 0.5 }), semId(9)]);
+  reconhecerClipes(lido, projeto([clipe('a', 0), clipe('b', 5, { id: 'c1' })]));
+  assert.deepEqual(
+    lido.trilhas[0]!.clipes.map(({ _id }) => _id),
+    ['a', 'b', undefined],
+  );
+});
