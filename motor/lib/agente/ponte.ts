@@ -13,9 +13,15 @@ export type Ponte = {
   pedir(metodo: string, params: Registro): Promise<Registro>;
 };
 
-type Espera = { responder(resultado: Registro): void; recusar(erro: Error): void };
+type Espera = {
+  responder(resultado: Registro): void;
+  recusar(erro: Error): void;
+  /** Gives the request its whole time, from now on. */
+  marcarPrazo(): void;
+};
 
 const SERVIDOR = fileURLToPath(new URL('../../../mcp/servidor.js', import.meta.url));
+/** Seconds without an answer, or without a sign from a long tool that it is still working. */
 const PRAZO_S = 480;
 
 let atual: Ponte | undefined;
@@ -65,8 +71,9 @@ export function criarPonte(programa: string, args: readonly string[]): Ponte {
     // Not `linhasDe`: it also ends a line at U+2028, which JSON allows inside a text.
     const linhas = (sobra + pedaco).split('\n');
     sobra = linhas.pop()!;
-    for (const { id, result, error } of linhas.map(interpretar)) {
-      if (error) esperas.get(id)?.recusar(new Error(escrito(registro(error).message)));
+    for (const { id, result, error, params } of linhas.map(interpretar)) {
+      if (id === undefined) esperas.get(registro(params).progressToken)?.marcarPrazo();
+      else if (error) esperas.get(id)?.recusar(new Error(escrito(registro(error).message)));
       else esperas.get(id)?.responder(registro(result));
     }
   });
@@ -74,13 +81,20 @@ export function criarPonte(programa: string, args: readonly string[]): Ponte {
   async function pedir(method: string, params: Registro): Promise<Registro> {
     if (queda) throw new Error(`a ponte com o MCP está fechada: ${queda.message}`);
     const id = ++ultimoId;
+    if (method === 'tools/call')
+      params = { ...params, _meta: { ...registro(params._meta), progressToken: id } };
     let prazo: NodeJS.Timeout | undefined;
     try {
       return await new Promise((responder, recusar) => {
-        esperas.set(id, { responder, recusar });
-        // A plan can't be cancelled: it would be reported as failed, and then change the project.
-        if (params.name !== 'executar_plano')
-          prazo = setTimeout(() => recusar(new Error(`o MCP não respondeu em ${PRAZO_S} s`)), PRAZO_S * 1000);
+        const marcarPrazo = (): void => {
+          clearTimeout(prazo);
+          // A plan gives no sign, and would be reported as failed before it changes the project.
+          if (params.name === 'executar_plano') return;
+          const desistir = (): void => recusar(new Error(`o MCP não respondeu em ${PRAZO_S} s`));
+          prazo = setTimeout(desistir, PRAZO_S * 1000);
+        };
+        marcarPrazo();
+        esperas.set(id, { responder, recusar, marcarPrazo });
         filho.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', id, method, params })}\n`);
       });
     } finally {
