@@ -31,10 +31,20 @@ export async function atender(
   try {
     const { texto, recusou } = await chamarPelaPonte(passo.nome, passo.args, pastas);
     passo.resultado = comecoDe(texto, LETRAS_DO_PASSO);
-    return respostaA(id, comecoDe(texto, LETRAS_PARA_O_MODELO), recusou);
+    return respostaA(id, comecoDe(semRecuo(texto), LETRAS_PARA_O_MODELO), recusou);
   } catch (erro) {
     passo.erro = comecoDe(mensagemDe(erro), LETRAS_DO_PASSO);
     return respostaA(id, mensagemDe(erro), true);
+  }
+}
+
+/** Half of a long answer's JSON is indentation, for which the end of a project would be cut off. */
+function semRecuo(texto: string): string {
+  if (texto.length <= LETRAS_PARA_O_MODELO) return texto;
+  try {
+    return JSON.stringify(JSON.parse(texto));
+  } catch {
+    return texto;
   }
 }
 
