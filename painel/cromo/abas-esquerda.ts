@@ -9,8 +9,8 @@ import { ABAS, pintar } from '../galerias.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { abasDe, ajustarAbas, marcarAbas } from './abas.ts';
 import { pintarCriarAudio } from './criar-audio.ts';
+import { atualizarDiretorFlutuante } from './gaveta.ts';
 import { pintarFontes, pintarProjetos } from './listas.ts';
-import { atualizarDiretorFlutuante } from './telas.ts';
 
 const ICONE_DO_GRUPO = new Map<string, NomeDeIcone>([
   ['midia', 'midia'],

@@ -1,7 +1,8 @@
-// In a narrow window the library is a drawer, opened from the top bar.
+// In a narrow window the library is a drawer, opened from the top bar. The Director's tab has a door of its own.
 
 import { editorCoberto } from '../app/cobertura.ts';
 import { dialogoAberto } from '../app/dialogo.ts';
+import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 
 const JANELA_ESTREITA = '(max-width: 940px)';
@@ -14,7 +15,7 @@ export function ligarGaveta(): void {
   };
   window.addEventListener('keydown', fecharComEscape, { capture: true });
   // Or it would come back by itself when the window narrows again.
-  matchMedia(JANELA_ESTREITA).addEventListener('change', ({ matches }) => matches || marcar(false));
+  matchMedia(JANELA_ESTREITA).addEventListener('change', () => marcar(false));
 }
 
 export function alternarBiblioteca(abrir = !aberta()): void {
@@ -29,6 +30,12 @@ export function mostrarBiblioteca(): void {
   if (matchMedia(JANELA_ESTREITA).matches) marcar(true);
 }
 
+/** Not beside the Director's own tab: two equal doors would confuse. */
+export function atualizarDiretorFlutuante(): void {
+  const abaAVista = APP.abaEsq === 'diretor' && elemento('lista-esq').checkVisibility();
+  elemento('b-diretor').hidden = APP.modo !== 'estudio' || abaAVista;
+}
+
 function aberta(): boolean {
   return elemento('col-esq').classList.contains('aberta');
 }
@@ -36,4 +43,5 @@ function aberta(): boolean {
 function marcar(abrir: boolean): void {
   elemento('col-esq').classList.toggle('aberta', abrir);
   elemento('b-biblioteca').setAttribute('aria-expanded', String(abrir));
+  atualizarDiretorFlutuante();
 }

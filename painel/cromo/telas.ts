@@ -10,6 +10,7 @@ import { irPara } from '../previa.ts';
 import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
+import { atualizarDiretorFlutuante } from './gaveta.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
@@ -39,11 +40,6 @@ export function irParaMesa(): void {
 
 export function naMesa(): boolean {
   return APP.modo === 'estudio' || APP.modo === 'simples';
-}
-
-/** Not beside the Director's own tab: two equal doors would confuse. */
-export function atualizarDiretorFlutuante(): void {
-  elemento('b-diretor').hidden = APP.modo !== 'estudio' || APP.abaEsq === 'diretor';
 }
 
 function enquadrarMesa(): void {

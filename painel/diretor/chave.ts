@@ -2,6 +2,7 @@
 
 import { CONSOLE_DA_API, PREFIXO_DA_CHAVE } from '../../comum/diretor.ts';
 import { aviso, estado } from '../app/aviso.ts';
+import { aoDarEnter } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { salvarConfig } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
@@ -18,17 +19,18 @@ export function temChave(): boolean {
 
 /** Stands in the Director's tab until there is a key. */
 export function cartaoDaChave(): HTMLElement {
-  const campo = el('input', {
+  const ativar = async (): Promise<void> => {
+    if (await trocarChave(campo.value.trim())) aviso(T('Diretor ativado'));
+  };
+  const campo: HTMLInputElement = el('input', {
     id: 'dir-chave',
     class: 'entrada',
     type: 'password',
     autocomplete: 'off',
     placeholder: `${PREFIXO_DA_CHAVE}…`,
     'aria-label': T('Chave da API'),
+    onkeydown: aoDarEnter(ativar),
   });
-  const ativar = async (): Promise<void> => {
-    if (await trocarChave(campo.value.trim())) aviso(T('Diretor ativado'));
-  };
   return el(
     'section',
     { class: 'dir-convite' },

@@ -70,6 +70,12 @@ export function irParaAba(aba: string): void {
   abrirAbaEsq(aba);
 }
 
+/** Whoever asks for it has something to say. */
+export function irParaDiretor(): void {
+  irParaAba('diretor');
+  elemento('lista-esq').querySelector<HTMLElement>('#dir-texto, #dir-chave')?.focus();
+}
+
 export function irParaInspetor(aba: AbaDir): void {
   irAoEstudio();
   abrirAbaDir(aba);
