@@ -66,7 +66,7 @@ export const ESTILOS_LEGENDA = {
   gigante: porPalavra(chave('Gigante'), 'gigante'),
   extrusao: porPalavra(chave('Extrusão'), 'extrusao'),
   letras: porPalavra(chave('Letras'), 'letras'),
-  brilho: porPalavra(chave('Brilho'), 'brilho'),
+  brilho: porPalavra(chave('Brilho‖da legenda'), 'brilho'),
   carimbar: porPalavra(chave('Carimbar'), 'carimbar'),
   persiana: porPalavra(chave('Persiana'), 'persiana'),
   bolha: porPalavra(chave('Bolha'), 'bolha'),

@@ -26,7 +26,7 @@ const ICONES_DO_TOPO = [
 ] as const;
 
 const TRANSPORTE: readonly Botao[] = [
-  { id: 't-inicio', ic: 'inicio', dica: chave('Início') },
+  { id: 't-inicio', ic: 'inicio', dica: chave('Início‖no tempo') },
   { id: 't-tocar', ic: 'tocar', dica: chave('Espaço'), nome: chave('tocar / pausar') },
   { id: 't-fim', ic: 'fim', dica: chave('Fim') },
 ];

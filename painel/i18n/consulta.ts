@@ -1,5 +1,6 @@
 // Which language the page speaks, and a text in it.
 
+import { semSentido } from '../../comum/a-traduzir.ts';
 import { comTeclasDaqui } from './teclas.ts';
 
 export const IDIOMAS = {
@@ -39,7 +40,7 @@ let idioma: Idioma = 'pt';
 export function T(texto: string): string {
   // Project files and the catalogue may hold anything where a name belongs.
   if (typeof texto !== 'string') return texto;
-  return comTeclasDaqui(traducao(texto, idioma) || texto);
+  return comTeclasDaqui(traducao(texto, idioma) || semSentido(texto));
 }
 
 /** `T`, then each "{name}" replaced by its value; one without a value leaves nothing. */

@@ -63,7 +63,7 @@ function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
       c.audio = id === SEM_TRATAMENTO ? null : { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
     });
   return [
-    campo(chave('Modelo'), selecao(modelosAudio, atual, escolher)),
+    campo(chave('Modelo‖predefinição'), selecao(modelosAudio, atual, escolher)),
     dica(
       T(
         modelo(atual)?.dica || chave('Escolha uma situação. Os controles abaixo ajustam o que o modelo fez.'),

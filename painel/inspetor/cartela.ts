@@ -36,7 +36,7 @@ const SEGUNDOS = { passo: 0.05, casas: 2, sufixo: 's' };
 const DESLOCAMENTO = { min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true };
 
 export const TEMPOS: readonly LinhaDeNumero<'inicio' | 'fim'>[] = [
-  { campo: 'inicio', rotulo: chave('Início'), min: 0, ...SEGUNDOS },
+  { campo: 'inicio', rotulo: chave('Início‖no tempo'), min: 0, ...SEGUNDOS },
   { campo: 'fim', rotulo: chave('Fim'), min: 0.1, ...SEGUNDOS },
 ];
 

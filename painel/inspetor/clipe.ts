@@ -26,7 +26,7 @@ import { inspetorTransformar } from './transformar.ts';
 
 // biome-ignore format: one line a row
 const NUMEROS = {
-  inicio: { campo: 'inicio', rotulo: chave('Início'), min: 0, max: 36_000, passo: 0.05, sufixo: 's' },
+  inicio: { campo: 'inicio', rotulo: chave('Início‖no tempo'), min: 0, max: 36_000, passo: 0.05, sufixo: 's' },
   transicao: { campo: 'transicaoDuracao', rotulo: chave('Duração'), min: 0.1, max: 2, passo: 0.05, sufixo: 's' },
 } satisfies Record<string, LinhaDeNumero<NumeroDoClipe>>;
 

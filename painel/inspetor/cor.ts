@@ -96,7 +96,7 @@ function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
       atuais: c,
       mudar: (_, forca) => aoVivo(trilha, { rotulo: PASSO_DE_LIMPAR }, limpar(forca)),
     }),
-    campo(chave('Modelo'), linhaDeModelos),
+    campo(chave('Modelo‖predefinição'), linhaDeModelos),
     linhaBotoes(botao(chave('Desligar'), escolher(0))),
   );
   return comDuvida(

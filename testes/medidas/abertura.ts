@@ -14,9 +14,10 @@ export const ABERTURA: readonly Medida[] = [
 ];
 
 /** By the page's own clock, which starts with the navigation. */
-async function instanteDe(marca: string, endereco?: string): Promise<number> {
-  const { abrir, desmontar } = await montarBancada();
+export async function instanteDe(marca: string, endereco?: string, idioma = 'pt'): Promise<number> {
+  const { abrir, desmontar, motor } = await montarBancada();
   try {
+    await motor.pedir('/api/config', { idioma });
     return await mediana(async () => {
       const { pagina } = await abrir(endereco === undefined ? {} : { endereco });
       const achada = await pagina.waitForFunction((nome) => performance.getEntriesByName(nome)[0], marca);

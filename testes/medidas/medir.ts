@@ -13,6 +13,7 @@ import { EFEITOS } from './efeitos.ts';
 import { EXPORTAR } from './exportar.ts';
 import { GALERIAS } from './galerias.ts';
 import { GRAVACAO } from './gravacao.ts';
+import { IDIOMAS } from './idiomas.ts';
 import { INICIO } from './inicio.ts';
 import { INSPETOR } from './inspetor.ts';
 import { LEGENDAS } from './legendas.ts';
@@ -49,6 +50,7 @@ const MEDIDAS: readonly Medida[] = [
   ...GRAVACAO,
   ...CELULAR,
   ...ABERTURA,
+  ...IDIOMAS,
   ...INICIO,
   ...EFEITOS,
   ...TEXTOS,

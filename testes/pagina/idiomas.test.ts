@@ -33,6 +33,8 @@ test('every language and back: each text is restored, and what a person wrote ne
       document.querySelector<HTMLTextAreaElement>('#inspetor textarea')?.value,
     ]);
   const antes = { textos: await textosDaPagina(pagina), projeto: await projetoDe(pagina) };
+  // What a key says of its meaning is for the tables.
+  assert.doesNotMatch(antes.textos.join('\n'), /‖/);
 
   await pagina.evaluate((todas) => {
     for (const idioma of Object.keys(window.QI18N.IDIOMAS))

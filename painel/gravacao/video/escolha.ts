@@ -68,7 +68,7 @@ export function criarEscolha(
   const campos = el(
     'div',
     {},
-    linha(T('Fonte'), fonte),
+    linha(T('Fonte‖da gravação'), fonte),
     linha(T('Microfone'), microfone),
     linha(T('Quadros por segundo'), quadros),
   );
