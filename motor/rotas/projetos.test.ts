@@ -114,9 +114,14 @@ test('a project opens with its media, and is followed while it is open', async (
     ['/api/projeto', alheio, 403, `só abro ${onde}`],
     ['/api/projeto', gravar(join(ABERTA, 'x.json'), {}), 403, `só abro ${onde}`],
     ['/api/projeto/versao', alheio, 403, `só acompanho ${onde}`],
-    ['/api/projeto', join(ABERTA, 'nada.qbrn.json'), 404, /^ENOENT/],
+    ['/api/projeto', join(ABERTA, 'nada.qbrn.json'), 404, /^o projeto "nada\.qbrn\.json" não foi encontrado/],
     ['/api/projeto/versao', join(ABERTA, 'nada.qbrn.json'), 404, /^ENOENT/],
-    ['/api/projeto', gravar(join(ABERTA, 'quebrado.qbrn.json'), '{"trilhas": ['), 404, /JSON/],
+    [
+      '/api/projeto',
+      gravar(join(ABERTA, 'quebrado.qbrn.json'), '{"trilhas": ['),
+      404,
+      /^o projeto .* danificado/,
+    ],
     ['/api/projeto', novo, 404, /^o projeto "novo\.qbrn\.json" foi salvo por uma versão mais nova/],
   ];
   for (const [rota, arquivo, status, erro] of casos) {

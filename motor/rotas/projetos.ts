@@ -1,14 +1,14 @@
 // Saving, opening, following and listing the person's projects.
 
 import { stat } from 'node:fs/promises';
-import { mensagemDe } from '../../comum/erros.ts';
+import { basename } from 'node:path';
+import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
-import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas que você abriu';
@@ -51,7 +51,9 @@ export const PROJETOS = {
     async atender({ query }) {
       const arquivo = query.get('arquivo') ?? '';
       if (!(await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO))) throw new Recusa(403, `só abro ${ONDE}`);
-      const { projeto, versao } = await carregarComVersao(arquivo).catch(recusarCom(404));
+      const { projeto, versao } = await carregarComVersao(arquivo).catch((erro: unknown) => {
+        throw new Recusa(404, porQueNaoAbriu(erro, basename(arquivo)));
+      });
       registrarProjeto(projeto);
       return { projeto, versao };
     },
@@ -62,3 +64,12 @@ export const PROJETOS = {
     },
   },
 } satisfies Familia;
+
+/** The system and the parser speak in codes and in English; every other refusal is a sentence already. */
+function porQueNaoAbriu(erro: unknown, nome: string): string {
+  if (codigoDoErro(erro) === 'ENOENT')
+    return `o projeto "${nome}" não foi encontrado — talvez tenha sido apagado ou mudado de pasta`;
+  if (erro instanceof SyntaxError)
+    return `o projeto "${nome}" está incompleto ou danificado. Nada foi alterado.`;
+  return mensagemDe(erro);
+}
