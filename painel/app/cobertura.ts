@@ -1,27 +1,34 @@
-// A screen that covers the whole editor, such as the home screen. What was done to the project behind it would
-// not be seen, so keys stay away from the editor, and a command that is asked for by name uncovers it first.
+// What covers the editor: the home screen, or the picture of an export under way. What was done to the project
+// behind it would not be seen, so a command uncovers the editor first.
 
 import { elemento } from '../elementos.ts';
 
+/** Behind a modal one the editor can't be reached, and its keys do nothing. */
+type Cobertura = { sair: () => void; modal: boolean };
+
 const EDITOR = ['topo', 'corpo', 'pe'] as const;
 
-let sair: (() => void) | null = null;
+let cobertura: Cobertura | null = null;
 
-/** `aoMostrarEditor` takes the covering screen away, and so calls `descobrirEditor`. */
-export function cobrirEditor(aoMostrarEditor: () => void): void {
-  sair = aoMostrarEditor;
-  for (const id of EDITOR) elemento(id).inert = true;
+/** `sair` takes the covering screen away, and so calls `descobrirEditor`. */
+export function cobrirEditor(sair: () => void, { modal }: Pick<Cobertura, 'modal'>): void {
+  definir({ sair, modal });
 }
 
 export function descobrirEditor(): void {
-  sair = null;
-  for (const id of EDITOR) elemento(id).inert = false;
+  definir(null);
 }
 
+/** By a modal screen. */
 export function editorCoberto(): boolean {
-  return sair !== null;
+  return cobertura?.modal === true;
 }
 
 export function mostrarEditor(): void {
-  sair?.();
+  cobertura?.sair();
+}
+
+function definir(nova: Cobertura | null): void {
+  cobertura = nova;
+  for (const id of EDITOR) elemento(id).inert = editorCoberto();
 }

@@ -41,7 +41,7 @@ export function funcaoLigadaA(gancho: Gancho): Funcao | undefined {
 /** Makes a click run the row that names the control. */
 export function ligarControle(botao: HTMLButtonElement, gancho: Gancho): void {
   const funcao = exigirFuncao(botao, gancho);
-  if (funcao) botao.addEventListener('click', () => funcao.executar());
+  if (funcao) botao.addEventListener('click', () => executarAVista(funcao));
 }
 
 /** Disables a control that no row names. */

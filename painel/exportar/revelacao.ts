@@ -1,6 +1,7 @@
 // What the window shows while an export renders: a still of the film that regains its colour, and a border that
 // closes around it. It only hides when it is closed, and never touches the export, whose code drives it.
 
+import { cobrirEditor, descobrirEditor, editorCoberto } from '../app/cobertura.ts';
 import { dialogoAberto } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
@@ -33,7 +34,10 @@ function abrir(formato: string): void {
   );
   // While it is hidden, so that nothing glides back from the end of the last export.
   progresso(0);
+  // The person may have gone to the home screen while the engine was asked.
+  if (editorCoberto()) return;
   raiz.hidden = false;
+  cobrirEditor(fechar, { modal: false });
 }
 
 /** From 0 to 100; also while it is hidden. */
@@ -61,7 +65,9 @@ function pronto(saida: string, resumo = ''): void {
 }
 
 function fechar(): void {
-  if (camada) camada.raiz.hidden = true;
+  if (!camada || !aberta()) return;
+  camada.raiz.hidden = true;
+  descobrirEditor();
 }
 
 function aberta(): boolean {

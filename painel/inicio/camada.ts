@@ -1,10 +1,9 @@
 // The layer that the home screen stands on: showing it, leaving it, and what stops meanwhile in the editor.
 
-import { cobrirEditor, descobrirEditor } from '../app/cobertura.ts';
+import { cobrirEditor, descobrirEditor, mostrarEditor } from '../app/cobertura.ts';
 import { apararSegundoClique } from '../app/dialogo.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { escreverPendentes } from '../arquivo/automatico.ts';
-import { QREVELA } from '../exportar/revelacao.ts';
 import { el } from '../kit/el.ts';
 import { devolverFoco, guardarFoco } from '../kit/foco.ts';
 import { parar } from '../previa.ts';
@@ -28,13 +27,13 @@ export function mostrar(): void {
   if (aberta()) return;
   // What floats would lie above, and gives the focus back as it closes.
   VISTAS.fecharFlutuantes();
-  QREVELA.fechar();
+  mostrarEditor();
   parar();
   // The open work is among the drafts that the screen offers.
   void escreverPendentes();
   INICIO.ultimoFoco = guardarFoco();
   camada().raiz.hidden = false;
-  cobrirEditor(fechar);
+  cobrirEditor(fechar, { modal: true });
 }
 
 export function fechar(): void {

@@ -5,6 +5,7 @@ import { ehRegistro } from '../../comum/registro.ts';
 import { vigiarAcessibilidade } from '../acessibilidade.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { ligarCasca } from '../app/casca.ts';
+import { mostrarEditor } from '../app/cobertura.ts';
 import { dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
 import { APP, MODOS, type Modo } from '../app/estado.ts';
 import { vigiarFalhas } from '../app/falhas.ts';
@@ -124,9 +125,9 @@ function pedidoDoEndereco(): URLSearchParams {
 async function abrirOutroPedido(pedido: URLSearchParams): Promise<void> {
   const projeto = pedido.get('projeto');
   if (!projeto) return;
-  // Its buttons would act on another project than the one that it speaks of; and the home screen would hide that.
+  // Its buttons would act on another project than the one that it speaks of.
   fecharDialogo();
-  QINICIO.fechar();
+  mostrarEditor();
   await abrirPorNome(projeto);
   trocarModo(modoInicial(pedido));
 }

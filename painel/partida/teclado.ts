@@ -3,7 +3,7 @@
 
 import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado } from '../app/alvo-da-tecla.ts';
 import { fecharAviso } from '../app/aviso.ts';
-import { editorCoberto } from '../app/cobertura.ts';
+import { editorCoberto, mostrarEditor } from '../app/cobertura.ts';
 import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -92,6 +92,8 @@ function atender(e: KeyboardEvent): void {
   if (!acao) return;
   // Or the desktop menu, which has some of these keys too, would act a second time.
   if (!linha?.repassa?.(e)) e.preventDefault();
+  // The picture of an export under way would hide what the key does.
+  if (!dialogoAberto() && !editorCoberto()) mostrarEditor();
   acao();
 }
 

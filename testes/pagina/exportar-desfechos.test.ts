@@ -140,7 +140,10 @@ test('a refusal and the end of an older export leave the newest one its bar and 
 });
 
 test('the reveal follows the last export, at every size of the window, until it is hidden or that export ends', async (t) => {
-  const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  const { pagina, tarefas } = await comTarefas(
+    t,
+    ['a', 'b', 'c', 'd', 'e'].map((id) => ({ id })),
+  );
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   await mostrar(pagina, 0.5);
   const lida = (porcento: string) => pagina.locator('#rev-pct', { hasText: porcento }).waitFor();
@@ -203,6 +206,19 @@ test('the reveal follows the last export, at every size of the window, until it 
   assert.equal((await mesa(pagina)).cancela, 'c');
   tarefas.set('c', { estado: 'pronto', saida: filme, segundos: '1', tamanho: 1 });
   await Promise.all([pagina.waitForRequest('**/api/revelar?*'), ultima]);
+  assert.equal(await pagina.isVisible('#revela'), false);
+
+  // It hides nothing that the person has asked for, be it before or after.
+  for (const id of ['d', 'e']) tarefas.set(id, { estado: 'rodando', progresso: 10 });
+  await pagina.evaluate(() => void window.exportar());
+  await lida('10%');
+  await pagina.click('[data-modo="texto"]');
+  assert.equal(await pagina.isVisible('#revela'), false);
+  await pagina.click('#topo-logo');
+  await Promise.all([
+    pagina.waitForResponse('**/api/tarefa?id=e'),
+    pagina.evaluate(() => void window.exportar()),
+  ]);
   assert.equal(await pagina.isVisible('#revela'), false);
 });
 
