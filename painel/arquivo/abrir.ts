@@ -11,7 +11,7 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { escreverPendentes } from './automatico.ts';
+import { escreverPendentes, podeDeixar } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
 import { esperarUmPouco, exigir, type Lido, ler, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
@@ -31,7 +31,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
   );
   if (pedido !== pedidos || sessao.deixada) return;
   if (typeof lido === 'string') aviso(lido, 'erro');
-  else porNoLugar(arquivo, lido);
+  else if (podeDeixar()) porNoLugar(arquivo, lido);
 }
 
 /** The name of a saved project, or else the path of a file. */

@@ -45,6 +45,16 @@ export function escreverPendentes(): Promise<void> {
 }
 
 /**
+ * Before another project takes the place of this one, unasked. False, after saying so, when its work would be lost:
+ * no file has it, and the browser's storage is full.
+ */
+export function podeDeixar(): boolean {
+  if (!temMudanca() || escreverRascunho()) return true;
+  aviso(T('não há espaço para guardar o projeto aberto — salve-o (⌘S) antes de abrir outro'), 'erro');
+  return false;
+}
+
+/**
  * Before another program works on the file: until it holds what the page shows. Fails with a sentence for the
  * person, and never writes over somebody else's change.
  */
@@ -101,13 +111,17 @@ function escreverRascunhoPendente(): void {
   if (rascunhoAgendado !== undefined || temMudanca()) escreverRascunho();
 }
 
-function escreverRascunho(): void {
+/** False when there was something to write, and the storage refused it. */
+function escreverRascunho(): boolean {
   desmarcarRascunho();
   const sessao = sessaoAberta();
   const retrato = retratar(sessao);
-  if (retrato.texto === retrato.salvo) apagarOsSeus(sessao);
-  else if (!gravarRascunho(sessao, retrato) && !retrato.arquivo) avisarQueNaoCabe();
-  marcarSujo({ sujo: retrato.texto !== retrato.salvo });
+  const sujo = retrato.texto !== retrato.salvo;
+  const coube = !sujo || gravarRascunho(sessao, retrato);
+  if (!sujo) apagarOsSeus(sessao);
+  if (!coube && !retrato.arquivo) avisarQueNaoCabe();
+  marcarSujo({ sujo });
+  return coube;
 }
 
 function desmarcarRascunho(): void {

@@ -9,12 +9,18 @@ import { apagarComCopia, guardarComCopia, restaurarCopias } from './copias.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor` and `base`. */
-export type RascunhoGuardado = { chave: string; d: Registro; clipes: number; quando: number };
+export type RascunhoGuardado = {
+  chave: string;
+  d: Registro;
+  clipes: number;
+  cartelas: number;
+  quando: number;
+};
 
 /** Alone, it is the key of the single draft that older versions kept. */
 const CHAVE_RASCUNHO = 'quobrin.rascunho';
 
-/** Those that hold clips, the newest first. */
+/** Those that hold a clip or a text card, the newest first. */
 export function rascunhosGuardados(): RascunhoGuardado[] {
   return chavesGuardadas()
     .filter((chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`))
@@ -45,7 +51,9 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const { autor, base } = sessao;
   const { nome, arquivo, texto } = retrato;
   const chave = chaveDoRascunho(retrato);
-  const cabeca = JSON.stringify({ quando: Date.now(), nome, arquivo, autor, base });
+  // A window writes once more as it closes. That makes its work no newer than what was done since in another.
+  if (sessao.noRascunho?.texto !== texto) sessao.noRascunho = { texto, desde: Date.now() };
+  const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base });
   if (!liberar(sessao, chave) || !guardarComCopia(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`))
     return false;
   apagarOsSeus(sessao, chave);
@@ -71,19 +79,35 @@ export function apagarOsSeus(sessao: Sessao, menos?: string): void {
   }
 }
 
-/** The session goes on with the work of the one that wrote this draft. */
+/**
+ * The session goes on with the work of this draft, which becomes its own. Where the window that wrote it is still
+ * open, the two keep a draft each from now on.
+ */
 export function herdar(sessao: Sessao, d: Registro): void {
-  sessao.autor = autorDe(d);
   sessao.base = escrito(d.base) || null;
-  for (const guardado of rascunhosGuardados())
-    if (autorDe(guardado.d) === sessao.autor) sessao.rascunhos.add(guardado.chave);
+  for (const { chave, d: guardado } of ateEste(d))
+    if (guardarComCopia(chave, JSON.stringify({ ...guardado, autor: sessao.autor })))
+      sessao.rascunhos.add(chave);
+}
+
+export function descartar(d: Registro): void {
+  for (const { chave } of ateEste(d)) apagarComCopia(chave);
+}
+
+/** Where this work is stored now, unless it has gone on since. Its old key may hold other work. */
+function ateEste(d: Registro): RascunhoGuardado[] {
+  return rascunhosGuardados().filter(
+    (outro) => autorDe(outro.d) === autorDe(d) && numero(outro.d.quando) <= numero(d.quando),
+  );
 }
 
 function lerRascunho(chave: string): RascunhoGuardado | null {
   const d = lerJsonGuardado(chave);
   if (!ehRegistro(d)) return null;
-  const clipes = registros(registro(d.projeto).trilhas).flatMap((trilha) => registros(trilha.clipes)).length;
-  return clipes ? { chave, d, clipes, quando: Math.max(0, numero(d.quando)) } : null;
+  const trilhas = registros(registro(d.projeto).trilhas);
+  const clipes = trilhas.flatMap((trilha) => registros(trilha.clipes)).length;
+  const cartelas = trilhas.flatMap((trilha) => registros(trilha.textos)).length;
+  return clipes + cartelas > 0 ? { chave, d, clipes, cartelas, quando: Math.max(0, numero(d.quando)) } : null;
 }
 
 function chaveDoRascunho({ arquivo, nome }: Retrato): string {

@@ -7,11 +7,11 @@ import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
-import { el } from '../kit/el.ts';
-import { salvarRascunho } from './automatico.ts';
-import { apagarComCopia } from './copias.ts';
+import { comPecas, el, type Filho } from '../kit/el.ts';
+import { contarCartelas } from '../legendas/cartelas.ts';
+import { podeDeixar, salvarRascunho } from './automatico.ts';
 import { esperarUmPouco } from './disco.ts';
-import { herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
+import { descartar, herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
 import { reabrirPastas } from './reabrir.ts';
 import { sessaoAberta } from './sessao.ts';
 
@@ -22,23 +22,37 @@ const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 export function recuperarRascunho(arquivo = ''): boolean {
   const rascunho = rascunhosGuardados().find(({ d }) => !arquivo || d.arquivo === arquivo);
   if (!rascunho) return false;
-  const { chave, d, clipes, quando } = rascunho;
-  const frase = Tf('Havia uma edição em andamento: {nome} · {clipes} · {quando}.', {
-    nome: escrito(d.nome) || T('sem nome'),
-    clipes: clipes === 1 ? T('1 clipe') : Tf('{n} clipes', { n: clipes }),
-    quando: idade(quando),
-  });
+  const pecas: Record<string, Filho> = {
+    nome: nomeDoRascunho(rascunho),
+    clipes: contarItens(rascunho),
+    quando: idade(rascunho.quando),
+  };
+  const frase = T('Havia uma edição em andamento: {nome} · {clipes} · {quando}.');
   const decidir = (acao: () => unknown) => (): void => {
     fecharDialogo();
     acao();
   };
-  const caixa = abrirDialogo(T('Recuperar a edição em andamento?'), el('p', {}, frase), [
-    // While the question stands, a slow disk or another window may bring a later state of the same work.
-    { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(maisRecente(rascunho))) },
-    { rotulo: T('Descartar'), acao: decidir(() => apagarComCopia(chave)) },
-  ]);
+  const caixa = abrirDialogo(
+    T('Recuperar a edição em andamento?'),
+    el('p', {}, ...comPecas(frase, (nome) => pecas[nome])),
+    [
+      // While the question stands, a slow disk or another window may bring a later state of the same work.
+      { rotulo: T('Recuperar'), acento: true, acao: decidir(() => aplicarRascunho(maisRecente(rascunho))) },
+      { rotulo: T('Descartar'), acao: decidir(() => descartar(rascunho.d)) },
+    ],
+  );
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
   return true;
+}
+
+/** Apart from the text around it, whose figures a name in Hebrew or Arabic would otherwise draw to its other side. */
+export function nomeDoRascunho({ d }: RascunhoGuardado): HTMLElement {
+  return el('bdi', {}, escrito(d.nome) || T('sem nome'));
+}
+
+export function contarItens({ clipes, cartelas }: RascunhoGuardado): string {
+  if (clipes === 0) return contarCartelas(cartelas);
+  return clipes === 1 ? T('1 clipe') : Tf('{n} clipes', { n: clipes });
 }
 
 /** Goes back to the work of this draft, which may be the open one: that keeps its undo history. */
@@ -56,7 +70,7 @@ export async function aplicarRascunho(d: Registro): Promise<void> {
   const anterior = sessaoAberta();
   // First: the timeline and the preview don't ask twice for what they were refused.
   await esperarUmPouco(reabrirPastas(projeto, arquivo));
-  if (anterior.deixada) return;
+  if (anterior.deixada || !podeDeixar()) return;
   trocarProjeto(projeto, { motivo: 'rascunho', arquivo });
   herdar(sessaoAberta(), d);
   aviso(T('edição recuperada'));

@@ -19,6 +19,8 @@ export type Sessao = {
   autor: string;
   /** The keys under which it has a draft. */
   rascunhos: Set<string>;
+  /** What its draft last held, and since when. Null before the first one. */
+  noRascunho: { texto: string; desde: number } | null;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
   /** The engine's version of that file, which is all that a write may replace; null without a file. */
@@ -40,6 +42,7 @@ export function sessaoAberta(): Sessao {
   aberta ??= {
     autor: novoId('s', new Set()),
     rascunhos: new Set(),
+    noRascunho: null,
     base: null,
     versao: null,
     mtime: null,

@@ -1,15 +1,14 @@
 // The first step of the home screen: the projects, the work that was left open, and the ways to begin.
 
 import type { ProjetoSalvo } from '../../comum/api.ts';
-import { escrito } from '../../comum/registro.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { endereco, pedir, seResponder } from '../app/motor.ts';
 import { abrirProjeto } from '../arquivo/abrir.ts';
 import { type RascunhoGuardado, rascunhosGuardados } from '../arquivo/rascunhos.ts';
-import { retomarRascunho } from '../arquivo/recuperar.ts';
+import { contarItens, nomeDoRascunho, retomarRascunho } from '../arquivo/recuperar.ts';
 import { type Peca, pintarGrade } from '../biblioteca/grade.ts';
 import { irParaMesa } from '../cromo/telas.ts';
-import { T, Tf } from '../i18n.ts';
+import { T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { type Atributos, classes, el, type Filho } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
@@ -91,12 +90,8 @@ const SOLTAR: Peca = {
 };
 
 function pecaDeRascunho(rascunho: RascunhoGuardado): Peca {
-  const { chave, d, clipes, quando: salvo } = rascunho;
-  const detalhe = juntar([
-    escrito(d.nome) || T('sem nome'),
-    clipes === 1 ? T('1 clipe') : Tf('{n} clipes', { n: clipes }),
-    salvo && quando(salvo),
-  ]);
+  const { chave, d, quando: salvo } = rascunho;
+  const detalhe = juntar([contarItens(rascunho), salvo && quando(salvo)]);
   const continuar = async (e: MouseEvent): Promise<void> => {
     await retomarRascunho(rascunho);
     sairPara(irParaMesa)(e);
@@ -106,9 +101,14 @@ function pecaDeRascunho(rascunho: RascunhoGuardado): Peca {
       'button',
       { type: 'button', id: 'ini-continuar', onclick: continuar },
       ic('desfazer', 22),
-      el('span', {}, el('b', {}, T('Continuar de onde parou')), el('small', {}, detalhe)),
+      el(
+        'span',
+        {},
+        el('b', {}, T('Continuar de onde parou')),
+        el('small', {}, nomeDoRascunho(rascunho), ` · ${detalhe}`),
+      ),
     );
-  return { id: 'ini-continuar', mostra: [chave, salvo, detalhe], fazer };
+  return { id: 'ini-continuar', mostra: [chave, d.nome, salvo, detalhe], fazer };
 }
 
 function pecaDeFiltro(filtro: string): Peca {

@@ -40,9 +40,14 @@ export function svg<Tag extends keyof SVGElementTagNameMap>(
   return novo;
 }
 
-/** A translated sentence with words in bold, each where the language puts it: at its name in braces. */
+/** A translated sentence with other content in it, each piece where the language puts it: at its name in braces. */
+export function comPecas(frase: string, peca: (nome: string) => Filho): Filho[] {
+  return frase.split(/\{(\w+)\}/).map((parte, i) => (i % 2 ? peca(parte) : parte));
+}
+
+/** The same with words in bold. */
 export function comNegrito(frase: string, palavras: Readonly<Record<string, string>>): Filho[] {
-  return frase.split(/\{(\w+)\}/).map((parte, i) => (i % 2 ? el('b', {}, palavras[parte]) : parte));
+  return comPecas(frase, (nome) => el('b', {}, palavras[nome]));
 }
 
 /** `classes('item', escolhido && 'sel')` */

@@ -148,6 +148,17 @@ test('a card replaces the open work, which then stands under "Continuar", with i
     // Not yet written as a draft when the screen opens.
     if (passos === 0) await mover(pagina, 4);
   }
+
+  // Words alone are work too.
+  await porProjeto(pagina, { trilhas: [{ tipo: 'texto', textos: [{ texto: 'oi', inicio: 0, fim: 1 }] }] });
+  await pagina.click('#topo-logo');
+  await pagina.click('.ini-cartao[data-arquivo*="aula"]');
+  await pagina.waitForFunction(() => window.APP.projeto.nome === 'aula');
+  await pagina.click('#topo-logo');
+  assert.match(await pagina.innerText('#ini-continuar'), /sem nome · 1 cartela · hoje/);
+  await pagina.click('#ini-continuar');
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.textos[0]?.texto === 'oi');
+  assert.deepEqual(await nosRascunhos(pagina), [4, undefined]);
 });
 
 test('a project for a destination keeps its shape when the first picture arrives', async (t) => {

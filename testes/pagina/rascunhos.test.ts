@@ -52,7 +52,7 @@ test('work that was never saved comes back, also when other work was begun befor
   assert.deepEqual(await nosRascunhos(pagina), []);
 });
 
-test('a draft is recovered as it is at the click, not as it was when the question came', async (t) => {
+test('a draft is recovered as it is at the click, and of two windows that go on with it neither loses its work', async (t) => {
   const primeira = await abrirPagina(t);
   await porProjeto(primeira, await comUmClipe());
   const moverPara = async (inicio: number): Promise<void> => {
@@ -68,6 +68,16 @@ test('a draft is recovered as it is at the click, not as it was when the questio
   await segunda.click('text="Recuperar"');
   await esperarTexto(segunda, '#aviso', 'edição recuperada');
   assert.equal((await naPagina(segunda)).inicio, 5);
+
+  // Both windows go on, and the one that is behind writes last.
+  await mover(segunda, 7);
+  await esperar('the work of the second window', async () => (await nosRascunhos(primeira)).includes(7));
+  await segunda.close();
+  const nova = await fecharEReabrir(primeira);
+  assert.deepEqual(await nosRascunhos(nova), [5, 7]);
+  await nova.click('text="Recuperar"');
+  await esperarTexto(nova, '#aviso', 'edição recuperada');
+  assert.equal((await naPagina(nova)).inicio, 7);
 });
 
 test('a recovered draft reaches its file, unless the file changed while the window was closed', async (t) => {
@@ -114,11 +124,15 @@ test('a draft gets its media and its file back from an engine that never saw the
   assert.equal((await motor.pedir(`/api/existe?f=${encodeURIComponent(vizinho)}`)).status, 403);
 });
 
-test('a full storage is told once', async (t) => {
+test('a full storage is told once, and no other project takes the place of what it can not keep', async (t) => {
+  const outro = await gravarDeFora('outro');
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, await comUmClipe('', { enorme: 'x'.repeat(6_000_000) }));
   await mover(pagina, 3);
   await esperarTexto(pagina, '#aviso.erro', 'grande demais');
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), outro);
+  assert.match(await pagina.innerText('#aviso.erro'), /^não há espaço para guardar o projeto aberto/);
+  assert.equal((await naPagina(pagina)).inicio, 3);
   await pagina.click('#aviso button');
   await pagina.evaluate(() => window.novoProjeto());
   assert.equal(await pagina.isVisible('#aviso'), false);
