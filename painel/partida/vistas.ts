@@ -30,7 +30,16 @@ import {
 } from '../previa.ts';
 import { definirMesa, largarPrevia, SIMPLES } from '../simples.ts';
 import { pintarTelaTexto } from '../texto.ts';
-import { abandonarArrasto, ajustar, cursor, definirBatidas, definirProjeto, TL } from '../timeline.ts';
+import {
+  abandonarArrasto,
+  ajustar,
+  cursor,
+  definirBatidas,
+  definirProjeto,
+  duracaoTotal,
+  projetoInteiroAVista,
+  TL,
+} from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { fecharFlutuantes } from './flutuantes.ts';
@@ -107,10 +116,13 @@ function redesenhar(): void {
 function aoTrocarProjeto(motivo: Troca['motivo']): void {
   // The rows of an open context menu hold clips and tracks of the record that has just been replaced.
   fecharMenu();
+  const inteiro = projetoInteiroAVista();
   redesenhar();
   if (motivo === 'fora' || motivo === 'falha') acompanharEdicao();
   // The playhead may stand elsewhere now, and playback goes on from there.
   else reposicionar(cursor());
   // An undo leaves the view alone; any other content may have any length.
-  if (motivo !== 'passo' && motivo !== 'falha') requestAnimationFrame(ajustar);
+  if (motivo === 'passo' || motivo === 'falha') return;
+  // Whoever works on a part of the project stays there, as long as it exists, whatever an agent does elsewhere.
+  if (motivo !== 'fora' || inteiro || TL.deslocamento >= duracaoTotal()) requestAnimationFrame(ajustar);
 }

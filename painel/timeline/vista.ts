@@ -40,9 +40,14 @@ export function cursor(segundos?: number): number {
 
 /** Fits the whole project, however near that takes the view. */
 export function ajustar(): void {
-  TL.escala = Math.max(ESCALA_MIN, (TELA.largura - 24) / duracaoDaVisao());
+  TL.escala = escalaInteira();
   TL.deslocamento = 0;
   agendar();
+}
+
+/** False when the person has gone nearer to work on a part of the project. */
+export function projetoInteiroAVista(): boolean {
+  return TL.deslocamento === 0 && TL.escala <= escalaInteira() * 1.05;
 }
 
 /** The left edge stays put. */
@@ -105,4 +110,8 @@ export function destacar(destaque?: Destaque | null): void {
 /** Tracks that went or shrank may have left the view over nothing. */
 function conterRolagem(): void {
   TL.deslocamentoY = Math.min(TL.deslocamentoY, rolagemMaxima());
+}
+
+function escalaInteira(): number {
+  return Math.max(ESCALA_MIN, (TELA.largura - 24) / duracaoDaVisao());
 }

@@ -3,7 +3,7 @@ import { readFile, rm, writeFile } from 'node:fs/promises';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
-import { abrirPagina } from './pagina.ts';
+import { abrirPagina, quadros } from './pagina.ts';
 import {
   arquivoDe,
   esperarTexto,
@@ -35,13 +35,16 @@ const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map((
 
 test('an outside change comes in as one step, and an own save never comes back as one', async (t) => {
   const pagina = await abrirSalvo(t, 'limpo');
-  await pagina.evaluate(() => window.QTL.cursor(0.5));
+  await pagina.evaluate(() => {
+    window.QTL.cursor(0.5);
+    window.QTL.enquadrar(0.6, 0.8);
+  });
   await gravarDeFora('limpo', { grao: 1 });
   await esperar('the change from outside to reach the page', async () => (await naPagina(pagina)).grao === 1);
-  assert.deepEqual(
-    [await pagina.evaluate(() => window.QTL.cursor()), await pagina.textContent('#salvo')],
-    [0.5, 'salvo'],
-  );
+  await quadros(pagina);
+  // The person stays where they were, and as near as they had gone.
+  const vista = await pagina.evaluate(() => [window.QTL.cursor(), window.QTL.escala()]);
+  assert.deepEqual([vista, await pagina.textContent('#salvo')], [[0.5, 600], 'salvo']);
 
   await pagina.keyboard.press('Control+z');
   // The engine writes another name and another number than the page holds.
