@@ -11,6 +11,7 @@ import type {
   RotaQueResponde,
 } from '../../comum/api.ts';
 import { escrito, registro } from '../../comum/registro.ts';
+import { fimDe } from '../../comum/texto.ts';
 import { T } from '../i18n.ts';
 import { aviso, estado } from './aviso.ts';
 import { enviar, pedir } from './motor.ts';
@@ -104,6 +105,6 @@ export function motivoDoDesfecho<Resultado extends object>(desfecho: Desfecho<Re
 /** For a task that runs without a dialog. The toast has room for all of the engine's advice, the status line not. */
 export function avisarDaFalha<Resultado extends object>(desfecho: Desfecho<Resultado>): void {
   const motivo = motivoDoDesfecho(desfecho);
-  estado(motivo.slice(-LETRAS_NA_LINHA), 'erro');
+  estado(fimDe(motivo, LETRAS_NA_LINHA), 'erro');
   aviso(motivo, 'erro');
 }

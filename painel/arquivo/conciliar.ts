@@ -58,9 +58,10 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
 
 function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
   fecharRajadas();
-  const { texto, salvo, arquivo } = retratar(sessao);
+  const { texto, salvo, arquivo, deOutroFilme } = retratar(sessao);
   const igual = lido.digital === digital(APP.projeto);
-  if (!igual && texto !== salvo && !editadoJunto(arquivo)) {
+  const podeJuntar = salvo !== '' && !deOutroFilme && editadoJunto(arquivo);
+  if (!igual && texto !== salvo && !podeJuntar) {
     reter(sessao, reacoes);
     return;
   }

@@ -3,6 +3,7 @@
 
 import type { IdDeTarefa, PassoDoDiretor, TurnoDoDiretor } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { fimDe } from '../../comum/texto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { esquecerPassos } from '../app/passos.ts';
@@ -109,7 +110,7 @@ async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<boolean>
   }
   mostrar(desfecho.tarefa);
   if (desfecho.fim !== 'pronto') {
-    dizer(desfecho.tarefa.log.trim().slice(-LETRAS_DA_FALHA));
+    dizer(fimDe(desfecho.tarefa.log.trim(), LETRAS_DA_FALHA));
     falarDiretor(T('não consegui fazer isso — o motivo está no chat'));
     return false;
   }
