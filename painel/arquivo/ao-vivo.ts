@@ -22,11 +22,11 @@ export async function acompanharDisco(): Promise<void> {
 }
 
 /**
- * For work that another program does on the open file while the person goes on editing: its changes are joined
- * with the unsaved edits. True when the page shows all that the file holds at the end.
+ * For work that another program does on the open project's file while the person goes on editing: its changes are
+ * joined with the unsaved edits. True when the page shows all that the open file holds at the end.
  */
-export async function editarJunto(trabalho: () => Promise<unknown>): Promise<boolean> {
-  definirArquivoComum(APP.arquivoProjeto);
+export async function editarJunto(arquivo: string, trabalho: () => Promise<unknown>): Promise<boolean> {
+  definirArquivoComum(arquivo);
   try {
     await trabalho();
     await semArrasto();

@@ -76,7 +76,7 @@ async function comecarTurno(mensagem: string): Promise<Turno | null> {
 /** The project begins anew as the Director left it, unless the person has edited it meanwhile or opened another. */
 async function editarComODiretor(turno: Turno): Promise<void> {
   let pronto = false;
-  const emDia = await editarJunto(async () => {
+  const emDia = await editarJunto(turno.projeto, async () => {
     pronto = await acompanharTurno(turno);
   });
   if (APP.arquivoProjeto !== turno.projeto) {

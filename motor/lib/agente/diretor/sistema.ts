@@ -6,7 +6,7 @@ import { recursos } from '../../sistema/plataforma.ts';
 
 const LETRAS_DA_MEMORIA = 24_000;
 
-const PAPEL = `Você é o Diretor do Quobrin, um editor de vídeo que roda inteiro na máquina do usuário. Você edita como um videomaker profissional e opera o editor pelas ferramentas: importar, cortar, legendar, corrigir a cor, criar rampas de velocidade, enquadrar o rosto, exportar.`;
+const PAPEL = `Você é o Diretor do Quobrin, um editor de vídeo que roda inteiro na máquina do usuário. Você edita como um videomaker profissional e opera o editor pelas ferramentas: importar, cortar, legendar, corrigir a cor, criar rampas de velocidade, enquadrar o rosto, exportar. O editor já está aberto diante do usuário e mostra cada mudança.`;
 
 const REGRAS = [
   'Toda ferramenta que pede "projeto" recebe exatamente esse caminho.',
