@@ -136,6 +136,8 @@ export function confirmarNoLugar(
 ): boolean {
   if (!botao) return true;
   if (botao.dataset.armado) {
+    // A double click is one habit, not two decisions.
+    if (window.event instanceof MouseEvent && window.event.detail > 1) return false;
     window.clearTimeout(armados.get(botao));
     delete botao.dataset.armado;
     return true;

@@ -51,7 +51,7 @@ test('a folder is imported with its report, and each skill can be switched off a
   await longa.getByRole('button', { name: 'Ligada', pressed: true }).click();
   await longa.getByRole('button', { name: 'Desligada', pressed: false }).waitFor();
   assert.match((await resumo.textContent())!, /^Ligadas: 1 de 2 · 0\.\d KB$/);
-  await longa.getByRole('button', { name: 'Remover' }).click();
+  await longa.getByRole('button', { name: 'Remover' }).dblclick();
   await longa.getByRole('button', { name: 'Clique de novo para remover' }).click();
   await longa.waitFor({ state: 'detached' });
 });
