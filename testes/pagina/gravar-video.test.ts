@@ -93,7 +93,8 @@ test('a take is deleted by a confirmed discard, or when its start is answered af
   await diz('#grav-descartar', 'Apagar esta gravação?');
   await pagina.clock.runFor(4000);
   await diz('#grav-descartar', 'Descartar');
-  const [descarte] = await Promise.all([cancelamento(), pagina.dblclick('#grav-descartar')]);
+  await pagina.click('#grav-descartar');
+  const [descarte] = await Promise.all([cancelamento(), pagina.click('#grav-descartar')]);
   await diz('#aviso', 'gravação descartada');
 
   await pagina.route(
