@@ -129,17 +129,28 @@ test('a clip shows what its file has on the screen, in step with the sound', {
   );
 });
 
-test('a single frame of a camcorder file is the one at its time, between keyframes and after the last', async () => {
-  for (const [segundo, numero] of [
-    [0.5, 15],
-    [2.2, 66],
-    [3.5, 105],
-  ] as const) {
-    const { entrada, leitura } = await quadroEm(await ARQUIVOS['camera.mts'](), segundo);
+test('a single frame is the one that is on the screen at its time', async () => {
+  const casos: [arquivo: keyof typeof ARQUIVOS, segundo: number, numero: number][] = [
+    // Rounded to hundredths, as the cover studio asks.
+    ['comum', 0.07, 2],
+    ['comum', 0.1, 3],
+    ['comum', 0.13, 4],
+    // It stands there from 1.17 to 2.5 s.
+    ['tela.mp4', 2.2, 35],
+    // Between keyframes, and after the last one.
+    ['camera.mts', 0.5, 15],
+    ['camera.mts', 2.2, 66],
+    ['camera.mts', 3.5, 105],
+    // The sound goes on without a picture, and the picture begins after the sound.
+    ['curta.mp4', 3, 29],
+    ['tardia.mkv', 0.5, 60],
+  ];
+  for (const [arquivo, segundo, numero] of casos) {
+    const { entrada, leitura } = await quadroEm(await ARQUIVOS[arquivo](), segundo);
     const quadro = ['-vf', leitura.join(','), '-frames:v', '1', '-f', 'rawvideo', '-'];
     const luz = await exec(['-v', 'error', ...entrada, ...quadro], { encoding: 'buffer' });
     const algarismo = (x: number): number => Math.round((luz[x]! - 16) / 18);
-    assert.equal(algarismo(4) * 12 + algarismo(28), numero);
+    assert.equal(algarismo(4) * 12 + algarismo(28), numero, `${arquivo} at ${segundo} s`);
   }
 });
 

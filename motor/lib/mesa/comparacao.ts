@@ -7,6 +7,7 @@ import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { exec } from '../programas/ff.ts';
 import { CONVERSAO_EXATA, curto } from '../programas/grafo.ts';
 import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
+import { sondarMidia } from '../programas/midias.ts';
 import { ampliar, disponivel } from '../programas/neural.ts';
 import { novoLixo } from '../sistema/lixo.ts';
 import { MAQUINA, type Maquina } from '../sistema/plataforma.ts';
@@ -29,6 +30,8 @@ export type Tratamento = {
   neural: string;
 };
 
+const SEM_QUADRO = 'não há nenhum quadro neste ponto';
+
 /** Gives the window as a JPEG. */
 export async function quadroDeComparacao(
   { arquivo, t, resolucao, tratamento }: PedidoDeComparacao,
@@ -36,6 +39,8 @@ export async function quadroDeComparacao(
   maquina: Maquina = MAQUINA,
 ): Promise<Uint8Array> {
   const original = await quadroEm(arquivo, t);
+  const info = await sondarMidia(arquivo);
+  if (info?.duracao && Number(t) > info.duracao) throw new Error(SEM_QUADRO);
   const filtros = filtrosDe(resolucao, tratamento);
   const neural = tratamento?.neural;
   if (!neural || !disponivel(maquina)) return fotografar(original, filtros, signal);
@@ -85,8 +90,8 @@ async function fotografar(
   const foto = await exec(['-loglevel', 'error', ...entrada, ...quadro, ...jpeg], {
     ...{ encoding: 'buffer', timeout: 30_000, signal },
   });
-  // Past the end, ffmpeg writes nothing and calls it a success.
-  if (foto.length === 0) throw new Error('não há nenhum quadro neste ponto');
+  // Where a file breaks off, ffmpeg writes nothing and calls it a success.
+  if (foto.length === 0) throw new Error(SEM_QUADRO);
   return foto;
 }
 

@@ -9,7 +9,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../programas/grafo.ts';
-import { ateOUltimoQuadro, type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
+import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { alvosDoProxy } from './proxy.ts';
@@ -64,18 +64,16 @@ export async function quadroDaTira(arquivo: string, segundo: number): Promise<st
   const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
   const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
   return feitoUmaVez(alvo, async (provisorio) => {
+    const foto = RE_IMAGEM.test(arquivo);
+    const info = await sondarMidia(arquivo, versao);
+    // On the timeline a photo lasts as long as its clip.
+    if (!foto && info?.duracao && segundo > arredondar(info.duracao, 1))
+      throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
     const { mp4 } = await alvosDoProxy(arquivo, versao);
     // Decodes far faster than the film of a camera. That of a photo has but a moment.
-    const leve = !RE_IMAGEM.test(arquivo) && (await estaFeito(mp4));
+    const leve = !foto && (await estaFeito(mp4));
     const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
-    const foto = { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 };
-    // Where no frame begins any more, FFmpeg 7 fails and FFmpeg 5 writes nothing.
-    const achado = await tirarQuadro(fonte, foto, provisorio).catch(() => false);
-    if (achado) return;
-    const info = await sondarMidia(arquivo);
-    const noFilme = info?.duracao && segundo <= arredondar(info.duracao, 1);
-    if (!noFilme) throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
-    await tirarQuadro(fonte, { ...foto, ultimo: true }, provisorio);
+    await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
   }).catch(() => null);
 }
 
@@ -83,17 +81,15 @@ function resumo(texto: string): string {
   return createHash('sha1').update(texto).digest('hex').slice(0, 32);
 }
 
-/** Whether a frame was written: past the end, ffmpeg may write nothing and call it a success. */
+/** Whether a frame was written: where a file breaks off, ffmpeg may write nothing and call it a success. */
 async function tirarQuadro(
   { entrada, leitura }: FonteDeQuadro,
-  { escala, qualidade, ultimo }: { escala: string; qualidade: number; ultimo?: boolean },
+  { escala, qualidade }: { escala: string; qualidade: number },
   alvo: string,
 ): Promise<boolean> {
   // Whoever shows a JPEG reads its colours as those of old television.
-  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`].join(',');
-  const quadros = ultimo
-    ? ateOUltimoQuadro(entrada, filtros)
-    : [...entrada, '-frames:v', '1', '-vf', filtros];
-  await exec(['-y', '-loglevel', 'error', ...quadros, '-update', '1', '-q:v', String(qualidade), alvo], TETO);
+  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`];
+  const saida = ['-frames:v', '1', '-update', '1', '-vf', filtros.join(','), '-q:v', String(qualidade), alvo];
+  await exec(['-y', '-loglevel', 'error', ...entrada, ...saida], TETO);
   return estaFeito(alvo);
 }

@@ -12,39 +12,66 @@ import { sondar } from './sonda.ts';
 /** ffmpeg's input, and the filters that go before all others. */
 export type FonteDeQuadro = { entrada: readonly string[]; leitura: readonly string[] };
 
-/** The frame at `segundo`, which may come as text; 0 gives the first one. */
-export async function quadroEm(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
-  const t = Number(curto(segundo, 't'));
-  // A photo is the same at every moment, but ffmpeg finds it only at the first.
-  const foto = RE_IMAGEM.test(arquivo);
-  const { entrada, leitura } = await chegarA(arquivo, foto ? 0 : Math.max(0, t));
-  return {
-    entrada: [...entrada, ...semSequencia(arquivo), '-i', arquivo],
-    leitura: [...leitura, ...(await leituraDeCor(arquivo)), ...(foto ? [] : EM_PIXELS_QUADRADOS)],
-  };
-}
+/**
+ * Seconds by which a frame may begin late. Who asks may have rounded to hundredths, and the clock of a
+ * camcorder's file begins with its sound.
+ */
+const ATRASO = 0.01;
 
 /**
- * ffmpeg's arguments for a moment after which no frame begins: the rate is low, or the sound outlasts the
- * picture. They give every frame from the last keyframe on, so an image written with `-update` holds the last.
+ * Lets only the last frame of a stream pass. At one frame in eleven days all of them fall on the same one, and
+ * each takes the place of the one before. They are numbered first, because a seek gives them times below 0,
+ * which `fps` drops.
  */
-export function ateOUltimoQuadro(entrada: readonly string[], filtros: string): string[] {
-  return ['-noaccurate_seek', ...entrada, '-vf', `trim=end=1,${filtros}`, '-fps_mode', 'passthrough'];
+const SO_O_ULTIMO = ['setpts=N/TB', 'fps=1/1000000:eof_action=pass'];
+
+/** The frame that is on the screen at `segundo`, which may come as text; the last one from the film's end on. */
+export async function quadroEm(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
+  const t = instanteEm(arquivo, segundo);
+  if (!t) return comCores(arquivo, [], []);
+  const { busca, falta } = await chegarA(arquivo, t);
+  // Frames of a screen recording may last for minutes. One that begins too late is taken only if it is the first.
+  const ateLa = `trim=end=${decimais(falta + ATRASO, 6)}:end_frame=1`;
+  return comCores(arquivo, ['-noaccurate_seek', ...busca], [ateLa, ...SO_O_ULTIMO]);
+}
+
+/** All frames that begin at `segundo` or later. */
+export async function quadrosDesde(arquivo: string, segundo: unknown): Promise<FonteDeQuadro> {
+  const { busca, falta } = await chegarA(arquivo, instanteEm(arquivo, segundo));
+  return comCores(arquivo, busca, falta ? [`trim=start=${decimais(falta, 6)}`] : []);
+}
+
+/** A photo is the same at every moment, but ffmpeg finds it only at the first. */
+function instanteEm(arquivo: string, segundo: unknown): number {
+  const t = Number(curto(segundo, 't'));
+  return RE_IMAGEM.test(arquivo) ? 0 : Math.max(0, t);
+}
+
+async function comCores(
+  arquivo: string,
+  busca: readonly string[],
+  leitura: readonly string[],
+): Promise<FonteDeQuadro> {
+  const cores = await leituraDeCor(arquivo);
+  return {
+    entrada: [...busca, ...semSequencia(arquivo), '-i', arquivo],
+    leitura: [...leitura, ...cores, ...(RE_IMAGEM.test(arquivo) ? [] : EM_PIXELS_QUADRADOS)],
+  };
 }
 
 /** By their names alone, which spares most files a probe. */
 const RE_SEM_INDICE = /\.(?:ts|m2ts|mts|mpe?g|vob|og[gv])$/i;
 
-/** Without an index a seek lands between keyframes, and gives the next one or none at all. */
-async function chegarA(caminho: string, t: number): Promise<FonteDeQuadro> {
+/**
+ * Reading begins `falta` seconds before `t`. Without an index a seek lands between keyframes, and gives the
+ * next one or none at all.
+ */
+async function chegarA(caminho: string, t: number): Promise<{ busca: string[]; falta: number }> {
   // A file that can't be probed is left to the run that reads it.
   const info = t && RE_SEM_INDICE.test(caminho) ? await sondar(caminho).catch(() => null) : null;
-  if (!info?.relogio) return { entrada: buscar(t), leitura: [] };
+  if (!info?.relogio) return { busca: buscar(t), falta: 0 };
   const desde = antesDaChave(await quadrosEntre({ caminho, relogio: info.relogio }, t, t), t);
-  return {
-    entrada: buscar(desde, await origemDe(info.relogio)),
-    leitura: [`trim=start=${decimais(t - desde, 6)}`],
-  };
+  return { busca: buscar(desde, await origemDe(info.relogio)), falta: t - desde };
 }
 
 async function leituraDeCor(arquivo: string): Promise<string[]> {

@@ -7,7 +7,7 @@ import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
 import { pastaTemporaria } from '../../letras/imagens.ts';
-import { exec, rodar } from '../../programas/ff.ts';
+import { exec } from '../../programas/ff.ts';
 import * as leituraDeCor from '../../programas/leitura-de-cor.ts';
 import { estaFeito, feitoUmaVez } from '../../sistema/uma-vez.ts';
 import { duracaoDe, videoIlegivel } from '../capa/candidatos.ts';
@@ -38,10 +38,9 @@ export async function quadroEm(
 
   const partes = [video, ficha.size, Math.round(ficha.mtimeMs), segundo.toFixed(2), largura];
   const chave = createHash('sha1').update(partes.join('|')).digest('hex').slice(0, 20);
-  const busca = arredondar(limitar(duracao - 0.05, 0, segundo), 2);
   const arquivo = await feitoUmaVez(
     join(await pastaTemporaria('quobrin-capa-estudio'), `q-${chave}.jpg`),
-    (provisorio) => fotografar(video, busca, largura, provisorio),
+    (provisorio) => fotografar(video, segundo, largura, provisorio),
   );
   return { arquivo, segundo, duracao: arredondar(duracao, 2) };
 }
@@ -51,14 +50,7 @@ async function fotografar(video: string, segundo: number, largura: number, alvo:
   // Whoever shows a JPEG reads its colours as those of old television.
   const escala = `scale='min(${largura},iw)':-2:out_color_matrix=bt601:flags=lanczos+accurate_rnd+full_chroma_int`;
   const filtros = [...leitura, escala].join(',');
-  const saida = ['-q:v', '3', '-update', '1', alvo];
-  const fim = await rodar(
-    ['-y', '-v', 'error', ...entrada, '-frames:v', '1', '-vf', filtros, ...saida],
-    TETO,
-  );
-  if (fim.error) throw fim.error;
-  if (fim.status === 0 && (await estaFeito(alvo))) return;
-
-  await exec(['-y', '-v', 'error', ...leituraDeCor.ateOUltimoQuadro(entrada, filtros), ...saida], TETO);
+  const saida = ['-frames:v', '1', '-vf', filtros, '-q:v', '3', '-update', '1', alvo];
+  await exec(['-y', '-v', 'error', ...entrada, ...saida], TETO);
   if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));
 }

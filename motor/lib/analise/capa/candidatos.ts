@@ -8,7 +8,7 @@ import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts'
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
-import { quadroEm } from '../../programas/leitura-de-cor.ts';
+import { quadrosDesde } from '../../programas/leitura-de-cor.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
 import { recusa } from './opcoes.ts';
@@ -88,9 +88,10 @@ export async function tirarAmostra(
   { entre, arquivo }: { entre: number; arquivo: string },
 ): Promise<Amostra | null> {
   const segundo = arredondar(tempo, 2);
-  const { entrada, leitura } = await quadroEm(resolve(video), segundo);
+  const { entrada, leitura } = await quadrosDesde(resolve(video), segundo);
   const emRgb = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgb24'];
-  const quadro = [...leitura, `thumbnail=n=${entre}`, 'trim=end_frame=1', ...emRgb].join(',');
+  const escolha = [`thumbnail=n=${entre}`, 'trim=end_frame=1'];
+  const quadro = [...leitura, ...escolha, ...emRgb].join(',');
   // One run writes and measures: starting ffmpeg costs more than measuring a frame.
   const filtros = `${quadro},split[medido][gravado];[medido]${MEDIDORES},nullsink;[gravado]null`;
   // Where ffmpeg finds no frame it writes nothing and ends well: an older picture must not pass for this one.

@@ -113,7 +113,7 @@ function tirarQuadro(quadro: Quadro, tamanho: Tamanho): Promise<Uint8Array> {
 }
 
 async function decodificar({ f, t }: Quadro, [l, a]: Tamanho): Promise<Uint8Array> {
-  // Beyond the end there is nothing at `t`: the first frame shows the colours too.
+  // Of a file that breaks off before `t`, the first frame shows the colours too.
   for (const segundo of [t, 0]) {
     const { entrada, leitura } = await quadroEm(f, segundo);
     const filtros = [
