@@ -29,6 +29,15 @@ async function comRostoNoFim(): Promise<string> {
   return parado;
 }
 
+/** Red, green and blue of each pixel. */
+const pontosDe = (imagem: string): Promise<Buffer> =>
+  exec(['-v', 'error', '-i', imagem, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'], { encoding: 'buffer' });
+
+function assertCor(pontos: Buffer, cor: number[]): void {
+  const perto = cor.every((nivel, i) => Math.abs(pontos[i]! - nivel) <= 4);
+  assert.ok(perto, `${[...pontos.subarray(0, 3)]} instead of ${cor}`);
+}
+
 test('a phrase is shortened by removing words only', () => {
   const casos: [frase: string, titulo: string][] = [
     ['Então, gente, o segredo do vídeo viral é simples.', 'o segredo do vídeo viral é simples'],
@@ -132,17 +141,22 @@ test('the frame at the very end is the last one, in its own colours, and is made
     ...['-vf', 'scale=out_color_matrix=bt709,format=yuv420p', '-colorspace', 'bt709'],
   ]);
   const { arquivo, duracao } = await quadroEm(filme, '2', { largura: 100 });
-  const cores = await exec(['-v', 'error', '-i', arquivo, '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'], {
-    encoding: 'buffer',
-  });
-  assert.deepEqual([duracao, cores.length], [2, 160 * 90 * 3]);
-  assert.ok(
-    [0x20, 0xc0, 0x40].every((nivel, i) => Math.abs(cores[i]! - nivel) <= 4),
-    `${[...cores.subarray(0, 3)]}`,
-  );
+  const pontos = await pontosDe(arquivo);
+  assert.deepEqual([duracao, pontos.length], [2, 160 * 90 * 3]);
+  assertCor(pontos, [0x20, 0xc0, 0x40]);
   const { ino } = statSync(arquivo);
   assert.equal(statSync((await quadroEm(filme, 2, { largura: 160 })).arquivo).ino, ino);
   assert.notEqual((await quadroEm(filme, 2)).arquivo, arquivo);
+});
+
+test('a phone film in HDR is developed as in its export', async () => {
+  const marcas = ['-color_trc', 'arib-std-b67', '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc'];
+  const quadros = [
+    'color=0x8f8070:s=320x180:d=0.2,format=gbrp,scale=out_color_matrix=bt2020,format=yuv420p',
+    'setparams=color_trc=arib-std-b67:color_primaries=bt2020:colorspace=bt2020nc',
+  ].join(',');
+  const { arquivo } = await quadroEm(await midia('hlg.mp4', ['-f', 'lavfi', '-i', quadros, ...marcas]), 0);
+  assertCor(await pontosDe(arquivo), [157, 124, 106]);
 });
 
 test('a photo gives its picture at any second of its clip', async () => {

@@ -5,6 +5,7 @@ import { chave } from '../../../comum/a-traduzir.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { decimais } from '../programas/grafo.ts';
 import { arquivoDeCache } from '../sistema/cache.ts';
+import { caminhoParaFiltro } from '../sistema/plataforma.ts';
 import { type Conversao, escreverTabela } from './log/tabela.ts';
 
 export { CURVAS, GAMUTS } from './log/luz.ts';
@@ -23,6 +24,12 @@ export const PERFIS: Readonly<Record<string, Perfil>> = {
   hlg: { nome: 'HLG (BT.2100)', curva: 'hlg', gamut: 'bt2020', exibicao: 'hlg' },
   pq: { nome: 'PQ / HDR10 (BT.2100)', curva: 'pq', gamut: 'bt2020', exibicao: 'pq' },
 };
+
+/** What makes Rec.709 of a profile's footage. None for a profile that converts nothing. */
+export async function filtroDoPerfil(id: string, opcoes?: { exposicao: unknown }): Promise<string[]> {
+  const lut = await lutDoPerfil(id, opcoes);
+  return lut ? [`lut3d=file=${caminhoParaFiltro(lut)}:interp=tetrahedral`] : [];
+}
 
 /**
  * The path of the profile's table, made once and then reused; null for a profile that converts

@@ -10,7 +10,7 @@ import { pastaTemporaria } from '../../letras/imagens.ts';
 import { exec } from '../../programas/ff.ts';
 import * as leituraDeCor from '../../programas/leitura-de-cor.ts';
 import { estaFeito, feitoUmaVez } from '../../sistema/uma-vez.ts';
-import { duracaoDe, videoIlegivel } from '../capa/candidatos.ts';
+import { comoNoFilme, duracaoDe, videoIlegivel } from '../capa/candidatos.ts';
 
 export type QuadroTirado = { arquivo: string; segundo: number; duracao: number };
 
@@ -49,7 +49,7 @@ async function fotografar(video: string, segundo: number, largura: number, alvo:
   const { entrada, leitura } = await leituraDeCor.quadroEm(resolve(video), segundo);
   // Whoever shows a JPEG reads its colours as those of old television.
   const escala = `scale='min(${largura},iw)':-2:out_color_matrix=bt601:flags=lanczos+accurate_rnd+full_chroma_int`;
-  const filtros = [...leitura, escala].join(',');
+  const filtros = [...leitura, ...(await comoNoFilme(video)), escala].join(',');
   const saida = ['-frames:v', '1', '-vf', filtros, '-q:v', '3', '-update', '1', alvo];
   await exec(['-y', '-v', 'error', ...entrada, ...saida], TETO);
   if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));

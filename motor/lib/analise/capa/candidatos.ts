@@ -6,9 +6,11 @@ import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { detectarPerfil, filtroDoPerfil } from '../../clipe/log.ts';
 import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
 import { quadrosDesde } from '../../programas/leitura-de-cor.ts';
+import { sondarMidia } from '../../programas/midias.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
 import { recusa } from './opcoes.ts';
@@ -91,7 +93,7 @@ export async function tirarAmostra(
   const { entrada, leitura } = await quadrosDesde(resolve(video), segundo);
   const emRgb = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgb24'];
   const escolha = [`thumbnail=n=${entre}`, 'trim=end_frame=1'];
-  const quadro = [...leitura, ...escolha, ...emRgb].join(',');
+  const quadro = [...leitura, ...escolha, ...(await comoNoFilme(video)), ...emRgb].join(',');
   // One run writes and measures: starting ffmpeg costs more than measuring a frame.
   const filtros = `${quadro},split[medido][gravado];[medido]${MEDIDORES},nullsink;[gravado]null`;
   // Where ffmpeg finds no frame it writes nothing and ends well: an older picture must not pass for this one.
@@ -102,6 +104,12 @@ export async function tirarAmostra(
   });
   if (status !== 0 || !(await estaFeito(arquivo))) return null;
   return { arquivo, segundo, ...lerMedida(stderr) };
+}
+
+/** The filters that develop HDR and phone log as an export does. Without them a cover looks washed out. */
+export async function comoNoFilme(video: string): Promise<string[]> {
+  const info = await sondarMidia(video);
+  return filtroDoPerfil((info && detectarPerfil(info)) ?? '');
 }
 
 function lerMedida(relatorio: string): MedidaDeQuadro {

@@ -4,10 +4,9 @@ import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
 import { comAlfa, semAlfa } from '../../programas/pix.ts';
 import { comoVideo, converter, paraRec709 } from '../../programas/rec709.ts';
-import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
 import { bloco, ativa as corAtiva } from '../cor.ts';
 import { cadeia as limparIA } from '../limpar-ia.ts';
-import { lutDoPerfil } from '../log.ts';
+import { filtroDoPerfil } from '../log.ts';
 import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
 import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
 import { campo } from './campo.ts';
@@ -58,7 +57,8 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const tirarBrilho = semBrilho
     ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho, ...converter()]
     : [];
-  const looks = [...(await perfilDeCamera(clipe)), ...look(clipe.filtro)];
+  const perfil = await filtroDoPerfil(clipe.log ?? '', { exposicao: campo(clipe, 'logExposicao') });
+  const looks = [...perfil, ...look(clipe.filtro)];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
   const lida = comoVideo(ctx.info);
@@ -114,12 +114,6 @@ function fonteDaMascara(
   return entradaMascara == null
     ? null
     : { rotulo: rotuloMascara ?? `${entradaMascara}:v`, chroma: null, arredondadaDesde };
-}
-
-async function perfilDeCamera(clipe: Clipe): Promise<string[]> {
-  if (!clipe.log) return [];
-  const lut = await lutDoPerfil(clipe.log, { exposicao: campo(clipe, 'logExposicao') });
-  return lut ? [`lut3d=file=${caminhoParaFiltro(lut)}:interp=tetrahedral`] : [];
 }
 
 function look(id: string): string[] {
