@@ -3,6 +3,7 @@
 import type { RespostaSaidaPrevista } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
+import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, salvarConfig, seResponder } from '../app/motor.ts';
 import { reabrirPastas } from '../arquivo/reabrir.ts';
@@ -28,8 +29,15 @@ export function projetoParaRender(saida = saidaDoProjeto()): Projeto {
   return { ...copiar(APP.projeto), saida };
 }
 
+/**
+ * The network that was chosen in Simple mode is the page's. After an undo, or in another project, it may play at
+ * another loudness than the project asks for, and then the project decides.
+ */
 export function destinoAtual(): string {
-  return APP.projeto.destino || APP.exportDestino || 'maxima';
+  const { destino, audio } = APP.projeto;
+  const { exportDestino = 'maxima' } = APP;
+  const contradiz = audio.normalizar && volumeDoExport(exportDestino, audio.normalizar) !== audio.normalizar;
+  return destino || (contradiz ? 'maxima' : exportDestino);
 }
 
 export function cartelaFinalAtual(): boolean {

@@ -110,8 +110,13 @@ test('a refusal and the end of an older export leave the newest one its bar and 
   });
 
   tarefas.set('a', { estado: 'rodando', progresso: 40 }).set('b', { estado: 'rodando', progresso: 10 });
-  const antiga = pagina.evaluate(() => window.exportar());
+  const antiga = pagina.evaluate(() => {
+    // Not the loudness of the network that another film was meant for.
+    window.APP.projeto.audio.normalizar = -16;
+    return window.exportar();
+  });
   await barraEm(40);
+  assert.equal(pedidos[1]!.destino, 'maxima');
   assert.equal((await mesa(pagina)).livre, false);
   await pagina.evaluate(() => window.exportar());
   assert.deepEqual(await mesa(pagina), { estado: 'Renderizando…', barra: '40', cancela: 'a', livre: true });
