@@ -2,12 +2,13 @@
 
 import type { ItemMidia } from '../../comum/api.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { soMidias } from '../app/midias.ts';
 import { pedir } from '../app/motor.ts';
 import { soltarArquivos } from '../biblioteca/importar.ts';
-import { chave } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { usarMidia } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
@@ -18,41 +19,58 @@ import { largarPrevia } from './previa.ts';
 
 const OFERECIDOS = 6;
 
+let chegando = false;
+
 export function entrar(): void {
   MESA.ligar(true);
   void carregarRecentes();
 }
 
 /** Starts over with a film that the folder lists. The library may know it only by name, and a clip needs its length. */
-export async function escolherCaminho(item: ItemMidia): Promise<void> {
-  limparProjeto();
-  if (!APP.itens.some(({ caminho }) => caminho === item.caminho)) APP.itens.push(item);
-  await usarMidia(item.caminho);
-  pintar();
+export function escolherCaminho(item: ItemMidia): Promise<void> {
+  return comecarCom(() => {
+    if (!APP.itens.some(({ caminho }) => caminho === item.caminho)) APP.itens.push(item);
+    return usarMidia(item.caminho);
+  });
 }
 
 /** Starts over with a film that the person picks. */
 export function escolherDoComputador(): void {
   const seletor = el('input', { type: 'file', accept: 'video/*' });
-  seletor.addEventListener('change', async () => {
+  seletor.addEventListener('change', () => {
     const [arquivo] = seletor.files ?? [];
-    if (!arquivo) return;
-    limparProjeto();
-    await soltarArquivos([arquivo]);
-    pintar();
+    if (arquivo) void comecarCom(() => soltarArquivos([arquivo]));
   });
   seletor.click();
 }
 
+/** A large film takes seconds to arrive. One chosen meanwhile would not replace it, but join it. */
+async function comecarCom(trazer: () => Promise<void>): Promise<void> {
+  if (chegando) return recusarAcao(T('Fazendo… um instante'));
+  chegando = true;
+  MESA.status(T('abrindo o vídeo…'));
+  try {
+    limparProjeto();
+    await trazer();
+  } finally {
+    chegando = false;
+    MESA.status('');
+    pintar();
+  }
+}
+
 /** One undo step. The file of the project keeps the film before, also once this one has a name. */
 function limparProjeto(): void {
+  largarPrevia();
+  const { projeto, arquivoProjeto } = APP;
+  // A new project was named for the film that comes now.
+  if (!arquivoProjeto && projeto.trilhas.every(({ clipes, textos }) => clipes.length + textos.length === 0))
+    return;
   mudar(chave('novo vídeo no Modo Simples'), () => {
-    const { projeto, arquivoProjeto } = APP;
     for (const trilha of projeto.trilhas) Object.assign(trilha, { clipes: [], textos: [] });
     projeto.nome = '';
     if (arquivoProjeto) projeto._arquivoAnterior = arquivoProjeto;
   });
-  largarPrevia();
 }
 
 /** Once while the page is open. A folder that can't be read offers nothing. */

@@ -245,12 +245,22 @@ test('only films are offered, and starting over leaves the saved project alone',
   await pagina.evaluate(() => window.salvarProjeto());
   assert.equal(await readFile(arquivoDe('aula'), 'utf8'), guardada);
 
-  const [seletor] = await Promise.all([
-    pagina.waitForEvent('filechooser'),
-    pagina.evaluate(() => window.SIMPLES.escolherDoComputador()),
-  ]);
-  await seletor.setFiles(await video());
+  // A new project has its name for the film that comes now, of which two presses bring one.
+  const escolher = async (): Promise<void> => {
+    const [seletor] = await Promise.all([
+      pagina.waitForEvent('filechooser'),
+      pagina.evaluate(() => window.SIMPLES.escolherDoComputador()),
+    ]);
+    await seletor.setFiles(await video());
+  };
+  await porProjeto(pagina, { nome: 'férias', trilhas: [{}] });
+  await pagina.route('**/api/importar?*', async (rota) => {
+    await escolher();
+    await esperarTexto(pagina, '#aviso', 'Fazendo… um instante');
+    await rota.continue();
+  });
+  await escolher();
   await esperarTexto(pagina, '#estado', 'importado');
   const { nome, formato, trilhas } = await projetoDe(pagina);
-  assert.deepEqual([nome, formato, trilhas.map(({ clipes }) => clipes.length)], ['', '9:16', [1]]);
+  assert.deepEqual([nome, formato, trilhas.map(({ clipes }) => clipes.length)], ['férias', '9:16', [1]]);
 });
