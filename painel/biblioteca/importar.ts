@@ -5,6 +5,7 @@ import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/ap
 import { duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
 import { chave, T, Tf } from '../i18n.ts';
@@ -51,6 +52,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     }
     entraram++;
     registrarMidia({ ...recebido, tipo: 'video' });
+    await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
     const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';

@@ -1,6 +1,7 @@
 // The music that the recipe lays under the film.
 
 import { aviso } from '../app/aviso.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { enviarArquivo } from '../biblioteca/importar.ts';
 import { T, Tf } from '../i18n.ts';
@@ -32,6 +33,7 @@ async function importar(arquivo: File, depois?: () => void): Promise<void> {
     // Its picture would cover the film.
     return aviso(Tf('"{nome}" tem imagem — escolha um arquivo só de som', { nome: arquivo.name }), 'erro');
   }
+  await semArrasto();
   depois?.();
   pintar();
 }
