@@ -134,7 +134,7 @@ test('each preview is loaded anew, and plays on while the desk is painted', asyn
     return (await textos(pagina, '#im-folha-corpo')).join();
   };
   assert.match(await mostrar({ s: 'gerando' }), /^montando os primeiros 12 segundos…$/);
-  assert.match(await mostrar({ s: 'erro', t: 'sem espaço' }), /^deu erro · sem espaço$/);
+  assert.match(await mostrar({ s: 'erro', t: 'sem espaço' }), /^deu erro · sem espaçoGerar de novo$/);
 
   await mostrar({ s: 'pronto', arquivo: fala });
   const filme = pagina.locator('#im-folha video');
@@ -144,6 +144,11 @@ test('each preview is loaded anew, and plays on while the desk is painted', asyn
   await pagina.waitForFunction(
     () => document.querySelector<HTMLVideoElement>('#im-folha video')!.duration > 7,
   );
+  // Its keys are its own: Space would start the editor too.
+  await filme.focus();
+  await pagina.keyboard.press(' ');
+  await pagina.waitForFunction(() => !document.querySelector<HTMLVideoElement>('#im-folha video')!.paused);
+  assert.equal(await pagina.evaluate(() => window.PLAYER.tocando), false);
   await mostrar({ s: 'pronto', arquivo: fala });
   assert.notEqual(await filme.getAttribute('src'), primeira);
   await pagina.getByRole('button', { name: 'Gerar de novo' }).click();

@@ -4,6 +4,7 @@ import { endereco } from '../../app/motor.ts';
 import { T } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { botao, dica } from '../../kit/formulario.ts';
+import { parar } from '../../previa.ts';
 import { SIMPLES } from '../../simples.ts';
 import type { Comandos } from '../familias.ts';
 import { pe, principal } from './pecas-da-folha.ts';
@@ -28,17 +29,17 @@ export function folhaPrevia({ repintarFolha }: Comandos): HTMLElement[] {
       principal(T('Ver os primeiros 12 s'), SIMPLES.gerarPrevia),
     ];
   if (previa.s === 'gerando') return [estado(`${T('montando os primeiros 12 segundos')}…`)];
-  if (previa.s === 'erro') return [estado(`${T('deu erro')} · ${previa.t}`)];
-  const deNovo = (): void => {
+  const deNovo = botao(T('Gerar de novo'), () => {
     SIMPLES.previa = null;
     repintarFolha();
-  };
+  });
+  if (previa.s === 'erro') return [estado(`${T('deu erro')} · ${previa.t}`), pe(deNovo)];
   // Each preview replaces the file of the one before, and the browser would show that one again.
   const src = endereco('/api/video', { f: previa.arquivo, v: String(Date.now()) });
   return [
-    el('video', { controls: true, playsinline: true, src }),
+    el('video', { controls: true, playsinline: true, src, onplay: parar }),
     dica(T('Estes são os primeiros 12 segundos. Gostou? Salve o vídeo inteiro.')),
-    pe(botao(T('Gerar de novo'), deNovo)),
+    pe(deNovo),
   ];
 }
 
