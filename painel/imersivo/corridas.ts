@@ -25,10 +25,7 @@ const LETRAS_DA_FALHA = 140;
 const CORRIDAS: Record<Automatica | 'tudo', Corrida> = {
   pausas: {
     rotulo: chave('tirar pausas'),
-    async rodar() {
-      await cortarPausas();
-      return '';
-    },
+    rodar: async () => ((await SIMPLES.passoPausas()) ? '' : T('nenhuma pausa para tirar')),
   },
   legenda: {
     rotulo: chave('legenda automática'),
@@ -38,11 +35,13 @@ const CORRIDAS: Record<Automatica | 'tudo', Corrida> = {
     rotulo: chave('fazer tudo'),
     juntaSeFalhar: true,
     async rodar() {
-      if (SIMPLES.pausas) await cortarPausas();
-      if (SIMPLES.legenda) await legendar();
+      if (SIMPLES.pausas) await SIMPLES.passoPausas();
+      const semFala = SIMPLES.legenda && (await legendar()) === 0;
       status(T('ajustando…'));
       SIMPLES.aplicarVolumeEMusica();
-      return T('Pronto: pausas cortadas · legenda · volume da rede');
+      return semFala
+        ? T('Pronto, mas sem legenda — não ouvi fala no vídeo')
+        : T('Pronto: pausas cortadas · legenda · volume da rede');
     },
   },
 };
@@ -82,11 +81,6 @@ export async function correr(qual: Automatica | 'tudo', aoMudar: () => void): Pr
     status('');
     aoMudar();
   }
-}
-
-async function cortarPausas(): Promise<void> {
-  status(T('procurando as pausas…'));
-  await SIMPLES.passoPausas();
 }
 
 function legendar(): Promise<number> {

@@ -4,26 +4,33 @@
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
-import { clipePorId } from '../app/projeto.ts';
 import { type Alvo, alvoDe, clipesDoProjeto } from '../cortes/alvo.ts';
 import { T } from '../i18n.ts';
+
+export function clipesDaReceita(): Alvo[] {
+  return clipesComFala().map(alvoDe);
+}
+
+/**
+ * The clips that now show these files, once no drag holds them: the person may have split one or undone a cut.
+ * Fails when there is nothing left to work on.
+ */
+export async function reencontrarClipes(alvos: readonly Alvo[]): Promise<Clipe[]> {
+  await semArrasto();
+  if (alvos.some(({ abertura }) => abertura !== APP.abertura))
+    throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+  const caminhos = new Set(alvos.map(({ caminho }) => caminho));
+  const clipes = clipesComFala().filter(({ caminho }) => caminhos.has(caminho));
+  if (alvos.length && !clipes.length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
+  return clipes;
+}
 
 /**
  * Every video clip that has a file. Stills are left out where something else plays: they have no sound, and one
  * photo would end the run. A film without sound does end it, in the engine's words.
  */
-export function clipesDaReceita(): Alvo[] {
+function clipesComFala(): Clipe[] {
   const clipes = clipesDoProjeto('video').map(({ clipe }) => clipe);
   const emMovimento = clipes.filter((clipe) => !tempoParado(clipe));
-  return (emMovimento.length ? emMovimento : clipes).map(alvoDe);
-}
-
-/** Those that are still in the project, once no drag holds them. Fails when there is nothing left to work on. */
-export async function reencontrarClipes(alvos: readonly Alvo[]): Promise<Clipe[]> {
-  await semArrasto();
-  if (alvos.some(({ abertura }) => abertura !== APP.abertura))
-    throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
-  const clipes = alvos.flatMap(({ id }) => clipePorId(id)?.clipe ?? []);
-  if (alvos.length && !clipes.length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
-  return clipes;
+  return emMovimento.length ? emMovimento : clipes;
 }

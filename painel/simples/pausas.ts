@@ -10,24 +10,30 @@ import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { MESA } from './mesa.ts';
 import { exigir } from './motor.ts';
 
-/** One undo step for each clip. Fails with the engine's sentence, and then the clips cut so far stay cut. */
-export async function passoPausas(): Promise<void> {
+/**
+ * One undo step for each clip; answers how many had pauses. Fails with the engine's sentence, and then the clips
+ * cut so far stay cut.
+ */
+export async function passoPausas(): Promise<number> {
   MESA.status(T('procurando as pausas…'));
   try {
     const alvos = clipesDaReceita();
-    for (const alvo of alvos) await cortarPausas(alvo, alvos);
+    let cortados = 0;
+    for (const alvo of alvos) if (await cortarPausas(alvo, alvos)) cortados++;
+    return cortados;
   } finally {
     MESA.status('');
   }
 }
 
-async function cortarPausas(alvo: Alvo, alvos: readonly Alvo[]): Promise<void> {
+/** Whether it had any. */
+async function cortarPausas(alvo: Alvo, alvos: readonly Alvo[]): Promise<boolean> {
   const medida = await medir(alvo);
   const clipe = (await reencontrarClipes(alvos)).find(({ _id }) => _id === alvo.id);
-  if (!clipe) return;
+  if (!clipe) return false;
   // What a trim has brought in meanwhile was never measured, and would go as if it were silence.
   if (clipe.entrada !== alvo.entrada || clipe.saida !== alvo.saida) return cortarPausas(alvoDe(clipe), alvos);
-  if (valeCortar(medida)) aplicarTrechosAoClipe(clipe, medida.trechos);
+  return valeCortar(medida) && aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
 }
 
 async function medir(alvo: Alvo): Promise<PausasDoArquivo> {

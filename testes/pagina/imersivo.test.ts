@@ -11,6 +11,8 @@ import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 let fala: string;
+/** Nobody speaks in it. */
+let canto: string;
 
 before(async () => {
   const som = await somDeFala(8, [0.5, 2.5], [5, 7]);
@@ -18,6 +20,8 @@ before(async () => {
   fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala.mp4');
   const palavras = [...dizer('bom dia para todos', 0.5), ...dizer('até a próxima', 5)];
   await deixarOuvido(fala, palavras);
+  canto = await nosVideos(video({ segundos: 2 }), 'pássaros.mp4');
+  await deixarOuvido(canto, []);
 });
 
 async function abrirComFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
@@ -164,6 +168,9 @@ test('"Fazer tudo" is one step that one undo takes back, whatever else happened 
   // Announced as disabled, it still says why nothing happens.
   await pagina.click(botao('tudo'), { force: true });
   await aviso(pagina, 'Fazendo… um instante');
+  // The half that a split has made is captioned too.
+  await pagina.evaluate(() => window.QTL.cursor(1));
+  await pagina.keyboard.press('s');
   // More steps than the stack holds.
   await pagina.evaluate(() => {
     for (let i = 1; i <= 70; i++) window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: i }));
@@ -171,8 +178,8 @@ test('"Fazer tudo" is one step that one undo takes back, whatever else happened 
   await (await ouvir).continue();
   await aviso(pagina, 'Pronto: pausas cortadas · legenda · volume da rede');
   const [video, cartelas] = await pagina.evaluate(() => window.APP.projeto.trilhas);
-  assert.equal(video!.clipes.length, 2);
-  assert.ok(cartelas!.textos.length > 4);
+  assert.equal(video!.clipes.length, 3);
+  assert.match(cartelas!.textos.map(({ texto }) => texto).join(' '), /^oi BOM DIA PARA TODOS ATÉ A PRÓXIMA/);
   assert.deepEqual(await passos(pagina), ['fazer tudo']);
   await pagina.click('#t-desfazer');
   assert.equal(await projeto(pagina), antes);
@@ -187,6 +194,11 @@ test('a run that fails says why, and never that it is done', async (t) => {
   assert.deepEqual(await passos(pagina), ['fazer tudo']);
   await pagina.evaluate(() => window.desfazer());
   assert.equal(await projeto(pagina), antes);
+
+  await pagina.unroute('**/api/legenda');
+  await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho: canto, saida: 2 }] }] });
+  await pagina.click(botao('tudo'));
+  await aviso(pagina, 'Pronto, mas sem legenda — não ouvi fala no vídeo');
 
   const mudo = await nosVideos(video({ tom: 0 }), 'mudo.mp4');
   await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho: mudo, saida: 1 }] }] });
