@@ -19,6 +19,9 @@ export const ESTILOS = {
 
 export const POSICOES = ['rodape', 'centro', 'topo'] as const;
 
+/** Letters of a cover file's name before its format. The engine cuts off what comes after them. */
+export const MAIOR_NOME = 80;
+
 export type FormatoDeCapa = keyof typeof FORMATOS;
 export type EstiloDeCapa = keyof typeof ESTILOS;
 export type PosicaoDoTitulo = (typeof POSICOES)[number];

@@ -1,6 +1,6 @@
 // Saves covers through the engine, each drawn anew at the exact size of its format.
 
-import type { FormatoDeCapa } from '../../comum/capa.ts';
+import { type FormatoDeCapa, MAIOR_NOME } from '../../comum/capa.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { ids } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
@@ -69,9 +69,11 @@ export function criarSalvar(
     }),
 
     variacoes: umPorVez(async () => {
+      // The letter ends the name, and must not be cut off with it.
+      const base = nomeBase(E).slice(0, MAIOR_NOME - '-A'.length);
       const pedidos = E.titulos
         .slice(0, LETRAS.length)
-        .map(({ texto: titulo }, i) => ({ nome: `${nomeBase(E)}-${LETRAS[i]}`, titulo }));
+        .map(({ texto: titulo }, i) => ({ nome: `${base}-${LETRAS[i]}`, titulo }));
       if (pedidos.length < 2)
         return saida.dizer(T('Para testar variações é preciso pelo menos 2 títulos sugeridos.'));
       const arquivo = await salvarTodas(pedidos);

@@ -3,7 +3,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CapaSalva, PedidoSalvarCapa } from '../../../comum/api.ts';
-import { FORMATOS, type FormatoDeCapa, IDS_DE_FORMATO } from '../../../comum/capa.ts';
+import { FORMATOS, type FormatoDeCapa, IDS_DE_FORMATO, MAIOR_NOME } from '../../../comum/capa.ts';
 import { codigoDoErro, mensagemDe } from '../../../comum/erros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { paraNomeDeArquivo } from '../analise/capa.ts';
@@ -63,7 +63,7 @@ function exigirTamanho(png: Buffer, formato: FormatoDeCapa): void {
 
 function nomeBase(nome: string): string {
   const limpo = paraNomeDeArquivo(nome.replace(/\.[^.]+$/, '')).replace(/^-+|-+$/g, '');
-  return limpo.slice(0, 80) || 'capa';
+  return limpo.slice(0, MAIOR_NOME) || 'capa';
 }
 
 /** The name is taken by making an empty file, so that two saves at once never choose the same one. */
