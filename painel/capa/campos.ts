@@ -25,8 +25,8 @@ export function texto(
   { nome, dica, maximo }: { nome: string; dica: string; maximo: number },
   aoEscrever: (valor: string) => void,
 ): HTMLInputElement {
-  const atributos = { id, class: 'entrada', maxlength: maximo, placeholder: T(dica), 'aria-label': T(nome) };
-  const campo = el('input', { ...atributos, oninput: () => aoEscrever(campo.value) });
+  const atributos = { id, class: 'entrada', dir: 'auto', maxlength: maximo, placeholder: T(dica) };
+  const campo = el('input', { ...atributos, 'aria-label': T(nome), oninput: () => aoEscrever(campo.value) });
   return campo;
 }
 
@@ -44,7 +44,8 @@ export function deslizante(
   aoMudar: (valor: number) => void,
 ): Deslizante {
   const trilho = el('input', { id, type: 'range', min, max, step: passo });
-  const leitura = el('output', { for: id });
+  // The range tells its value itself.
+  const leitura = el('output', { for: id, 'aria-hidden': true });
   const raiz = el(
     'div',
     { class: 'capa-deslizante' },

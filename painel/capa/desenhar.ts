@@ -1,13 +1,16 @@
 // Draws a cover on a canvas. The preview and every saved file are drawn here, so that what is seen is saved.
 
 import { familiaDaFonte } from '../previa.ts';
-import { type Composicao, comporTexto, enquadrar, rostoNaCapa, type Tamanho } from './compor.ts';
+import { type Composicao, comporTexto, enquadrar, type Linha, rostoNaCapa, type Tamanho } from './compor.ts';
 import type { MedidasDaCapa } from './conferir.ts';
 import type { EstadoDaCapa } from './estado.ts';
 import { ajustarPixels } from './pixels.ts';
 import { palavrasDe } from './titulo.ts';
 
 const FAMILIAS = '"Arial Black", Impact, "Helvetica Neue", Arial, sans-serif';
+
+/** A line that begins in a script written from the right: the first letter decides, as for `dir="auto"`. */
+const DA_DIREITA = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 /** Returns what the cover check wants to know. */
 export function desenhar(cv: HTMLCanvasElement, E: EstadoDaCapa, fmt: Tamanho): MedidasDaCapa {
@@ -93,13 +96,18 @@ function pintarTexto(
     ctx.fillStyle = barra.cor;
     ctx.fillRect(0, barra.y, W, barra.h);
   }
+  const prepararLinha = ({ texto, px }: Linha): void => {
+    ctx.font = fonteEm(px);
+    ctx.direction = DA_DIREITA.test(texto) ? 'rtl' : 'ltr';
+  };
   ctx.textAlign = 'center';
   ctx.textBaseline = 'top';
   ctx.lineJoin = 'round';
   if (estilo !== 'bloco') {
     // All outlines first: one drawn later would bite into the letters of the line above.
-    for (const { texto, px, y } of linhas) {
-      ctx.font = fonteEm(px);
+    for (const linha of linhas) {
+      const { texto, px, y } = linha;
+      prepararLinha(linha);
       ctx.lineWidth = Math.max(3, Math.round(px * 0.16));
       ctx.strokeStyle = 'rgb(0 0 0 / 0.92)';
       ctx.shadowColor = 'rgb(0 0 0 / 0.55)';
@@ -109,9 +117,9 @@ function pintarTexto(
     ctx.shadowColor = 'transparent';
   }
   ctx.fillStyle = estilo === 'bloco' ? '#000' : cor;
-  for (const { texto, px, y } of linhas) {
-    ctx.font = fonteEm(px);
-    ctx.fillText(texto, W / 2, y);
+  for (const linha of linhas) {
+    prepararLinha(linha);
+    ctx.fillText(linha.texto, W / 2, linha.y);
   }
   ctx.restore();
 }

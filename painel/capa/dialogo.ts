@@ -84,7 +84,8 @@ export async function dialogoCapa(): Promise<HTMLElement | undefined> {
   ]);
   caixa.classList.add('largo');
   aoSairDoDialogo(() => delete caixa.dataset.conferencia);
-  ajustes.titulo.focus();
+  // In a narrow window the title lies far below the preview.
+  ajustes.titulo.focus({ preventScroll: true });
 
   void analisar();
   await comPrazo(document.fonts.load('900 48px "Arial Black"'), PRAZO_DA_FONTE);

@@ -37,12 +37,16 @@ export function criarQuadros(
   const tira = el('div', { id: 'capa-quadros', role: 'listbox', 'aria-label': T('Quadros') });
   let botoes: { botao: HTMLElement; momento: Momento }[] = [];
   let mostrado: Momento | null = null;
+  /** The last choice. Its picture may still be on its way. */
+  let escolhido: Momento | null = null;
   let escolhas = 0;
 
   async function escolher(momento: Momento, manual: boolean): Promise<void> {
     const vez = ++escolhas;
-    if (manual) E.quadroManual = true;
-    marcar(momento);
+    const { quadroManual } = E;
+    E.quadroManual ||= manual;
+    escolhido = momento;
+    marcar();
     const img = await carregar(momento);
     // The last choice wins, whichever picture comes first.
     if (!vivo() || vez !== escolhas) return;
@@ -56,20 +60,21 @@ export function criarQuadros(
     }
     const falha = T('não consegui ler este quadro');
     if (!palco.desistir(falha)) aviso(falha, 'erro');
-    marcar(mostrado);
-    // Without any picture, the engine's choice is still welcome.
-    if (!mostrado) E.quadroManual = false;
+    escolhido = mostrado;
+    marcar();
+    // The engine's choice is as welcome as before.
+    E.quadroManual = quadroManual;
   }
 
-  function marcar(momento: Momento | null): void {
-    for (const um of botoes) {
-      const escolhido = um.momento.video === momento?.video && um.momento.t === momento.t;
-      um.botao.classList.toggle('sel', escolhido);
-      um.botao.ariaSelected = String(escolhido);
+  function marcar(): void {
+    for (const { botao, momento } of botoes) {
+      const marcado = momento.video === escolhido?.video && momento.t === escolhido.t;
+      botao.classList.toggle('sel', marcado);
+      botao.ariaSelected = String(marcado);
     }
   }
 
-  function botaoDo(momento: Momento, motivos: QuadroDeCapa['motivos'], ordem: number): HTMLElement {
+  function botaoDo(momento: Momento, motivos: QuadroDeCapa['motivos'], primeiro: boolean): HTMLElement {
     const quando = mmss(momento.t);
     const src = endereco('/api/capa/quadro', { f: momento.video, t: momento.t, w: LARGURA_NA_TIRA });
     return el(
@@ -80,7 +85,14 @@ export function criarQuadros(
         onclick: () => escolher(momento, true),
       },
       el('img', { loading: 'lazy', alt: Tf('Quadro em {t}', { t: quando }), src }),
-      el('span', {}, quando, momento.rosto && ' ☺', ordem === 0 && el('i', {}, ` · ${T('melhor')}`)),
+      el(
+        'span',
+        {},
+        quando,
+        momento.rosto && ' ☺',
+        primeiro && ' ',
+        primeiro && el('i', {}, `· ${T('melhor')}`),
+      ),
     );
   }
 
@@ -90,17 +102,20 @@ export function criarQuadros(
       E.quadros = quadros;
       botoes = quadros.map(({ segundo, rosto, brilho, borrao, motivos }, i) => {
         const momento = { video, t: segundo, rosto, quadroMedida: { brilho, borrao } };
-        return { momento, botao: botaoDo(momento, motivos, i) };
+        return { momento, botao: botaoDo(momento, motivos, i === 0) };
       });
-      marcar(mostrado);
+      marcar();
       const [melhor] = botoes;
       // Asked for before the strip's pictures, which would keep it waiting.
       const chegada = melhor && !E.quadroManual && escolher(melhor.momento, false);
+      const comFoco = tira.contains(document.activeElement);
       tira.replaceChildren(...botoes.map(({ botao }) => botao));
+      if (comFoco) (tira.querySelector<HTMLElement>('.sel') ?? melhor?.botao)?.focus({ preventScroll: true });
       await chegada;
     },
     limpar() {
       escolhas += 1;
+      escolhido = mostrado;
       botoes = [];
       E.quadros = [];
       tira.replaceChildren();

@@ -65,17 +65,17 @@ const estado = () =>
   });
 const comImagem = () => pagina.waitForFunction(() => window.QCAPA.atual?.img);
 
-/** Holds the next request to this address until it is let go. */
-async function reter(trecho: string): Promise<() => Promise<void>> {
-  const retidas: Route[] = [];
-  await pagina.route(
-    (url) => url.href.includes(trecho),
-    (rota) => void retidas.push(rota),
-    { times: 1 },
-  );
-  return async () => {
-    await esperar(`a request of ${trecho}`, () => retidas.length > 0);
-    await Promise.all(retidas.map((rota) => rota.continue()));
+/** Holds the next request that has these words in its address or body, until it is let go or answered. */
+async function reter(trecho: string): Promise<(resposta?: object) => Promise<void>> {
+  let retida: Route | undefined;
+  await pagina.route('**/api/**', (rota) => {
+    const pedido = rota.request();
+    if (retida || !`${pedido.url()}${pedido.postData() ?? ''}`.includes(trecho)) return rota.fallback();
+    retida = rota;
+  });
+  return async (resposta) => {
+    await esperar(`a request of ${trecho}`, () => retida !== undefined);
+    await (resposta ? retida?.fulfill({ json: resposta }) : retida?.continue());
   };
 }
 
@@ -162,6 +162,8 @@ async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
 
 test('variations take the suggested titles, and leave alone what is typed while they are saved', async () => {
   await rm(capas(), { recursive: true });
+  // The engine cuts names at 80 letters.
+  await pagina.evaluate((nome) => Object.assign(window.APP.projeto, { nome }), `Aula 1.5 ${'x'.repeat(71)}`);
   const soltar = await reter('/api/capa/salvar');
   await apertar('Salvar variações A/B/C');
   await apertar('Salvar nos 5 formatos');
@@ -172,10 +174,31 @@ test('variations take the suggested titles, and leave alone what is typed while 
   const arquivos = (await readdir(capas())).sort();
   assert.deepEqual(
     arquivos,
-    ['A', 'B', 'C'].map((letra) => `Aula-1.5-${letra}-podcast.png`),
+    ['A', 'B', 'C'].map((letra) => `Aula-1.5-${'x'.repeat(69)}-${letra}-podcast.png`),
   );
   const [a, b] = await Promise.all(arquivos.map((nome) => readFile(join(capas(), nome))));
   assert.ok(!a!.equals(b!));
+});
+
+test('a pressed frame stays chosen when the frames of the hook come before its picture', async () => {
+  await pagina.keyboard.press('Escape');
+  const soltarGancho = await reter('"gancho"');
+  const [busca] = await Promise.all([
+    pagina.waitForResponse('**/api/capa/quadros'),
+    pagina.evaluate(() => void window.dialogoCapa()),
+  ]);
+  await comImagem();
+  const soltarImagem = await reter('w=1920');
+  const apertado = pagina.locator('#capa-quadros button').nth(2);
+  await apertado.click();
+  const antes = await apertado.elementHandle();
+  // The same frames once more, so that the pressed one is among them.
+  await soltarGancho(await busca.json());
+  await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
+  await pagina.locator('#capa-quadros button:nth-child(3):focus[aria-selected=true]').waitFor();
+  await soltarImagem();
+  const terceiro = await pagina.evaluate(() => window.QCAPA.atual!.quadros[2]!.segundo);
+  await pagina.waitForFunction((t) => window.QCAPA.atual?.t === t, terceiro);
 });
 
 test('a refused save says why', async () => {
