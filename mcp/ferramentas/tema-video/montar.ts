@@ -27,7 +27,8 @@ export type Video = {
   avisos: Set<string>;
 };
 
-const VOLUME_DA_MUSICA = 0.35;
+/** Of the music, and of whatever the person's videos sound of: people may speak in them. */
+const VOLUME_SOB_A_VOZ = 0.35;
 const FADE_DA_MUSICA = 1.5;
 const LETRAS_DA_FALHA = 160;
 
@@ -56,10 +57,9 @@ async function porImagem(projeto: string, plano: Plano, arquivo: string, semente
   const { entrada, saida, velocidade } = trechoDoArquivo(plano, duracao, semente);
   const em = plano.inicio;
   await importar.executar({ projeto, arquivos: [arquivo], em, entrada, saida, manterFormato: true });
-  if (velocidade === 1) return;
   await editar(projeto, (aberto) => {
     const clipe = acharTrilha(aberto).clipes.find(({ inicio }) => Math.abs(inicio - em) < 0.002);
-    if (clipe) clipe.velocidade = velocidade;
+    if (clipe) Object.assign(clipe, { velocidade, volume: VOLUME_SOB_A_VOZ });
   });
 }
 
@@ -92,7 +92,7 @@ async function porMusica(
     const trilha = acharTrilha(aberto, trilhaChamada(aberto, TRILHA_DE_MUSICA));
     inserirNoProjeto(aberto, { arquivo, inicioNaLinha: 0 }, trilha.id);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
-    Object.assign(trilha.clipes[0]!, { saida, volume: VOLUME_DA_MUSICA, fadeSaida });
+    Object.assign(trilha.clipes[0]!, { saida, volume: VOLUME_SOB_A_VOZ, fadeSaida });
     Object.assign(aberto.audio, { ducking: true, duckingTrilha: voz });
   });
 }
