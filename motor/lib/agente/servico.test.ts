@@ -81,10 +81,10 @@ test('no answer, a broken one and one that never ends fail alike', async () => {
     res.writeHead(200, { 'content-length': 10 });
     res.write('meio', () => req.url === '/corta' && res.destroy());
   });
-  const casos: [string, Partial<PedidoDeServico>, boolean, string | undefined][] = [
-    ['/corta', {}, false, undefined],
-    ['/nunca', { prazo: 200 }, true, undefined],
-    ['/', { endereco: 'http://127.0.0.1:1/' }, false, undefined],
+  const casos: [string, Partial<PedidoDeServico>, boolean][] = [
+    ['/corta', {}, false],
+    ['/nunca', { prazo: 200 }, true],
+    ['/', { endereco: 'http://127.0.0.1:1/' }, false],
   ];
   for (const [caminho, resto, demorou] of casos) {
     const erro = await esperar(
