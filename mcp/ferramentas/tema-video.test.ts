@@ -78,7 +78,9 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
   await mudarConfig({ chavePexels: '' });
   const pasta = pastaNova();
   for (const nome of ['1.mp4', '2.mp4']) await copyFile(await video({ tom: 0 }), join(pasta, nome));
-  await writeFile(join(pasta, '0.mp4'), 'damaged');
+  const soDanificados = pastaNova();
+  for (const lugar of [pasta, soDanificados]) await writeFile(join(lugar, '0.mp4'), 'damaged');
+  assert.match(await recusa(temaVideo, { tema: 'x', pasta: soDanificados }), /^nenhum dos vídeos de .* abre/);
   // The second scene says the same, and takes the file that is there.
   audio.encenar({ segundos: 3 });
   const musica = await som();

@@ -47,8 +47,13 @@ export async function abrirMaterial(
   { pasta, banco: comBanco }: { pasta?: string; banco: boolean },
   avisos: Set<string>,
 ): Promise<Material> {
-  const proprios = await queServem(await videosDaPasta(pasta), avisos);
+  const videos = await videosDaPasta(pasta);
+  const proprios = await queServem(videos, avisos);
   const chave = comBanco ? abrirChave('chavePexels') : null;
+  if (!chave && videos.length && !proprios.length)
+    throw new Error(
+      `nenhum dos vídeos de ${pasta} abre e dura pelo menos meio segundo — confira se eles tocam num player. Nada foi criado.`,
+    );
   if (!comBanco && !proprios.length)
     throw new Error(
       'sem banco e sem vídeos na `pasta` não há material para as cenas — passe `pasta` ou deixe banco:true. Nada foi criado.',
