@@ -58,15 +58,6 @@ export function abrirDialogo(
   return caixa;
 }
 
-/** The key handler of a dialog's field in which Enter runs the main action. */
-export function aoDarEnter(acao: () => unknown): (e: KeyboardEvent) => void {
-  return (e) => {
-    if (e.key !== 'Enter' || e.isComposing || e.repeat) return;
-    e.preventDefault();
-    void acao();
-  };
-}
-
 /** For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer. */
 export async function abrirNaVez(
   titulo: string,

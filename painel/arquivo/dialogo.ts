@@ -1,10 +1,11 @@
 // The project dialog: its name, saving, and starting over.
 
-import { abrirDialogo, aoDarEnter, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { aoDarEnter } from '../kit/formulario.ts';
 import { escreverPendentes } from './automatico.ts';
 import { SEM_NOME } from './conteudo.ts';
 import { marcarSujo } from './marca.ts';

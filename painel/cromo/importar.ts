@@ -2,13 +2,13 @@
 // keeps a copy.
 
 import { aviso } from '../app/aviso.ts';
-import { abrirDialogo, aoDarEnter, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { pedir, recusou, relerCatalogo } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
-import { linha } from '../kit/formulario.ts';
+import { aoDarEnter, linha } from '../kit/formulario.ts';
 import { esquecerLut } from '../previa/efeitos.ts';
 import { recarregarFontes } from '../previa.ts';
 

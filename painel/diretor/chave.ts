@@ -2,14 +2,13 @@
 
 import { CONSOLE_DA_API, PREFIXO_DA_CHAVE } from '../../comum/diretor.ts';
 import { aviso, estado } from '../app/aviso.ts';
-import { aoDarEnter } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { salvarConfig } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { el } from '../kit/el.ts';
-import { botao } from '../kit/formulario.ts';
+import { aoDarEnter, botao } from '../kit/formulario.ts';
 import { repintar } from '../kit/repintar.ts';
 import { secaoDoServico } from '../kit/servico.ts';
 

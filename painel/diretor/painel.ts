@@ -1,12 +1,11 @@
 // The Director's tab of the library: the conversation, or the request for the key that it needs.
 
-import { aoDarEnter } from '../app/dialogo.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
-import { botao } from '../kit/formulario.ts';
+import { aoDarEnter, botao } from '../kit/formulario.ts';
 import { aoSegurarTecla } from '../kit/segurar.ts';
 import { cartaoDaChave, temChave } from './chave.ts';
 import { enviarDiretor } from './conversa.ts';

@@ -1,10 +1,10 @@
 // The second step of the home screen: a new project is made for the place where the film will be published.
 
 import { escrito } from '../../comum/registro.ts';
-import { aoDarEnter } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { aoDarEnter } from '../kit/formulario.ts';
 import { contornoDoFormato } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
 import { camada } from './camada.ts';

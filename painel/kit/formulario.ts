@@ -51,3 +51,12 @@ export function linhaDeEstado(
   };
   return Object.assign(estado, { dizer });
 }
+
+/** The key handler of a field in which Enter runs the main action. */
+export function aoDarEnter(acao: () => unknown): (e: KeyboardEvent) => void {
+  return (e) => {
+    if (e.key !== 'Enter' || e.isComposing || e.repeat) return;
+    e.preventDefault();
+    void acao();
+  };
+}

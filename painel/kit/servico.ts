@@ -4,7 +4,7 @@
 import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { classes, el } from './el.ts';
-import { botao, dica, linha } from './formulario.ts';
+import { aoDarEnter, botao, dica, linha } from './formulario.ts';
 
 type Servico = {
   /** Opens the ids of the controls: "pexels" gives `#pexels-chave`, `#pexels-salvar` and `#pexels-tirar`. */
@@ -52,6 +52,7 @@ function linhaDaChave({ id, rotuloDaChave, convite, temChave, salvar, tirar }: S
     spellcheck: 'false',
     'aria-label': rotuloDaChave,
     placeholder: temChave ? T('guardada — cole outra para trocar') : convite,
+    onkeydown: aoDarEnter(() => enviar()),
   });
   const enviar = (): void => {
     const chave = campo.value.trim();

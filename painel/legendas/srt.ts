@@ -1,11 +1,12 @@
 // Captions as SRT files, out of the project and into it.
 
 import { aviso, estado } from '../app/aviso.ts';
-import { abrirDialogo, aoDarEnter, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { aoDarEnter } from '../kit/formulario.ts';
 import { criarCartela, porCartelas, todasAsCartelas } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {

@@ -32,7 +32,8 @@ export async function pintarConfig(alvo: HTMLElement): Promise<void> {
       return false;
     }
   };
-  modelo?.addEventListener('change', () => guardar({ veo: limites() }));
+  // Whoever lowers the ceiling and closes the settings must not pay by the old one.
+  for (const campo of [teto, modelo]) campo?.addEventListener('change', () => guardar({ veo: limites() }));
 
   const secao = secaoDoServico({
     id: 'veo',

@@ -39,12 +39,12 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
 
   await executar(pagina, 'video_ia');
   await pagina.click('#dialogo .acento');
-  await pagina.fill('#veo-teto', '0.3');
   await pagina.fill('#veo-chave', ` ${CHAVE_VEO} `);
-  await pagina.click('#veo-salvar');
+  await pagina.keyboard.press('Enter');
   await pagina.locator('.servico', { hasText: 'Conectado' }).waitFor();
   assert.equal(await pagina.inputValue('#veo-chave'), '');
-  await pagina.keyboard.press('Escape');
+  await pagina.fill('#veo-teto', '0.3');
+  await Promise.all([pagina.waitForResponse('**/api/config'), pagina.keyboard.press('Escape')]);
 
   await executar(pagina, 'video_ia');
   await pagina.fill('#gen-texto', 'uma xícara');

@@ -3,12 +3,13 @@
 import { completarCor } from '../../../comum/cor.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 import { aviso } from '../../app/aviso.ts';
-import { abrirDialogo, aoDarEnter, fecharDialogo } from '../../app/dialogo.ts';
+import { abrirDialogo, fecharDialogo } from '../../app/dialogo.ts';
 import { APP } from '../../app/estado.ts';
 import { salvarConfig } from '../../app/motor.ts';
 import { VISTAS } from '../../app/vistas.ts';
 import { chave, T, Tf } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
+import { aoDarEnter } from '../../kit/formulario.ts';
 import { type ClipeAberto, emUmPasso } from '../edicao.ts';
 import { botao, linhaBotoes } from '../linhas.ts';
 
