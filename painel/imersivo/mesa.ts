@@ -50,10 +50,13 @@ export function ligar(ativo: boolean): void {
   }
 }
 
-/** Follows every redraw, so it only paints what has changed: a rebuilt button would lose the focus and the click. */
+/** Follows every redraw, so the rail is only painted when it changes: a rebuilt button would lose the click. */
 export function pintar(forcar = false): void {
   if (!IM.ativo || !partes) return;
   acompanharCartela();
+  // The wheel over the picture, an undo or another project may have changed what the sheet marks as chosen. The
+  // preview's sheet shows nothing of the project, and a film that plays there would start over.
+  if (IM.folha !== 'previa') repintarFolha();
   const comVideo = temVideo();
   const idioma = idiomaAtual();
   const { fazendo, familia, folha } = IM;
@@ -103,11 +106,11 @@ export function atualizarPrevia(): void {
 }
 
 export function rodarAuto(qual: Automatica): Promise<void> {
-  return correr(qual, aoMudarDeCorrida);
+  return correr(qual, pintar);
 }
 
 export function fazerTudo(): Promise<void> {
-  return correr('tudo', aoMudarDeCorrida);
+  return correr('tudo', pintar);
 }
 
 function porTitulo(): void {
@@ -117,12 +120,6 @@ function porTitulo(): void {
 
 function repintarFolha(): void {
   if (IM.folha && partes) pintarCorpo(partes.folha, IM.folha, COMANDOS);
-}
-
-/** What the open sheet shows may be what the run has changed. */
-function aoMudarDeCorrida(): void {
-  pintar();
-  if (!IM.fazendo && IM.folha !== 'previa') repintarFolha();
 }
 
 function alternarFamilia(qual: IdDeFamilia): void {

@@ -120,10 +120,17 @@ test('a choice in a sheet is one undo step, and after an undo it reaches the cli
       assert.deepEqual(await passos(pagina), [passo], `${folha}, ${vez}`);
       await pagina.evaluate(() => window.desfazer());
       assert.equal(await projeto(pagina), antes, folha);
+      assert.equal(await pagina.locator(opcao).count(), 0, folha);
     }
   }
   await pagina.click('#im-folha [data-id=todos]');
   assert.equal(await pagina.locator('.gal-cartao:visible').count(), 45);
+
+  // The sheet says that the wheel changes the filter too.
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('filtros'));
+  await pagina.hover('#quadro', { position: { x: 20, y: 20 } });
+  await pagina.mouse.wheel(0, 120);
+  await pagina.waitForSelector('#im-folha [data-id=quente][aria-checked=true]');
 });
 
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {

@@ -53,7 +53,7 @@ export function folhaFiltros({ repintarFolha }: Comandos): HTMLElement[] {
   ];
 }
 
-/** An undo since the sheet was painted has replaced every record. Null after saying that the clip is gone. */
+/** The clip may have changed its track since the sheet was painted. Null after saying that it is gone. */
 function comoEstaAgora({ c }: Foco): Foco | null {
   const lugar = clipePorId(c._id);
   if (!lugar) recusarAcao(T(SEM_CLIPE));
