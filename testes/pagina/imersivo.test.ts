@@ -131,6 +131,10 @@ test('a choice in a sheet is one undo step, and after an undo it reaches the cli
   await pagina.hover('#quadro', { position: { x: 20, y: 20 } });
   await pagina.mouse.wheel(0, 120);
   await pagina.waitForSelector('#im-folha [data-id=quente][aria-checked=true]');
+
+  await porProjeto(pagina, { destino: 'tiktok', audio: { normalizar: -14 } });
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('volume'));
+  await pagina.waitForSelector('#im-folha [data-id=tiktok][aria-checked=true]');
 });
 
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {

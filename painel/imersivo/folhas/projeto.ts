@@ -1,5 +1,6 @@
 // The sheets that change the whole film: its format, its loudness and its music.
 
+import { volumeDoExport } from '../../../comum/volume-da-rede.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
 import { mudar } from '../../app/historico.ts';
@@ -31,7 +32,10 @@ export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
 
 export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
   const redes = SIMPLES.REDES.map(({ id, nome, norm }) => ({ id, nome, dica: `−${-norm} LUFS` }));
-  const atual = SIMPLES.REDES.find(({ norm }) => norm === APP.projeto.audio.normalizar)?.id ?? null;
+  const { destino, audio } = APP.projeto;
+  // A project that was begun for a network leaves at that network's loudness, whatever "Fazer tudo" has set.
+  const volume = volumeDoExport(destino, audio.normalizar);
+  const atual = SIMPLES.REDES.find(({ norm }) => norm === volume)?.id ?? null;
   const escolher = (id: string): void => {
     SIMPLES.rede = SIMPLES.REDES.find((rede) => rede.id === id)?.id ?? SIMPLES.rede;
     SIMPLES.aplicarVolumeEMusica({ redeEscolhida: true });
