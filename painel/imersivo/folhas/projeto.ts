@@ -63,8 +63,14 @@ function aEscolhida(nome: string, aplicar: () => void): HTMLElement[] {
     SIMPLES.musica = null;
     aplicar();
   };
+  const { ducking } = APP.projeto.audio;
   return [
-    el('div', { class: 'im-musica' }, literal(nome, 'b'), dica(T('abaixa sozinha quando você fala'))),
+    el(
+      'div',
+      { class: 'im-musica' },
+      literal(nome, 'b'),
+      ducking && dica(T('abaixa sozinha quando você fala')),
+    ),
     botao(T('Tirar a música'), tirar),
   ];
 }
