@@ -123,9 +123,10 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
   assert.deepEqual([mistura.ducking, mistura.duckingTrilha], [true, trilhas[1]!.id]);
 });
 
-test('a written script is searched for in English, and a scene without footage keeps the last picture', async () => {
+test("a written script is searched for in English, and a scene without footage keeps a neighbour's picture", async () => {
   await mudarConfig({ chavePexels: CHAVE_DO_BANCO });
   const cenas = [
+    { fala: 'Oi.', busca: 'nothing' },
     { fala: 'Regue menos.', busca: 'dry soil' },
     { fala: 'Siga para mais.', busca: 'nothing' },
   ];
@@ -142,13 +143,13 @@ test('a written script is searched for in English, and a scene without footage k
   assert.deepEqual(
     banco.buscas.map(({ query, locale }) => [query, locale]),
     [
-      ['dry soil', 'en-US'],
       ['nothing', 'en-US'],
+      ['dry soil', 'en-US'],
     ],
   );
-  assert.deepEqual(avisos, [
-    'a cena 2 ("nothing") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo',
-  ]);
+  const semVideo = (cena: number) =>
+    `a cena ${cena} ("nothing") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`;
+  assert.deepEqual(avisos, [semVideo(1), semVideo(3)]);
   assert.match(
     textoCreditos,
     /^Vasos\nSiga\n\nVídeos: Pexels \(pexels\.com\)\n· Autora 2 — \S+\nEditado no Quobrin\.\n$/,
@@ -156,7 +157,7 @@ test('a written script is searched for in English, and a scene without footage k
   const { trilhas } = await salvo(projetos[0]!.projeto);
   assert.deepEqual(
     trilhas[0]!.clipes.map(({ caminho }) => basename(caminho)),
-    ['pexels-2-1920.mp4', 'pexels-2-1920.mp4'],
+    Array(3).fill('pexels-2-1920.mp4'),
   );
 
   // A second video in the same minute.

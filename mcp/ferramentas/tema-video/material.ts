@@ -86,7 +86,6 @@ export function escolherPara(material: Material, lugar: Omit<Pergunta, 'busca'>)
   const { proprios, banco, creditos, avisos } = material;
   const usados = new Set<number>();
   let passados = 0;
-  let anterior: string | undefined;
   return async ({ busca, numero }, segundos) => {
     const vez = passados++;
     if (vez < proprios.length || !banco) {
@@ -94,21 +93,19 @@ export function escolherPara(material: Material, lugar: Omit<Pergunta, 'busca'>)
         avisos.add(
           'os seus vídeos acabaram antes das cenas e voltaram do começo — ponha mais vídeos na pasta ou ligue o banco',
         );
-      anterior = proprios[vez % proprios.length];
-      return anterior;
+      return proprios[vez % proprios.length];
     }
     const novos = (await procurar(material, { ...lugar, busca })).filter(({ id }) => !usados.has(id));
     const video = novos.find(({ duracao }) => duracao >= segundos + SOBRA) ?? novos[0];
-    if (video) {
-      usados.add(video.id);
-      creditos.push(video);
-      anterior = await baixarPexels(video, banco.pasta);
-    } else {
+    if (!video) {
       avisos.add(
         `a cena ${numero} ("${busca}") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`,
       );
+      return undefined;
     }
-    return anterior;
+    usados.add(video.id);
+    creditos.push(video);
+    return baixarPexels(video, banco.pasta);
   };
 }
 

@@ -38,9 +38,13 @@ export async function montarProjeto(
   { caminho, formato, escolher }: { caminho: string; formato: string; escolher: Escolher },
 ): Promise<string> {
   const { projeto } = await criarProjeto.executar({ caminho, formato, sobrescrever: true });
-  for (const plano of video.planos) {
-    const { busca } = video.cenas[plano.cena]!;
-    const arquivo = await escolher({ busca, numero: plano.cena + 1 }, plano.fim - plano.inicio);
+  const arquivos: (string | undefined)[] = [];
+  for (const { cena, inicio, fim } of video.planos)
+    arquivos.push(await escolher({ busca: video.cenas[cena]!.busca, numero: cena + 1 }, fim - inicio));
+  // A scene without footage keeps the last picture. Before there is any, it takes the first.
+  let arquivo = arquivos.find(Boolean);
+  for (const [i, plano] of video.planos.entries()) {
+    arquivo = arquivos[i] ?? arquivo;
     if (arquivo) await porImagem(projeto, plano, arquivo, video.semente);
   }
   for (const { arquivo, inicio } of video.cenas)
