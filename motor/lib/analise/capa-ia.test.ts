@@ -124,6 +124,17 @@ test('a frame of the hook outscores an equal one by 8, and no picture is left be
   );
 });
 
+test('a frame is offered for what it shows, not for what follows it', async () => {
+  // Black where the first and the third sample are taken.
+  const escuro = "drawbox=c=black:t=fill:enable='lt(t,0.4)+between(t,1,1.2)'";
+  const filme = await midia('escuro.mp4', ['-f', 'lavfi', '-i', `testsrc2=s=320x180:r=10:d=4,${escuro}`]);
+  const { quadros, descartados } = await escolherQuadros(filme, { quantos: 1, rosto: false });
+  assert.deepEqual(
+    [quadros.length, descartados],
+    [1, [0.24, 1.12].map((segundo) => ({ segundo, motivo: 'escuro demais' }))],
+  );
+});
+
 test('where faces can be measured, the frame with one comes first', async () => {
   const { semRosto, quadros } = await escolherQuadros(await comRostoNoFim(), { quantos: 1 }, macCom());
   assert.deepEqual([semRosto, quadros[0]?.motivos.at(-1)], [false, 'rosto grande']);

@@ -4,6 +4,7 @@
 import { join } from 'node:path';
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } from '../../../../comum/api.ts';
+import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
 import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
@@ -24,6 +25,9 @@ export type OpcoesDeEscolha = {
 /** A frame before it has its place among the others. */
 export type Concorrente = Omit<QuadroDeCapa, 'posicao'>;
 
+/** Whoever takes up an offer gets the frame at its `segundo`: the measure of a neighbour would say nothing of it. */
+const SO_O_PEDIDO = 1;
+
 /** Where the hook is looked at, as fractions of its length. */
 const NO_GANCHO = [0.25, 0.6];
 const BONUS_DO_GANCHO = 8;
@@ -40,7 +44,9 @@ export async function escolherQuadros(
   const lixo = novoLixo();
   try {
     const dir = opcoes.dir ?? (await lixo.temporario('quobrin-capa-q'));
-    const achados = await candidatos(video, { quantos: Math.max(quantos + 4, 8), dir, signal });
+    // All moments of a photo are the same.
+    const amostras = RE_IMAGEM.test(video) ? 1 : Math.max(quantos + 4, 8);
+    const achados = await candidatos(video, { quantos: amostras, entre: SO_O_PEDIDO, dir, signal });
     const concorrentes = [
       ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
       ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, achados) : []),
@@ -97,7 +103,7 @@ async function quadrosDoGancho(
     NO_GANCHO.map((fracao, n) => {
       const instante = de + fracao * (ate - de);
       if (!(ate > de && instante >= 0 && instante < duracao)) return null;
-      return tirarAmostra(video, instante, { entre: 24, arquivo: join(dir, `gancho-${n}.png`) });
+      return tirarAmostra(video, instante, { entre: SO_O_PEDIDO, arquivo: join(dir, `gancho-${n}.png`) });
     }),
   );
   return amostras.flatMap((amostra) =>

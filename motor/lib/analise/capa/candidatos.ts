@@ -9,7 +9,7 @@ import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { detectarPerfil, filtroDoPerfil } from '../../clipe/log.ts';
 import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
-import { quadrosDesde } from '../../programas/leitura-de-cor.ts';
+import { quadroEm, quadrosDesde } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
@@ -26,10 +26,16 @@ export type Candidatos = {
   duracao: number;
 };
 
-type Procura = { quantos?: number; dir?: string | undefined; signal?: AbortSignal | undefined };
+type Procura = {
+  quantos?: number;
+  /** How many frames each sample is chosen from; 40 without it. */
+  entre?: number;
+  dir?: string | undefined;
+  signal?: AbortSignal | undefined;
+};
 
-/** Each run holds 40 whole frames in memory, half a gigabyte of them in 4K. */
-const JUNTAS = 2;
+/** Runs side by side. On a 4K film each takes 0.4 GB, and twice as much where it holds 40 frames to choose from. */
+const juntas = (entre: number): number => (entre === 1 ? 4 : 2);
 
 /**
  * The limits of brightness are levels of limited range. `signalstats` only writes into the frame's metadata,
@@ -41,7 +47,7 @@ const MEDIDORES =
 /** The frames are written into `dir`, a new temporary folder without it, and stay there. */
 export async function candidatos(
   video: string,
-  { quantos, dir = pastaNova(), signal }: Procura = {},
+  { quantos, entre = 40, dir = pastaNova(), signal }: Procura = {},
 ): Promise<Candidatos> {
   const duracao = await duracaoDe(video);
   if (duracao === null)
@@ -51,8 +57,8 @@ export async function candidatos(
   const trecho = Math.max(0.1, duracao);
   // The two ends stay out: they are often black, or show a logo.
   const tempos = Array.from({ length: total }, (_, i) => trecho * (0.06 + (i / total) * 0.88));
-  const tiradas = await aosPoucos([...tempos.entries()], JUNTAS, async ([i, tempo]) =>
-    signal?.aborted ? null : tirarAmostra(video, tempo, { entre: 40, arquivo: join(dir, `cand-${i}.png`) }),
+  const tiradas = await aosPoucos([...tempos.entries()], juntas(entre), async ([i, tempo]) =>
+    signal?.aborted ? null : tirarAmostra(video, tempo, { entre, arquivo: join(dir, `cand-${i}.png`) }),
   );
   signal?.throwIfAborted();
   const amostras = tiradas.filter((amostra) => amostra !== null);
@@ -82,7 +88,7 @@ export const videoIlegivel = (video: string): string =>
 
 /**
  * Writes and measures the most typical of the `entre` frames from `tempo` on, which avoids a blink or a
- * blurred movement. Null where no frame can be had.
+ * blurred movement; 1 gives the frame at `tempo` itself. Null where no frame can be had.
  */
 export async function tirarAmostra(
   video: string,
@@ -90,9 +96,10 @@ export async function tirarAmostra(
   { entre, arquivo }: { entre: number; arquivo: string },
 ): Promise<Amostra | null> {
   const segundo = arredondar(tempo, 2);
-  const { entrada, leitura } = await quadrosDesde(resolve(video), segundo);
+  const umSo = entre === 1;
+  const { entrada, leitura } = await (umSo ? quadroEm : quadrosDesde)(resolve(video), segundo);
   const emRgb = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgb24'];
-  const escolha = [`thumbnail=n=${entre}`, 'trim=end_frame=1'];
+  const escolha = umSo ? [] : [`thumbnail=n=${entre}`, 'trim=end_frame=1'];
   const quadro = [...leitura, ...escolha, ...(await comoNoFilme(video)), ...emRgb].join(',');
   // One run writes and measures: starting ffmpeg costs more than measuring a frame.
   const filtros = `${quadro},split[medido][gravado];[medido]${MEDIDORES},nullsink;[gravado]null`;
