@@ -81,12 +81,29 @@ async function reter(trecho: string): Promise<(resposta?: object) => Promise<voi
 
 test('it opens with a frame and a title of the film, and keeps what the person chooses meanwhile', async () => {
   await pagina.click('#abas-dir [data-aba=saida]');
-  await pagina.click('text=Criar capas…');
+  const soltarGancho = await reter('"gancho"');
+  const [busca] = await Promise.all([
+    pagina.waitForResponse('**/api/capa/quadros'),
+    pagina.click('text=Criar capas…'),
+  ]);
   await comImagem();
   await pagina.waitForFunction(() => window.QCAPA.atual?.titulo);
   assert.deepEqual([await valor('titulo'), (await estado()).imagem], ['Qual é o segredo disso?', fala]);
   await pagina.locator('#dialogo[data-conferencia=APROVADA]').waitFor();
   await pagina.locator('#capa-quadros .sel').waitFor();
+
+  // The frames of the hook come while the picture of a pressed one is on its way.
+  const apertado = pagina.locator('#capa-quadros button').nth(2);
+  const soltarImagem = await reter('w=1920');
+  await apertado.click();
+  const antes = await apertado.elementHandle();
+  // The same frames once more, so that the pressed one is among them.
+  await soltarGancho(await busca.json());
+  await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
+  await pagina.locator('#capa-quadros button:nth-child(3):focus[aria-selected=true]').waitFor();
+  await soltarImagem();
+  const terceiro = await pagina.evaluate(() => window.QCAPA.atual!.quadros[2]!.segundo);
+  await pagina.waitForFunction((t) => window.QCAPA.atual?.t === t, terceiro);
 
   // Again, with the engine's answers held back until a title is typed and the playhead's frame is taken.
   await pagina.keyboard.press('Escape');
@@ -178,27 +195,6 @@ test('variations take the suggested titles, and leave alone what is typed while 
   );
   const [a, b] = await Promise.all(arquivos.map((nome) => readFile(join(capas(), nome))));
   assert.ok(!a!.equals(b!));
-});
-
-test('a pressed frame stays chosen when the frames of the hook come before its picture', async () => {
-  await pagina.keyboard.press('Escape');
-  const soltarGancho = await reter('"gancho"');
-  const [busca] = await Promise.all([
-    pagina.waitForResponse('**/api/capa/quadros'),
-    pagina.evaluate(() => void window.dialogoCapa()),
-  ]);
-  await comImagem();
-  const soltarImagem = await reter('w=1920');
-  const apertado = pagina.locator('#capa-quadros button').nth(2);
-  await apertado.click();
-  const antes = await apertado.elementHandle();
-  // The same frames once more, so that the pressed one is among them.
-  await soltarGancho(await busca.json());
-  await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
-  await pagina.locator('#capa-quadros button:nth-child(3):focus[aria-selected=true]').waitFor();
-  await soltarImagem();
-  const terceiro = await pagina.evaluate(() => window.QCAPA.atual!.quadros[2]!.segundo);
-  await pagina.waitForFunction((t) => window.QCAPA.atual?.t === t, terceiro);
 });
 
 test('a refused save says why', async () => {
