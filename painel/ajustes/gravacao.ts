@@ -37,7 +37,7 @@ export function abaGravacao(): HTMLElement[] {
       linha(T('Entrada padrão'), entrada),
       linha(T('Canais'), listaDeNumeros('cfg-canais', canais, 'recCanais', 1)),
       linha(T('Taxa'), listaDeNumeros('cfg-taxa', taxas, 'recTaxa', 48000)),
-      linha(T('Resolução'), listaDeNumeros('cfg-bits', bits, 'recBits', 24)),
+      linha(T('Resolução‖do som'), listaDeNumeros('cfg-bits', bits, 'recBits', 24)),
       linha(T('Limpeza de ruído'), ruido),
       dicaDoRuido,
       dica(

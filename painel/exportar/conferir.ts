@@ -61,7 +61,7 @@ function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, n
 
 function nomeDe({ id }: ItemDeConferencia): string {
   if (id === 'duracao') return T('Duração');
-  return id === 'loudness' ? T('Volume') : T('Pico real');
+  return id === 'loudness' ? T('Volume‖da rede') : T('Pico real');
 }
 
 function conselhoPara({ id }: ItemDeConferencia, normalizado: boolean): string {

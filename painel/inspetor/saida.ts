@@ -135,7 +135,7 @@ function exportacao(): HTMLElement {
     comoEsta(chave('Codec'), chave('codec'), codecs),
     comoEsta(chave('Áudio'), chave('codecAudio'), codecsAudio),
     escolha({
-      rotulo: chave('Quadros'),
+      rotulo: chave('Quadros‖por segundo'),
       opcoes: QUADROS.map((fps) => ({ id: String(fps), nome: `${fps} fps` })),
       valor: projeto.fps,
       passo: chave('fps'),
@@ -166,7 +166,7 @@ function acabamento(): HTMLElement {
     chave('Acabamento'),
     ...barras(PRETOS, numerosDe(projeto)),
     escolha({
-      rotulo: chave('Volume'),
+      rotulo: chave('Volume‖da rede'),
       opcoes: VOLUMES,
       valor: projeto.audio.normalizar,
       passo: chave('normalizar'),

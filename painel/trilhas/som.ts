@@ -86,7 +86,7 @@ export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Contro
 
 export function rotuloPan(pan: number): string {
   if (Math.abs(pan) < CENTRO) return 'C';
-  return `${pan < 0 ? 'E' : 'D'}${Math.round(Math.abs(pan) * 100)}`;
+  return `${pan < 0 ? T('E‖esquerda') : T('D‖direita')}${Math.round(Math.abs(pan) * 100)}`;
 }
 
 export function foraDoCentro(trilha: Trilha): boolean {

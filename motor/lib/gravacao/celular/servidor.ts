@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import type { RequestListener } from 'node:http';
 import { createServer, type Server } from 'node:https';
 import type { Socket } from 'node:net';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { DiagnosticoDoCelular, RedeLocal } from '../../../../comum/api.ts';
 import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
 import { certificado } from './certificado.ts';
@@ -38,7 +39,7 @@ export async function abrirServidor(
   const servidor = createServer({ cert, key, minVersion: 'TLSv1.2' }, atender);
   acompanharLigacoes(servidor);
   const porta = await escutar(servidor, preferida);
-  atual = { servidor, rede: { porta, motivo: 'câmera do celular', desde: new Date().toISOString() } };
+  atual = { servidor, rede: { porta, motivo: chave('câmera do celular'), desde: new Date().toISOString() } };
   avisar(atual.rede);
   return porta;
 }
