@@ -4,10 +4,23 @@
 import type { Idioma } from '../i18n/consulta.ts';
 
 /** Names and terms that no language translates. */
-export const EM_TODOS: readonly string[] = [];
+// biome-ignore format: a list of words
+export const EM_TODOS: readonly string[] = [
+  'RGB', 'YouTube', 'YouTube 16:9', 'Short / Reels / TikTok', 'Shorts', 'Instagram / Reels', 'TikTok',
+  'YouTube Shorts', 'Facebook / Reels', 'Threads', 'LinkedIn', 'Pinterest', 'X (Twitter)', 'WhatsApp Status',
+  'Kwai', 'Snapchat Spotlight', 'Spotlight',
+];
 
 export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> = {
-  en: [],
+  // biome-ignore format: a list of words
+  en: [
+    'Looks', 'Downloads', 'mono', 'Mono', 'Cinema', 'Original', 'ripple', 'solo', 'volume', 'Volume', 'fade',
+    'Fade', 'pan', 'Home · End', 'STOPS', 'Look', 'look', 'TEMP', 'TINT', 'VIBRANCE', 'DE-ESSER', 'Podcast',
+    'Linear', 'Zoom', 'Teal & orange', 'Pastel', 'Vintage', 'Hyperlapse', 'Pop', 'Slide', 'Glitch', 'Viral',
+    'Lo-fi', 'pts', 'Cinemascope', 'Codec', 'codec', 'Neural', 'Ducking', 'ducking', 'normal', 'Vertical',
+    'Horizontal', 'Feed', 'Pin', 'Status', 'layout', 'Neural · video', 'Neural · anime',
+    'Vertical · Reels, TikTok, Shorts', 'Horizontal · YouTube, TV', 'Pin · Pinterest',
+  ],
   es: [],
   fr: [],
   de: [],
