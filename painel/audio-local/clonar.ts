@@ -6,7 +6,7 @@ import { abrirDialogo, aoSairDoDialogo, fecharDialogo } from '../app/dialogo.ts'
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comFigura, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
 import { linha, linhaDeEstado } from '../kit/formulario.ts';
@@ -78,7 +78,7 @@ export function dialogoClonar(aoPronto?: (clone: VozClonada) => void): HTMLEleme
   const caixa = abrirDialogo(T('Clonar minha voz'), corpo);
   aoSairDoDialogo(gravador.cancelar);
   // Said at once, so that nobody reads the text aloud for a clone that can't be made.
-  void estado().then(({ voz, motivo }) => !voz && motivo && situacao.dizer(motivo, true));
+  void estado().then(({ voz, motivo }) => !voz && motivo && situacao.dizer(comFigura(motivo), true));
   return caixa;
 }
 

@@ -7,7 +7,7 @@ import { abrirDialogo, aoSairDoDialogo, dialogoAberto, fecharDialogo } from '../
 import { APP } from '../app/estado.ts';
 import { endereco, pedir, seResponder } from '../app/motor.ts';
 import { barra } from '../controles.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
 import { linha, linhaDeEstado } from '../kit/formulario.ts';
@@ -102,7 +102,7 @@ export function dialogoTrilha(): HTMLElement {
   aoSairDoDialogo(encerrar);
   void estado().then(({ musica, motivo }) => {
     if (musica) return;
-    indisponivel.textContent = motivo || T('o motor de música não está disponível');
+    indisponivel.textContent = motivo ? comFigura(motivo) : T('o motor de música não está disponível');
     indisponivel.hidden = false;
     criar.disabled = true;
   });

@@ -5,7 +5,7 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { escrito, registro } from '../../comum/registro.ts';
 import { enviar, pedir, seResponder } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
-import { T } from '../i18n.ts';
+import { comFigura, T } from '../i18n.ts';
 
 export type EstadoDoAudio = Omit<RespostaAudioLocal, 'raiz' | 'dados'>;
 
@@ -70,7 +70,7 @@ export async function gerar(
 
 /** Empty for a wait that was cancelled, which the person needn't be told of. */
 export function motivoDaFalha(erro: unknown): string {
-  return erro instanceof Error && 'cancelado' in erro ? '' : mensagemDe(erro);
+  return erro instanceof Error && 'cancelado' in erro ? '' : comFigura(mensagemDe(erro));
 }
 
 async function pedirTarefa(url: Geracao, corpo: unknown): Promise<string> {

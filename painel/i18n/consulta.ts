@@ -34,6 +34,9 @@ export const LOCALES: Readonly<Record<Idioma, string>> = {
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
+/** A path ends with the sentence or before a dash. */
+const CAMINHO = /(?<=\s)(?:\/|[A-Z]:\\).+?(?= — |$)/;
+
 let idioma: Idioma = 'pt';
 
 /** The text in the language of the page, with this system's names for the keys. */
@@ -48,10 +51,16 @@ export function Tf(texto: string, valores: Readonly<Record<string, string | numb
   return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
 }
 
-/** A sentence of the engine that may hold one figure. In the tables, `{n}` stands in its place. */
+/**
+ * A sentence of the engine that may hold the path of a folder, or else one figure. In the tables `{pasta}` or `{n}`
+ * stands in its place.
+ */
 export function comFigura(frase: string): string {
+  if (traducao(frase, idioma)) return T(frase);
+  const [pasta] = CAMINHO.exec(frase) ?? [];
+  if (pasta) return Tf(frase.replace(pasta, '{pasta}'), { pasta });
   const [n] = /\d+(?:\.\d+)?/.exec(frase) ?? [];
-  return n === undefined || traducao(frase, idioma) ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
+  return n === undefined ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */

@@ -40,7 +40,7 @@ export function pintarLado(aoVoltar: () => unknown): void {
     logotipo(),
     botaoDoLado({ id: 'projetos', icone: 'pasta', nome: chave('Projetos') }, aoVoltar),
     porta(GRAVAR),
-    el('h2', {}, T('Atalhos')),
+    el('h2', {}, T('Atalhos‖para abrir')),
     ...ATALHOS.map(porta),
     linhaDaVersao,
     porta(AJUSTES),

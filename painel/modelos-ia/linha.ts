@@ -2,7 +2,7 @@
 
 import type { EstadoDeModelo, ModeloDeIa } from '../../comum/api.ts';
 import { limitar } from '../../comum/numeros.ts';
-import { T } from '../i18n.ts';
+import { comFigura, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el, type Filho } from '../kit/el.ts';
 import { botao, dica } from '../kit/formulario.ts';
@@ -35,8 +35,8 @@ const ACAO: Readonly<Record<EstadoDeModelo, (modelo: ModeloDeIa, acoes: Acoes) =
   ],
   sistema: () => [T('já no sistema')],
   embutido: () => [T('vem no aplicativo')],
-  ausente: ({ motivo }) => [el('span', { title: motivo }, T('falta instalar'))],
-  indisponivel: ({ motivo }) => [el('span', { title: motivo }, T('indisponível'))],
+  ausente: ({ motivo }) => [el('span', { title: motivo && comFigura(motivo) }, T('falta instalar'))],
+  indisponivel: ({ motivo }) => [el('span', { title: motivo && comFigura(motivo) }, T('indisponível'))],
 };
 
 export function linhaDoModelo(modelo: ModeloDeIa, acoes: Acoes): HTMLElement {
@@ -71,8 +71,8 @@ export function mostrarProgresso(linha: Element | null, progresso: number): void
 }
 
 function oQueFalta({ estado, motivo, instalar }: ModeloDeIa): string {
-  if (instalar) return [motivo && T(motivo), T(instalar)].filter(Boolean).join(' — ');
-  return estado === 'indisponivel' && motivo ? T(motivo) : '';
+  if (instalar) return [motivo && comFigura(motivo), T(instalar)].filter(Boolean).join(' — ');
+  return estado === 'indisponivel' && motivo ? comFigura(motivo) : '';
 }
 
 function andamento(modelo: ModeloDeIa, { pausar }: Acoes): Filho[] {

@@ -3,6 +3,7 @@
 
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { EstadoDoAudioLocal } from '../../../../comum/api.ts';
 import { existe } from '../../sistema/existe.ts';
 import { MAQUINA } from '../../sistema/plataforma.ts';
@@ -56,9 +57,11 @@ async function dadosDeclarados(raiz: string): Promise<string> {
 
 async function oQueFalta(raiz: string, dados: string): Promise<string | null> {
   if (!(await existe(join(raiz, 'estudio-voz'))) || !(await existe(join(raiz, 'trilha'))))
-    return `o motor de áudio local não está instalado em ${raiz}`;
+    return chave('o motor de áudio local não está instalado em {pasta}').replace('{pasta}', () => raiz);
   if (!(await existe(dados)))
-    return `os modelos de áudio ficam em ${dados} — conecte o disco onde eles estão (SSD) e tente de novo`;
+    return chave(
+      'os modelos de áudio ficam em {pasta} — conecte o disco onde eles estão (SSD) e tente de novo',
+    ).replace('{pasta}', () => dados);
   return null;
 }
 
