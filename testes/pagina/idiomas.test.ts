@@ -92,14 +92,14 @@ function projetoDe(pagina: Page): Promise<string> {
   return pagina.evaluate(() => JSON.stringify(window.APP.projeto));
 }
 
-/** All that the page writes, shown or not, in its order. The progress of the proxies moves on by itself. */
+/** All that the page writes, shown or not, in its order. What proxies and preview say of their progress moves on by itself. */
 function textosDaPagina(pagina: Page): Promise<string[]> {
   return pagina.evaluate(() => {
     const passeio = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
     const textos: string[] = [];
-    const andamento = document.querySelector('#chip-proxies');
+    const andamento = [...document.querySelectorAll('#chip-proxies, #palco-vazio')];
     for (let no = passeio.nextNode(); no; no = passeio.nextNode())
-      if (andamento?.contains(no)) continue;
+      if (andamento.some((um) => um.contains(no))) continue;
       else if (no instanceof Element)
         textos.push(...['title', 'placeholder', 'aria-label'].flatMap((nome) => no.getAttribute(nome) ?? []));
       else textos.push(no.nodeValue ?? '');
