@@ -107,7 +107,8 @@ function faltasDe(idioma: Traduzido, tabela: Readonly<Record<string, string>>): 
     ...EM_CADA_UMA[idioma],
   ];
   return Object.entries(tabela).flatMap(([chave, valor]) => {
-    const valem = permitidos.has(chave) || !temPalavra(chave) ? EM_TODA_TABELA : regras;
+    const livre = permitidos.has(chave) || !temPalavra(chave) || !/\p{L}/u.test(valor);
+    const valem = livre ? EM_TODA_TABELA : regras;
     return valem
       .filter(([, viola]) => viola(chave, valor))
       .map(([regra]) => `${JSON.stringify(chave)}: ${JSON.stringify(valor)} — ${regra}`);
