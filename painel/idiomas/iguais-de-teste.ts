@@ -27,6 +27,6 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
   it: [],
   ja: [],
   ko: [],
-  zh: [],
+  zh: ['Home · End', 'Delete', 'Lo-fi', '44.100 Hz', '48.000 Hz', '96.000 Hz'],
   id: [],
 };
