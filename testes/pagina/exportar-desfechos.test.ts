@@ -150,6 +150,8 @@ test('the reveal follows the last export, at every size of the window, until it 
     ['a', 'b', 'c', 'd', 'e'].map((id) => ({ id })),
   );
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  // Its verdict would open a dialog over the buttons that are pressed below.
+  await pagina.route('**/api/conferir', (rota) => rota.fulfill({ json: { id: 'c' } }));
   await mostrar(pagina, 0.5);
   const lida = (porcento: string) => pagina.locator('#rev-pct', { hasText: porcento }).waitFor();
   const vista = () =>
