@@ -70,3 +70,8 @@ test('a term earns its points in the language of the page and in Portuguese', ()
       termos,
     );
 });
+
+test('a typed apostrophe finds the curly one of a translation', () => {
+  const emFrances = (texto: string): string => (texto === 'Modelos de IA' ? 'Modèles d’IA' : texto);
+  assert.equal(achados("modeles d'ia", emFrances), 'modelos_ia');
+});

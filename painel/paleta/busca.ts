@@ -28,7 +28,7 @@ export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
   funcoes: readonly Linha[],
   traduzir: Traduzir,
 ): Linha[] {
-  const termos = semAcento(consulta).split(/\s+/).filter(Boolean);
+  const termos = comparavel(consulta).split(/\s+/).filter(Boolean);
   if (termos.length === 0) return SUGESTOES_DA_PALETA.flatMap((id) => funcoes.filter((uma) => uma.id === id));
   return funcoes
     .map((funcao) => ({ funcao, pontos: pontuarFuncao(funcao, termos, traduzir) }))
@@ -44,11 +44,11 @@ export function pontuarFuncao(
   termos: readonly string[],
   traduzir: Traduzir,
 ): number {
-  const nome = semAcento(traduzir(funcao.nome));
-  const nomePt = semAcento(funcao.nome);
-  const sinonimos = semAcento(`${traduzir(funcao.sinonimos)} | ${funcao.sinonimos}`);
+  const nome = comparavel(traduzir(funcao.nome));
+  const nomePt = comparavel(funcao.nome);
+  const sinonimos = comparavel(`${traduzir(funcao.sinonimos)} | ${funcao.sinonimos}`);
   const frases = sinonimos.split(ENTRE_SINONIMOS).map((frase) => frase.trim());
-  const grupo = semAcento(traduzir(funcao.grupo));
+  const grupo = comparavel(traduzir(funcao.grupo));
 
   const pontos = termos.map((termo): number => {
     if (nome.startsWith(termo) || nome.includes(` ${termo}`)) return 6;
@@ -58,4 +58,9 @@ export function pontuarFuncao(
     return grupo.includes(termo) ? 1 : 0;
   });
   return pontos.includes(0) ? 0 : pontos.reduce((soma, parcela) => soma + parcela, 0);
+}
+
+/** The keyboard types a straight apostrophe where the texts of some languages have a curly one. */
+function comparavel(texto: string): string {
+  return semAcento(texto).replaceAll('’', "'");
 }
