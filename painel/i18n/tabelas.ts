@@ -8,6 +8,7 @@ type Tabela = { TABELA: Readonly<Record<string, string>> };
 /** A language without a row here reads in Portuguese. */
 const ARQUIVOS: Partial<Record<Idioma, () => Promise<Tabela>>> = {
   en: () => import('../idiomas/en.ts'),
+  fr: () => import('../idiomas/fr.ts'),
   zh: () => import('../idiomas/zh.ts'),
 };
 
