@@ -8,8 +8,14 @@ type Tabela = { TABELA: Readonly<Record<string, string>> };
 /** A language without a row here reads in Portuguese. */
 const ARQUIVOS: Partial<Record<Idioma, () => Promise<Tabela>>> = {
   en: () => import('../idiomas/en.ts'),
+  es: () => import('../idiomas/es.ts'),
   fr: () => import('../idiomas/fr.ts'),
+  de: () => import('../idiomas/de.ts'),
+  it: () => import('../idiomas/it.ts'),
+  ja: () => import('../idiomas/ja.ts'),
+  ko: () => import('../idiomas/ko.ts'),
   zh: () => import('../idiomas/zh.ts'),
+  id: () => import('../idiomas/id.ts'),
 };
 
 /** When this ends, the language can be shown. One whose table can't be had stays in Portuguese. */
