@@ -1,7 +1,7 @@
 // Undo and redo. A step holds the whole project as text, never a difference: whatever an edit did, reading
 // that text back takes it away.
 
-import { T } from '../i18n.ts';
+import { comRotulo, T } from '../i18n.ts';
 import { aviso, recusarAcao } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
@@ -42,13 +42,13 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
 
 export function desfazer(): void {
   const passo = voltarUmPasso('desfazer', 'refazer');
-  if (passo) aviso(`${T('desfeito')}: ${nomeDoPasso(passo)}`);
+  if (passo) aviso(comRotulo(T('desfeito'), nomeDoPasso(passo)));
   else recusarAcao(`${T('Desfazer')} — ${T('nada')}`);
 }
 
 export function refazer(): void {
   const passo = voltarUmPasso('refazer', 'desfazer');
-  if (passo) aviso(`${T('refeito')}: ${nomeDoPasso(passo)}`);
+  if (passo) aviso(comRotulo(T('refeito'), nomeDoPasso(passo)));
   else recusarAcao();
 }
 

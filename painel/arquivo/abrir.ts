@@ -9,7 +9,7 @@ import { fecharRajadas } from '../app/rajadas.ts';
 import { selecionar } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { redesenhar } from '../app/vistas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { escreverPendentes, podeDeixar } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
@@ -62,7 +62,7 @@ function porNoLugar(origem: string, { projeto, digital, versao, mtime }: Lido): 
 
   const frase = modelo
     ? T('modelo aberto: salve como um projeto novo')
-    : `${T('Abrir')}: ${APP.projeto.nome}`;
+    : comRotulo(T('Abrir'), APP.projeto.nome);
   // In one toast: a second would replace the first unseen.
   aviso(podadas ? `${frase} — ${Tf('{n} trilhas vazias removidas ao abrir', { n: podadas })}` : frase);
 }

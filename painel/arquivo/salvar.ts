@@ -9,7 +9,7 @@ import { APP } from '../app/estado.ts';
 import { pedir } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/vistas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comRotulo, T, Tf } from '../i18n.ts';
 import { acertarRascunho, conferirArquivo } from './automatico.ts';
 import { nomeLivre, SEM_NOME, semCaixa } from './conteudo.ts';
 import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
@@ -73,7 +73,7 @@ async function salvar(sessao: Sessao, notas: Set<string>): Promise<void> {
   } else {
     if (APP.projeto.nome === enviado.nome) renomear(nome);
     marcarSujo();
-    aviso([`${T('Salvar')}: ${nome}`, ...notas].join(' — '));
+    aviso([comRotulo(T('Salvar'), nome), ...notas].join(' — '));
   }
   acertarRascunho(sessao);
 }

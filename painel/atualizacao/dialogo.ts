@@ -6,7 +6,7 @@ import { SITE } from '../../comum/site.ts';
 import { abrirDialogo, aoFecharDialogo, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
 import { pedir } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { adiadoAtualizacao } from './adiado.ts';
 
@@ -61,7 +61,7 @@ function oferta(atual: string, { versao, rotulo, notas }: VersaoNova): HTMLEleme
   const titulo = el(
     'h3',
     {},
-    `${T('Nova versão')}: ${versao} `,
+    comRotulo(T('Nova versão'), `${versao} `),
     rotulo && el('span', { class: 'selo' }, rotulo),
   );
   const lista = notas.length ? [el('ul', {}, ...notas.map((nota) => el('li', {}, nota)))] : [];

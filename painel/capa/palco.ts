@@ -1,7 +1,7 @@
 // The studio's stage: the preview, which can be dragged and shows the player's zones, and the cover check.
 
 import { limitar } from '../../comum/numeros.ts';
-import { T } from '../i18n.ts';
+import { comRotulo, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
 import { type Conferencia, conferir } from './conferir.ts';
@@ -67,7 +67,7 @@ export function criarPalco(
     const formato = formatosEmUso()[E.formato];
     const medidas = desenhar(tela, E, formato);
     raiz.style.setProperty('--proporcao', String(formato.largura / formato.altura));
-    tela.ariaLabel = `${T('Prévia da capa')}: ${E.titulo.trim() || T('sem título')}`;
+    tela.ariaLabel = comRotulo(T('Prévia da capa'), E.titulo.trim() || T('sem título'));
     pintarZonas();
     mostrar(conferir(medidas));
   }

@@ -6,7 +6,7 @@ import { numero } from '../../comum/numeros.ts';
 import { escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { copiarTexto } from '../kit/copiar-texto.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
@@ -101,7 +101,7 @@ function achado({ category, status, statement, limitations }: Registro): HTMLEle
 
 function regra(lida: Registro): HTMLElement {
   const partes = Object.entries(PARTES_DA_REGRA).map(([campo, nome]) =>
-    el('p', {}, el('i', {}, `${T(nome)}: `), literal(escrito(lida[campo]))),
+    el('p', {}, el('i', {}, comRotulo(T(nome), '')), literal(escrito(lida[campo]))),
   );
   const alcance = el('span', { class: 'selo', translate: 'no' }, escrito(lida.scope).replaceAll('_', ' '));
   return el('li', {}, literal(escrito(lida.id), 'b'), alcance, ...partes);

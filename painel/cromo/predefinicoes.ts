@@ -4,7 +4,7 @@
 import { aviso } from '../app/aviso.ts';
 import { type Abridor, alternarMenu, donoDe } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { guardarMedida } from '../kit/layout.ts';
 import { ALTURA_DA_TL, aplicarAlturaTL, darLargura } from './divisores.ts';
@@ -34,7 +34,7 @@ export function aplicarLayout(id: string): void {
   }
   guardarMedida(ALTURA_DA_TL, layout.tl);
   aplicarAlturaTL(layout.tl);
-  aviso(`${T('layout')}: ${T(layout.rot)}`);
+  aviso(comRotulo(T('layout'), T(layout.rot)));
 }
 
 export function menuLayouts(abridor?: Abridor): void {

@@ -5,7 +5,7 @@ import { aplicar, constante } from '../../comum/rampas.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { guardarVelocidade, pontosVelocidade } from '../timeline.ts';
 import { recusarTrancada } from './comandos.ts';
 
@@ -18,7 +18,7 @@ export function aplicarModeloDeRampa(clipe: Clipe, { id, nome }: { id: string; n
     clipe.envelopeVelocidade = fixa === null ? aplicar(id, duracaoBruta(clipe)) : '';
     clipe.mostrarEnvVel = fixa === null;
   });
-  aviso(`${T('rampa aplicada')}: ${T(nome)}`);
+  aviso(comRotulo(T('rampa aplicada'), T(nome)));
 }
 
 /** A new ramp starts flat at the clip's speed, and a hidden one stays in force: the picture never changes. */

@@ -7,7 +7,7 @@ import { estado } from '../app/aviso.ts';
 import { abrirNaVez } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comRotulo, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ganhouNumero } from './nome.ts';
@@ -52,7 +52,7 @@ function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, n
         el('h3', {}, nomeDe(item)),
         el('span', { class: 'selo alerta' }, T('ajustar')),
         el('p', {}, fraseDe(item, alvo)),
-        el('p', { class: 'dlg-estado' }, `${T('O que mudar')}: ${conselhoPara(item, normalizado)}`),
+        el('p', { class: 'dlg-estado' }, comRotulo(T('O que mudar'), conselhoPara(item, normalizado))),
       ),
     );
   const abertura = T('O vídeo foi exportado, mas medi o arquivo e há algo a ajustar antes de postar.');

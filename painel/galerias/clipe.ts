@@ -5,7 +5,7 @@ import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
 import type { Destino, Galeria } from './galeria.ts';
@@ -36,7 +36,7 @@ export function cobre(clipe: Clipe, t: number): boolean {
 function contexto(): string {
   const foco = clipeAlvoDeLut();
   if (!foco) return T('Selecione um clipe — ou leve a agulha até um');
-  return `${T('Clipe')}: ${nomeDoArquivo(foco.c.caminho)}`;
+  return comRotulo(T('Clipe'), nomeDoArquivo(foco.c.caminho));
 }
 
 function destinoEm({ tempo, trilha }: AlvoDaSolta, aplicar: (alvo: AlvoDeClipe) => void): Destino | null {

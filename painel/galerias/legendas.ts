@@ -3,7 +3,7 @@
 import { ESTILOS_LEGENDA } from '../../comum/cartelas.ts';
 import { TEXTO_PADRAO } from '../../comum/projeto.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import {
   alvosDoModelo,
   aplicarModeloDeLegenda,
@@ -37,7 +37,7 @@ function itens(): Item[] {
 function contexto(): string {
   const { cartelas, selecionada } = alvosDoModelo();
   if (!cartelas.length) return T('Ainda não há cartelas — o modelo vale para as próximas');
-  return selecionada ? T('Cartela selecionada') : `${T('Todas as cartelas')}: ${cartelas.length}`;
+  return selecionada ? T('Cartela selecionada') : comRotulo(T('Todas as cartelas'), String(cartelas.length));
 }
 
 /** Between two cards a drop does what a click does. */

@@ -7,7 +7,7 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { parar, reposicionar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
@@ -63,7 +63,7 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
   }
   if (recusarTrancada(juncao.trilha)) return;
   const nome = T(nomeEm(itens(), id));
-  mudar(`${T('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id));
+  mudar(comRotulo(T('transição'), nome), () => porTransicao(APP.projeto.trilhas, juncao, id));
   if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
   aviso(`${nome} — ${clipesDe(juncao)}`);
 }
@@ -80,7 +80,7 @@ function itens(): Item[] {
 function contexto(): string {
   const juncao = alvoDeTransicao();
   if (!juncao) return T('Sem emenda: ponha dois clipes lado a lado na linha do tempo');
-  return `${T('Emenda')}: ${clipesDe(juncao)}`;
+  return comRotulo(T('Emenda'), clipesDe(juncao));
 }
 
 function aplicado(): string | null {

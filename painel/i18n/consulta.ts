@@ -31,6 +31,17 @@ export const LOCALES: Readonly<Record<Idioma, string>> = {
   id: 'id-ID',
 };
 
+/** What stands between a label and its value, where it isn't ": ". */
+const DOIS_PONTOS: Partial<Record<Idioma, string>> = { fr: '\u00a0: ', ja: '：', zh: '：' };
+
+/** What opens and what ends a question, where it isn't "?" alone. */
+const INTERROGACOES: Partial<Record<Idioma, readonly [string, string]>> = {
+  es: ['¿', '?'],
+  fr: ['', '\u00a0?'],
+  ja: ['', '？'],
+  zh: ['', '？'],
+};
+
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
@@ -61,6 +72,15 @@ export function comFigura(frase: string): string {
   if (pasta) return Tf(frase.replace(pasta, '{pasta}'), { pasta });
   const [n] = /\d+(?:\.\d+)?/.exec(frase) ?? [];
   return n === undefined ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
+}
+
+/** "Label: value", with the colon of the language. Both stand as they come. */
+export function comRotulo(rotulo: string, valor: string): string {
+  return `${rotulo}${DOIS_PONTOS[idioma] ?? ': '}${valor}`;
+}
+
+export function interrogacao(): readonly [abre: string, fecha: string] {
+  return INTERROGACOES[idioma] ?? ['', '?'];
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */

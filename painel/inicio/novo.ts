@@ -2,7 +2,7 @@
 
 import { escrito } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
-import { T } from '../i18n.ts';
+import { interrogacao, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { contornoDoFormato } from '../kit/medidas.ts';
@@ -40,13 +40,14 @@ export function pintarNovo(aoVoltar: () => unknown, nome = ''): void {
     'aria-label': T('voltar'),
   };
   const acao = { type: 'button', id: 'ini-criar', class: 'botao acento grande', onclick: criarAqui };
+  const [abre, fecha] = interrogacao();
   repintar(
     camada().corpo,
     el(
       'header',
       { class: 'ini-topo novo' },
       el('button', { ...voltar, onclick: aoVoltar }, '←'),
-      el('h1', {}, T('Para onde vai'), el('b', {}, '?')),
+      el('h1', {}, abre && el('b', {}, abre), T('Para onde vai'), el('b', {}, fecha)),
     ),
     escolhaDeDestino(destinos),
     el(

@@ -3,7 +3,7 @@
 import { modeloDeLegenda } from '../../comum/cartelas.ts';
 import { APP } from '../app/estado.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
@@ -49,7 +49,7 @@ function botaoDoModelo(): HTMLElement {
   return el(
     'button',
     { class: 'botao acento cheio cart-modelo', onclick: () => abrirAbaEsq('legendas') },
-    `${T('Estilo')}: ${T(nome)} — ${T('escolher na galeria')}`,
+    comRotulo(T('Estilo'), `${T(nome)} — ${T('escolher na galeria')}`),
   );
 }
 

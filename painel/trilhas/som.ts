@@ -3,7 +3,7 @@
 import { arredondar, limitar, numero } from '../../comum/numeros.ts';
 import type { Trilha } from '../../comum/projeto.ts';
 import { mudar } from '../app/historico.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
 import { rotuloDeDb } from '../previa/niveis.ts';
@@ -79,7 +79,7 @@ export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Contro
     raiz.classList.toggle('fora', foraDoCentro(atual()));
     raiz.ariaValueNow = pan().toFixed(2);
     raiz.ariaValueText = rotuloPan(pan());
-    nomear(raiz, `${T('panorama')}: ${rotuloPan(pan())} — ${T('arraste; duplo clique centraliza')}`);
+    nomear(raiz, comRotulo(T('panorama'), `${rotuloPan(pan())} — ${T('arraste; duplo clique centraliza')}`));
   }
   return { raiz, pintar };
 }
