@@ -44,7 +44,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
     'Pausas encontradas', 'pausa de {n} s', 'número', 'batidas', 'Destino', 'cortes', 'pts', 'Enviando…',
     'parcial', 'Medido', 'Inferido', 'prompt copiado', 'Feed vertical', 'Centro', 'gancho', 'medido',
     'Vertical · Reels, TikTok, Shorts', 'Horizontal · YouTube, TV', 'Pin · Pinterest', 'Cinemascope',
-    'GIF animado', 'NITIDEZ', 'ABRE', 'Ducking', 'destino', 'formato', 'ducking', 'Renderizar',
+    'GIF animado', 'NITIDEZ', 'Ducking', 'destino', 'formato', 'ducking', 'Renderizar',
     'Renderizando…', 'Finalizando', 'cancelando…', 'render cancelado', 'ajustar', 'Pico real', 'Mono',
     'Estéreo', 'canal', 'pico', 'Descartar', 'Cortar', 'Filtros', 'ajustando…', 'Recomendados', 'Ver todos',
     'normal', 'Vertical', 'Horizontal', 'Retrato', 'Feed', 'Vídeo vertical', 'Pin', 'Pin vertical', 'Abrir',
