@@ -4,7 +4,7 @@ import type { MedidaDePasta, PedidoCacheLimpar } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
-import { T } from '../i18n.ts';
+import { comNumero, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { tamanho } from '../kit/formatar.ts';
@@ -29,7 +29,7 @@ export function abaDesempenho(): HTMLElement[] {
 }
 
 function uso({ bytes, arquivos }: MedidaDePasta): string {
-  return `${tamanho(bytes)} · ${arquivos} ${T('arquivos')}`;
+  return `${tamanho(bytes)} · ${comNumero(arquivos, T('arquivos'))}`;
 }
 
 function grupoDasPrevias(emUso: HTMLElement, medir: Medir): HTMLElement {

@@ -10,7 +10,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { APP, type Selecao } from './estado.ts';
 
 export const CORES_TRILHA = [
@@ -116,7 +116,7 @@ export function nomeDaTrilha({ nome }: Pick<Trilha, 'nome'>): string {
 
 /** The line under a sound input's name: "2 canais · USB". */
 export function detalheDaEntrada({ canais, transporte }: { canais?: number; transporte?: string }): string {
-  const contagem = canais && `${canais} ${canais > 1 ? T('canais') : T('canal')}`;
+  const contagem = canais && comNumero(canais, canais > 1 ? T('canais') : T('canal'));
   return [contagem, transporte].filter(Boolean).join(' · ');
 }
 

@@ -8,7 +8,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
@@ -63,7 +63,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
   // The toast of a file that entered must not be the last word on one that didn't.
   if (recusa) aviso(recusa, 'erro');
   if (entraram === 0) return estado(T('nada entrou'));
-  estado(`${entraram} ${T('arquivo(s) importado(s)')}`, 'ok');
+  estado(comNumero(entraram, T('arquivo(s) importado(s)')), 'ok');
   pintarMidia();
 }
 

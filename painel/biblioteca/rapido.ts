@@ -4,7 +4,7 @@ import type { ItemMidia } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
-import { T } from '../i18n.ts';
+import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { miniatura, type Peca, pastaSemVideos, pecaDePasta, pintarGrade } from './grade.ts';
 
@@ -52,6 +52,6 @@ function marcarOrdem(feito: HTMLElement): void {
 
 function contagem(escolhidos: number, naPasta: number): string {
   if (escolhidos > 0)
-    return `${escolhidos} ${escolhidos === 1 ? T('vídeo escolhido') : T('vídeos escolhidos')}`;
-  return naPasta > 0 ? `${naPasta} ${T('nesta pasta')}` : '';
+    return comNumero(escolhidos, escolhidos === 1 ? T('vídeo escolhido') : T('vídeos escolhidos'));
+  return naPasta > 0 ? comNumero(naPasta, T('nesta pasta')) : '';
 }

@@ -3,7 +3,7 @@
 import { batidasNaTimeline } from '../../comum/trechos.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
-import { T } from '../i18n.ts';
+import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
@@ -19,7 +19,7 @@ export async function detectarBatidas(): Promise<void> {
 
   const batidas = batidasNaTimeline(lugar.clipe, medida.batidas);
   definirBatidas(batidas);
-  const resumo = `${batidas.length} ${T('batidas')}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
+  const resumo = `${comNumero(batidas.length, T('batidas'))}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
   estado(resumo, 'ok');
   aviso(`${resumo} — ${T('a agulha agora imanta nelas')}`);
 }

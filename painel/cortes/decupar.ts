@@ -13,7 +13,7 @@ import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { acoes, botao, dica, literal } from '../kit/formulario.ts';
@@ -139,6 +139,6 @@ async function aplicar(conta: TrechosQueFicam, alvo: Alvo): Promise<void> {
   if (!lugar) return;
   const corte = valeCortar(conta) && aplicarTrechosAoClipe(lugar.clipe, conta.trechos);
   if (!corte) return aviso(T('Nada foi cortado'));
-  estado(`${corte.pedacos.length} ${T('trechos')} · ${conta.removido}s ${T('removido')}`, 'ok');
+  estado(`${comNumero(corte.pedacos.length, T('trechos'))} · ${conta.removido}s ${T('removido')}`, 'ok');
   aviso(Tf('{n}s fora — ⌘Z desfaz', { n: conta.removido }));
 }

@@ -5,7 +5,7 @@ import { abrirDialogo } from '../app/dialogo.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { enviarArquivo } from '../biblioteca/importar.ts';
-import { T } from '../i18n.ts';
+import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { acoes, botao, literal } from '../kit/formulario.ts';
@@ -82,7 +82,7 @@ function botaoDaReferencia({ id, nome, duracao, regras }: ReferenciaListada, tel
     'button',
     { type: 'button', 'data-id': id, onclick: () => abrir(id, tela) },
     literal(nome, 'b'),
-    el('small', {}, `${mmss(duracao)} · ${regras} ${T('regras')}`),
+    el('small', {}, `${mmss(duracao)} · ${comNumero(regras, T('regras'))}`),
   );
 }
 

@@ -11,7 +11,7 @@ import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
-import { comFigura, T, Tf } from '../i18n.ts';
+import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
@@ -84,7 +84,7 @@ async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
     return [];
   }
   const { cortes } = desfecho.tarefa;
-  if (cortes.length) estado(`${cortes.length} ${T('cortes')}`, 'ok');
+  if (cortes.length) estado(comNumero(cortes.length, T('cortes')), 'ok');
   else {
     estado(T('pronto'));
     aviso(desfecho.tarefa.aviso || T('nenhum trecho encontrado'));

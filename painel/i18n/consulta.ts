@@ -42,6 +42,8 @@ const INTERROGACOES: Partial<Record<Idioma, readonly [string, string]>> = {
   zh: ['', '？'],
 };
 
+const COM_CONTADOR: ReadonlySet<Idioma> = new Set(['ja', 'ko']);
+
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
@@ -77,6 +79,11 @@ export function comFigura(frase: string): string {
 /** "Label: value", with the colon of the language. Both stand as they come. */
 export function comRotulo(rotulo: string, valor: string): string {
   return `${rotulo}${DOIS_PONTOS[idioma] ?? ': '}${valor}`;
+}
+
+/** "3 clips". A language that counts with a counter joins it to the number. */
+export function comNumero(quantos: number | string, nome: string): string {
+  return `${quantos}${COM_CONTADOR.has(idioma) ? '' : ' '}${nome}`;
 }
 
 export function interrogacao(): readonly [abre: string, fecha: string] {

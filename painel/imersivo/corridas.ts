@@ -6,7 +6,7 @@ import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { juntarPassos, marcarComeco } from '../app/juntar-passos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comNumero, T } from '../i18n.ts';
 import { SIMPLES } from '../simples.ts';
 import { type Automatica, IM } from './estado.ts';
 import { status } from './status.ts';
@@ -29,7 +29,7 @@ const CORRIDAS: Record<Automatica | 'tudo', Corrida> = {
   },
   legenda: {
     rotulo: chave('legenda automática'),
-    rodar: async () => `${await legendar()} ${T('legendas')}`,
+    rodar: async () => comNumero(await legendar(), T('legendas')),
   },
   tudo: {
     rotulo: chave('fazer tudo'),

@@ -3,7 +3,7 @@
 
 import { type Campo, PADRAO } from '../../comum/chaves.ts';
 import type { Chave, Clipe } from '../../comum/projeto.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comNumero, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
 import { definirChave, tempoNoClipe, transformaAgora } from '../previa/efeitos.ts';
 import { parar } from '../previa.ts';
@@ -53,7 +53,7 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
 function explicacao(c: Clipe): HTMLElement {
   const texto = c.chaves?.length
     ? dica(
-        el('b', {}, `${c.chaves.length} ${T('chave(s)')}`),
+        el('b', {}, comNumero(c.chaves.length, T('chave(s)'))),
         ` · ${T('mexer num controle grava no instante da agulha')} (${tempoNoClipe(c).toFixed(2)}s)`,
       )
     : dica(T('Mexa num controle para ajustar a imagem. Mova a agulha e mexa de novo — vira movimento.'));

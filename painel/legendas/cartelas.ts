@@ -9,7 +9,7 @@ import { encerrarGesto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comNumero, T } from '../i18n.ts';
 import { cursor } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
@@ -98,7 +98,7 @@ export function removerCartela(trilha: Trilha, i: number): void {
 
 /** "1 cartela", "3 cartelas" */
 export function contarCartelas(quantas: number): string {
-  return `${quantas} ${quantas === 1 ? T('cartela') : T('cartelas')}`;
+  return comNumero(quantas, quantas === 1 ? T('cartela') : T('cartelas'));
 }
 
 /** Selects the whole text, so that typing replaces it. */

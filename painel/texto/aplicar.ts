@@ -4,7 +4,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
 import { criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
@@ -37,7 +37,7 @@ export function pintarLadoTexto(resumo: ResumoDoCorte | null): void {
       ...linha(T('Original'), segundos(resumo.original)),
       ...linha(T('Depois do corte'), segundos(resumo.soma)),
       ...linha(T('Sai do vídeo'), segundos(resumo.economia), 'sai'),
-      ...linha(T('Vira'), `${resumo.n} ${resumo.n === 1 ? T('clipe') : T('clipes')}`),
+      ...linha(T('Vira'), comNumero(resumo.n, resumo.n === 1 ? T('clipe') : T('clipes'))),
     ),
     el(
       'div',
@@ -72,7 +72,7 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
   // The clip is let go first, so that the paint which ends the edit chooses the first one of the list.
   escolher(null);
   aplicarTrechosAoClipe(fala.clipe, trechos, chave('cortar pelo texto'));
-  aviso(`${trechos.length} ${T('clipes')} · ${economia} ${T('fora do vídeo')}`);
+  aviso(`${comNumero(trechos.length, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);
   estado(`${T('corte aplicado')} · ${economia} ${T('a menos')}`, 'ok');
 }
 

@@ -4,7 +4,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, idiomaAtual, T } from '../i18n.ts';
+import { chave, comNumero, idiomaAtual, T } from '../i18n.ts';
 import { falaEscolhida, TX } from './estado.ts';
 import { hesitacoes, palavrasIsoladas } from './regras.ts';
 
@@ -36,7 +36,7 @@ export function riscarPorRegra(regra: 'silencio' | 'hesitacao'): void {
     regra === 'silencio' ? palavrasIsoladas(fala.palavras) : hesitacoes(fala.palavras, ouvido, idiomaAtual()),
   );
   if (!achadas.size) aviso(T('nada encontrado'));
-  else if (marcar(chave('riscar'), 0, (i) => achadas.has(i))) aviso(`${achadas.size} ${T('riscadas')}`);
+  else if (marcar(chave('riscar'), 0, (i) => achadas.has(i))) aviso(comNumero(achadas.size, T('riscadas')));
 }
 
 export function selecionada(i: number): boolean {

@@ -5,7 +5,7 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { elemento } from '../elementos.ts';
-import { T } from '../i18n.ts';
+import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { repintar } from '../kit/repintar.ts';
@@ -163,8 +163,8 @@ function avisoSemFala(): HTMLElement {
 
 function linhaDoResumo({ n, soma, original }: ResumoDoCorte): string {
   return [
-    `${TX.mantidas.filter(Boolean).length}/${TX.palavras.length} ${T('palavras')}`,
-    `${n} ${T('trechos')}`,
+    comNumero(`${TX.mantidas.filter(Boolean).length}/${TX.palavras.length}`, T('palavras')),
+    comNumero(n, T('trechos')),
     `${segundos(soma)} ${T('de')} ${segundos(original)}`,
   ].join(' · ');
 }

@@ -7,7 +7,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comNumero, T, Tf } from '../i18n.ts';
 import { falaEscolhida, religarTexto, TX } from './estado.ts';
 import { restaurarTudo } from './riscar.ts';
 import { pintarTelaTexto } from './tela.ts';
@@ -74,7 +74,7 @@ function manterTodas(id: string | undefined): void {
 
 function relato({ palavras, doCache, confianca, trocas }: FalaOuvida): string {
   return [
-    `${palavras.length} ${T('palavras')}${doCache ? ` (${T('do cache')})` : ''}`,
+    `${comNumero(palavras.length, T('palavras'))}${doCache ? ` (${T('do cache')})` : ''}`,
     confianca.media !== null && `${Math.round(confianca.media * 100)}% ${T('de confiança')}`,
     trocas.length > 0 && Tf('{n} corrigida(s) pelo seu vocabulário', { n: trocas.length }),
   ]

@@ -10,7 +10,7 @@ import { trilhaPorId } from '../../app/projeto.ts';
 import { selecionar } from '../../app/selecao.ts';
 import { VISTAS } from '../../app/vistas.ts';
 import { elemento } from '../../elementos.ts';
-import { T } from '../../i18n.ts';
+import { comNumero, T } from '../../i18n.ts';
 import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
 import { alvoEm } from '../../kit/el.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
@@ -73,7 +73,8 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   largar = arrastar(elemento('palco'), aperto, {
     aoMover(_, dx, dy) {
       if (!moveu && Math.hypot(dx, dy) < FOLGA_DO_CLIQUE) return;
-      if (!moveu && movidas.length > 1) aviso(`${movidas.length} ${T('cartelas')} — ⌥ ${T('move só esta')}`);
+      if (!moveu && movidas.length > 1)
+        aviso(`${comNumero(movidas.length, T('cartelas'))} — ⌥ ${T('move só esta')}`);
       moveu = true;
       for (const { cartela, x, y } of movidas) {
         cartela.deslocaX = noQuadro(x + dx / width);
