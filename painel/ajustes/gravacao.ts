@@ -21,9 +21,9 @@ export function abaGravacao(): HTMLElement[] {
     [96000, T('96.000 Hz')],
   ];
   const bits: Opcao[] = [
-    [16, '16 bits'],
-    [24, '24 bits'],
-    [32, `32 bits ${T('flutuante')}`],
+    [16, Tf('{n} bits', { n: 16 })],
+    [24, Tf('{n} bits', { n: 24 })],
+    [32, Tf('{n} bits flutuante', { n: 32 })],
   ];
   const entrada = el('select', { id: 'cfg-entrada', class: 'escolha' }, new Option(T('a do sistema'), ''));
   const ruido = el('select', { id: 'cfg-ruido', class: 'escolha', disabled: true });

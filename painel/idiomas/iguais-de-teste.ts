@@ -49,7 +49,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
     'Estéreo', 'canal', 'pico', 'Descartar', 'Cortar', 'Filtros', 'ajustando…', 'Recomendados', 'Ver todos',
     'normal', 'Vertical', 'Horizontal', 'Retrato', 'Feed', 'Vídeo vertical', 'Pin', 'Pin vertical', 'Abrir',
     'Recuperar', '1 clipe', '{n} clipes', 'usuario', 'sistema', 'Organizar', 'Editar', 'Importar look',
-    'importado: {nome}', 'Geral', 'Decodificar por hardware', '44.100 Hz', '48.000 Hz', '96.000 Hz',
+    'importado: {nome}', 'Geral', 'Decodificar por hardware', '44.100 Hz', '48.000 Hz', '96.000 Hz', '{n} bits',
     'Instrumento / sintetizador', 'usando {n}', 'Pausar', '{mb} liberados', 'Conectado', 'Enviar',
     'Diretor: {n}k tokens', 'Abrir Modelos de IA', 'Formatos', 'Material', 'Vídeo montado', 'Copiar créditos',
     'créditos copiados',
@@ -67,7 +67,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
     'pergunta', 'Vertical · Reels, TikTok, Shorts', 'Horizontal · YouTube, TV', 'Pin · Pinterest', 'Codec',
     'PCM 24 bits', 'GRÃO', 'Volume‖da rede', 'Ducking', 'destino', 'formato', 'codec', 'ducking', 'Mono',
     'canal', 'Fonte‖da gravação', 'Ações', 'normal', 'Vertical', 'Horizontal', 'Retrato', 'Versão', 'Feed',
-    'Pin', 'Pin vertical', '1 clipe', '{n} clipes', 'Limite', 'Pausar', 'Formatos',
+    'Pin', 'Pin vertical', '1 clipe', '{n} clipes', 'Limite', '{n} bits', 'Pausar', 'Formatos',
   ],
   // biome-ignore format: a list of words
   de: [
@@ -113,6 +113,6 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
     'Pin · Pinterest', 'Cinemascope', 'Codec', 'Ampliação', 'Neural', 'Neural · foto', 'Neural · video',
     'Neural · anime', 'GRÃO', 'ABRE', 'FECHA', 'Arquivo', 'Ducking', 'Pasta', 'formato', 'codec', 'neural',
     'ducking', 'Renderizar', 'Pico real', 'Mono', 'Estéreo', 'normal', 'Horizontal', 'Feed', 'Pin', 'Status',
-    'Editar', '44.100 Hz', '48.000 Hz', '96.000 Hz', 'flutuante', 'Material',
+    'Editar', '44.100 Hz', '48.000 Hz', '96.000 Hz', 'Material',
   ],
 };

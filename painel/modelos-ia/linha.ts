@@ -54,9 +54,9 @@ export function linhaDoModelo(modelo: ModeloDeIa, acoes: Acoes): HTMLElement {
   );
 }
 
-/** Empty without a size. A thousand megabytes make a gigabyte, as for those who publish models. */
+/** Empty where the size isn't known. A thousand megabytes make a gigabyte, as for those who publish models. */
 export function tamanho(mb: number | undefined): string {
-  if (!mb) return '';
+  if (mb === undefined) return '';
   return mb < 1000 ? `${mb} MB` : `${(mb / 1000).toFixed(1).replace('.', ',')} GB`;
 }
 
