@@ -111,7 +111,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
     'Pastel', 'Vintage', 'Filme', 'Hyperlapse', 'Fonte', 'surgir', 'Modelo', 'Karaokê', 'Pop', 'Slide',
     'Órbita', 'Glitch', 'Íris', 'Viral', 'Lo-fi', 'Andamento (BPM)', 'gancho', 'Horizontal · YouTube, TV',
     'Pin · Pinterest', 'Cinemascope', 'Codec', 'Ampliação', 'Neural', 'Neural · foto', 'Neural · video',
-    'Neural · anime', 'GRÃO', 'ABRE', 'FECHA', 'Arquivo', 'Ducking', 'Pasta', 'formato', 'codec', 'neural',
+    'Neural · anime', 'GRÃO', 'ABRE', 'FECHA', 'Volume‖da rede', 'Arquivo', 'Ducking', 'Pasta', 'formato', 'codec', 'neural',
     'ducking', 'Renderizar', 'Pico real', 'Mono', 'Estéreo', 'normal', 'Horizontal', 'Feed', 'Pin', 'Status',
     'Editar', '44.100 Hz', '48.000 Hz', '96.000 Hz', 'Material',
   ],
