@@ -69,7 +69,7 @@ function partesDaLista({ itens, usadosMb, livreMb }: ModelosDeIa): HTMLElement[]
       'header',
       {},
       el('h3', {}, T('Modelos de IA')),
-      el('span', { class: 'selo' }, Tf('usando {n}', { n: tamanho(usadosMb) })),
+      usadosMb > 0 && el('span', { class: 'selo' }, Tf('usando {n}', { n: tamanho(usadosMb) })),
     ),
     el('p', {}, `${T('Baixados uma vez, usados sem internet.')}${livre}`),
     el('ul', {}, ...itens.map((modelo) => linhaDoModelo(comDownload(modelo), ACOES))),
