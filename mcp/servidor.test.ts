@@ -226,7 +226,11 @@ test(
   },
 );
 
-test('a child tells any parent of its outside connections before its result', async () => {
+test('outside connections are told to whoever asked: the client by its answer, another parent before the result', async () => {
+  const pedido = { name: 'informar', arguments: { rede: true } };
+  const { result } = await servidor.pedir('tools/call', pedido);
+  assert.match(JSON.stringify(result?._meta), /^\{"rede":\[\{"destino":"exemplo.invalid","porta":443/);
+
   const filho = fork(PROGRAMA, ['x', '--ferramenta'], { execArgv: [], stdio: 'ignore' });
   const recados: Registro[] = [];
   filho.on('message', (recado: Registro) => recados.push(recado));

@@ -2,7 +2,7 @@
 
 import { registro } from '../../comum/registro.ts';
 import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
-import { estado } from '../../motor/lib/sistema/rede.ts';
+import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { lerPastas, naChamada } from '../chamada.ts';
 import { comoVeio, type Ferramenta } from '../ferramenta.ts';
 import { fraseDe, type RecadoDoFilho } from './mensagens.ts';
@@ -21,8 +21,8 @@ export function servirUmaFerramenta(ferramentas: readonly Ferramenta[]): void {
     process.on('SIGTERM', abortar);
     quandoOrfao(abortar);
     const ultimo = await atender(ferramentas, pedido, controle.signal);
-    const { externas } = estado();
-    if (externas.length > 0) await enviar({ rede: externas });
+    const rede = entregarExternas();
+    if (rede.length > 0) await enviar({ rede });
     await enviar(ultimo);
     process.exit(0);
   });

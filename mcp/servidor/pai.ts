@@ -6,6 +6,7 @@ import { arredondar, numero } from '../../comum/numeros.ts';
 import { registro } from '../../comum/registro.ts';
 import { MODO_FILHO, type PedidoAoFilho } from '../../motor/lib/agente/ferramenta-em-filho.ts';
 import { varrerRestos } from '../../motor/lib/sistema/lixo.ts';
+import { registrarExternas } from '../../motor/lib/sistema/rede.ts';
 import { iniciarScript, matarArvore } from '../../motor/lib/sistema/tarefas/filho.ts';
 
 export type AoProgredir = (segundos: number, frase: string) => void;
@@ -83,7 +84,8 @@ function desfecho(
       erros = (erros + pedaco).slice(-LETRAS_DO_ERRO);
     });
     filho.on('message', (recado) => {
-      const { leuProjeto, fim, resultado, erro } = registro(recado);
+      const { leuProjeto, rede, fim, resultado, erro } = registro(recado);
+      registrarExternas(rede);
       if (leuProjeto) aoLerProjeto();
       if (erro === undefined && !fim) return;
       acabou = true;

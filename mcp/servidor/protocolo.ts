@@ -3,6 +3,7 @@
 
 import { mensagemDe } from '../../comum/erros.ts';
 import { type Registro, registro } from '../../comum/registro.ts';
+import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { versaoDoApp } from '../../motor/lib/sistema/versao.ts';
 import { lerPastas } from '../chamada.ts';
 import { comoVeio } from '../ferramenta.ts';
@@ -87,11 +88,17 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
       pastas,
       aoProgredir,
     });
-    return { result: emTexto(JSON.stringify(valor ?? null, null, 2)) };
+    return { result: comRecibo(emTexto(JSON.stringify(valor ?? null, null, 2))) };
   } catch (erro) {
     if (erro instanceof Interrompida) return undefined;
-    return { result: { ...emTexto(`Erro: ${fraseDe(erro)}`), isError: true } };
+    return { result: comRecibo({ ...emTexto(`Erro: ${fraseDe(erro)}`), isError: true }) };
   }
+}
+
+/** The engine calls tools for the Director, and its receipt must list what they connected to. */
+function comRecibo(result: Registro): Registro {
+  const rede = entregarExternas();
+  return rede.length > 0 ? { ...result, _meta: { rede } } : result;
 }
 
 function emTexto(text: string): Registro {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
+import { estado } from '../sistema/rede.ts';
 import { criarPonte } from './ponte.ts';
 
 /** Answers "eco" in two pieces that split a letter, says at "sinal" that call 3 is still at work, and ends on "sair". */
@@ -8,7 +9,8 @@ const SERVIDOR = `
 require('node:readline').createInterface({ input: process.stdin }).on('line', (linha) => {
   const { id, method } = JSON.parse(linha);
   if (method === 'sair') process.exit(3);
-  if (method === 'initialize') console.log('ruído\\n' + JSON.stringify({ id, result: {} }));
+  if (method === 'initialize')
+    console.log('ruído\\n' + JSON.stringify({ id, result: { _meta: { rede: [{ destino: 'exemplo.invalid' }] } } }));
   if (method === 'sinal')
     console.log(JSON.stringify({ params: { progressToken: 3 } }) + '\\n' + JSON.stringify({ id, result: {} }));
   if (method === 'errar') console.log(JSON.stringify({ id, error: { message: 'não sei' } }));
@@ -21,6 +23,11 @@ test('answers find their requests, silence has an end except for a plan, and the
   const ponte = criarPonte(process.execPath, ['-e', SERVIDOR]);
   t.after(() => ponte.pedir('sair', {}).catch(() => {}));
   await esperar('the bridge', ponte.pronto);
+  assert.equal(
+    estado().externas[0]?.destino,
+    'exemplo.invalid',
+    'the receipt has what the child connected to',
+  );
 
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const [plano, longa, muda] = ['executar_plano', 'legendar', 'planejar'].map((name) =>

@@ -3,6 +3,7 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { escrito, type Registro, registro, registros } from '../../../comum/registro.ts';
+import { registrarExternas } from '../sistema/rede.ts';
 
 export type Ponte = {
   /** False once the child has ended, or has failed to start. */
@@ -72,6 +73,7 @@ export function criarPonte(programa: string, args: readonly string[]): Ponte {
     const linhas = (sobra + pedaco).split('\n');
     sobra = linhas.pop()!;
     for (const { id, result, error, params } of linhas.map(interpretar)) {
+      registrarExternas(registro(registro(result)._meta).rede);
       if (id === undefined) esperas.get(registro(params).progressToken)?.marcarPrazo();
       else if (error) esperas.get(id)?.recusar(new Error(escrito(registro(error).message)));
       else esperas.get(id)?.responder(registro(result));

@@ -88,6 +88,11 @@ export function registrarExternas(lista: unknown): void {
   }
 }
 
+/** Gives out what was written down, and forgets it: the receipt is kept by the process that asked for the work. */
+export function entregarExternas(): ConexaoExterna[] {
+  return externas.splice(0);
+}
+
 function anotar(conexao: ConexaoExterna): void {
   externas.push(conexao);
   if (externas.length > MAXIMO) externas.shift();
