@@ -39,6 +39,7 @@ function respostaDe({ campos, situacao, progresso, log }: Tarefa): RespostaTaref
   // The handle of the child process stays here.
   const fim = situacao.estado === 'rodando' ? { estado: situacao.estado } : situacao;
   // The reason that a worker gives for its failure comes whole: it may hold a command that is to be typed.
-  const letras = limitar(situacao.estado === 'falhou' ? (log.at(-1)?.length ?? 0) : 0, 400, LETRAS_DO_MOTIVO);
+  const falhou = situacao.estado === 'falhou' || situacao.estado === 'erro';
+  const letras = limitar(falhou ? (log.at(-1)?.length ?? 0) : 0, 400, LETRAS_DO_MOTIVO);
   return { ...campos, ...fim, progresso, log: log.slice(-6).join('').trimEnd().slice(-letras) };
 }

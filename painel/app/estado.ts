@@ -18,8 +18,11 @@ import {
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 
-/** `termo` is the searched text, trimmed and in lower case; `erro` is the engine's refusal. */
-export type BuscaNaFala = { termo: string; achados: AchadoNaFala[]; erro?: string };
+/**
+ * `termo` is the searched text, trimmed and in lower case; `erro` is the engine's refusal. `porOuvir` counts the
+ * files that the archive lacks, once a search has found nothing to play.
+ */
+export type BuscaNaFala = { termo: string; achados: AchadoNaFala[]; erro?: string; porOuvir?: number };
 
 export const MODOS = ['simples', 'rapido', 'texto', 'estudio'] as const;
 export type Modo = (typeof MODOS)[number];

@@ -15,6 +15,7 @@ import { el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { ajustar, cursor } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { arquivosPorOuvir, indexando, ofertaDeIndexar } from './acervo.ts';
 import { miniatura, type Peca } from './grade.ts';
 
 /** The seconds that a clip keeps around the phrase. */
@@ -34,12 +35,26 @@ export async function buscarMidiaNaFala(texto: string): Promise<void> {
   // A slow answer must not replace that of a later search.
   if (busca !== ultimaBusca) return;
   const termo = termoDe(q);
-  APP.achadosFala = recusou(resposta)
+  const feita: BuscaNaFala = recusou(resposta)
     ? { termo, achados: [], erro: resposta.erro }
     : { termo, achados: resposta?.achados ?? [] };
-  if (APP.abaEsq !== 'midia') return;
+  APP.achadosFala = feita;
+  mostrarBusca(feita);
+  if (feita.erro || indexando() || feita.achados.some(({ tempo }) => tempo !== null)) return;
+  // Only now: to find the files, the engine looks through whole folders.
+  feita.porOuvir = await arquivosPorOuvir();
+  mostrarBusca(feita);
+}
+
+/** Unless the person has turned to something else. */
+function mostrarBusca(busca: BuscaNaFala): void {
+  if (APP.abaEsq !== 'midia' || APP.achadosFala !== busca) return;
   VISTAS.pintarAbaEsquerda();
   elemento('lista-esq').querySelector('.fala-busca')?.scrollIntoView({ block: 'nearest' });
+}
+
+function repetirBusca(): void {
+  if (APP.achadosFala) void buscarMidiaNaFala(APP.midiaBusca);
 }
 
 /** The block under the cards for the search field's text; none for an empty field. */
@@ -47,7 +62,8 @@ export function pecasDaFala(texto: string): Peca[] {
   const termo = termoDe(texto);
   if (!termo) return [];
   const busca = APP.achadosFala?.termo === termo ? APP.achadosFala : undefined;
-  return [{ id: 'fala', mostra: busca, fazer: () => el('div', { class: 'fala-busca' }, ...linhasDe(busca)) }];
+  const fazer = (): HTMLElement => el('div', { class: 'fala-busca' }, ...linhasDe(busca));
+  return [{ id: 'fala', mostra: [busca, indexando()], fazer }];
 }
 
 /** Two undo steps: the whole file at the playhead, then its trim. A hit without timings stays whole. */
@@ -75,8 +91,10 @@ function termoDe(texto: string): string {
 function linhasDe(busca: BuscaNaFala | undefined): HTMLElement[] {
   if (!busca) return [el('p', { class: 'dica' }, `⏎ ${T('Enter busca esse trecho na FALA do acervo')}`)];
   if (busca.erro) return [el('p', { class: 'dica erro', role: 'alert' }, T(busca.erro))];
-  if (!busca.achados.length) return [el('p', { class: 'dica' }, T('nada com essa fala no acervo indexado'))];
-  return [el('h4', {}, T('NA FALA')), ...busca.achados.map(linhaDoAchado)];
+  const achados = busca.achados.length
+    ? [el('h4', {}, T('NA FALA')), ...busca.achados.map(linhaDoAchado)]
+    : [el('p', { class: 'dica' }, T('nada com essa fala no acervo indexado'))];
+  return [...achados, ...ofertaDeIndexar(busca.porOuvir ?? 0, repetirBusca)];
 }
 
 function linhaDoAchado(achado: AchadoNaFala): HTMLElement {

@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "Abschnitt in der Timeline",
   "Enter busca esse trecho na FALA do acervo": "Eingabetaste sucht im Archiv, wo das GESAGT wird",
   "nada com essa fala no acervo indexado": "im indexierten Archiv sagt das niemand",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} Datei(en) aus deinen Ordnern noch nicht im Archiv",
+  "Indexar o acervo": "Archiv indexieren",
   "NA FALA": "GESPROCHEN",
   "clique: o trecho entra na linha do tempo, já aparado": "Klick: Der Abschnitt kommt fertig getrimmt in die Timeline",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "das Transkript dieser Datei ist nicht mehr im Cache — Archiv neu indexieren, um die genaue Stelle wiederzufinden",

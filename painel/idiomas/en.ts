@@ -98,6 +98,8 @@ export const TABELA = {
   "trecho na linha do tempo": "section on the timeline",
   "Enter busca esse trecho na FALA do acervo": "Enter searches for this in the archive's SPEECH",
   "nada com essa fala no acervo indexado": "nobody says this in the indexed archive",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} file(s) in your folders not in the archive yet",
+  "Indexar o acervo": "Index the archive",
   "NA FALA": "IN SPEECH",
   "clique: o trecho entra na linha do tempo, já aparado": "click: the section goes to the timeline, already trimmed",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "this file's transcript is gone from the cache — index the archive again to get the exact second back",

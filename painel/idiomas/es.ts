@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "fragmento en la línea de tiempo",
   "Enter busca esse trecho na FALA do acervo": "Enter busca esto en lo que se DICE en la videoteca",
   "nada com essa fala no acervo indexado": "nadie dice eso en la videoteca indexada",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} archivo(s) de tus carpetas aún fuera de la videoteca",
+  "Indexar o acervo": "Indexar la videoteca",
   "NA FALA": "TRANSCRIPCIONES",
   "clique: o trecho entra na linha do tempo, já aparado": "clic: añade el fragmento a la línea de tiempo, ya cortado",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la transcripción de este archivo ya no está en la caché — vuelve a indexar la videoteca para recuperar el segundo exacto",

@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "passage sur la timeline",
   "Enter busca esse trecho na FALA do acervo": "Entrée cherche ce passage dans les PAROLES des archives",
   "nada com essa fala no acervo indexado": "personne ne dit cela dans les archives indexées",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} fichier(s) de vos dossiers pas encore dans les archives",
+  "Indexar o acervo": "Indexer les archives",
   "NA FALA": "DANS LES PAROLES",
   "clique: o trecho entra na linha do tempo, já aparado": "clic : le passage va sur la timeline, déjà ajusté",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la transcription de ce fichier n’est plus dans le cache — réindexez les archives pour retrouver la seconde exacte",

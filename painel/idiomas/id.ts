@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "bagian masuk ke timeline",
   "Enter busca esse trecho na FALA do acervo": "Enter mencari teks ini dalam UCAPAN di arsip",
   "nada com essa fala no acervo indexado": "tidak ada ucapan seperti itu di arsip yang sudah diindeks",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} file di folder Anda belum ada di arsip",
+  "Indexar o acervo": "Indeks arsip",
   "NA FALA": "DALAM UCAPAN",
   "clique: o trecho entra na linha do tempo, já aparado": "klik: bagian ini masuk ke timeline, sudah dipangkas",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "transkrip file ini hilang dari cache — indeks ulang arsip untuk mendapatkan kembali detik yang tepat",

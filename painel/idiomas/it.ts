@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "segmento nella timeline",
   "Enter busca esse trecho na FALA do acervo": "Invio cerca questa frase nel PARLATO dell'archivio",
   "nada com essa fala no acervo indexado": "nessun risultato nel parlato dell'archivio indicizzato",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "{n} file delle tue cartelle non ancora nell'archivio",
+  "Indexar o acervo": "Indicizza l'archivio",
   "NA FALA": "NEL PARLATO",
   "clique: o trecho entra na linha do tempo, já aparado": "clic: il segmento va nella timeline, già accorciato",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la trascrizione di questo file non è più nella cache — indicizza di nuovo l'archivio per ritrovare il punto esatto",

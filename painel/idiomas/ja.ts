@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "区間をタイムラインに追加しました",
   "Enter busca esse trecho na FALA do acervo": "Enterで、アーカイブの話した言葉から検索",
   "nada com essa fala no acervo indexado": "索引済みのアーカイブに、この言葉はありません",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "フォルダ内の{n}個のファイルがまだアーカイブにありません",
+  "Indexar o acervo": "アーカイブの索引を作成",
   "NA FALA": "話した言葉",
   "clique: o trecho entra na linha do tempo, já aparado": "クリック：トリム済みの区間をタイムラインに追加",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "このファイルの文字起こしがキャッシュから消えています — 正確な時間を出すには、アーカイブの索引を作り直してください",

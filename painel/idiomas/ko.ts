@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "구간을 타임라인에 넣음",
   "Enter busca esse trecho na FALA do acervo": "Enter를 누르면 아카이브의 대사에서 찾습니다",
   "nada com essa fala no acervo indexado": "색인된 아카이브에 이런 대사가 없습니다",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "폴더에 있는 파일 {n}개가 아직 아카이브에 없습니다",
+  "Indexar o acervo": "아카이브 색인",
   "NA FALA": "대사",
   "clique: o trecho entra na linha do tempo, já aparado": "클릭하면 이 구간이 트림된 상태로 타임라인에 들어갑니다",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "이 파일의 받아쓰기가 캐시에서 사라졌습니다 — 정확한 시점을 되찾으려면 아카이브를 다시 색인하세요",

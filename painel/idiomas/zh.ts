@@ -99,6 +99,8 @@ export const TABELA: Tabela = {
   "trecho na linha do tempo": "区间已放到时间线",
   "Enter busca esse trecho na FALA do acervo": "按 Enter 在素材库的讲话中搜索",
   "nada com essa fala no acervo indexado": "已索引的素材库里没人说过这句话",
+  "{n} arquivo(s) das suas pastas ainda fora do acervo": "你的文件夹中还有 {n} 个文件未进入素材库",
+  "Indexar o acervo": "索引素材库",
   "NA FALA": "讲话内容",
   "clique: o trecho entra na linha do tempo, já aparado": "点按：把修剪好的区间放到时间线",
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "缓存中已没有此文件的转写 — 重新索引素材库即可找回准确位置",

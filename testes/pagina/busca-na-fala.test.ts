@@ -1,13 +1,10 @@
 import assert from 'node:assert/strict';
-import { dirname } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { registro } from '../../comum/registro.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { video } from '../midia.ts';
-import { perguntarA } from '../perguntar.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 const DITOS: Dito[] = [
@@ -27,21 +24,18 @@ const cortes = (pagina: Page) =>
   );
 const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 
-test('Enter finds a spoken phrase, and a click lays it down trimmed', async (t) => {
+test('a phrase is found once the archive is indexed, and a click lays it down trimmed', async (t) => {
   const caminho = await nosVideos(somDeFala(4, [0, 2]), 'falas/<i>aula.wav');
   // The stand-in serves this process only; the engine's index reads the transcription from the cache.
   fingirModelo();
   fingirWhisper({ segmentos: [DITOS] });
   await transcrever(caminho);
-  const { motor } = await bancada();
-  const { resultado } = await perguntarA(() => motor).acabar('/api/acervo/indexar', {
-    pastas: dirname(caminho),
-  });
-  assert.equal(registro(resultado).ouvidos, 1, JSON.stringify(resultado));
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, { trilhas: [{ tipo: 'audio', clipes: [{ caminho, inicio: 5, saida: 3 }] }] });
 
   await buscar(pagina, ' Sol ');
+  await esperarTexto(pagina, '.fala-busca', /1 arquivo\(s\) das suas pastas ainda fora do acervo/);
+  await pagina.click('.fala-busca .botao');
   assert.equal(await pagina.textContent('.achado .nome'), '<i>aula.wav · 00:01.50');
   assert.equal(await pagina.innerHTML('.achado .det'), '…girassol ao <b>sol</b>…');
   await pagina.evaluate(() => window.QTL.cursor(5));
