@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { registro } from '../../comum/registro.ts';
 import * as luts from '../../motor/lib/clipe/luts.ts';
 import { pastaDeModelos } from '../../motor/lib/modelos.ts';
 import { chamar, recusa } from '../../testes/agente.ts';
@@ -15,7 +16,9 @@ import { abrirPainel, catalogo } from './catalogo.ts';
 
 test('the catalogue shows what was installed since the last call', async () => {
   const antes = await chamar(catalogo, { qualquer: 1 });
-  assert.deepEqual(antes.perfisCorte[0], {
+  const { medido, ...pausas } = antes.perfisCorte[0]!;
+  assert.equal(registro(medido).materiais, 6, 'the measured figures ship with the engine');
+  assert.deepEqual(pausas, {
     ...{
       id: 'pausas',
       nome: 'Pausas entre frases',

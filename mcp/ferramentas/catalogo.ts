@@ -4,6 +4,7 @@ import * as capa from '../../comum/capa.ts';
 import { FORMATOS, REDES } from '../../comum/formatos.ts';
 import { ESTILOS, SFX } from '../../comum/legendas.ts';
 import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
+import { registro } from '../../comum/registro.ts';
 import { PERFIS as PERFIS_DE_CORTE } from '../../motor/lib/analise/cortes/perfis.ts';
 import { MODELOS as MODELOS_DE_AUDIO } from '../../motor/lib/clipe/audio-cadeia.ts';
 import { MODELOS as LIMPEZAS } from '../../motor/lib/clipe/limpar-ia.ts';
@@ -13,6 +14,7 @@ import * as fontes from '../../motor/lib/letras/fontes.ts';
 import * as modelos from '../../motor/lib/modelos.ts';
 import { AUDIO_SAIDA, DESTINOS, SAIDA } from '../../motor/lib/programas/codecs.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
+import { lerMedidas } from '../../motor/lib/sistema/medidas.ts';
 import { abrir } from '../../motor/lib/sistema/plataforma.ts';
 import { caminho, ENUMS, ferramenta, ids } from '../ferramenta.ts';
 import { garantirMotor, liberarProjeto } from './catalogo/motor.ts';
@@ -41,9 +43,7 @@ export const catalogo = ferramenta({
     perfisLog: comNome(PERFIS_DE_LOG),
     estilosLegenda: comNome(ESTILOS),
     sfxLegenda: comDica(SFX),
-    perfisCorte: Object.entries(PERFIS_DE_CORTE).map(([id, { nome, limiar, minimo, margem }]) => ({
-      ...{ id, nome, limiarDbAbaixoDoPico: -limiar, pausaMinimaS: minimo, margemS: margem },
-    })),
+    perfisCorte: perfisDeCorte(),
     modelosAudio: comDica(MODELOS_DE_AUDIO),
     modelosLimpezaIA: Object.entries(LIMPEZAS).map(([id, modelo]) => ({ id, ...modelo })),
     formatosCapa: Object.entries(capa.FORMATOS).map(([id, { nome, largura, altura }]) => ({
@@ -82,6 +82,14 @@ function comNome(tabela: Readonly<Record<string, { nome: string }>>) {
 
 function comDica(tabela: Readonly<Record<string, { nome: string; dica?: string }>>) {
   return Object.entries(tabela).map(([id, { nome, dica }]) => ({ id, nome, dica }));
+}
+
+function perfisDeCorte() {
+  const medidos = registro(lerMedidas('perfis-corte-medidos')?.perfis);
+  return Object.entries(PERFIS_DE_CORTE).map(([id, { nome, limiar, minimo, margem }]) => ({
+    ...{ id, nome, limiarDbAbaixoDoPico: -limiar, pausaMinimaS: minimo, margemS: margem },
+    medido: medidos[id],
+  }));
 }
 
 function modeloDeFala(id: modelos.IdDeModelo) {

@@ -1,10 +1,8 @@
 // How long hearing will take, from what was measured once.
 
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { arredondar, numero } from '../../../comum/numeros.ts';
-import { ehRegistro, type Registro, registro } from '../../../comum/registro.ts';
-import { raiz } from '../sistema/plataforma.ts';
+import { type Registro, registro } from '../../../comum/registro.ts';
+import { lerMedidas } from '../sistema/medidas.ts';
 import { exigirId, type IdDeModelo } from './tabela.ts';
 
 /** What a model costs, compared to `base`. */
@@ -39,12 +37,5 @@ export function estimarTempo(id: string, duracao: number): Estimativa | null {
 
 /** By model; null without a readable file. */
 export function medidasDeTempo(): Registro | null {
-  try {
-    const medidas: unknown = JSON.parse(
-      readFileSync(join(raiz(), 'motor', 'config', 'modelos-medidos.json'), 'utf8'),
-    );
-    return ehRegistro(medidas) ? medidas : null;
-  } catch {
-    return null;
-  }
+  return lerMedidas('modelos-medidos');
 }
