@@ -60,8 +60,8 @@ export function alternarTelaCheia(ligar = !emTelaCheia()): boolean {
   botao.classList.toggle('on', ligar);
   botao.ariaPressed = String(ligar);
   const dica = ligar ? chave('sair da tela cheia · Esc') : chave('tela cheia · F');
-  // Where the translation keeps the Portuguese of a tooltip of the markup.
-  botao.dataset.qi18nAttrTitle = dica;
+  // For a later change of language.
+  botao.dataset.tTitle = dica;
   botao.title = T(dica);
   pedirAoSistema(ligar);
   const semFoco = (document.activeElement ?? document.body) === document.body;

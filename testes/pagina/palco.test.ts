@@ -41,6 +41,12 @@ test('the stage fills the screen by its button or F, until Escape or the system 
   await botao.click();
   await esperar(true);
   assert.equal(await botao.getAttribute('title'), 'sair da tela cheia · Esc');
+  await pagina.evaluate(() => {
+    Object.assign(window.QI18N_DIC, { en: { 'sair da tela cheia · Esc': 'leave full screen · Esc' } });
+    window.QI18N.definirIdioma('en');
+    window.aplicarIdiomaNaTela();
+  });
+  assert.equal(await botao.getAttribute('title'), 'leave full screen · Esc');
   await pagina.evaluate(() => document.exitFullscreen());
   await esperar(false);
   assert.equal(await botao.getAttribute('aria-pressed'), 'false');
