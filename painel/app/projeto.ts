@@ -73,10 +73,6 @@ export function itemSelecionado(selecao: Selecao | null = APP.selecao): ItemSele
     : { tipo: 'clipe', trilha, item: trilha.clipes[selecao.indice] };
 }
 
-export function trilhaDeVideo(): Trilha | undefined {
-  return APP.projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? APP.projeto.trilhas[0];
-}
-
 export function fimDaTrilha({ clipes, textos }: Trilha): number {
   const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoNaTimeline(clipe)), 0);
   return textos.reduce((fim, cartela) => Math.max(fim, cartela.fim), dosClipes);

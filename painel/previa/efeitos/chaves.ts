@@ -15,11 +15,6 @@ export function curvaDaChave(chave: Partial<Chave> | null | undefined): NomeDeCu
   return chaves([chave])[0]?.curva ?? 'ambos';
 }
 
-/** `t` counts from the clip's start. */
-export function valorDaChave(clipe: Pick<Clipe, 'chaves'>, campo: Campo, t: number): number {
-  return valorEm(chaves(clipe.chaves), campo, t);
-}
-
 /** Timeline second `t` counted from the clip's start, and held within the clip. */
 export function tempoNoClipe(clipe: Clipe, t = TL.cursor): number {
   return limitar(t - clipe.inicio, 0, duracaoNaTimeline(clipe));
