@@ -89,6 +89,7 @@ export const indexarAcervo = ferramenta({
   },
   async executar({ pastas, idioma, modelo = modelos.padrao() }) {
     await exigirPastas(pastas);
+    await acervo.faxina(pastas);
     const rodada = await acervo.indexar(pastas, { idioma, modelo, signal: chamada().signal });
     const indice = await acervo.estado();
     return { ...rodada, ...indice, aviso: avisos(rodada.aviso, indice.aviso) };

@@ -166,6 +166,10 @@ test('folders are listened to one run after another, each of which can be cancel
     [[basename(fala), 0]],
   );
   assert.deepEqual(await pedir('/api/acervo/buscar?q=%20'), [200, { achados: [] }]);
+  // What was deleted since is forgotten.
+  rmSync(join(PASTA, 'quebrado.mov'));
+  await acabar('/api/acervo/indexar', {});
+  assert.equal((await pedir('/api/acervo'))[1].arquivos, 2);
 
   const vazia = join(PASTA, 'vazia');
   mkdirSync(vazia);

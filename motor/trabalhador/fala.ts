@@ -43,7 +43,11 @@ export async function legenda(
 }
 
 /** With the fastest model that is here, since folders hold many hours. Its progress is a fraction of 1. */
-export function indexar({ pastas }: { pastas: readonly string[] }, avisos: Avisos): Promise<ResumoDoAcervo> {
+export async function indexar(
+  { pastas }: { pastas: readonly string[] },
+  avisos: Avisos,
+): Promise<ResumoDoAcervo> {
+  await acervo.faxina(pastas);
   return acervo.indexar(pastas, {
     modelo: ids(modelos.MODELOS).find((id) => modelos.procurar(id)),
     aoAndar({ arquivo, feito, total }) {

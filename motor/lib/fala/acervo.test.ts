@@ -101,8 +101,11 @@ test('each file is listened to once, and noted for what it is', async () => {
   );
   await indexar(PASTA);
   assert.deepEqual([(await notado('b.wav')).texto, chamadas().length], ['Que vidio bom.', 2]);
-  assert.deepEqual(await faxina(), { removidos: 1 });
+  assert.deepEqual(await faxina(PASTA), { removidos: 1 });
   assert.deepEqual(await notado('b.wav'), {});
+  // An unplugged disk takes its folder along.
+  await rm(PASTA, { recursive: true });
+  assert.deepEqual(await faxina(PASTA), { removidos: 0 });
 });
 
 test('only the faults of a file itself are held against it', async () => {

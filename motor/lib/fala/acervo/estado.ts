@@ -1,5 +1,6 @@
 // What the archive holds, in numbers, and forgetting the files that are gone.
 
+import { join, resolve, sep } from 'node:path';
 import type { EstadoDoAcervo } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { existe } from '../../sistema/existe.ts';
@@ -33,11 +34,18 @@ export async function estado(): Promise<EstadoDoAcervo> {
   };
 }
 
-/** Forgets the files that no longer exist. */
-export async function faxina(): Promise<{ removidos: number }> {
-  const caminhos = [...lerIndice().keys()];
-  const presentes = await Promise.all(caminhos.map(existe));
-  const sumidos = caminhos.filter((_, i) => !presentes[i]);
-  if (sumidos.length) await mudarIndice(new Map(sumidos.map((caminho) => [caminho, null])));
-  return { removidos: sumidos.length };
+/**
+ * Forgets the files of these folders that were deleted, renamed or moved away. Of a folder that isn't there itself
+ * nothing is forgotten: its disk may just be unplugged.
+ */
+export async function faxina(pastas: string | readonly string[]): Promise<{ removidos: number }> {
+  const sumidos = new Map<string, null>();
+  for (const pasta of [pastas].flat()) {
+    if (!(await existe(pasta))) continue;
+    const inicio = join(resolve(pasta), sep);
+    for (const caminho of lerIndice().keys())
+      if (caminho.startsWith(inicio) && !(await existe(caminho))) sumidos.set(caminho, null);
+  }
+  if (sumidos.size) await mudarIndice(sumidos);
+  return { removidos: sumidos.size };
 }
