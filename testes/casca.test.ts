@@ -57,12 +57,13 @@ test("the engine's code answers the shell without an engine, and tells a failure
   await assert.rejects(consultar('recurso', JSON.parse('[1]')), /must be of type string/);
 });
 
-test('every folder that the help menu opens is there', async () => {
+test('every folder that the help menu opens is there, and so is the icon of the Dock', async () => {
   const pastas = [
     consultar('fontes', null),
     ...['luts', 'licencas'].map((nome) => consultar('recurso', [nome])),
   ];
   for (const pasta of await Promise.all(pastas)) assert.ok((await stat(pasta)).isDirectory(), pasta);
+  assert.ok((await stat(await consultar('recurso', ['marca', 'quobrin-1024.png']))).isFile());
 });
 
 test('the engine tells its environment and its receipt, and asks the system only when told to', async (t) => {
