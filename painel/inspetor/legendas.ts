@@ -2,7 +2,6 @@
 
 import { modeloDeLegenda } from '../../comum/cartelas.ts';
 import { APP } from '../app/estado.ts';
-import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
@@ -11,6 +10,7 @@ import { aplicarModeloATodas, legendaAplicada } from '../legendas/modelos.ts';
 import { dialogoImportarSrt, exportarSrt } from '../legendas/srt.ts';
 import { bloco } from './bloco.ts';
 import { botaoImportarFonte, linhaDeFonte } from './cartela.ts';
+import { abrirGaleria } from './galeria.ts';
 import { botao, dica, linhaBotoes } from './linhas.ts';
 import { listaDeCartelas } from './lista-de-cartelas.ts';
 
@@ -48,7 +48,7 @@ function botaoDoModelo(): HTMLElement {
   const { nome } = modeloDeLegenda(legendaAplicada() ?? APP.estiloLegenda ?? 'karaoke');
   return el(
     'button',
-    { class: 'botao acento cheio cart-modelo', onclick: () => abrirAbaEsq('legendas') },
+    { class: 'botao acento cheio cart-modelo', onclick: () => abrirGaleria('legendas') },
     comRotulo(T('Estilo'), `${T(nome)} — ${T('escolher na galeria')}`),
   );
 }

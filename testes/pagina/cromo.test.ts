@@ -186,6 +186,13 @@ test('in a narrow window the library is a drawer that takes and returns the focu
     await quadros(pagina);
   }
   assert.equal(await pagina.isVisible('#col-esq'), false);
+
+  // The inspector sends there for what is chosen by eye.
+  await porEdicao(pagina);
+  await pagina.click('#t-ajustar');
+  await clicarNaTimeline(pagina, 0, 0.5);
+  await pagina.locator('#inspetor .gal-botao').first().click();
+  assert.equal(await pagina.isVisible('#col-esq .gal'), true);
 });
 
 test('choosing a format drops the network in one step, and a recipe sets only what it has', async (t) => {
