@@ -53,6 +53,11 @@ export async function semArrasto(): Promise<void> {
   while (arrastoEmCurso()) await new Promise(requestAnimationFrame);
 }
 
+/** Gives the gesture in progress the name that its undo step will have. */
+export function nomearGesto(rotulo: string): void {
+  if (gesto) gesto.foto.rotulo = rotulo;
+}
+
 /** Records the gesture as far as it has come. Edit steps that it ran give it their label and go. */
 export function encerrarGesto(): void {
   if (!gesto) return;

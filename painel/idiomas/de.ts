@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "Breite {p} %",
   "altura {p}%": "Höhe {p} %",
   "transformar": "transformieren",
+  "mover clipe": "Clip verschieben",
+  "escalar clipe": "Clip skalieren",
+  "girar clipe": "Clip drehen",
+  "esticar clipe": "Clip strecken",
   "move só esta": "bewegt nur diese",
 
   // The scopes

@@ -222,6 +222,10 @@ export const TABELA = {
   "largura {p}%": "width {p}%",
   "altura {p}%": "height {p}%",
   "transformar": "transform",
+  "mover clipe": "move clip",
+  "escalar clipe": "scale clip",
+  "girar clipe": "rotate clip",
+  "esticar clipe": "stretch clip",
   "move só esta": "moves only this one",
 
   // The scopes

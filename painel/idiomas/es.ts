@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "ancho {p}%",
   "altura {p}%": "alto {p}%",
   "transformar": "transformar",
+  "mover clipe": "mover clip",
+  "escalar clipe": "escalar clip",
+  "girar clipe": "girar clip",
+  "esticar clipe": "estirar clip",
   "move só esta": "mueve solo este",
 
   // The scopes

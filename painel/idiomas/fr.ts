@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "largeur {p} %",
   "altura {p}%": "hauteur {p} %",
   "transformar": "transformer",
+  "mover clipe": "déplacer le clip",
+  "escalar clipe": "redimensionner le clip",
+  "girar clipe": "pivoter le clip",
+  "esticar clipe": "étirer le clip",
   "move só esta": "ne déplace que celui-ci",
 
   // The scopes

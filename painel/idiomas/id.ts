@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "lebar {p}%",
   "altura {p}%": "tinggi {p}%",
   "transformar": "transformasi",
+  "mover clipe": "pindahkan klip",
+  "escalar clipe": "skalakan klip",
+  "girar clipe": "rotasi klip",
+  "esticar clipe": "regangkan klip",
   "move só esta": "untuk memindahkan yang ini saja",
 
   // The scopes

@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "larghezza {p}%",
   "altura {p}%": "altezza {p}%",
   "transformar": "trasforma",
+  "mover clipe": "sposta la clip",
+  "escalar clipe": "scala la clip",
+  "girar clipe": "ruota la clip",
+  "esticar clipe": "deforma la clip",
   "move só esta": "sposta solo questo",
 
   // The scopes

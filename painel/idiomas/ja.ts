@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "幅 {p}%",
   "altura {p}%": "高さ {p}%",
   "transformar": "変形",
+  "mover clipe": "クリップを移動",
+  "escalar clipe": "クリップを拡大・縮小",
+  "girar clipe": "クリップを回転",
+  "esticar clipe": "クリップを引き伸ばす",
   "move só esta": "これだけを移動",
 
   // The scopes

@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "너비 {p}%",
   "altura {p}%": "높이 {p}%",
   "transformar": "변형",
+  "mover clipe": "클립 이동",
+  "escalar clipe": "클립 크기 조절",
+  "girar clipe": "클립 회전",
+  "esticar clipe": "클립 늘이기",
   "move só esta": "이 카드만 이동",
 
   // The scopes

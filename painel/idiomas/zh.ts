@@ -223,6 +223,10 @@ export const TABELA: Tabela = {
   "largura {p}%": "宽度 {p}%",
   "altura {p}%": "高度 {p}%",
   "transformar": "变换",
+  "mover clipe": "移动片段",
+  "escalar clipe": "缩放片段",
+  "girar clipe": "旋转片段",
+  "esticar clipe": "拉伸片段",
   "move só esta": "只移动这一张",
 
   // The scopes

@@ -79,7 +79,8 @@ test('each handle writes its own value as one undo step, and the double clicks t
   await pagina.locator('#gizmo').dblclick();
   await assentar(pagina);
   assert.deepEqual(await enquadramento(), [undefined, 1, 1]);
-  assert.deepEqual((await lerPassos(pagina)).slice(3), ['endireitar', 'enquadramento original']);
+  const puxoes = ['escalar clipe', 'esticar clipe', 'girar clipe'];
+  assert.deepEqual(await lerPassos(pagina), [...puxoes, 'endireitar', 'enquadramento original']);
 });
 
 test('an enlarged, turned picture stays under the pointer, and an animation gets one key at the needle', async (t) => {

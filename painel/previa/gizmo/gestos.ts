@@ -3,6 +3,7 @@
 
 import type { Clipe } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
+import { nomearGesto } from '../../app/gesto.ts';
 import { mudar } from '../../app/historico.ts';
 import { elemento } from '../../elementos.ts';
 import { chave, T, Tf } from '../../i18n.ts';
@@ -28,19 +29,28 @@ import {
 } from './geometria.ts';
 
 /** Called at the press; answers what each move of the pointer does. */
-type Gesto = (clipe: Clipe, aperto: Aperto) => (ponteiro: Ponto, shift: boolean) => void;
+type Comeco = (clipe: Clipe, aperto: Aperto) => (ponteiro: Ponto, shift: boolean) => void;
+
+/** `passo` names its undo step. */
+type Gesto = { passo: string; comecar: Comeco };
+
+const MOVER: Gesto = { passo: chave('mover clipe'), comecar: mover };
+const ESCALAR: Gesto = { passo: chave('escalar clipe'), comecar: escalar };
+const ALARGAR: Gesto = { passo: chave('esticar clipe'), comecar: esticar('largura') };
+const ALTEAR: Gesto = { ...ALARGAR, comecar: esticar('altura') };
+const GIRAR: Gesto = { passo: chave('girar clipe'), comecar: girar };
 
 /** By the handle's `data-canto`. The body has none, and moves the picture. */
 const GESTOS: Readonly<Record<string, Gesto>> = {
-  no: escalar,
-  ne: escalar,
-  se: escalar,
-  so: escalar,
-  'lado-esq': esticar('largura'),
-  'lado-dir': esticar('largura'),
-  'lado-topo': esticar('altura'),
-  'lado-baixo': esticar('altura'),
-  giro: girar,
+  no: ESCALAR,
+  ne: ESCALAR,
+  se: ESCALAR,
+  so: ESCALAR,
+  'lado-esq': ALARGAR,
+  'lado-dir': ALARGAR,
+  'lado-topo': ALTEAR,
+  'lado-baixo': ALTEAR,
+  giro: GIRAR,
 };
 
 let largar: (() => void) | undefined;
@@ -69,8 +79,8 @@ function apertar(e: PointerEvent): void {
     y: clientY - top - height / 2,
   });
   const alca = alvoEm(e, '[data-canto]');
-  const gesto = GESTOS[alca?.dataset.canto ?? ''] ?? mover;
-  const seguir = gesto(clipe, {
+  const { passo, comecar } = GESTOS[alca?.dataset.canto ?? ''] ?? MOVER;
+  const seguir = comecar(clipe, {
     ponto: doCentro(e),
     quadro: quadroNaTela(),
     inicial: transformaAgora(clipe),
@@ -85,7 +95,9 @@ function apertar(e: PointerEvent): void {
       desenhar();
     },
     aoTerminar() {
-      if (moveu) mudar(chave('transformar'));
+      if (!moveu) return;
+      nomearGesto(passo);
+      mudar(passo);
     },
   });
 }
@@ -112,17 +124,17 @@ function clipeEditavel(): Clipe | null {
   return alvo && !recusar(alvo.trilha) ? alvo.c : null;
 }
 
-function mover(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+function mover(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
   return (ponteiro) => Object.assign(chaveParaEscrever(clipe), posicaoArrastada(aperto, ponteiro));
 }
 
-function escalar(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+function escalar(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
   return (ponteiro) => {
     chaveParaEscrever(clipe).escala = escalaArrastada(aperto, ponteiro);
   };
 }
 
-function esticar(lado: Lado): Gesto {
+function esticar(lado: Lado): Comeco {
   return (clipe, aperto) => {
     const inicial = esticadoEm(clipe, lado);
     return (ponteiro) => {
@@ -134,7 +146,7 @@ function esticar(lado: Lado): Gesto {
   };
 }
 
-function girar(clipe: Clipe, aperto: Aperto): ReturnType<Gesto> {
+function girar(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
   let angulo = aperto.inicial.rotacao;
   return (ponteiro, shift) => {
     angulo = giroArrastado(aperto, ponteiro, { anterior: angulo, shift });

@@ -4,19 +4,21 @@
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
+import { nomearGesto } from '../../app/gesto.ts';
 import { mudar } from '../../app/historico.ts';
-import { ROTULO_DO_GESTO } from '../../app/passos.ts';
 import { trilhaPorId } from '../../app/projeto.ts';
 import { selecionar } from '../../app/selecao.ts';
 import { VISTAS } from '../../app/vistas.ts';
 import { elemento } from '../../elementos.ts';
-import { comNumero, T } from '../../i18n.ts';
+import { chave, comNumero, T } from '../../i18n.ts';
 import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
 import { alvoEm } from '../../kit/el.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
 import { type CaixaDeTexto, EFEITOS } from '../efeitos/estado.ts';
 import { pintarTextosNoPreview } from './pintar.ts';
+
+const PASSO = chave('mover');
 
 let largar: (() => void) | undefined;
 
@@ -83,7 +85,9 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
       pintarTextosNoPreview();
     },
     aoTerminar() {
-      if (moveu) mudar(ROTULO_DO_GESTO);
+      if (!moveu) return;
+      nomearGesto(PASSO);
+      mudar(PASSO);
     },
   });
 }
