@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "Gesicht wird vermessen…",
   "o enquadramento agora segue a pessoa": "der Bildausschnitt folgt jetzt der Person",
   "não achei rosto neste vídeo": "kein Gesicht in diesem Video gefunden",
+  "o enquadramento pelo rosto não existe nesta máquina": "Gesichtsverfolgung gibt es auf diesem Gerät nicht",
   "seguir o rosto": "Gesicht verfolgen",
   "parar de seguir o rosto": "Gesicht nicht mehr verfolgen",
 

@@ -710,6 +710,7 @@ export const TABELA = {
   "medindo o rosto…": "measuring the face…",
   "o enquadramento agora segue a pessoa": "the framing now follows the person",
   "não achei rosto neste vídeo": "I found no face in this video",
+  "o enquadramento pelo rosto não existe nesta máquina": "following the face isn't available on this machine",
   "seguir o rosto": "follow the face",
   "parar de seguir o rosto": "stop following the face",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "midiendo el rostro…",
   "o enquadramento agora segue a pessoa": "el encuadre ahora sigue a la persona",
   "não achei rosto neste vídeo": "no he encontrado ningún rostro en este vídeo",
+  "o enquadramento pelo rosto não existe nesta máquina": "seguir el rostro no está disponible en este equipo",
   "seguir o rosto": "seguir el rostro",
   "parar de seguir o rosto": "dejar de seguir el rostro",
 

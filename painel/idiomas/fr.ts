@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "analyse du visage…",
   "o enquadramento agora segue a pessoa": "le cadrage suit maintenant la personne",
   "não achei rosto neste vídeo": "aucun visage trouvé dans cette vidéo",
+  "o enquadramento pelo rosto não existe nesta máquina": "le suivi du visage n’est pas disponible sur cette machine",
   "seguir o rosto": "suivre le visage",
   "parar de seguir o rosto": "ne plus suivre le visage",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "mengukur wajah…",
   "o enquadramento agora segue a pessoa": "pembingkaian kini mengikuti orangnya",
   "não achei rosto neste vídeo": "tidak ada wajah yang ditemukan di video ini",
+  "o enquadramento pelo rosto não existe nesta máquina": "mengikuti wajah tidak tersedia di komputer ini",
   "seguir o rosto": "ikuti wajah",
   "parar de seguir o rosto": "berhenti mengikuti wajah",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "misurazione del volto…",
   "o enquadramento agora segue a pessoa": "ora l'inquadratura segue la persona",
   "não achei rosto neste vídeo": "non ho trovato volti in questo video",
+  "o enquadramento pelo rosto não existe nesta máquina": "seguire il volto non è possibile su questo computer",
   "seguir o rosto": "segui il volto",
   "parar de seguir o rosto": "smetti di seguire il volto",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "顔を検出中…",
   "o enquadramento agora segue a pessoa": "フレーミングが人物を追うようになりました",
   "não achei rosto neste vídeo": "この動画に顔は見つかりませんでした",
+  "o enquadramento pelo rosto não existe nesta máquina": "このパソコンでは顔を追う機能を使えません",
   "seguir o rosto": "顔を追う",
   "parar de seguir o rosto": "顔を追うのをやめる",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "얼굴 측정 중…",
   "o enquadramento agora segue a pessoa": "이제 구도가 인물을 따라갑니다",
   "não achei rosto neste vídeo": "이 영상에서 얼굴을 찾지 못했습니다",
+  "o enquadramento pelo rosto não existe nesta máquina": "이 컴퓨터에서는 얼굴 따라가기를 쓸 수 없습니다",
   "seguir o rosto": "얼굴 따라가기",
   "parar de seguir o rosto": "얼굴 따라가기 중지",
 

@@ -711,6 +711,7 @@ export const TABELA: Tabela = {
   "medindo o rosto…": "正在测量人脸…",
   "o enquadramento agora segue a pessoa": "构图现在会跟随人物",
   "não achei rosto neste vídeo": "此视频中未找到人脸",
+  "o enquadramento pelo rosto não existe nesta máquina": "此电脑不支持跟随人脸",
   "seguir o rosto": "跟随人脸",
   "parar de seguir o rosto": "停止跟随人脸",
 

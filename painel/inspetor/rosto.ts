@@ -34,9 +34,14 @@ export function inspetorEnquadramento(aberto: ClipeAberto): HTMLElement[] {
 
 export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
   if (recusarTrancada(trilha)) return;
-  APP.rostoDisponivel ??= (await seResponder(pedir('GET /api/rosto/disponivel')))?.disponivel ?? false;
+  if (APP.rostoDisponivel === undefined) {
+    const resposta = await seResponder(pedir('GET /api/rosto/disponivel'));
+    // The person has been told of the lost engine, which may be back at the next try.
+    if (!resposta) return recusarAcao();
+    APP.rostoDisponivel = resposta.disponivel;
+  }
   if (!APP.rostoDisponivel) {
-    recusarAcao();
+    recusarAcao(T('o enquadramento pelo rosto não existe nesta máquina'));
     return VISTAS.pintarInspetor();
   }
   const [L, A] = dimensoesDaSaida();

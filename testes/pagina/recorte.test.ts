@@ -57,4 +57,5 @@ test('what needs a Mac goes away, and a green screen is keyed, adjusted and undo
   await pagina.getByRole('tab', { name: 'Clipe' }).click();
   await botao(pagina, 'Seguir o rosto').click();
   await botao(pagina, 'Enquadramento').waitFor({ state: 'detached' });
+  assert.match((await pagina.textContent('#aviso')) ?? '', /não existe nesta máquina/);
 });
