@@ -24,7 +24,6 @@ import type { Familia } from './rota.ts';
 
 type Campos = { [C in keyof RespostaCatalogo]: () => RespostaCatalogo[C] | Promise<RespostaCatalogo[C]> };
 
-/** Of what is empty here, this version has nothing to offer. */
 const CAMPOS: Campos = {
   motorDesatualizado: programaMudou,
   motorDegradado: () => saudeFilhos().filhoMortoPorSinal !== null,

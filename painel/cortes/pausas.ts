@@ -56,7 +56,8 @@ async function detectar(alvo: Alvo, perfil: string): Promise<void> {
   const medida = await medirPausas(alvo, perfil);
   calar();
   if (!medida) return;
-  if (!valeCortar(medida)) return aviso(T('nenhuma pausa encontrada neste clipe — tente o perfil Agressivo'));
+  if (!valeCortar(medida))
+    return aviso(T('nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo'));
   const lugar = await paraEditar(alvo);
   if (lugar) await oferecerCorte(alvo, marcarSilencios(lugar, medida, alvo).length, medida.removido);
 }

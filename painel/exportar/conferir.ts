@@ -70,7 +70,7 @@ function conselhoPara({ id }: ItemDeConferencia, normalizado: boolean): string {
     ? T(
         'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
       )
-    : T('Em Saída, escolha "Volume da rede −14" e exporte de novo');
+    : T('Em Exportar, escolha "Volume da rede −14" e exporte de novo');
 }
 
 /** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */

@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "Die Stille wird im Ton gemessen, nicht geschätzt. Aus dem Clip werden mehrere, einer für jeden Abschnitt mit Ton — und auf der Festplatte wird nichts gelöscht.",
   "procurando pausas…": "Pausen werden gesucht…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "keine Pausen in diesem Clip gefunden — versuche ein strengeres Profil",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "keine Pausen in diesem Clip gefunden — versuche ein strengeres Profil",
   "Pausas": "Pausen",
   "Silêncio": "Stille",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Die Pausen sind in der Timeline schraffiert. Beim Herausschneiden schließen sich die Lücken und der Rest der Spur rückt nach; ⌘Z macht es rückgängig.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU über dem Ziel von {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Prüfe, ob auf der Festplatte Platz ist, und exportiere neu",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "Die Plattform-Lautheit war schon eingeschaltet, und die Datei liegt trotzdem neben dem Ziel. Exportiere neu; passiert es wieder, gleiche vorher die lautesten Spuren an.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "Stelle unter „Exportieren“ die „Lautheit −14“ ein und exportiere neu",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "Stelle unter „Exportieren“ die „Lautheit −14“ ein und exportiere neu",
   "o render falhou": "Rendern fehlgeschlagen",
   "A exportação falhou": "Der Export ist fehlgeschlagen",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "Das fertige Video heißt wie eines der Ausgangsvideos. Wähle einen anderen Namen für den Export.",

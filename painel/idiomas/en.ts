@@ -1257,7 +1257,7 @@ export const TABELA = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "Silence is measured in the audio, not guessed. The clip is replaced by several, one for each section with sound — and nothing is deleted from the disk.",
   "procurando pausas…": "looking for pauses…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "no pauses found in this clip — try a more aggressive profile",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "no pauses found in this clip — try a more aggressive profile",
   "Pausas": "Pauses",
   "Silêncio": "Silence",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "The pauses are hatched on the timeline. Cutting closes the gaps and the rest of the track slides along; ⌘Z undoes it.",
@@ -1576,7 +1576,7 @@ export const TABELA = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU above the target of {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Make sure there is space on the disk and export again",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "Platform loudness was already on and the file still missed the target. Export again; if it happens again, level the loudest tracks first.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "Under Export, choose \"Platform loudness −14\" and export again",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "Under Export, choose \"Platform loudness −14\" and export again",
   "o render falhou": "the render failed",
   "A exportação falhou": "The export failed",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "The final video has the same name as one of its source videos. Choose another name for the export.",

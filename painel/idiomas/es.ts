@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "El silencio se mide en el audio, no se estima. El clip se sustituye por varios, uno por cada fragmento con sonido, y nada se borra del disco.",
   "procurando pausas…": "buscando pausas…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "no hay pausas en este clip — prueba con un perfil más agresivo",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "no hay pausas en este clip — prueba con un perfil más agresivo",
   "Pausas": "Pausas",
   "Silêncio": "Silencio",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Las pausas están rayadas en la línea de tiempo. Al cortarlas se cierran los huecos y el resto de la pista se desplaza; puedes deshacerlo con ⌘Z.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU por encima del objetivo de {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Comprueba que haya espacio en el disco y exporta de nuevo",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "El volumen de la plataforma ya estaba activado y el archivo no ha alcanzado el objetivo. Exporta de nuevo; si se repite, nivela antes las pistas más altas.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "En Exportar, elige \"Volumen de la plataforma −14\" y exporta de nuevo",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "En Exportar, elige \"Volumen de la plataforma −14\" y exporta de nuevo",
   "o render falhou": "el render ha fallado",
   "A exportação falhou": "La exportación ha fallado",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "El vídeo final se llama igual que uno de los vídeos de origen. Elige otro nombre para la exportación.",

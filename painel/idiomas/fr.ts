@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "Le silence est mesuré dans l’audio, pas estimé. Le clip est remplacé par plusieurs autres, un par passage sonore — et rien n’est effacé du disque.",
   "procurando pausas…": "recherche des pauses…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "aucune pause trouvée dans ce clip — essayez un profil plus agressif",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "aucune pause trouvée dans ce clip — essayez un profil plus agressif",
   "Pausas": "Pauses",
   "Silêncio": "Silence",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Les pauses sont hachurées sur la timeline. Couper referme les vides et le reste de la piste suit ; ⌘Z permet d’annuler.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU au-dessus de la cible de {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Vérifiez qu’il reste de la place sur le disque et exportez de nouveau",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "Le volume de la plateforme était déjà réglé et le fichier est quand même hors cible. Exportez de nouveau ; si cela se répète, baissez d’abord les pistes les plus fortes.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "Dans Exporter, choisissez « Volume de la plateforme −14 » et exportez de nouveau",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "Dans Exporter, choisissez « Volume de la plateforme −14 » et exportez de nouveau",
   "o render falhou": "le rendu a échoué",
   "A exportação falhou": "L’export a échoué",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "La vidéo finale porte le même nom qu’une vidéo source. Choisissez un autre nom pour l’export.",

@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "Bagian hening diukur dari audionya, bukan ditebak. Klip diganti dengan beberapa klip, satu untuk tiap bagian yang bersuara — dan tidak ada yang dihapus dari disk.",
   "procurando pausas…": "mencari jeda…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "tidak ada jeda di klip ini — coba profil yang lebih agresif",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "tidak ada jeda di klip ini — coba profil yang lebih agresif",
   "Pausas": "Jeda",
   "Silêncio": "Hening",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Jeda diarsir di timeline. Jika dipotong, celahnya tertutup dan sisa trek ikut bergeser; dapat diurungkan dengan ⌘Z.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU di atas target {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Pastikan ada ruang di disk, lalu ekspor lagi",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "Volume platform sudah aktif, tetapi hasilnya tetap meleset dari target. Ekspor lagi; jika terulang, ratakan dulu trek yang paling keras.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "Di Ekspor, pilih \"Platform −14\", lalu ekspor lagi",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "Di Ekspor, pilih \"Platform −14\", lalu ekspor lagi",
   "o render falhou": "render gagal",
   "A exportação falhou": "Ekspor gagal",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "Nama video akhir sama dengan salah satu video sumber. Pilih nama lain untuk ekspor.",

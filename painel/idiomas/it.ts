@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "Il silenzio viene misurato nell'audio, non stimato. La clip viene sostituita da più clip, una per ogni segmento con suono — e dal disco non si elimina niente.",
   "procurando pausas…": "ricerca delle pause…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "nessuna pausa trovata in questa clip — prova con un profilo più aggressivo",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "nessuna pausa trovata in questa clip — prova con un profilo più aggressivo",
   "Pausas": "Pause",
   "Silêncio": "Silenzio",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Le pause sono tratteggiate nella timeline. Tagliandole si chiudono i vuoti e il resto della traccia scorre di conseguenza; puoi annullare con ⌘Z.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, {d} LU sopra l'obiettivo di {a} LUFS",
   "Confira se há espaço no disco e exporte de novo": "Controlla che ci sia spazio sul disco ed esporta di nuovo",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "Il volume per i social era già attivo e il file è comunque fuori obiettivo. Esporta di nuovo; se succede ancora, prima livella le tracce più alte.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "In Esporta scegli \"Volume per i social −14\" ed esporta di nuovo",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "In Esporta scegli \"Volume per i social −14\" ed esporta di nuovo",
   "o render falhou": "rendering non riuscito",
   "A exportação falhou": "Esportazione non riuscita",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "Il video finale ha lo stesso nome di uno dei video di partenza. Scegli un altro nome per l'esportazione.",

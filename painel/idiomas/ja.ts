@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "無音は推測ではなく、オーディオを測って見つけます。クリップは、音のある区間ごとに分かれます — ディスクからは何も消えません。",
   "procurando pausas…": "無音を検索中…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "このクリップに無音は見つかりません — もっと強くカットするプロファイルをお試しください",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "このクリップに無音は見つかりません — もっと強くカットするプロファイルをお試しください",
   "Pausas": "無音の数",
   "Silêncio": "無音の長さ",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "無音はタイムラインに斜線で表示されています。カットすると隙間が詰まり、トラックの残りも一緒に動きます。⌘Zで取り消せます。",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS、目標の{a} LUFSより{d} LU高い",
   "Confira se há espaço no disco e exporte de novo": "ディスクの空きを確認して、もう一度書き出してください",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "「SNSの音量」はオンでしたが、ファイルは目標から外れました。もう一度書き出してください。また外れるときは、先に音の大きいトラックを下げてください。",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "「書き出し」で「SNSの音量 −14」を選び、もう一度書き出してください",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "「書き出し」で「SNSの音量 −14」を選び、もう一度書き出してください",
   "o render falhou": "レンダリングに失敗しました",
   "A exportação falhou": "書き出しに失敗しました",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "完成した動画の名前が、元の動画と同じです。書き出しに別の名前を付けてください。",

@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "무음은 추정하지 않고 오디오에서 측정합니다. 클립은 소리가 있는 구간마다 하나씩, 여러 클립으로 바뀝니다. 디스크에서 삭제되는 파일은 없습니다.",
   "procurando pausas…": "무음 구간 찾는 중…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "이 클립에서 무음 구간을 찾지 못했습니다 — 더 강한 프로파일을 선택해 보세요",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "이 클립에서 무음 구간을 찾지 못했습니다 — 더 강한 프로파일을 선택해 보세요",
   "Pausas": "무음 구간",
   "Silêncio": "무음 길이",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "무음 구간이 타임라인에 빗금으로 표시되어 있습니다. 자르면 빈 공간이 사라지고 뒤쪽 클립이 함께 당겨집니다. ⌘Z로 실행 취소할 수 있습니다.",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS, 목표인 {a} LUFS보다 {d} LU 높습니다",
   "Confira se há espaço no disco e exporte de novo": "디스크에 공간이 있는지 확인하고 다시 내보내세요",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "플랫폼 음량이 이미 켜져 있었지만 파일이 목표를 벗어났습니다. 다시 내보내세요. 또 그러면 소리가 가장 큰 트랙부터 낮추세요.",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "내보내기에서 \"플랫폼 음량 −14\"를 선택하고 다시 내보내세요",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "내보내기에서 \"플랫폼 음량 −14\"를 선택하고 다시 내보내세요",
   "o render falhou": "렌더링하지 못했습니다",
   "A exportação falhou": "내보내지 못했습니다",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "최종 영상의 이름이 원본 영상과 같습니다. 내보낼 파일의 이름을 바꾸세요.",

@@ -1258,7 +1258,7 @@ export const TABELA: Tabela = {
   // Automatic cuts: pauses, beats, rough cut, viral clips
   "O silêncio é medido no áudio, não estimado. O clipe é substituído por vários, um por trecho com som — e nada é apagado do disco.": "无声部分由音频实测得出，不靠估计。原片段会变成多个片段，每段有声内容一个 — 磁盘上的文件不会被删除。",
   "procurando pausas…": "正在查找停顿…",
-  "nenhuma pausa encontrada neste clipe — tente o perfil Agressivo": "此片段中没有找到停顿 — 请试试更激进的方案",
+  "nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo": "此片段中没有找到停顿 — 请试试更激进的方案",
   "Pausas": "停顿",
   "Silêncio": "无声时长",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "停顿已在时间线上用斜线标出。剪切会合拢空隙，轨道其余部分随之移动；可用 ⌘Z 撤销。",
@@ -1577,7 +1577,7 @@ export const TABELA: Tabela = {
   "{n} LUFS, {d} LU acima do alvo de {a} LUFS": "{n} LUFS，比目标 {a} LUFS 高 {d} LU",
   "Confira se há espaço no disco e exporte de novo": "请确认磁盘空间足够，然后重新导出",
   "O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.": "平台响度已开启，但文件仍未达标。请重新导出；如果再次出现，请先压低最响的轨道。",
-  "Em Saída, escolha \"Volume da rede −14\" e exporte de novo": "在“导出”中选择“平台响度 −14”，再重新导出",
+  "Em Exportar, escolha \"Volume da rede −14\" e exporte de novo": "在“导出”中选择“平台响度 −14”，再重新导出",
   "o render falhou": "渲染失败",
   "A exportação falhou": "导出失败",
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "成片与某个源视频同名。请为导出文件换一个名称。",

@@ -38,7 +38,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
     return semCortes(
       palavras,
       `pouca fala neste vídeo (${palavras.length} palavras, ${falados.toFixed(1)} s falados) — ` +
-        'cortes virais são de vídeo FALADO; para material mudo use o corte por cenas',
+        'cortes virais são de vídeo FALADO',
     );
   aoAndar?.(chave('medindo a energia do áudio…'));
   return escolherCortes(palavras, await curvaDeEnergia(arquivo, signal), procura);
