@@ -2,6 +2,7 @@
 // while the person works elsewhere.
 
 import type { IdDeTarefa, ResumoDoAcervo } from '../../comum/api.ts';
+import type { BuscaNaFala } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { T, Tf } from '../i18n.ts';
@@ -23,15 +24,22 @@ export async function arquivosPorOuvir(): Promise<number> {
   return (await seResponder(pedir('GET /api/acervo')))?.pendentes ?? 0;
 }
 
-/** What a search offers that found nothing. `aoMudar` runs when the listening has begun, and when it has ended. */
-export function ofertaDeIndexar(porOuvir: number, aoMudar: () => unknown): HTMLElement[] {
+/**
+ * What a search offers that found nothing, or a phrase of which only the text is known. `aoMudar` runs when the
+ * listening has begun, and when it has ended.
+ */
+export function ofertaDeIndexar(
+  { porOuvir = 0, achados }: BuscaNaFala,
+  aoMudar: () => unknown,
+): HTMLElement[] {
   if (emCurso) return [emCurso.andamento, botao(T('Parar'), parar)];
-  if (!porOuvir) return [];
+  if (!porOuvir && !achados.some(({ tempo }) => tempo === null)) return [];
   const comecar = botao(T('Indexar o acervo'), async () => {
     comecar.disabled = true;
     await indexar(aoMudar);
     comecar.disabled = false;
   });
+  if (!porOuvir) return [comecar];
   return [dica(Tf('{n} arquivo(s) das suas pastas ainda fora do acervo', { n: porOuvir })), comecar];
 }
 

@@ -94,7 +94,7 @@ function linhasDe(busca: BuscaNaFala | undefined): HTMLElement[] {
   const achados = busca.achados.length
     ? [el('h4', {}, T('NA FALA')), ...busca.achados.map(linhaDoAchado)]
     : [el('p', { class: 'dica' }, T('nada com essa fala no acervo indexado'))];
-  return [...achados, ...ofertaDeIndexar(busca.porOuvir ?? 0, repetirBusca)];
+  return [...achados, ...ofertaDeIndexar(busca, repetirBusca)];
 }
 
 function linhaDoAchado(achado: AchadoNaFala): HTMLElement {

@@ -63,11 +63,13 @@ test('a refusal shows its sentence, and a hit without timings adds the file whol
   await pagina.route('**/api/acervo/buscar?*', (rota) =>
     rota.fulfill({ json: rota.request().url().endsWith('=oi') ? { achados } : { erro: 'índice ilegível' } }),
   );
+  await pagina.route('**/api/acervo', (rota) => rota.fulfill({ json: { pendentes: 0 } }));
   await buscar(pagina, 'tchau');
   await esperarTexto(pagina, '.fala-busca', /^índice ilegível$/);
 
   await buscar(pagina, 'oi');
   assert.equal(await pagina.textContent('.achado .nome'), 'filme.mp4 · reindexe o acervo');
+  assert.equal(await pagina.textContent('.fala-busca .botao'), 'Indexar o acervo');
   await pagina.click('.achado');
   await esperarTexto(pagina, '#aviso', /→|detectado/);
   assert.deepEqual(await cortes(pagina), [[0, 0, 2]]);
