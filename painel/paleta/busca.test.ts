@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PALAVRAS } from '../app/funcoes/palavras.ts';
+import { carregarOutrosIdiomas, type Idioma, traducao } from '../i18n.ts';
 import { buscarFuncoes, pontuarFuncao } from './busca.ts';
 
 const emPortugues = (texto: string): string => texto;
@@ -69,6 +70,27 @@ test('a term earns its points in the language of the page and in Portuguese', ()
       pontos,
       termos,
     );
+});
+
+test('in each language the everyday words find the pause cut, the captions and the export', async () => {
+  const ditas: [idioma: Idioma, pausas: string, legendas: string, exportar: string][] = [
+    ['pt', 'silêncio', 'legenda', 'exportar'],
+    ['en', 'silence', 'subtitles', 'export'],
+    ['es', 'silencios', 'subtítulos', 'exportar'],
+    ['fr', 'silences', 'sous-titres', 'exporter'],
+    ['de', 'pausen', 'untertitel', 'exportieren'],
+    ['it', 'pause', 'sottotitoli', 'esporta'],
+    ['ja', '無音', '字幕', '書き出し'],
+    ['ko', '무음', '자막', '내보내기'],
+    ['zh', '停顿', '字幕', '导出'],
+    ['id', 'jeda', 'subtitel', 'ekspor'],
+  ];
+  await carregarOutrosIdiomas();
+  for (const [idioma, ...palavras] of ditas)
+    for (const [i, id] of ['cortar_pausas', 'legendar', 'renderizar'].entries()) {
+      const listadas = achados(palavras[i]!, (texto) => traducao(texto, idioma) ?? texto).split(' ');
+      assert.ok(listadas.slice(0, 3).includes(id), `${idioma} ${palavras[i]}: ${listadas}`);
+    }
 });
 
 test('a typed apostrophe finds the curly one of a translation', () => {

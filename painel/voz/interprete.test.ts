@@ -1,10 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PALAVRAS } from '../app/funcoes/palavras.ts';
+import { carregarOutrosIdiomas, traducao } from '../i18n.ts';
 import { decidir, funcoesFaladas, type Intencao, interpretar, QVOZ, vocabulario } from './interprete.ts';
 import { DIRETOS, IDIOMAS_FALA, L } from './vocabularios.ts';
 
-const FUNCOES = funcoesFaladas(PALAVRAS, (texto) => texto);
+await carregarOutrosIdiomas();
+
+/** As the page names them in each language. */
+const FUNCOES = Object.fromEntries(
+  QVOZ.IDIOMAS.map((idioma) => [
+    idioma,
+    funcoesFaladas(PALAVRAS, (texto) => traducao(texto, idioma) ?? texto),
+  ]),
+);
 
 /** "ir_para 80", "desfazer ×3", "? a b" for a question, "nada". */
 function resumo(intencao: Intencao): string {
@@ -171,7 +180,6 @@ const FRASES: Record<string, Record<string, string>> = {
     sim: '응|예',
     nao: '아니요',
     'escolha 2': '둘|옵션 2',
-    nada: '2번',
   },
   zh: {
     'ir_para 20': '跳到二十秒',
@@ -193,24 +201,37 @@ for (const [idioma, casos] of Object.entries(FRASES))
     const pares = Object.entries(casos).flatMap(([esperado, frases]) =>
       frases.split('|').map((frase) => [frase, esperado] as const),
     );
-    const lidos = pares.map(([frase]) => [frase, resumo(interpretar(frase, idioma, FUNCOES))]);
+    const lidos = pares.map(([frase]) => [frase, resumo(interpretar(frase, idioma, FUNCOES[idioma]))]);
     assert.deepEqual(Object.fromEntries(lidos), Object.fromEntries(pares));
     assert.equal(resumo(interpretar('play', idioma)), 'tocar');
   });
 
 test('a number with a unit or with another number is no choice', () => {
-  assert.doesNotMatch(resumo(interpretar('2 segundos', 'pt', FUNCOES)), /escolha/);
-  assert.doesNotMatch(resumo(interpretar('the second one', 'en', FUNCOES)), /escolha/);
+  // The "번" of "2번" also says how often.
+  for (const [frase, idioma] of [
+    ['2 segundos', 'pt'],
+    ['the second one', 'en'],
+    ['2번', 'ko'],
+  ] as const)
+    assert.doesNotMatch(resumo(interpretar(frase, idioma, FUNCOES[idioma])), /escolha/);
 });
 
 test('a doubtful phrase becomes a question that its best function leads', () => {
-  assert.match(resumo(interpretar('normaliza o áudio', 'pt', FUNCOES)), /^\? normalizar /);
+  assert.match(resumo(interpretar('normaliza o áudio', 'pt', FUNCOES.pt)), /^\? normalizar /);
+});
+
+test('the whole name of a function runs it, also where a part of the name is a command of its own', () => {
+  for (const [idioma, funcoes] of Object.entries(FUNCOES))
+    for (const { nome } of funcoes.filter((uma) => /\S \S|\p{Lo}{3}/u.test(uma.nome))) {
+      const { id } = funcoes.find((uma) => uma.nome === nome)!;
+      assert.equal(resumo(interpretar(`${nome}.`, idioma, funcoes)), id, `${idioma}: ${nome}`);
+    }
 });
 
 test('no word of a language takes a direct phrase away from its function', () => {
   const perdidas = QVOZ.IDIOMAS.flatMap((idioma) =>
     DIRETOS.flatMap(({ id, frases }) =>
-      frases[idioma].split('|').filter((frase) => resumo(interpretar(frase, idioma)) !== id),
+      frases[idioma].split('|').filter((frase) => resumo(interpretar(frase, idioma, FUNCOES[idioma])) !== id),
     ),
   );
   assert.deepEqual(perdidas, []);
@@ -219,7 +240,9 @@ test('no word of a language takes a direct phrase away from its function', () =>
 test('every word for playing or pausing does that when it is said alone', () => {
   const perdidas = QVOZ.IDIOMAS.flatMap((idioma) =>
     (['tocar', 'pausar'] as const).flatMap((acao) =>
-      L[idioma][acao].split('|').filter((frase) => resumo(interpretar(frase, idioma)) !== acao),
+      L[idioma][acao]
+        .split('|')
+        .filter((frase) => resumo(interpretar(frase, idioma, FUNCOES[idioma])) !== acao),
     ),
   );
   assert.deepEqual(perdidas, []);
@@ -244,7 +267,7 @@ test('of two readings the one that makes more sense wins, and the raw one among 
     [[' ', 'bom dia'], false, 'bom dia'],
     [['', undefined], false, ''],
   ] as const)
-    assert.equal(decidir(leituras, 'pt', FUNCOES, pergunta).texto, vence);
+    assert.equal(decidir(leituras, 'pt', FUNCOES.pt, pergunta).texto, vence);
 });
 
 test('the prompt names the commands as they are stored, and fits what the engine keeps', () => {

@@ -5,7 +5,7 @@ import type { IdDeFuncao } from '../../app/funcoes/palavras.ts';
 import type { Idioma } from '../../i18n/consulta.ts';
 import { buscar, type FuncaoFalada } from './classificar.ts';
 import { curta, diz, type Frase, numeros, quantidade, tempo } from './frase.ts';
-import { aproxima, contem, frasesDe, tem, tira } from './texto.ts';
+import { aproxima, contem, frasesDe, sem, tem, tira } from './texto.ts';
 
 /** What the editor does with a value that was said, by the type of that value. */
 export type ValoresDaVoz = {
@@ -55,6 +55,7 @@ const MAXIMO_DE_VEZES = 20;
 
 /** The first that gives a result ends the decision, so the order is the behaviour. */
 export const PASSOS: readonly Passo[] = [
+  nomeInteiro,
   diretoAmbiguo,
   resposta,
   irPara,
@@ -68,14 +69,25 @@ export const PASSOS: readonly Passo[] = [
   qualquerFuncao,
 ];
 
+/** "Remove background" is the name of a function, although "remove" alone deletes the clip. */
+function nomeInteiro({ texto, voc }: Frase, funcoes: readonly FuncaoFalada[]): Pedido | null {
+  if (!temVariasPalavras(texto, voc)) return null;
+  const dita = funcoes.find(({ nome }) => sem(nome) === texto);
+  return dita ? { tipo: 'funcao', id: dita.id, repetir: 1 } : null;
+}
+
 /** "volta o que fiz" undoes, although "volta" alone steps back. */
 function diretoAmbiguo({ texto, voc }: Frase): Pedido | null {
   const { cancelar, voltar, irPara } = voc.listas;
   const [maior] = voc.diretos
-    .filter(({ frase }) => (voc.cjk ? frase.length >= 3 : frase.includes(' ')) && tem(texto, [frase], voc))
+    .filter(({ frase }) => temVariasPalavras(frase, voc) && tem(texto, [frase], voc))
     .filter(({ frase }) => contem(frase, [...cancelar, ...voltar, ...irPara], voc))
     .sort((a, b) => b.frase.length - a.frase.length);
   return maior ? { tipo: 'funcao', id: maior.id, repetir: 1 } : null;
+}
+
+function temVariasPalavras(frase: string, { cjk }: Frase['voc']): boolean {
+  return cjk ? frase.length >= 3 : frase.includes(' ');
 }
 
 function resposta(frase: Frase): Pedido | null {
