@@ -1,6 +1,7 @@
 // The number field: dragged up and down, stepped by keys, typed after a click.
 
 import { arredondar, limitar } from '../../comum/numeros.ts';
+import { comDecimais } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { AJUSTE_FINO, arrastarNaVertical } from './arrasto.ts';
 
@@ -89,10 +90,10 @@ export function digitandoNumero(): boolean {
   return document.querySelector('.numero > input:focus') !== null;
 }
 
-/** With a decimal comma. What is no finite number reads 0, and so does what only rounds to "-0". */
+/** With the decimals of the language. What is no finite number reads 0, and so does what only rounds to "-0". */
 export function fmt(valor: number, casas: number): string {
   const texto = (Number.isFinite(valor) ? valor : 0).toFixed(casas);
-  return (Number(texto) === 0 ? texto.replace('-', '') : texto).replace('.', ',');
+  return comDecimais(Number(texto) === 0 ? texto.replace('-', '') : texto);
 }
 
 /** Within the limits, and without the dust that sums of steps gather: 0.1 three times is 0.3. */
@@ -102,7 +103,7 @@ export function contido(valor: number, min: number, max: number): number {
 
 function abrirDigitacao(campo: HTMLElement, valor: number, aceitar: (valor: number) => void): void {
   const entrada = el('input', {
-    value: String(valor).replace('.', ','),
+    value: comDecimais(valor),
     inputmode: 'decimal',
     'aria-label': campo.ariaLabel,
   });

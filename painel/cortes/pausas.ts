@@ -7,9 +7,9 @@ import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/d
 import { catalogo } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { cortarPausasMarcadas, focarCorteAuto, marcarSilencios } from '../edicao/pausas.ts';
-import { T } from '../i18n.ts';
+import { comDecimais, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { comVirgula, nomeDoArquivo } from '../kit/formatar.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar, parteUsada, reencontrar } from './alvo.ts';
 
@@ -67,7 +67,7 @@ async function oferecerCorte(alvo: Alvo, pausas: number, removido: number): Prom
     'div',
     {},
     linha(T('Pausas'), el('span', {}, pausas)),
-    linha(T('Silêncio'), el('span', {}, `${comVirgula(removido)} s`)),
+    linha(T('Silêncio'), el('span', {}, `${comDecimais(removido)} s`)),
     dica(
       T(
         'As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.',

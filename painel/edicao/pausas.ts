@@ -10,8 +10,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar, VISTAS } from '../app/vistas.ts';
-import { T, Tf } from '../i18n.ts';
-import { comVirgula } from '../kit/formatar.ts';
+import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
 import { aplicarTrechosAoClipe } from './trechos.ts';
 
@@ -49,7 +48,9 @@ export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe:
   const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)));
   const fora = pausas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
   estado(T('pronto'));
-  aviso(cortou ? Tf('{n}s de silêncio fora', { n: comVirgula(arredondar(fora, 2)) }) : T('Nada foi cortado'));
+  aviso(
+    cortou ? Tf('{n}s de silêncio fora', { n: comDecimais(arredondar(fora, 2)) }) : T('Nada foi cortado'),
+  );
   if (document.activeElement === document.body) focarCorteAuto();
 }
 

@@ -1,5 +1,7 @@
 // Times, sizes and paths as people read them.
 
+import { comDecimais } from '../i18n.ts';
+
 /** 75.5 is "01:15.50". Rounded first, or 59.996 would read "00:60.00". */
 export function mmss(segundos: number): string {
   const centesimos = Math.max(0, Math.round(segundos * 100));
@@ -18,11 +20,6 @@ export function fmtSeg(segundos: number): string {
   return mmssCurto(Math.round(segundos));
 }
 
-/** 1.5 is "1,5". */
-export function comVirgula(valor: number): string {
-  return String(valor).replace('.', ',');
-}
-
 export function mb(bytes: number): string {
   return `${(bytes / 1_048_576).toFixed(1)} MB`;
 }
@@ -30,7 +27,7 @@ export function mb(bytes: number): string {
 /** Of a folder: "1,50 GB", and whole megabytes below that. */
 export function tamanho(bytes: number): string {
   const megas = bytes / 1_048_576;
-  return megas < 1024 ? `${Math.round(megas)} MB` : `${(megas / 1024).toFixed(2).replace('.', ',')} GB`;
+  return megas < 1024 ? `${Math.round(megas)} MB` : `${comDecimais((megas / 1024).toFixed(2))} GB`;
 }
 
 /** The page doesn't know the engine's system: both separators count. */

@@ -2,7 +2,7 @@
 
 import type { EstadoDeModelo, ModeloDeIa } from '../../comum/api.ts';
 import { limitar } from '../../comum/numeros.ts';
-import { comFigura, T } from '../i18n.ts';
+import { comDecimais, comFigura, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el, type Filho } from '../kit/el.ts';
 import { botao, dica } from '../kit/formulario.ts';
@@ -57,7 +57,7 @@ export function linhaDoModelo(modelo: ModeloDeIa, acoes: Acoes): HTMLElement {
 /** Empty where the size isn't known. A thousand megabytes make a gigabyte, as for those who publish models. */
 export function tamanho(mb: number | undefined): string {
   if (mb === undefined) return '';
-  return mb < 1000 ? `${mb} MB` : `${(mb / 1000).toFixed(1).replace('.', ',')} GB`;
+  return mb < 1000 ? `${mb} MB` : `${comDecimais((mb / 1000).toFixed(1))} GB`;
 }
 
 /** For a line whose model is being downloaded; any other stays as it is. */

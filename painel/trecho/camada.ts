@@ -2,7 +2,7 @@
 
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { elemento } from '../elementos.ts';
-import { T } from '../i18n.ts';
+import { comDecimais, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
 import { duracaoTotal, px, seg } from '../timeline.ts';
@@ -11,6 +11,8 @@ import type { Trecho } from './remocao.ts';
 export type Camada = {
   /** Shows the layer, with the focus on the end handle. */
   mostrar: () => void;
+  /** In the language of the page. */
+  nomear: () => void;
   esconder: () => void;
   /** Cheap when neither the span nor the timeline's view has changed. */
   posicionar: () => void;
@@ -47,15 +49,19 @@ export function criarCamada(trecho: Trecho, acoes: { cancelar: () => void; tirar
   let posta = '';
 
   function mostrar(): void {
-    // The language may have changed since the layer was made.
-    alcas.a.ariaLabel = T('início do trecho');
-    alcas.b.ariaLabel = T('fim do trecho');
-    cancelar.textContent = T('Cancelar');
-    tirar.textContent = T('Tirar');
+    nomear();
     for (const lado of LADOS) alcas[lado].ariaValueMax = duracaoTotal().toFixed(2);
     raiz.hidden = false;
     posicionar();
     alcas.b.focus({ preventScroll: true });
+  }
+
+  function nomear(): void {
+    alcas.a.ariaLabel = T('início do trecho');
+    alcas.b.ariaLabel = T('fim do trecho');
+    cancelar.textContent = T('Cancelar');
+    tirar.textContent = T('Tirar');
+    escreverTempos();
   }
 
   function esconder(): void {
@@ -67,9 +73,13 @@ export function criarCamada(trecho: Trecho, acoes: { cancelar: () => void; tirar
     const posicao = [a, b, px(a), px(b)].join();
     if (posicao === posta) return;
     posta = posicao;
-    duracao.textContent = `−${emDecimos(b - a)} s`;
+    for (const lado of LADOS) raiz.style.setProperty(`--${lado}`, `${px(trecho[lado])}px`);
+    escreverTempos();
+  }
+
+  function escreverTempos(): void {
+    duracao.textContent = `−${emDecimos(trecho.b - trecho.a)} s`;
     for (const lado of LADOS) {
-      raiz.style.setProperty(`--${lado}`, `${px(trecho[lado])}px`);
       alcas[lado].ariaValueNow = trecho[lado].toFixed(2);
       alcas[lado].ariaValueText = `${emDecimos(trecho[lado])} s`;
     }
@@ -97,12 +107,12 @@ export function criarCamada(trecho: Trecho, acoes: { cancelar: () => void; tirar
     return alca;
   }
 
-  return { mostrar, esconder, posicionar };
+  return { mostrar, nomear, esconder, posicionar };
 }
 
-/** 2 is "2,0". */
+/** 2 is "2,0" in Portuguese. */
 export function emDecimos(segundos: number): string {
-  return arredondar(segundos, 1).toFixed(1).replace('.', ',');
+  return comDecimais(arredondar(segundos, 1).toFixed(1));
 }
 
 /** Inside the project, and short of the other handle. */

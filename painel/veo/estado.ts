@@ -2,7 +2,7 @@
 
 import type { EstadoDoVeo } from '../../comum/api.ts';
 import { pedir } from '../app/motor.ts';
-import { T } from '../i18n.ts';
+import { comDecimais, T } from '../i18n.ts';
 
 /** Only `erro` when the engine doesn't answer. With the models, the service is asked too: that costs nothing. */
 export async function lerEstado(comModelos = false): Promise<Partial<EstadoDoVeo>> {
@@ -11,7 +11,7 @@ export async function lerEstado(comModelos = false): Promise<Partial<EstadoDoVeo
   }));
 }
 
-/** "US$ 0,05", and a dash for an amount that isn't known. */
+/** "US$ 0,05" in Portuguese, and a dash for an amount that isn't known. */
 export function dinheiro(valor: number | null | undefined): string {
-  return typeof valor === 'number' ? `US$ ${valor.toFixed(2).replace('.', ',')}` : '—';
+  return typeof valor === 'number' ? `US$ ${comDecimais(valor.toFixed(2))}` : '—';
 }

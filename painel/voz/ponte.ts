@@ -9,7 +9,7 @@ import { executarAVista, type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { levarAgulha } from '../cromo/agulha.ts';
 import { escolherFormato } from '../cromo/formatos.ts';
-import { T } from '../i18n.ts';
+import { comDecimais, T } from '../i18n.ts';
 import { definirNumeroDoClipe } from '../inspetor/campos-do-clipe.ts';
 import { fmtSeg } from '../kit/formatar.ts';
 import { dialogoLegendaEm } from '../legendas/dialogo.ts';
@@ -35,7 +35,7 @@ export const QB_VOZ_ACOES: { [Nome in keyof ValoresDaVoz]: (valor: ValoresDaVoz[
   },
   velocidade(fator) {
     const valor = arredondar(fator, 2);
-    return noClipeEmFoco('velocidade', valor) && `${T('Velocidade')} ${String(valor).replace('.', ',')}×`;
+    return noClipeEmFoco('velocidade', valor) && `${T('Velocidade')} ${comDecimais(valor)}×`;
   },
   volume(porCento) {
     const inteiro = Math.round(porCento);

@@ -4,9 +4,9 @@ import type { Clipe, Trilha } from '../../../comum/projeto.ts';
 import { recusarAcao } from '../../app/aviso.ts';
 import { clipePorId } from '../../app/projeto.ts';
 import { nomeDe, QFILTRORODA, TIPOS } from '../../galerias.ts';
-import { chave, T } from '../../i18n.ts';
+import { chave, comDecimais, T } from '../../i18n.ts';
 import { definirNumeroDoClipe } from '../../inspetor/campos-do-clipe.ts';
-import { comVirgula, nomeDoArquivo } from '../../kit/formatar.ts';
+import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { dica, literal } from '../../kit/formulario.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../../previa.ts';
 import type { Comandos } from '../familias.ts';
@@ -22,7 +22,7 @@ const VELOCIDADES = [
   { valor: 1, dica: chave('normal') },
   { valor: 1.5, dica: chave('mais rápido') },
   { valor: 2, dica: chave('mais rápido') },
-].map(({ valor, dica }) => ({ id: String(valor), nome: `${comVirgula(valor)}×`, dica }));
+];
 
 export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
   const foco = clipeAlvoDeLut();
@@ -33,9 +33,14 @@ export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
     if (alvo) definirNumeroDoClipe(alvo, 'velocidade', Number(id));
     repintarFolha();
   };
+  const velocidades = VELOCIDADES.map(({ valor, dica }) => ({
+    id: String(valor),
+    nome: `${comDecimais(valor)}×`,
+    dica,
+  }));
   return [
     literal(nomeDoArquivo(caminho), 'h3'),
-    opcoes(chave('Velocidade'), VELOCIDADES, String(velocidade), escolher),
+    opcoes(chave('Velocidade'), velocidades, String(velocidade), escolher),
   ];
 }
 
