@@ -9,7 +9,7 @@ import { dialogoAberto } from './app/dialogo.ts';
 import { APP } from './app/estado.ts';
 import { mudar } from './app/historico.ts';
 import { elemento } from './elementos.ts';
-import { chave, T, Tf } from './i18n.ts';
+import { aoTraduzir, chave, T, Tf } from './i18n.ts';
 import { alvoEm } from './kit/el.ts';
 import { reposicionar } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
@@ -35,13 +35,19 @@ function abrir(): void {
   TR.a = limitar(cursor(), 0, total - MENOR_PROJETO);
   TR.b = Math.min(TR.a + DURACAO_INICIAL, total);
   TR.aberto = true;
-  camada ??= criarCamada(TR, { cancelar: fechar, tirar });
+  camada ??= montar();
   camada.mostrar();
   document.body.classList.add('tirando-trecho');
   window.addEventListener('keydown', atenderTecla, { capture: true });
   cancelAnimationFrame(TR.quadro);
   acompanhar();
   aviso(T('arraste as alças vermelhas — podem passar de um clipe para outro'));
+}
+
+function montar(): Camada {
+  const nova = criarCamada(TR, { cancelar: fechar, tirar });
+  aoTraduzir(nova.nomear);
+  return nova;
 }
 
 function fechar(): void {

@@ -1,7 +1,7 @@
 // The undo and redo stacks, and their two buttons. Edit steps, gestures and bursts all record here.
 
 import { elemento } from '../elementos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, comRotulo, T } from '../i18n.ts';
 import { APP, type Passo } from './estado.ts';
 import { instantaneo } from './projeto.ts';
 import { marcar } from './selecao.ts';
@@ -13,6 +13,8 @@ type Pilha = 'desfazer' | 'refazer';
 
 const PASSOS = 60;
 export const ROTULO_DO_GESTO = chave('gesto na linha do tempo');
+
+const COM_NOME = /^(look|transição): (.+)$/;
 
 let ultimoNumero = 0;
 
@@ -55,14 +57,16 @@ export function pintarDesfazer(): void {
   pintarBotao(elemento('t-refazer'), APP.refazer, T('Refazer'), T('⇧⌘Z'));
 }
 
+/** Labels are Portuguese, because a step outlives a change of language: "look: Cinema" is translated when shown. */
 export function nomeDoPasso({ rotulo }: Passo): string {
-  return T(rotulo || ROTULO_DO_GESTO);
+  const [, oQue, nome] = COM_NOME.exec(rotulo) ?? [];
+  return oQue && nome ? comRotulo(T(oQue), T(nome)) : T(rotulo || ROTULO_DO_GESTO);
 }
 
 function pintarBotao(botao: HTMLButtonElement, pilha: readonly Passo[], nome: string, tecla: string): void {
   const passo = pilha.at(-1);
   botao.disabled = !passo;
-  botao.title = `${nome}${passo ? `: ${nomeDoPasso(passo)}` : ''} · ${tecla}`;
+  botao.title = `${passo ? comRotulo(nome, nomeDoPasso(passo)) : nome} · ${tecla}`;
   botao.setAttribute('aria-label', botao.title);
   const conta = botao.querySelector<HTMLElement>('.passos');
   if (!conta) return;

@@ -11,16 +11,24 @@ type Marca = {
   /** For a caller that knows already: finding out serialises the whole project. */
   sujo?: boolean;
   /** The moment of the autosave that has just ended. */
-  automatico?: Date;
+  automatico?: Date | undefined;
 };
 
+let mostrado: Date | undefined;
+
 export function marcarSujo({ sujo = estaSujo(), automatico }: Marca = {}): void {
+  mostrado = automatico;
   const salvo = automatico ? `${T('salvo automaticamente')} ${horaEMinuto(automatico)}` : T('salvo');
   const marca = elemento('salvo');
   marca.classList.toggle('sujo', sujo);
   marca.title = sujo ? T('há alterações que ainda não foram salvas') : T('tudo salvo');
   marca.replaceChildren(ic(sujo ? 'relogio' : 'marcador', 16), el('span', {}, sujo ? T('não salvo') : salvo));
   lembrarProjetoAberto();
+}
+
+/** After a change of language. */
+export function traduzirMarca(): void {
+  marcarSujo({ automatico: mostrado });
 }
 
 function horaEMinuto(momento: Date): string {

@@ -105,14 +105,18 @@ export function montarReceitas(): void {
   repintar(elemento('r-receitas'), ...RECEITAS.map(botaoDe));
 }
 
+/** What the person has chosen there stays chosen after a change of language. */
 export function preencherSelects(): void {
   const [formato, resolucao] = [elemento('r-formato'), elemento('r-resolucao')];
+  const escolhidos = [
+    formato.value || APP.projeto.formato,
+    resolucao.value || APP.projeto.resolucao,
+  ] as const;
   formato.replaceChildren(
     ...catalogo().formatos.map(({ id, nome }) => new Option(`${id} · ${usoDoFormato(T(nome))}`, id)),
   );
   resolucao.replaceChildren(...RESOLUCOES.map((id) => new Option(id.toUpperCase(), id)));
-  formato.value = APP.projeto.formato;
-  resolucao.value = APP.projeto.resolucao;
+  [formato.value, resolucao.value] = escolhidos;
   pintarFormatos();
 }
 

@@ -7,7 +7,7 @@ import { copiar } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { chave, comRotulo, T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
 import { cursor } from '../timeline.ts';
@@ -44,15 +44,15 @@ export function lookDe({ cor, filtro }: Clipe): string {
 
 /** One undo step. Answers the look's translated name. */
 export function mudarLook(c: Clipe, id: string): string {
-  const nome = T(nomeEm(itens(), id));
-  mudar(id === ORIGINAL ? chave('voltar ao original') : comRotulo(T('look'), nome), () => {
+  const nome = nomeEm(itens(), id);
+  mudar(id === ORIGINAL ? chave('voltar ao original') : `${chave('look')}: ${nome}`, () => {
     const ehLut = id.startsWith('lut:');
     c.filtro = ehLut || id === ORIGINAL ? 'nenhum' : id;
     if (ehLut)
       c.cor = { ...(c.cor ?? copiar(COR_PADRAO)), lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL };
     else if (c.cor?.lut) c.cor.lut = '';
   });
-  return nome;
+  return T(nome);
 }
 
 function itens(): Item[] {

@@ -62,10 +62,10 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
     return;
   }
   if (recusarTrancada(juncao.trilha)) return;
-  const nome = T(nomeEm(itens(), id));
-  mudar(comRotulo(T('transição'), nome), () => porTransicao(APP.projeto.trilhas, juncao, id));
+  const nome = nomeEm(itens(), id);
+  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id));
   if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
-  aviso(`${nome} — ${clipesDe(juncao)}`);
+  aviso(`${T(nome)} — ${clipesDe(juncao)}`);
 }
 
 function itens(): Item[] {

@@ -3,7 +3,7 @@
 
 import { traduzirEstadoOcioso } from '../app/aviso.ts';
 import { redesenhar } from '../app/vistas.ts';
-import { marcarSujo } from '../arquivo/marca.ts';
+import { traduzirMarca } from '../arquivo/marca.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { T, traduzirTela } from '../i18n.ts';
@@ -16,7 +16,7 @@ export function aplicarIdiomaNaTela(): void {
   redesenhar();
   mostrarDeNovo();
   montarReceitas();
-  marcarSujo();
+  traduzirMarca();
   traduzirEstadoOcioso();
   TL.rotuloVao = T('pausa');
   preencherSelects();

@@ -25,12 +25,19 @@ test('every language and back: each text is restored, and what a person wrote ne
   });
   // The list of cards, because a card's own panel waits for the system's voices.
   await pagina.getByRole('button', { name: 'modelos de legenda' }).click();
+  await pagina.evaluate(() => {
+    window.QGAL.TIPOS.looks.aplicar('vivido');
+    window.QTRECHO.abrir();
+    document.querySelector<HTMLSelectElement>('#r-resolucao')!.value = '2k';
+  });
   const dela = () =>
     pagina.evaluate(() => [
       ...['#topo-nome', '#r-receita h2', '.cabeca .nome'].map(
         (um) => document.querySelector(um)?.textContent,
       ),
-      document.querySelector<HTMLTextAreaElement>('#inspetor textarea')?.value,
+      ...['#inspetor textarea', '#r-resolucao'].map(
+        (um) => document.querySelector<HTMLTextAreaElement | HTMLSelectElement>(um)?.value,
+      ),
     ]);
   const antes = { textos: await textosDaPagina(pagina), projeto: await projetoDe(pagina) };
   // What a key says of its meaning is for the tables.
@@ -47,7 +54,11 @@ test('every language and back: each text is restored, and what a person wrote ne
     await mudarPara(pagina, idioma);
     assert.equal(await pagina.textContent('#topo-exportar'), `${idioma}:Exportar`);
     assert.equal(await pagina.getAttribute('#b-paleta', 'title'), `${idioma}:Buscar função · ${K}`);
-    assert.deepEqual(await dela(), ['Exportar', 'Clipe', 'Fala', 'Desfazer']);
+    assert.deepEqual(await dela(), ['Exportar', 'Clipe', 'Fala', 'Desfazer', '2k']);
+    const desfazer = await pagina.getAttribute('#t-desfazer', 'title');
+    assert.match(desfazer!, new RegExp(`${idioma}:Desfazer.+${idioma}:look.+${idioma}:Vívido`));
+    const emPortugues = (await textosDaPagina(pagina)).filter((texto) => chaves.includes(texto.trim()));
+    assert.deepEqual([...new Set(emPortugues)], ['Exportar', 'Clipe', 'Fala']);
   }
   await mudarPara(pagina, 'pt');
   assert.deepEqual(await textosDaPagina(pagina), antes.textos);
@@ -92,12 +103,12 @@ function projetoDe(pagina: Page): Promise<string> {
   return pagina.evaluate(() => JSON.stringify(window.APP.projeto));
 }
 
-/** All that the page writes, shown or not, in its order. What proxies and preview say of their progress moves on by itself. */
+/** All that the page writes, shown or not, in its order. What proxies and preview say of their progress, and the toast, move on by themselves. */
 function textosDaPagina(pagina: Page): Promise<string[]> {
   return pagina.evaluate(() => {
     const passeio = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
     const textos: string[] = [];
-    const andamento = [...document.querySelectorAll('#chip-proxies, #palco-vazio')];
+    const andamento = [...document.querySelectorAll('#chip-proxies, #palco-vazio, #aviso')];
     for (let no = passeio.nextNode(); no; no = passeio.nextNode())
       if (andamento.some((um) => um.contains(no))) continue;
       else if (no instanceof Element)
