@@ -45,7 +45,7 @@ const INTERROGACOES: Partial<Record<Idioma, readonly [string, string]>> = {
 const COM_CONTADOR: ReadonlySet<Idioma> = new Set(['ja', 'ko']);
 
 /** Where decimals stand behind a point, and not behind a comma. */
-const COM_PONTO: readonly Idioma[] = ['en', 'ja', 'ko', 'zh'];
+const COM_PONTO: ReadonlySet<Idioma> = new Set(['en', 'ja', 'ko', 'zh']);
 
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
@@ -95,7 +95,7 @@ export function interrogacao(): readonly [abre: string, fecha: string] {
 
 /** 1.5 is "1,5" in Portuguese. Decimals that are already text keep their zeros. */
 export function comDecimais(valor: number | string): string {
-  return COM_PONTO.includes(idioma) ? String(valor) : String(valor).replace('.', ',');
+  return COM_PONTO.has(idioma) ? String(valor) : String(valor).replace('.', ',');
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */
