@@ -9,6 +9,7 @@ import {
   fecharFolha,
   ligar,
   pintar,
+  porTitulo,
   rodarAuto,
 } from './imersivo/mesa.ts';
 import { status } from './imersivo/status.ts';
@@ -25,4 +26,5 @@ export const QIMERSIVO = Object.assign(IM, {
   rodarAuto,
   fazerTudo,
   atualizarPrevia,
+  porTitulo,
 });

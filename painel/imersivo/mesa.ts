@@ -2,13 +2,13 @@
 // and keeps them up to date. Every edit is one of the editor's own operations.
 
 import { APP } from '../app/estado.ts';
-import { acaoDe } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { QGAL } from '../galerias.ts';
 import { idiomaAtual } from '../i18n.ts';
 import { devolverFoco, guardarFoco } from '../kit/foco.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
+import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { SIMPLES } from '../simples.ts';
 import { ajustar } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
@@ -113,8 +113,12 @@ export function fazerTudo(): Promise<void> {
   return correr('tudo', pintar);
 }
 
-function porTitulo(): void {
-  acaoDe('adicionar_texto')?.();
+/** In Simple mode the field for its words is only there while the text family is open. */
+export function porTitulo(): void {
+  adicionarTitulo();
+  if (!IM.ativo) return;
+  IM.familia = 'texto';
+  pintar();
   escreverNaCartela();
 }
 

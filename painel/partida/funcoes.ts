@@ -31,8 +31,8 @@ import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.t
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
+import { QIMERSIVO } from '../imersivo.ts';
 import { QINICIO } from '../inicio.ts';
-import { adicionarTitulo } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
 import { dialogoVocabulario } from '../legendas/vocabulario.ts';
 import { abrirPaleta } from '../paleta.ts';
@@ -108,9 +108,9 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   nova_trilha_audio: { liga: ['ctx:na'], executar: () => adicionarTrilha('audio') },
   nova_trilha_legenda: { liga: ['ctx:nl'], executar: () => adicionarTrilha('texto', chave('Legendas')) },
   nova_trilha_titulo: { liga: ['ctx:nt'], executar: () => adicionarTrilha('texto', chave('Títulos')) },
-  legendar: { liga: ['ctx:legauto', 'f-legenda'], executar: dialogoLegenda },
+  legendar: { liga: ['ctx:legauto', 'f-legenda'], executar: () => comMesaAVista(dialogoLegenda) },
   estilo_texto: { liga: ['f-texto'], executar: () => irParaInspetor('texto') },
-  adicionar_texto: { liga: ['f-titulo'], executar: adicionarTitulo },
+  adicionar_texto: { liga: ['f-titulo'], executar: () => comMesaAVista(QIMERSIVO.porTitulo) },
   vocabulario: { liga: [], executar: dialogoVocabulario },
   buscar_fala: { liga: [], executar: irParaBusca },
   gravar_audio: { liga: [], executar: () => comMesaAVista(armarPrimeiraTrilha) },

@@ -108,6 +108,20 @@ test('no key of the editor acts behind the palette, yet Ctrl+S in its field save
   assert.deepEqual(visto, [0, false, true]);
 });
 
+test('a title added from any screen is there to be written', async (t) => {
+  const pagina = await abrirPagina(t);
+  for (const modo of MODOS) {
+    await porEdicao(pagina);
+    await pagina.evaluate((qual) => window.trocarModo(qual), modo);
+    await pagina.keyboard.press('Control+k');
+    await pagina.keyboard.type('Nova cartela de texto');
+    await pagina.keyboard.press('Enter');
+    await pagina.waitForFunction(() => JSON.stringify(window.APP.projeto).includes('Seu título'));
+    await pagina.keyboard.type(`No ${modo}`);
+    assert.match(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)), RegExp(`"No ${modo}"`));
+  }
+});
+
 test('every function runs from the palette, on an empty project and on a film, from each screen', async (t) => {
   const pagina = await abrirPagina(t, { largura: 1000, altura: 600 });
   // With a listener, the file picker of "Importar" doesn't open.
