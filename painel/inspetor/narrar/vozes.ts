@@ -33,7 +33,7 @@ export async function carregarVozes(): Promise<ListaDeVozes> {
   const [resposta, motor] = await Promise.all([vozesDoSistema(idioma), QAUDIO.estado()]);
   const neurais = motor.voz || motor.locucao.length ? motor.vozes : [];
   const sistema = recusou(resposta)
-    ? { vozes: [], outras: [], aviso: neurais.length ? '' : resposta.erro }
+    ? { vozes: [], outras: [], aviso: neurais.length ? '' : T(resposta.erro) }
     : resposta;
   const grupos = agruparVozes({ ...sistema, neurais }, idioma);
   const lista = {

@@ -1,5 +1,6 @@
 // How each system is asked for its voices and told to speak, and how its list of voices reads.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { RespostaVozes, VozDoSistema } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { escrito, registros } from '../../../../comum/registro.ts';
@@ -72,7 +73,9 @@ export function sistemaDe({ sistema }: Maquina): Sistema {
   if (sistema === 'darwin') return MACOS;
   if (sistema === 'win32') return WINDOWS;
   throw new RecusaDeAudio(
-    'a narração usa a voz do sistema e existe no macOS e no Windows — neste sistema não há voz instalada para o Quobrin usar',
+    chave(
+      'a narração usa a voz do sistema e existe no macOS e no Windows — neste sistema não há voz instalada para o Quobrin usar',
+    ),
     { codigo: 'NAO_SUPORTADO' },
   );
 }

@@ -11,5 +11,7 @@ export function comoTerNeural(maquina: Maquina = MAQUINA): string {
     ? chave(
         'o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.',
       )
-    : `em desenvolvimento, rode: ${maquina.sistema === 'win32' ? 'bash ferramentas/instalar-neural.sh' : INSTALADOR}`;
+    : maquina.sistema === 'win32'
+      ? chave('em desenvolvimento, rode: bash ferramentas/instalar-neural.sh')
+      : chave('em desenvolvimento, rode: ./ferramentas/instalar-neural.sh');
 }
