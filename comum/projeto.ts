@@ -9,4 +9,5 @@ export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
 export * from './projeto/tempo.ts';
 export type * from './projeto/tipos.ts';
+export { manterTrilhas } from './projeto/trilhas.ts';
 export * from './projeto/validar.ts';

@@ -145,6 +145,14 @@ test('a failed export tells why, even when other films of its batch came after',
   assert.deepEqual(readdirSync(pasta), ['v-1x1.mp4', 'v-9x16.mp4']);
 });
 
+test('a film whose ducking follows a silenced track is exported without it', async () => {
+  const clipe = { ...(await curto()), saida: 0.1 };
+  const trilhas = [{ clipes: [clipe] }, { id: 'voz', tipo: 'audio', mudo: true, clipes: [clipe] }];
+  const audio = { ducking: true, duckingTrilha: 'voz' };
+  const { estado, log } = await acabar(await exportar({ ...projeto(clipe, { audio }), trilhas }));
+  assert.equal(estado, 'pronto', log);
+});
+
 test('a refused request leaves no task and no file', async () => {
   const texto = { trilhas: [{ tipo: 'texto', textos: [{ texto: 'oi', inicio: 0, fim: 2 }] }] };
   for (const corpo of [texto, { projeto: texto }, {}])

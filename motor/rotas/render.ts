@@ -5,6 +5,7 @@ import type { RespostaRenderOcupado } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { arquivosDe, type Exportacao, exportar } from '../lib/filme/exportar.ts';
+import { trilhasOuvidas } from '../lib/filme/montagem.ts';
 import { normalizar, type Projeto } from '../lib/filme/projeto.ts';
 import { registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
@@ -44,6 +45,7 @@ export const RENDER = {
 function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
   const projeto = normalizar(corpo.projeto ?? corpo);
   projeto.saida = caminhoDaSaida(projeto);
+  projeto.audio.ducking &&= vozSoa(projeto);
   const { formatos, destino, cartelaFinal, duracaoAlvo, substituir } = corpo;
   const lote = Array.isArray(formatos) ? formatos.map(escrito).filter(Boolean) : [];
   return {
@@ -57,6 +59,15 @@ function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
     // The page shows and checks the film next, also where the path rules open no folder, as in a disk's root.
     aoGravar: registrarProjeto,
   };
+}
+
+/**
+ * Whether the track that makes the others give way is heard. The render refuses a silent one, since the id in a
+ * project written by hand may be wrong; on the page, the person has muted, emptied or removed that track.
+ */
+function vozSoa({ audio, trilhas }: Projeto): boolean {
+  const voz = trilhasOuvidas(trilhas).find(({ id }) => id === audio.duckingTrilha);
+  return Boolean(voz?.clipes.some(({ mudo, volume }) => !mudo && volume > 0));
 }
 
 /** Whatever doesn't say where it wants to go is found among the deliveries. */

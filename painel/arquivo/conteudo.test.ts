@@ -59,3 +59,16 @@ test('more than eight empty tracks all go, but never the last track', () => {
     assert.equal(projeto.trilhas.length, vazias + usadas - podadas);
   }
 });
+
+test('the ducking ends with the track that leads it', () => {
+  const vazias = Array.from({ length: 9 }, (_, i) => ({ id: `a${i}`, tipo: 'audio' }));
+  for (const [duckingTrilha, ducking] of [
+    ['a3', false],
+    ['voz', true],
+  ] as const) {
+    const trilhas = [...vazias, { id: 'voz', clipes: [{}] }];
+    const projeto = normalizar({ trilhas, audio: { ducking: true, duckingTrilha } });
+    podarTrilhasVazias(projeto);
+    assert.equal(projeto.audio.ducking, ducking);
+  }
+});

@@ -2,7 +2,7 @@
 // it is shown.
 
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
-import { criarNormalizador, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { criarNormalizador, manterTrilhas, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 
@@ -46,7 +46,7 @@ export function podarTrilhasVazias(projeto: Projeto, limite = VAZIAS_TOLERADAS):
   const { trilhas } = projeto;
   const usadas = trilhas.filter(temItens);
   if (trilhas.length - usadas.length <= limite) return 0;
-  projeto.trilhas = usadas.length ? usadas : trilhas.slice(0, 1);
+  manterTrilhas(projeto, usadas.length ? usadas : trilhas.slice(0, 1));
   return trilhas.length - projeto.trilhas.length;
 }
 

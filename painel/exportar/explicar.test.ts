@@ -12,6 +12,13 @@ test('the first cause that the log shows gives the sentence', () => {
     ['não consigo gravar na pasta "/x" (ENOTDIR) — escolha outra pasta de saída', /^A pasta ou o disco/],
     ['ENOENT\nmoov atom not found', /^Um dos arquivos/],
     ['ENOENT', /^Não consegui terminar/],
+    ['❌ o upscale neural não está instalado — rode: x', /^O upscale neural não está instalado — rode: x$/],
+    ['❌ ffmpeg falhou (saída 1).\nFiltro salvo em /tmp/x', /^Não consegui terminar/],
+    [
+      '❌ projeto inválido (/tmp/x.json) — corrija e rode de novo; nada foi gravado:',
+      /^Não consegui terminar/,
+    ],
+    ["❌ Cannot read properties of undefined (reading 'x')", /^Não consegui terminar/],
     ['', /^Não consegui terminar/],
   ];
   for (const [log, frase] of casos) assert.match(explicarFalhaExportacao(log), frase, log);

@@ -38,10 +38,18 @@ const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
   },
 ];
 
+/**
+ * A refusal of the engine's own, which names what is wrong and the way out: trying again would change nothing.
+ * What begins with a capital are the words of the system, and what "falhou" those of another program.
+ */
+const RECUSA = /^❌ (?!.* falhou)([\p{Ll}"].*[^:\n])$/mu;
+
 export function explicarFalhaExportacao(log: string): string {
   const causa = CAUSAS.find(({ sinais }) => sinais.every((sinal) => sinal.test(log)));
-  return causa
-    ? T(causa.frase)
+  if (causa) return T(causa.frase);
+  const [, recusa] = RECUSA.exec(log) ?? [];
+  return recusa
+    ? recusa.charAt(0).toUpperCase() + recusa.slice(1)
     : T(
         'Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.',
       );

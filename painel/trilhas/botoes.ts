@@ -1,6 +1,6 @@
 // The switches of a track header, its colour chooser and the button that removes it.
 
-import type { Trilha } from '../../comum/projeto.ts';
+import { manterTrilhas, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -140,7 +140,10 @@ export function removerTrilha(trilha: Trilha): void {
     return;
   }
   mudar(chave('remover trilha'), () => {
-    projeto.trilhas = projeto.trilhas.filter((outra) => outra !== trilha);
+    manterTrilhas(
+      projeto,
+      projeto.trilhas.filter((outra) => outra !== trilha),
+    );
   });
   const n = trilha.clipes.length + trilha.textos.length;
   if (n > 0) aviso(Tf('trilha removida com {n} item(ns) — ⌘Z desfaz', { n }));

@@ -76,6 +76,11 @@ export function comporSom(
   return 'som';
 }
 
+/** Neither muted nor hidden, nor silenced by the solo of others. */
+export function trilhasOuvidas(trilhas: readonly Trilha[]): Trilha[] {
+  return ligadas(trilhas).map(([, trilha]) => trilha);
+}
+
 /** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
 function ligadas(trilhas: readonly Trilha[]): [number, Trilha][] {
   const comSom = [...trilhas.entries()].filter(([, { tipo }]) => tipo !== 'texto');
