@@ -8,7 +8,7 @@ import { criarEnvio, dormir } from './envio.ts';
 import { type Textos, tempoCorrido, textosPara } from './textos.ts';
 
 /** Each is also the text of the status line. */
-type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'virar'>;
+type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'virar' | 'resolucao'>;
 
 const FALHAS: readonly Fase[] = ['inseguro', 'semcam', 'caiu'];
 const CONSULTA_MS = 400;
@@ -35,6 +35,7 @@ let gravador: MediaRecorder | null = null;
 document.documentElement.lang = textos.idioma;
 tela.titulo.textContent = textos.titulo;
 tela.virar.textContent = textos.virar;
+tela.resolucao.ariaLabel = textos.resolucao;
 tela.virar.addEventListener('click', () => {
   lado = lado === 'user' ? 'environment' : 'user';
   void abrirCamera();

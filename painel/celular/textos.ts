@@ -11,6 +11,7 @@ const PT = {
   enviando: 'Enviando o final…',
   pronto: 'Pronto! Pode fechar esta página.',
   virar: 'Virar câmera',
+  resolucao: 'resolução',
   semcam: 'Não consegui abrir a câmera. Permita o acesso à câmera e ao microfone no navegador e recarregue.',
   inseguro:
     'Este navegador só libera a câmera em conexão segura. Abra o link https que o Quobrin mostrou e aceite o aviso do certificado ("Avançado" → "Continuar").',
@@ -27,6 +28,7 @@ const EN: Textos = {
   enviando: 'Sending the end…',
   pronto: 'Done! You can close this page.',
   virar: 'Flip camera',
+  resolucao: 'resolution',
   semcam: 'Could not open the camera. Allow camera and microphone access in the browser and reload.',
   inseguro:
     'This browser only allows the camera on a secure connection. Open the https link Quobrin showed and accept the certificate warning ("Advanced" → "Continue").',
@@ -43,6 +45,7 @@ const ES: Textos = {
   enviando: 'Enviando el final…',
   pronto: '¡Listo! Puedes cerrar esta página.',
   virar: 'Girar cámara',
+  resolucao: 'resolución',
   semcam: 'No pude abrir la cámara. Permite el acceso a cámara y micrófono en el navegador y recarga.',
   inseguro:
     'Este navegador solo permite la cámara en conexión segura. Abre el enlace https que mostró Quobrin y acepta el aviso del certificado ("Avanzado" → "Continuar").',
