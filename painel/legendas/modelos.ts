@@ -8,7 +8,7 @@ import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, T, Tf } from '../i18n.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { contarCartelas, todasAsCartelas, trilhaDeLegendas } from './cartelas.ts';
@@ -41,8 +41,9 @@ export function aplicarModeloDeLegenda(id: string): void {
   if (recusarTrancada(trilha)) return;
   vestir(selecionada ? chave('modelo da cartela') : chave('modelo em todas as cartelas'), cartelas, id);
   if (!cartelas.some((cartela) => cartelaCobre(cartela, cursor()))) irAoMeio(cartelas[0]);
-  const onde = selecionada ? T('na cartela') : `${T('em')} ${contarCartelas(cartelas.length)}`;
-  aviso(`${T(modeloDeLegenda(id).nome)} ${onde}`);
+  const m = T(modeloDeLegenda(id).nome);
+  const c = contarCartelas(cartelas.length);
+  aviso(selecionada ? Tf('{m} na cartela', { m }) : Tf('{m} em {c}', { m, c }));
 }
 
 /** For a model that was dropped on this card. */
@@ -51,7 +52,7 @@ export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cart
   APP.estiloLegenda = id;
   vestir(chave('modelo da cartela'), [cartela], id);
   irAoMeio(cartela);
-  aviso(`${T(modeloDeLegenda(id).nome)} — ${T('na cartela')}`);
+  aviso(Tf('{m} na cartela', { m: T(modeloDeLegenda(id).nome) }));
 }
 
 /** The model chosen last, on the cards of every text track. */

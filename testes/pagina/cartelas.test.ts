@@ -242,7 +242,7 @@ test('a model reaches the first text track, a dropped-on card, or with "Aplicar 
   const y = await pagina.evaluate(() => window.QTL.topoDe(1) + 30);
   for (const segundo of [3.3, 3.4, 3.6]) await apontar(pagina, [segundo, y]);
   await soltar(pagina);
-  await esperarTexto(pagina, '#aviso', 'Onda — na cartela');
+  await esperarTexto(pagina, '#aviso', 'Onda na cartela');
   assert.deepEqual(await animacoes(), ['pop', 'onda', 'surgir']);
 
   await clicarNaTimeline(pagina, 2, 1);
