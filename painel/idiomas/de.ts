@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "Tonspur, Musikspur, Spur für Voiceover",
   "faixa de legenda, faixa para as falas, segundo idioma": "Spur für Untertitel, zweite Sprache, Untertitelebene",
   "faixa de título, faixa de texto, camada de letreiros": "Textspur, Textebene, Spur für Einblendungen",
-  "transcrever, legendas, texto da fala, caption": "Untertitel erstellen, transkribieren, Sprache zu Text, Captions",
+  "legendar, transcrever, legendas, texto da fala, caption": "Untertitel erstellen, transkribieren, Sprache zu Text, Captions",
   "dicionário, nomes próprios, corrigir palavras, glossário": "Wörterbuch, Eigennamen, Wörter korrigieren, Glossar",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "Schriftgröße, Schriftfarbe, Kontur, Text formatieren",
   "Nova cartela de texto": "Neue Texttafel",

@@ -511,7 +511,7 @@ export const TABELA = {
   "faixa de áudio, faixa de música, faixa de narração": "add audio track, music layer, voice-over layer",
   "faixa de legenda, faixa para as falas, segundo idioma": "track for subtitles, second language, captions layer",
   "faixa de título, faixa de texto, camada de letreiros": "text track, text layer, titles layer",
-  "transcrever, legendas, texto da fala, caption": "subtitles, add captions, transcribe, speech to text",
+  "legendar, transcrever, legendas, texto da fala, caption": "subtitles, add captions, transcribe, speech to text",
   "dicionário, nomes próprios, corrigir palavras, glossário": "dictionary, proper names, fix words, glossary",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "font size, text color, outline, format text",
   "Nova cartela de texto": "New text card",

@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "añadir pista de audio, pista de música, pista de locución",
   "faixa de legenda, faixa para as falas, segundo idioma": "pista para subtítulos, segundo idioma, capa de subtítulos",
   "faixa de título, faixa de texto, camada de letreiros": "pista de texto, capa de texto, capa de rótulos",
-  "transcrever, legendas, texto da fala, caption": "poner subtítulos, transcribir, voz a texto, captions",
+  "legendar, transcrever, legendas, texto da fala, caption": "poner subtítulos, transcribir, voz a texto, captions",
   "dicionário, nomes próprios, corrigir palavras, glossário": "diccionario, nombres propios, corregir palabras, glosario",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "tamaño de letra, color de letra, contorno, formato del texto",
   "Nova cartela de texto": "Rótulo nuevo",

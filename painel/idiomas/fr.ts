@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "ajouter une piste audio, piste de musique, piste de voix off",
   "faixa de legenda, faixa para as falas, segundo idioma": "piste pour les sous-titres, deuxième langue, calque de sous-titres",
   "faixa de título, faixa de texto, camada de letreiros": "piste de texte, calque de texte, calque de titres",
-  "transcrever, legendas, texto da fala, caption": "sous-titrer, transcrire, légendes, captions, texte de la voix",
+  "legendar, transcrever, legendas, texto da fala, caption": "sous-titrer, transcrire, légendes, captions, texte de la voix",
   "dicionário, nomes próprios, corrigir palavras, glossário": "dictionnaire, noms propres, corriger des mots, glossaire",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "taille du texte, couleur du texte, contour, police, mise en forme",
   "Nova cartela de texto": "Nouveau carton de texte",

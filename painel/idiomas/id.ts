@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "tambah trek audio, trek musik, trek narasi",
   "faixa de legenda, faixa para as falas, segundo idioma": "trek untuk takarir, bahasa kedua, layer subtitle",
   "faixa de título, faixa de texto, camada de letreiros": "trek teks, layer teks, layer judul",
-  "transcrever, legendas, texto da fala, caption": "subtitle, takarir, caption, teks otomatis, ucapan jadi teks",
+  "legendar, transcrever, legendas, texto da fala, caption": "subtitle, takarir, caption, teks otomatis, ucapan jadi teks",
   "dicionário, nomes próprios, corrigir palavras, glossário": "kamus, nama orang, perbaiki kata, glosarium",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "ukuran huruf, warna teks, garis tepi, format teks",
   "Nova cartela de texto": "Kartu teks baru",

@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "aggiungi traccia audio, traccia per la musica, traccia per la voce",
   "faixa de legenda, faixa para as falas, segundo idioma": "traccia per i sottotitoli, seconda lingua, livello sottotitoli",
   "faixa de título, faixa de texto, camada de letreiros": "traccia di testo, livello per i titoli, scritte",
-  "transcrever, legendas, texto da fala, caption": "sottotitoli, trascrivi, testo del parlato, didascalie, captions",
+  "legendar, transcrever, legendas, texto da fala, caption": "sottotitoli, trascrivi, testo del parlato, didascalie, captions",
   "dicionário, nomes próprios, corrigir palavras, glossário": "dizionario, nomi propri, correggi le parole, glossario",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "dimensione del testo, colore del testo, contorno, formatta il testo",
   "Nova cartela de texto": "Nuovo cartello di testo",

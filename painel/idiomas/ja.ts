@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "オーディオトラックを追加、BGM用、ナレーション用、効果音用",
   "faixa de legenda, faixa para as falas, segundo idioma": "字幕用のトラック、テロップ用、二か国語字幕",
   "faixa de título, faixa de texto, camada de letreiros": "文字用のトラック、テキストレイヤー、見出し用",
-  "transcrever, legendas, texto da fala, caption": "字幕、字幕をつける、テロップ、文字起こし、キャプション、音声認識",
+  "legendar, transcrever, legendas, texto da fala, caption": "字幕、字幕をつける、テロップ、文字起こし、キャプション、音声認識",
   "dicionário, nomes próprios, corrigir palavras, glossário": "単語登録、ユーザー辞書、固有名詞、誤変換を直す、用語集",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "文字の大きさ、文字の色、縁取り、書式、袋文字",
   "Nova cartela de texto": "新規テロップ",

@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "음악 트랙 추가, 내레이션 트랙, 소리 레이어",
   "faixa de legenda, faixa para as falas, segundo idioma": "자막 레이어, 대사 트랙, 이중 자막, 번역 자막",
   "faixa de título, faixa de texto, camada de letreiros": "텍스트 트랙, 글자 레이어, 타이틀 트랙",
-  "transcrever, legendas, texto da fala, caption": "자막 만들기, 자막 넣기, 받아쓰기, 음성 인식, 캡션",
+  "legendar, transcrever, legendas, texto da fala, caption": "자막 만들기, 자막 넣기, 받아쓰기, 음성 인식, 캡션",
   "dicionário, nomes próprios, corrigir palavras, glossário": "사전, 고유 명사, 단어 교정, 단어장, 용어",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "글자 크기, 글자 색, 외곽선, 자막 꾸미기, 폰트",
   "Nova cartela de texto": "새 텍스트 카드",

@@ -512,7 +512,7 @@ export const TABELA: Tabela = {
   "faixa de áudio, faixa de música, faixa de narração": "添加音频轨、音乐轨、旁白轨",
   "faixa de legenda, faixa para as falas, segundo idioma": "字幕层、第二语言、双语字幕",
   "faixa de título, faixa de texto, camada de letreiros": "文字轨道、文字图层、标题层",
-  "transcrever, legendas, texto da fala, caption": "加字幕、语音转文字、识别字幕、听写、转写",
+  "legendar, transcrever, legendas, texto da fala, caption": "加字幕、语音转文字、识别字幕、听写、转写",
   "dicionário, nomes próprios, corrigir palavras, glossário": "词典、专有名词、改错字、术语表、人名",
   "tamanho da letra, cor da letra, contorno, formatar o texto": "字号、文字颜色、描边、花字、排版",
   "Nova cartela de texto": "新建文字卡",

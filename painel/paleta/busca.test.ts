@@ -74,7 +74,7 @@ test('a term earns its points in the language of the page and in Portuguese', ()
 
 test('in each language the everyday words find the pause cut, the captions and the export', async () => {
   const ditas: [idioma: Idioma, pausas: string, legendas: string, exportar: string][] = [
-    ['pt', 'silêncio', 'legenda', 'exportar'],
+    ['pt', 'silêncio', 'legendar', 'exportar'],
     ['en', 'silence', 'subtitles', 'export'],
     ['es', 'silencios', 'subtítulos', 'exportar'],
     ['fr', 'silences', 'sous-titres', 'exporter'],

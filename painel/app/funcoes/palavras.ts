@@ -73,7 +73,7 @@ const LINHAS = [
   { id: 'nova_trilha_audio', nome: chave('Trilha de áudio'), grupo: TEMPO, sinonimos: chave('faixa de áudio, faixa de música, faixa de narração') },
   { id: 'nova_trilha_legenda', nome: chave('Trilha de legenda'), grupo: LEGENDAS, sinonimos: chave('faixa de legenda, faixa para as falas, segundo idioma') },
   { id: 'nova_trilha_titulo', nome: chave('Trilha de título'), grupo: LEGENDAS, sinonimos: chave('faixa de título, faixa de texto, camada de letreiros') },
-  { id: 'legendar', nome: chave('Legenda automática'), grupo: LEGENDAS, sinonimos: chave('transcrever, legendas, texto da fala, caption') },
+  { id: 'legendar', nome: chave('Legenda automática'), grupo: LEGENDAS, sinonimos: chave('legendar, transcrever, legendas, texto da fala, caption') },
   { id: 'vocabulario', nome: chave('Vocabulário'), grupo: LEGENDAS, sinonimos: chave('dicionário, nomes próprios, corrigir palavras, glossário') },
   { id: 'estilo_texto', nome: chave('Estilo de texto'), grupo: LEGENDAS, sinonimos: chave('tamanho da letra, cor da letra, contorno, formatar o texto') },
   { id: 'adicionar_texto', nome: chave('Nova cartela de texto'), grupo: LEGENDAS, sinonimos: chave('título, escrever na tela, letreiro, adicionar texto') },
