@@ -12,6 +12,10 @@ test('the first cause that the log shows gives the sentence', () => {
     ['não consigo gravar na pasta "/x" (ENOTDIR) — escolha outra pasta de saída', /^A pasta ou o disco/],
     ['ENOENT\nmoov atom not found', /^Um dos arquivos/],
     ['ENOENT', /^Não consegui terminar/],
+    [
+      '❌ o perfil "h265" (H.265) não está disponível nesta máquina: nenhum dos encoders',
+      /^O codec escolhido/,
+    ],
     ['❌ o upscale neural não está instalado — rode: x', /^O upscale neural não está instalado — rode: x$/],
     ['❌ ffmpeg falhou (saída 1).\nFiltro salvo em /tmp/x', /^Não consegui terminar/],
     [

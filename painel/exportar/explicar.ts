@@ -5,6 +5,10 @@ import { chave, T } from '../i18n.ts';
 /** The page gets only the log's last lines. The first row whose signs are all there wins. */
 const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
   {
+    sinais: [/^❌ o perfil ".*não está disponível nesta máquina/m],
+    frase: chave('O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.'),
+  },
+  {
     sinais: [/mesmo arquivo do clipe de entrada/i],
     frase: chave(
       'O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.',

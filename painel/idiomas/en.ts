@@ -1583,6 +1583,7 @@ export const TABELA = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "The final video has the same name as one of its source videos. Choose another name for the export.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "There isn't enough space on the destination disk. Free up space or choose another folder under Export.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "I can't write to that folder. Choose another under Export › Folder.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "The chosen codec doesn't work on this machine. Choose another under Export › Codec.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "The destination folder or disk isn't available. Reconnect the disk or choose another folder under Export.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "One of the project's files is damaged or incomplete. Open it in a player to check, or replace it with another.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Couldn't finish the export. Try again; if it happens again, open the technical details below when you ask for help.",

@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "El vídeo final se llama igual que uno de los vídeos de origen. Elige otro nombre para la exportación.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "No hay espacio suficiente en el disco de destino. Libera espacio o elige otra carpeta en Exportar.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "No se puede escribir en esa carpeta. Elige otra en Exportar › Carpeta.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "El códec elegido no funciona en este equipo. Elige otro en Exportar › Códec.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "La carpeta o el disco de destino no está disponible. Vuelve a conectar el disco o elige otra carpeta en Exportar.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Uno de los archivos del proyecto está dañado o incompleto. Ábrelo en un reproductor para comprobarlo o cámbialo por otro.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "No se ha podido terminar la exportación. Inténtalo de nuevo; si se repite, abre los detalles técnicos de abajo al pedir ayuda.",

@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "La vidéo finale porte le même nom qu’une vidéo source. Choisissez un autre nom pour l’export.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "Il n’y a pas assez de place sur le disque de destination. Libérez de l’espace ou choisissez un autre dossier dans Exporter.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "Impossible d’écrire dans ce dossier. Choisissez-en un autre dans Exporter › Dossier.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "Le codec choisi ne fonctionne pas sur cette machine. Choisissez-en un autre dans Exporter › Codec.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "Le dossier ou le disque de destination n’est pas disponible. Reconnectez le disque ou choisissez un autre dossier dans Exporter.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Un des fichiers du projet est endommagé ou incomplet. Ouvrez-le dans un lecteur pour vérifier, ou remplacez-le.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "L’export n’a pas pu se terminer. Réessayez ; si cela se répète, ouvrez les détails techniques ci-dessous pour demander de l’aide.",

@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "Nama video akhir sama dengan salah satu video sumber. Pilih nama lain untuk ekspor.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "Ruang di disk tujuan tidak cukup. Kosongkan ruang atau pilih folder lain di Ekspor.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "Folder itu tidak dapat ditulisi. Pilih folder lain di Ekspor › Folder.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "Codec yang dipilih tidak berfungsi di komputer ini. Pilih codec lain di Ekspor › Codec.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "Folder atau disk tujuan tidak tersedia. Sambungkan lagi disknya atau pilih folder lain di Ekspor.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Salah satu file proyek rusak atau tidak lengkap. Buka di pemutar untuk memeriksanya, atau ganti dengan file lain.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Ekspor tidak dapat diselesaikan. Coba lagi; jika terulang, buka detail teknis di bawah saat meminta bantuan.",

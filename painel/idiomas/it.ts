@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "Il video finale ha lo stesso nome di uno dei video di partenza. Scegli un altro nome per l'esportazione.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "Non c'è abbastanza spazio sul disco di destinazione. Libera spazio o scegli un'altra cartella in Esporta.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "Non riesco a scrivere in quella cartella. Scegline un'altra in Esporta › Cartella.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "Il codec scelto non funziona su questo computer. Scegline un altro in Esporta › Codec.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "La cartella o il disco di destinazione non è disponibile. Ricollega il disco o scegli un'altra cartella in Esporta.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Uno dei file del progetto è danneggiato o incompleto. Aprilo in un player per controllare o sostituiscilo con un altro.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Non riesco a completare l'esportazione. Riprova; se succede ancora, apri i dettagli tecnici qui sotto quando chiedi aiuto.",

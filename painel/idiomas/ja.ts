@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "完成した動画の名前が、元の動画と同じです。書き出しに別の名前を付けてください。",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "保存先のディスクの空きが足りません。空きを増やすか、「書き出し」で別のフォルダを選んでください。",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "このフォルダには保存できません。「書き出し › フォルダ」で別のフォルダを選んでください。",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "選んだコーデックは、このパソコンでは使えません。「書き出し › コーデック」で別のコーデックを選んでください。",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "保存先のフォルダかディスクを使えません。ディスクを接続し直すか、「書き出し」で別のフォルダを選んでください。",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "プロジェクトのファイルの1つが壊れているか、不完全です。プレーヤーで開いて確認するか、別のファイルに差し替えてください。",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "書き出しを完了できませんでした。もう一度お試しください。それでも失敗するときは、下の「技術情報」を開いて、サポートに見せてください。",

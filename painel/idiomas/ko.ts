@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "최종 영상의 이름이 원본 영상과 같습니다. 내보낼 파일의 이름을 바꾸세요.",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "대상 디스크에 공간이 부족합니다. 공간을 비우거나 내보내기에서 다른 폴더를 선택하세요.",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "이 폴더에 쓸 수 없습니다. 내보내기 › 폴더에서 다른 폴더를 선택하세요.",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "선택한 코덱은 이 컴퓨터에서 쓸 수 없습니다. 내보내기 › 코덱에서 다른 코덱을 선택하세요.",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "대상 폴더나 디스크를 사용할 수 없습니다. 디스크를 다시 연결하거나 내보내기에서 다른 폴더를 선택하세요.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "프로젝트의 파일 하나가 손상되었거나 불완전합니다. 플레이어에서 열어 확인하거나 다른 파일로 바꾸세요.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "내보내기를 마치지 못했습니다. 다시 시도하세요. 또 실패하면 도움을 요청할 때 아래의 기술 정보를 열어 보세요.",

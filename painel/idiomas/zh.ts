@@ -1584,6 +1584,7 @@ export const TABELA: Tabela = {
   "O nome do vídeo final é o mesmo de um vídeo de entrada. Escolha outro nome para a exportação.": "成片与某个源视频同名。请为导出文件换一个名称。",
   "Não há espaço suficiente no disco de destino. Libere espaço ou escolha outra pasta em Exportar.": "目标磁盘空间不足。请释放空间，或在“导出”中选择其他文件夹。",
   "Não consigo gravar nessa pasta. Escolha outra em Exportar › Pasta.": "无法写入该文件夹。请在“导出 › 文件夹”中另选一个。",
+  "O codec escolhido não funciona neste computador. Escolha outro em Exportar › Codec.": "所选编码在此电脑上无法使用。请在“导出 › 编码”中另选一个。",
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "目标文件夹或磁盘不可用。请重新连接磁盘，或在“导出”中选择其他文件夹。",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "项目中有文件已损坏或不完整。请用播放器打开检查，或换成其他文件。",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "无法完成导出。请重试；如果再次出现，求助时请附上下方的技术详情。",
