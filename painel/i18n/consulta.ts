@@ -47,6 +47,9 @@ const COM_CONTADOR: ReadonlySet<Idioma> = new Set(['ja', 'ko']);
 /** Where decimals stand behind a point, and not behind a comma. */
 const COM_PONTO: ReadonlySet<Idioma> = new Set(['en', 'ja', 'ko', 'zh']);
 
+/** What ends a sentence, where it isn't ".". */
+const PONTOS_FINAIS: Partial<Record<Idioma, string>> = { ja: '。', zh: '。' };
+
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
@@ -96,6 +99,10 @@ export function interrogacao(): readonly [abre: string, fecha: string] {
 /** 1.5 is "1,5" in Portuguese. Decimals that are already text keep their zeros. */
 export function comDecimais(valor: number | string): string {
   return COM_PONTO.has(idioma) ? String(valor) : String(valor).replace('.', ',');
+}
+
+export function pontoFinal(): string {
+  return PONTOS_FINAIS[idioma] ?? '.';
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */

@@ -8,7 +8,7 @@ import { type RascunhoGuardado, rascunhosGuardados } from '../arquivo/rascunhos.
 import { contarItens, nomeDoRascunho, retomarRascunho } from '../arquivo/recuperar.ts';
 import { type Peca, pintarGrade } from '../biblioteca/grade.ts';
 import { irParaMesa } from '../cromo/telas.ts';
-import { T } from '../i18n.ts';
+import { pontoFinal, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { type Atributos, classes, el, type Filho } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
@@ -67,7 +67,7 @@ function cabecalho(aoPedirNovo: () => unknown): HTMLElement {
   return el(
     'header',
     { class: 'ini-topo' },
-    el('h1', {}, T('Bom te ver'), el('b', {}, '.')),
+    el('h1', {}, T('Bom te ver'), el('b', {}, pontoFinal())),
     el('p', {}, T('Solte um vídeo aqui ou abra um projeto.')),
     el(
       'button',
