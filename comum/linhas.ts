@@ -8,14 +8,22 @@ export type Linha = {
   largura: number;
 };
 
-/** Fills each line as far as `limite` allows; a word wider than that stands alone and is never split. */
-export function quebrarEmLinhas(larguras: readonly number[], espaco: number, limite: number): Linha[] {
+/**
+ * Fills each line as far as `limite` allows; a word wider than that stands alone and is never split. `espaco` may
+ * be a list with the gap before each word.
+ */
+export function quebrarEmLinhas(
+  larguras: readonly number[],
+  espaco: number | readonly number[],
+  limite: number,
+): Linha[] {
   const linhas: Linha[] = [];
   for (const [palavra, largura] of larguras.entries()) {
     const atual = linhas.at(-1);
-    if (atual && atual.largura + espaco + largura <= limite) {
+    const vao = typeof espaco === 'number' ? espaco : espaco[palavra]!;
+    if (atual && atual.largura + vao + largura <= limite) {
       atual.palavras.push(palavra);
-      atual.largura += espaco + largura;
+      atual.largura += vao + largura;
     } else {
       linhas.push({ palavras: [palavra], largura });
     }

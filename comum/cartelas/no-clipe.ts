@@ -1,9 +1,9 @@
 // Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
 
 import { arredondar, limitar } from '../numeros.ts';
+import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import { duracaoNaTimeline } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
-import { palavrasDe } from './texto.ts';
 
 type Cronometrada = { texto?: string; inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
 
@@ -76,5 +76,5 @@ function soCom<C extends Cronometrada>(cartela: C, fica: (palavra: PalavraCronom
     const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
     return fica(palavra) ? dela : [];
   });
-  return [{ ...cartela, texto: texto.join(' '), palavras: palavras.filter(fica) }];
+  return [{ ...cartela, texto: juntarPalavras(texto).trimEnd(), palavras: palavras.filter(fica) }];
 }

@@ -2,6 +2,7 @@
 // those words, not from the text.
 
 import { arredondar } from '../numeros.ts';
+import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 /** Seconds that a new word needs to be seen at all. */
@@ -17,7 +18,7 @@ export function corrigirPalavras(
 ): PalavraCronometrada[] | null {
   // The vocabulary may have put a term of several words in the place of one.
   const velhas = (palavras ?? []).flatMap((uma) => repartir(palavrasDe(uma.texto), uma.de, uma.ate));
-  const novas = palavrasDe(texto);
+  const novas = palavrasDe(texto).map((palavra) => palavra.trimEnd());
   if (!velhas.length || !novas.length) return null;
   const noTempoDe = (mantidas: PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
     mantidas.map((velha, i) => ({ ...velha, texto: novas[primeira + i]! }));
@@ -58,21 +59,21 @@ export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | 
   const palavras = palavrasDe(cartela.texto);
   if (palavras.length < 2) return null;
   const metade = Math.ceil(palavras.length / 2);
-  const [primeira, segunda] = [palavras.slice(0, metade).join(' '), palavras.slice(metade).join(' ')];
+  const [primeira, segunda] = [
+    juntarPalavras(palavras.slice(0, metade)).trimEnd(),
+    juntarPalavras(palavras.slice(metade)),
+  ];
   const duracao = ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
 
   const ditas = cartela.palavras ?? [];
-  const batem = ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]));
+  const batem =
+    ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
   const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
   const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
   return [
     { ...cartela, texto: primeira, fim: inicio + duracao, palavras: batem ? ditas.slice(0, metade) : null },
     { ...cartela, texto: segunda, inicio: inicio + duracao, palavras: batem ? recuadas : null },
   ];
-}
-
-export function palavrasDe(texto: string): string[] {
-  return texto.match(/\S+/g) ?? [];
 }
 
 /** Compared in capitals, which is how a caption from speech writes its text. */

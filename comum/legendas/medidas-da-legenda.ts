@@ -1,6 +1,7 @@
 // Sizes and place of a card whose words light up, alike for the preview and for every way to export one.
 
 import { arredondar, limitar, numero } from '../numeros.ts';
+import { escritaSemBrancos } from '../palavras.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import type { EstiloClassico } from './estilos.ts';
 
@@ -27,19 +28,20 @@ export type MedidasDaLegenda = {
   respiro: number;
 };
 
-/** For a frame L pixels wide. */
+/** For these words in a frame L pixels wide. */
 export function medidasDaLegenda(
   L: number,
   tamanho: number,
   { corpo = 0.075, contorno = 1, destaque }: Partial<EstiloClassico> = {},
+  textos: readonly string[] = [],
 ): MedidasDaLegenda {
   const base = Math.max(16, Math.floor(L * corpo * tamanho));
   const borda = Math.max(3, Math.floor(base * 0.11 * contorno));
   return {
     base,
     contorno: borda,
-    // A box must not touch the neighbour's outline.
-    espaco: Math.floor(base * (destaque === 'caixa' ? 0.5 : 0.28)),
+    // A box must not touch the neighbour's outline. Where no blanks are written, only the outlines keep apart.
+    espaco: Math.floor(base * (destaque === 'caixa' ? 0.5 : textos.some(escritaSemBrancos) ? 0.1 : 0.28)),
     passo: Math.floor(base * 1.3),
     respiro: 3 * borda + Math.floor(base * 0.42),
   };

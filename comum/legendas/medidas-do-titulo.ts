@@ -2,6 +2,7 @@
 // the export and the readability rules of captions go by these numbers.
 
 import { quebrarEmLinhas } from '../linhas.ts';
+import { juntarPalavras, temBranco } from '../palavras.ts';
 
 /**
  * Where a block's middle stands, as a fraction of the frame's height. Not lower than this: the apps that
@@ -42,8 +43,9 @@ export function quebrar(
   espaco: number,
   limite: number,
 ): string[] {
-  return quebrarEmLinhas(larguras, espaco, limite).map((linha) =>
-    linha.palavras.map((palavra) => palavras[palavra]).join(' '),
+  const vaos = palavras.map((palavra, i) => (temBranco(palavras[i - 1] ?? '', palavra) ? espaco : 0));
+  return quebrarEmLinhas(larguras, vaos, limite).map((linha) =>
+    juntarPalavras(linha.palavras.map((palavra) => palavras[palavra]!)).trimEnd(),
   );
 }
 

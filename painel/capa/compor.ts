@@ -2,8 +2,9 @@
 // lies behind them.
 
 import type { EstiloDeCapa } from '../../comum/capa.ts';
+import { palavrasDe } from '../../comum/palavras.ts';
 import type { EstadoDaCapa } from './estado.ts';
-import { type MedirEm, melhorCorpo, PASSO_DA_LINHA, palavrasDe } from './titulo.ts';
+import { type MedirEm, melhorCorpo, PASSO_DA_LINHA } from './titulo.ts';
 import type { Retangulo, Rosto } from './zonas.ts';
 
 export type Tamanho = { largura: number; altura: number };

@@ -1,11 +1,11 @@
 // Draws a cover on a canvas. The preview and every saved file are drawn here, so that what is seen is saved.
 
+import { palavrasDe } from '../../comum/palavras.ts';
 import { familiaDaFonte } from '../previa.ts';
 import { type Composicao, comporTexto, enquadrar, type Linha, rostoNaCapa, type Tamanho } from './compor.ts';
 import type { MedidasDaCapa } from './conferir.ts';
 import type { EstadoDaCapa } from './estado.ts';
 import { ajustarPixels } from './pixels.ts';
-import { palavrasDe } from './titulo.ts';
 
 const FAMILIAS = '"Arial Black", Impact, "Helvetica Neue", Arial, sans-serif';
 

@@ -1,5 +1,7 @@
 // Breaks a cover's text into lines, and finds the largest type in which it fits.
 
+import { juntarPalavras, palavrasDe } from '../../comum/palavras.ts';
+
 /** The widths of a text, measured as the canvas will draw it. */
 export type MedirEm = (texto: string, px: number) => number;
 
@@ -13,10 +15,6 @@ export const PASSO_DA_LINHA = 1.16;
 const DEGRAU = 2;
 const LINHAS_NO_APERTO = 99;
 
-export function palavrasDe(texto: string): string[] {
-  return texto.split(/\s+/).filter(Boolean);
-}
-
 /** Null for a text that doesn't fit. A word is never broken, so one that is too wide fits nowhere. */
 export function quebrarLinhas(
   texto: string,
@@ -26,12 +24,12 @@ export function quebrarLinhas(
 ): string[] | null {
   const linhas: string[] = [];
   for (const palavra of palavrasDe(texto)) {
-    if (medir(palavra) > larguraMax) return null;
-    const junta = linhas.length ? `${linhas.at(-1)} ${palavra}` : palavra;
-    if (linhas.length && medir(junta) <= larguraMax) linhas[linhas.length - 1] = junta;
+    if (medir(palavra.trimEnd()) > larguraMax) return null;
+    const junta = juntarPalavras([...linhas.slice(-1), palavra]);
+    if (linhas.length && medir(junta.trimEnd()) <= larguraMax) linhas[linhas.length - 1] = junta;
     else if (linhas.push(palavra) > maxLinhas) return null;
   }
-  return linhas;
+  return linhas.map((linha) => linha.trimEnd());
 }
 
 export function melhorCorpo(

@@ -52,6 +52,15 @@ test('emoji leave the title before its lines are counted', () => {
   assert.deepEqual(emojis, ['❤', '👩', '💻']);
 });
 
+test('a title without blanks has lines too, and larger letters as long as three lines hold it', () => {
+  const linhas = (titulo: string) => validar({ titulo }).linhas;
+  assert.deepEqual(linhas('三个技巧让你的视频更受欢迎'), ['三个技巧让你的', '视频更受欢迎']);
+  assert.deepEqual(linhas('初心者でもすぐにできる動画編集の三つのコツを紹介します'), [
+    '初心者でもすぐにできる動画編集の',
+    '三つのコツを紹介します',
+  ]);
+});
+
 test('the letters fill the width up to a ceiling, and never shrink below 28 pixels', () => {
   const casos: [opcoes: OpcoesDeCapa, maisLarga: number, tamanho: number, topo: number][] = [
     [{ titulo: 'oi' }, 100, 158, 494],

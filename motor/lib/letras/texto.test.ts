@@ -40,6 +40,8 @@ test('draws the same block alike with both drawers, and each look once', async (
     assert.deepEqual([caixa.altura, caixa.y, caixa.linhas, caixa.largura % 2], [208, 856, 1, 0]);
     assert.deepEqual(caixa, outra);
     assert.notEqual(caixa.arquivo, sombra.arquivo);
+    const semBrancos = await gerar('動画編集を楽にする三つのコツ、教えます！', 1080, 1920);
+    assert.deepEqual([semBrancos.linhas, semBrancos.largura < 1080], [3, true]);
     // A font that is gone is replaced by the first of the system.
     assert.equal(caixa.arquivo, sumida.arquivo);
   }

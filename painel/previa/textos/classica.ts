@@ -20,7 +20,7 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   const textos = estilo.umaPorVez ? [todas[Math.max(0, falada)]!] : todas;
   const ativa = estilo.umaPorVez ? Math.min(0, falada) : falada;
 
-  const medidas = medidasDaLegenda(L, cartela.tamanho, estilo);
+  const medidas = medidasDaLegenda(L, cartela.tamanho, estilo, textos);
   const { base } = medidas;
   const maior = Math.floor(base * estilo.escala);
   const maiuscula = usarTamanho(cena, base);

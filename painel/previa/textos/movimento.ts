@@ -42,7 +42,7 @@ export function pintarPalavrasMotion(
   textos: readonly string[],
 ): Retangulo {
   const { ctx, cartela, t, L } = cena;
-  const medidas = medidasDaLegenda(L, cartela.tamanho);
+  const medidas = medidasDaLegenda(L, cartela.tamanho, {}, textos);
   const S = medidas.base;
   const maiuscula = usarTamanho(cena, S);
   const { actualBoundingBoxAscent, actualBoundingBoxDescent } = ctx.measureText('Hg');

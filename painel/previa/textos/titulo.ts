@@ -2,6 +2,7 @@
 
 import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
 import { limitar } from '../../../comum/numeros.ts';
+import { palavrasDe } from '../../../comum/palavras.ts';
 import type { Cartela } from '../../../comum/projeto.ts';
 import {
   type Cena,
@@ -23,8 +24,9 @@ export function pintarTitulo(cena: Cena): Retangulo {
   const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(L, cartela.tamanho, estilo);
   usarTamanho(cena, tamanho);
   const medir = (texto: string): number => ctx.measureText(texto).width;
-  const palavras = cartela.texto.split(/\s+/).filter(Boolean);
-  const linhas = quebrar(palavras, palavras.map(medir), medir(' '), larguraMaxima);
+  const palavras = palavrasDe(cartela.texto);
+  const daPalavra = palavras.map((palavra) => medir(palavra.trimEnd()));
+  const linhas = quebrar(palavras, daPalavra, medir(' '), larguraMaxima);
   const larguras = linhas.map(medir);
   const largura = Math.max(0, ...larguras);
   const quantas = linhas.length || 1;

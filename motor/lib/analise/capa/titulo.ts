@@ -1,6 +1,7 @@
 // A cover's title as the lines that are drawn.
 
-import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
+import { quebrar } from '../../../../comum/legendas.ts';
+import { escritaSemBrancos, palavrasDe } from '../../../../comum/palavras.ts';
 
 const MAIS_LINHAS = 3;
 
@@ -21,7 +22,9 @@ export function limparTitulo(titulo: string): { texto: string; emojis: string[] 
 
 /** In upper case. Refuses a title that needs more lines than a cover holds. */
 export function linhasDoTitulo(texto: string, porLinha: number): string[] {
-  const linhas = quebrar(texto.toUpperCase(), porLinha);
+  const contando = (larga: number): string[] => quebrarPorLetras(texto.toUpperCase(), porLinha, larga);
+  const folgadas = contando(2);
+  const linhas = folgadas.length > MAIS_LINHAS ? contando(1) : folgadas;
   if (linhas.length > MAIS_LINHAS)
     throw new Error(
       `o título tem ${linhas.length} linhas neste formato (${porLinha} caracteres por linha) e a capa comporta ` +
@@ -30,11 +33,14 @@ export function linhasDoTitulo(texto: string, porLinha: number): string[] {
   return linhas;
 }
 
-/** By characters, not by measured widths: the size of the letters is chosen afterwards, to fit the lines. */
-function quebrar(texto: string, porLinha: number): string[] {
-  const palavras = texto.match(/\S+/g) ?? [];
-  const tamanhos = palavras.map((palavra) => palavra.length);
-  return quebrarEmLinhas(tamanhos, 1, porLinha).map((linha) =>
-    linha.palavras.map((i) => palavras[i]).join(' '),
+/**
+ * Not by measured widths: the size of the letters is chosen afterwards, to fit the lines. `larga` is what a Chinese
+ * or Japanese letter counts, which is as wide as two others.
+ */
+function quebrarPorLetras(texto: string, porLinha: number, larga: number): string[] {
+  const palavras = palavrasDe(texto);
+  const tamanhos = palavras.map(
+    (palavra) => palavra.trimEnd().length * (escritaSemBrancos(palavra) ? larga : 1),
   );
+  return quebrar(palavras, tamanhos, 1, porLinha);
 }

@@ -49,7 +49,7 @@ async function desenharComFFmpeg(
   destino: string,
 ): Promise<Tamanho> {
   const { textos, ativa, estilo, L, cor } = pedido;
-  const { base, contorno, espaco, passo, respiro } = medidasDaLegenda(L, pedido.tamanho, estilo);
+  const { base, contorno, espaco, passo, respiro } = medidasDaLegenda(L, pedido.tamanho, estilo, textos);
   const maior = Math.floor(base * estilo.escala);
   const [normais, crescidas] = await Promise.all(
     [base, maior].map(async (corpo) => (await medir(fontfile, corpo, textos)).larguras),

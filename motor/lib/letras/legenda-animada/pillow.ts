@@ -20,7 +20,7 @@ export async function desenharComPillow(
   const { textos, ativa, estilo, L, tamanho, cor, corAtiva } = pedido;
   const corpo = estilo.corpo ? { corpo: estilo.corpo } : {};
   return desenhar({
-    ...medidasDaLegenda(L, tamanho, corpo),
+    ...medidasDaLegenda(L, tamanho, corpo, textos),
     ...{ ativa, cor, corAtiva, fonte, destino },
     textos: await Promise.all(textos.map((texto) => (fonte ? semSinaisAusentes(texto, fonte) : texto))),
     escala: estilo.escala,

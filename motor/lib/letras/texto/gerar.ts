@@ -1,6 +1,7 @@
 // Draws a block of text, once for all renders that ask for it.
 
 import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { palavrasDe } from '../../../../comum/palavras.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
 import { desenhar, disponivel, type EstiloDeTexto, medir } from '../texto-ff.ts';
@@ -65,7 +66,7 @@ export async function gerar(
   const estilo: EstiloDeTexto =
     opcoes.estilo === 'sombra' || opcoes.estilo === 'caixa' ? opcoes.estilo : 'contorno';
   const pedido = {
-    palavras: texto.split(/\s+/).filter(Boolean),
+    palavras: palavrasDe(texto),
     L,
     fonte: fonte.arquivo,
     tamanho,
@@ -87,7 +88,8 @@ export async function gerar(
 async function desenharComFFmpeg(pedido: PedidoDeTexto, destino: string) {
   const { palavras, L, fonte, cor, estilo } = pedido;
   const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(L, pedido.tamanho, estilo);
-  const { larguras, espaco, passoLinha } = await medirPalavras(fonte, tamanho, palavras);
+  const escritas = palavras.map((palavra) => palavra.trimEnd());
+  const { larguras, espaco, passoLinha } = await medirPalavras(fonte, tamanho, escritas);
   const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
   // The sum of the words comes close, and close means letters touching the edge.
   const inteiras = await medir(fonte, tamanho, linhas);

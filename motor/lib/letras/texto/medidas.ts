@@ -1,7 +1,7 @@
 // Measures the words of a block of text in the font that will draw them.
 
-import { medidasDoTitulo } from '../../../../comum/legendas.ts';
-import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
+import { medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { juntarPalavras } from '../../../../comum/palavras.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { disponivel, medir } from '../texto-ff.ts';
 
@@ -33,17 +33,18 @@ export async function medidorDeLinhas(
   fonte: string | null = null,
 ): Promise<(grupo: readonly string[]) => number> {
   const { tamanho, larguraMaxima } = medidasDoTitulo(L, fator, estilo);
-  const distintas = [...new Set(palavras)].filter(Boolean);
+  const distintas = [...new Set(palavras.map((palavra) => palavra.trimEnd()))].filter(Boolean);
   const escolhida = await fonteParaTexto(distintas.join(' '), fonte);
   if (!escolhida || !(await disponivel())) {
     const larguraDeLetra = 0.56 * tamanho;
-    return (grupo) => Math.max(1, Math.ceil((grupo.join(' ').length * larguraDeLetra) / larguraMaxima));
+    return (grupo) => Math.max(1, Math.ceil((juntarPalavras(grupo).length * larguraDeLetra) / larguraMaxima));
   }
   const { larguras, espaco } = await medirPalavras(escolhida.arquivo, tamanho, distintas);
   const porPalavra = new Map(distintas.map((palavra, i) => [palavra, larguras[i]!]));
   return (grupo) =>
-    quebrarEmLinhas(
-      grupo.map((palavra) => porPalavra.get(palavra) ?? 0),
+    quebrar(
+      grupo,
+      grupo.map((palavra) => porPalavra.get(palavra.trimEnd()) ?? 0),
       espaco,
       larguraMaxima,
     ).length;

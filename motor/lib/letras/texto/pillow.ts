@@ -1,6 +1,7 @@
 // The drawer for FFmpeg builds without the text filter: Python with the Pillow library.
 
 import { type MedidasDoTitulo, medidasDoTitulo } from '../../../../comum/legendas.ts';
+import { temBranco } from '../../../../comum/palavras.ts';
 import { emConjunto } from '../../sistema/conjunto.ts';
 import { python } from '../../sistema/plataforma.ts';
 import { exigirPrograma } from '../../sistema/processo.ts';
@@ -10,8 +11,12 @@ import type { PedidoDeTexto } from './gerar.ts';
 type Desenhada = { largura: number; altura: number; linhas: number };
 
 export async function desenharComPillow(pedido: PedidoDeTexto, destino: string): Promise<Desenhada> {
+  // Each with the blank that stands before it.
   const palavras = await Promise.all(
-    pedido.palavras.map((palavra) => semSinaisAusentes(palavra, pedido.fonte)),
+    pedido.palavras.map(async (palavra, i, todas) => {
+      const escrita = await semSinaisAusentes(palavra.trimEnd(), pedido.fonte);
+      return i > 0 && temBranco(todas[i - 1]!, palavra) ? ` ${escrita}` : escrita;
+    }),
   );
   return desenharBloco({
     ...pedido,
@@ -50,11 +55,11 @@ def desenhar(p):
 
     linhas = []
     for palavra in p['palavras']:
-        candidata = linhas[-1] + ' ' + palavra if linhas else palavra
+        candidata = linhas[-1] + palavra if linhas else palavra
         if linhas and fonte.getlength(candidata) <= p['larguraMaxima']:
             linhas[-1] = candidata
         else:
-            linhas.append(palavra)
+            linhas.append(palavra.lstrip())
 
     larguras = [fonte.getlength(linha) for linha in linhas]
     largura = int(max(larguras)) + 2 * respiro

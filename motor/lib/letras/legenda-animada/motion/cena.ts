@@ -25,8 +25,8 @@ export type Cena = Legenda & {
 };
 
 export function criarCena(legenda: Legenda, estilo: EstiloPorPalavra, fonte: FonteDoTexto): Cena {
-  const { cartela, L, cor, corAtiva } = legenda;
-  const tamanhos = medidasDaLegenda(L, cartela.tamanho);
+  const { cartela, L, cor, corAtiva, textos } = legenda;
+  const tamanhos = medidasDaLegenda(L, cartela.tamanho, {}, textos);
   const { base, contorno } = tamanhos;
   const folga = 3 * contorno + Math.floor(0.3 * base);
   const parada: Cena['parada'] = (texto, outros) => ({

@@ -1,0 +1,91 @@
+// Parts a text into words, and puts words together again. Japanese, Chinese and Thai write no blanks between
+// words: there a dictionary finds them, which is the same in the engine and in the page.
+
+const SEM_BRANCOS = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}ー\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]`;
+const TEM_LETRA = new RegExp(SEM_BRANCOS, 'u');
+const ACABA_COM_LETRA = new RegExp(String.raw`${SEM_BRANCOS}\P{L}*$`, 'u');
+const COMECA_COM_LETRA = new RegExp(String.raw`^\P{L}*${SEM_BRANCOS}`, 'u');
+
+/** Whether the text holds a script that writes no blanks between words. */
+export function escritaSemBrancos(texto: string): boolean {
+  return TEM_LETRA.test(texto);
+}
+
+/**
+ * Beside such a script, a word keeps the blank that was typed after it: `juntarPalavras` puts none there, and
+ * gives back the same text.
+ */
+export function palavrasDe(texto: string): string[] {
+  const partes = texto.match(/\S+/g) ?? [];
+  if (!escritaSemBrancos(texto)) return partes;
+  return partes.flatMap((parte, i) => {
+    const palavras = partir(parte);
+    const seguinte = partes[i + 1];
+    if (seguinte && !pedemBranco(parte, seguinte)) palavras.push(`${palavras.pop()} `);
+    return palavras;
+  });
+}
+
+export function juntarPalavras(palavras: readonly string[]): string {
+  if (!palavras.some(escritaSemBrancos)) return palavras.join(' ');
+  return palavras
+    .map((palavra, i) => {
+      const anterior = palavras[i - 1] ?? ' ';
+      return anterior.endsWith(' ') || !pedemBranco(anterior, palavra) ? palavra : ` ${palavra}`;
+    })
+    .join('');
+}
+
+export function textoDe(palavras: readonly { texto: string }[]): string {
+  return juntarPalavras(palavras.map(({ texto }) => texto)).trimEnd();
+}
+
+/**
+ * The last word of a phrase, before the first one of the next. In a script without blanks it keeps one, unless a
+ * mark ends the phrase: that is how subtitles are written there.
+ */
+export function fimDeFrase(palavra: string, seguinte: string): string {
+  return pedemBranco(palavra, seguinte) || /[\p{P}\s]$/u.test(palavra) ? palavra : `${palavra} `;
+}
+
+/** Whether a blank stands between two words. */
+export function temBranco(anterior: string, palavra: string): boolean {
+  return anterior.endsWith(' ') || pedemBranco(anterior, palavra);
+}
+
+function pedemBranco(anterior: string, palavra: string): boolean {
+  return !ACABA_COM_LETRA.test(anterior) && !COMECA_COM_LETRA.test(palavra);
+}
+
+let dicionario: Intl.Segmenter | undefined;
+
+function partir(parte: string): string[] {
+  dicionario ??= new Intl.Segmenter('ja', { granularity: 'word' });
+  const palavras: string[] = [];
+  for (const { segment } of dicionario.segment(parte)) {
+    const anterior = palavras.at(-1);
+    if (anterior !== undefined && ficamJuntas(anterior, segment)) palavras.push(palavras.pop() + segment);
+    else palavras.push(segment);
+  }
+  return palavras;
+}
+
+/** What the dictionary parts and a reader doesn't. In these rules the blank is the place between the two. */
+const JUNTAS = [
+  // No line begins with a closing mark or a small kana, or ends with an opening mark; a number keeps its unit.
+  / (?:[^\P{P}\p{Ps}\p{Pi}#@]|[\p{Lm}ぁぃぅぇぉっゃゅょァィゥェォッャュョ])/u,
+  /[\p{Ps}\p{Pi}\p{Sc}\p{N}#@] /u,
+];
+const JUNTAS_SE_CURTAS = [
+  // Particles and endings; foreign words that the dictionary doesn't know; single Chinese characters.
+  /[^\p{Po}] (?:[ぁ-ゖ]{1,2}|[的了吗呢吧着们])$/u,
+  /[ァ-ヺー] [ァ-ヺー]/u,
+  /^\p{sc=Han} \p{sc=Han}$/u,
+];
+/** In letters. Without it, many a sentence in hiragana would be one word. */
+const CURTA = 10;
+
+function ficamJuntas(a: string, b: string): boolean {
+  const regras = a.length + b.length > CURTA ? JUNTAS : [...JUNTAS, ...JUNTAS_SE_CURTAS];
+  return pedemBranco(a, b) || regras.some((regra) => regra.test(`${a} ${b}`));
+}
