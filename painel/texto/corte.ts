@@ -2,6 +2,7 @@
 
 import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
+import { textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
@@ -78,7 +79,7 @@ export function cartelasDaFala({
     const lugar = trechoNaTimeline(clipe, { inicio: grupo[0]!.de, fim: grupo.at(-1)!.ate });
     const inicio = arredondar(Math.max(clipe.inicio, lugar.inicio), 2);
     const fim = arredondar(Math.min(fimDoClipe, lugar.fim), 2);
-    if (fim > inicio) cartelas.push({ texto: grupo.map(({ texto }) => texto).join(' '), inicio, fim });
+    if (fim > inicio) cartelas.push({ texto: textoDe(grupo), inicio, fim });
   }
   return cartelas;
 }

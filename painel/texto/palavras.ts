@@ -2,6 +2,7 @@
 // classes change: the scroll position stays, a double click lands on one word, and an hour of speech stays quick.
 
 import { arredondar } from '../../comum/numeros.ts';
+import { temBranco } from '../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { elemento } from '../elementos.ts';
 import { el } from '../kit/el.ts';
@@ -62,12 +63,13 @@ function montar(palavras: readonly PalavraCronometrada[]): Pintura {
     const pausa = anterior ? arredondar(palavra.de - anterior.ate, 3) : 0;
     if (pausa > PAUSA) paragrafo.append(el('i', { class: 'pausa' }, `⟨${pausa.toFixed(1)}s⟩`), ' ');
     const no = el('span', { 'data-i': i }, palavra.texto);
-    paragrafo.append(no, ' ');
+    const seguinte = palavras[i + 1];
+    paragrafo.append(no, seguinte && !temBranco(palavra.texto, seguinte.texto) ? '' : ' ');
     return no;
   });
   return { palavras, texto, nos, aparencias: [] };
 }
 
 function fechaParagrafo({ texto }: PalavraCronometrada, quantas: number): boolean {
-  return quantas >= (/[.!?…。]$/.test(texto) ? PARAGRAFO.menor : PARAGRAFO.maior);
+  return quantas >= (/[.!?…。！？]$/.test(texto) ? PARAGRAFO.menor : PARAGRAFO.maior);
 }

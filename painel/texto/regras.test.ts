@@ -31,4 +31,7 @@ test('the parts of a query must lie in consecutive words', () => {
   const palavras = ditas('Bom dia, bom e lindo dia bom');
   assert.deepEqual(acharNaFala(palavras, ' BO  di '), [{ inicio: 0, fim: 1 }]);
   assert.deepEqual(acharNaFala(palavras, 'bom lindo'), []);
+  assert.deepEqual(acharNaFala(ditas('今日は 動画 編集を 紹介します。'), '動画編集'), [
+    { inicio: 1, fim: 2 },
+  ]);
 });

@@ -1,5 +1,6 @@
 // Finds words in a transcript: stray sounds, hesitations, and what the person searches for.
 
+import { palavrasDe } from '../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 
 /** Word indices, both included. */
@@ -48,7 +49,7 @@ export function hesitacoes(
 
 /** Wherever consecutive words contain the parts of the query, one each. Hits may overlap. */
 export function acharNaFala(palavras: Palavras, termo: string): Achado[] {
-  const partes = termo.toLowerCase().split(/\s+/).filter(Boolean);
+  const partes = palavrasDe(termo.toLowerCase()).map((parte) => parte.trimEnd());
   if (!partes.length) return [];
   const limpas = palavras.map(limpar);
   return limpas.flatMap((_, inicio) =>

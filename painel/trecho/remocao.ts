@@ -4,6 +4,7 @@
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
 import { pontosDeVolume, volumeEm } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { textoDe } from '../../comum/palavras.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 
@@ -86,7 +87,7 @@ function sobraDaCartela(cartela: Cartela, trecho: Trecho): Cartela | null {
     .map((palavra) => ({ ...palavra, de: naCartela(palavra.de), ate: naCartela(palavra.ate) }))
     .filter(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
   if (!palavras.length) return null;
-  if (palavras.length < cartela.palavras.length) cartela.texto = palavras.map(({ texto }) => texto).join(' ');
+  if (palavras.length < cartela.palavras.length) cartela.texto = textoDe(palavras);
   return Object.assign(cartela, tempos, { palavras });
 }
 

@@ -3,12 +3,8 @@
 import { arredondar } from '../../../comum/numeros.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 
-export function textoDe(palavras: readonly PalavraCronometrada[]): string {
-  return palavras.map(({ texto }) => texto).join(' ');
-}
-
 export function temPontoFinal({ texto }: PalavraCronometrada): boolean {
-  return /[.!?…]$/.test(texto.trim());
+  return /[.!?…。！？]$/.test(texto.trim());
 }
 
 /** Seconds between two times, fit to compare with a limit: in floating point 2.32 − 2.2 is under 0.12. */

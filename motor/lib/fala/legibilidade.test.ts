@@ -117,6 +117,14 @@ test('short cards of one sentence become one card, whose words stay where they w
     },
   ]);
   assert.equal(unidas.unidas, 1);
+  // Without blanks between words, only a pause leaves one.
+  const seguidas = [
+    { texto: '声音比', inicio: 0, fim: 0.4, palavras: [palavra('声音', 0, 0.2), palavra('比', 0.2, 0.4)] },
+    { texto: '画面重要', inicio: 0.4, fim: 0.7, palavras: [palavra('画面重要', 0, 0.3)] },
+    { texto: '你好', inicio: 0.9, fim: 1.2, palavras: [palavra('你好', 0, 0.3)] },
+  ];
+  const [juntas] = (await ajustar(seguidas)).cartelas;
+  assert.deepEqual([juntas?.texto, juntas?.palavras?.length], ['声音比画面重要 你好', 4]);
   // A leftover at the end of a clip has only the sentence before it.
   const resto = await ajustar(cartelas('20 de 0 a 3, 5 de 3.4 a 3.8'), { limiteFim: 3.8 });
   assert.equal(lista(resto.cartelas), '26 de 0 a 3.8');

@@ -3,8 +3,9 @@
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AnaliseViral, CorteViral } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { intervalo, textoDe } from '../palavras.ts';
+import { intervalo } from '../palavras.ts';
 import {
   type Candidato,
   candidatosPorPalavra,

@@ -2,8 +2,8 @@
 
 import { chave } from '../../../../comum/a-traduzir.ts';
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { textoDe } from '../palavras.ts';
 import type { Candidato } from './candidatos.ts';
 import { type Curva, niveisEntre } from './energia.ts';
 import { ganchoEm } from './gancho.ts';
@@ -91,7 +91,7 @@ function energia({ de, ate }: Candidato, { curva, p10, p90 }: Fala): Parte {
 
 function gancho({ de, primeira, ultima, fimDaAbertura }: Candidato, { palavras }: Fala): Parte {
   for (let i = primeira; i <= fimDaAbertura; i++)
-    if (palavras[i]!.texto.includes('?')) return { valor: 1, motivo: chave('abre com pergunta') };
+    if (/[?？]/.test(palavras[i]!.texto)) return { valor: 1, motivo: chave('abre com pergunta') };
   let depois = primeira;
   while (depois <= ultima && palavras[depois]!.de < de + ABERTURA) depois++;
   const motivo = ganchoEm(textoDe(palavras.slice(primeira, depois)));

@@ -1,7 +1,8 @@
 // Parts speech into sentences, also where the transcription has no punctuation.
 
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { intervalo, temPontoFinal, textoDe } from '../palavras.ts';
+import { intervalo, temPontoFinal } from '../palavras.ts';
 
 export type Sentenca = { de: number; ate: number; palavras: PalavraCronometrada[]; texto: string };
 

@@ -2,8 +2,9 @@
 
 import type { PlanoDeCortes, TrechoDoArquivo, TrechoDoPlano } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { intervalo, textoDe } from '../palavras.ts';
+import { intervalo } from '../palavras.ts';
 import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
 import { frasesDe, norm } from './frases.ts';
 import { protecaoEm } from './protecao.ts';

@@ -1,6 +1,7 @@
 // Gathers timed words into caption cards of the length that the person likes.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../../../../comum/projeto.ts';
 
 export type OpcoesDeCartelas = {
@@ -24,14 +25,14 @@ export function montarCartelas(
       grupo &&
       anterior &&
       palavra.de - anterior.ate < pausa &&
-      !/[.!?…]$/.test(anterior.texto) &&
+      !/[.!?…。！？]$/.test(anterior.texto) &&
       grupo.length < cabem &&
       palavra.ate - grupo[0]!.de < duracaoMaxima;
     if (continua) grupo.push(palavra);
     else grupos.push([palavra]);
   }
   return recolherSozinhas(grupos, duracaoMaxima + 0.6).map((grupo) => ({
-    texto: grupo.map(({ texto }) => texto).join(' '),
+    texto: textoDe(grupo),
     inicio: arredondar(grupo[0]!.de, 2),
     fim: arredondar(grupo.at(-1)!.ate, 2),
   }));

@@ -2,6 +2,7 @@
 
 import type { RespostaAprendizado } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
+import { palavrasDe } from '../../../../comum/palavras.ts';
 import { escrito, type Registro } from '../../../../comum/registro.ts';
 import { type Aprendizado, type Contagens, contar } from './estado.ts';
 
@@ -13,7 +14,7 @@ export function aprenderEstilo({ estilo }: Aprendizado, cartelas: readonly Regis
   const novidade = estilo.amostras === 0 ? 1 : NOVIDADE;
   const media = (medida: (cartela: Registro) => number) =>
     cartelas.reduce((soma, cartela) => soma + medida(cartela), 0) / cartelas.length;
-  const palavras = media(({ texto }) => escrito(texto).trim().split(/\s+/).length);
+  const palavras = media(({ texto }) => palavrasDe(escrito(texto)).length || 1);
   const duracao = media(({ inicio, fim }) => numero(fim) - numero(inicio));
   estilo.palavrasPorCartela = entre(estilo.palavrasPorCartela, palavras, novidade);
   estilo.duracaoMedia = entre(estilo.duracaoMedia, duracao, novidade);

@@ -2,6 +2,7 @@
 
 import type { CartelaDeFala } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
+import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 
 export type OpcoesDeCartela = {
@@ -48,7 +49,7 @@ export function porPalavra(
       ...cartela(grupo, espera ? proxima.de : sozinha, { ...resto, posicao, tamanho }),
       texto: textoDe(grupo).toUpperCase(),
       palavras: grupo.map(({ texto, de, ate }) => ({
-        ...{ texto, de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
+        ...{ texto: texto.trimEnd(), de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
       })),
       ...(quantas <= 2 && grupo.length <= 2 && { ritmo: 'rajada' }),
     };
@@ -65,7 +66,7 @@ export function emBloco(
     (grupo, palavra) =>
       pausa(grupo, palavra) > PAUSA_DE_FRASE ||
       textoDe([...grupo, palavra]).length > maxCaracteres ||
-      (grupo.length > 1 && /[.!?…]$/.test(textoDe(grupo))),
+      (grupo.length > 1 && /[.!?…。！？]$/.test(textoDe(grupo))),
   );
   return grupos.map((grupo) => cartela(grupo, grupo.at(-1)!.ate, { ...resto, posicao, tamanho }));
 }
@@ -87,10 +88,6 @@ function agrupar(
 function pausa(grupo: Palavras, proxima: PalavraCronometrada): number {
   // Sums of thousandths miss their round value by less.
   return arredondar(proxima.de - grupo.at(-1)!.ate, 3);
-}
-
-function textoDe(grupo: Palavras): string {
-  return grupo.map(({ texto }) => texto).join(' ');
 }
 
 function cartela(

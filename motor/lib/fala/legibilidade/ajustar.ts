@@ -2,8 +2,9 @@
 // gets time from the pauses around it or joins a neighbour.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { juntarPalavras, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import { medidorDeLinhas } from '../../letras/texto.ts';
-import { cartelaCom, type Falas, falasDe, juntar, textoDe } from './falas.ts';
+import { cartelaCom, type Falas, falasDe, juntar } from './falas.ts';
 import {
   type ContarLinhas,
   cabe,
@@ -13,7 +14,6 @@ import {
   LIMITES,
   type Limites,
   medir,
-  palavrasDe,
   paraBaixo,
   type Regua,
   tempoDeLeitura,
@@ -127,7 +127,7 @@ function dividir<C extends Legivel>(cartela: C, regua: Regua): C[] {
     const sozinha = { palavras: [palavra], reais };
     const maior = atual && juntar(atual, sozinha);
     const dura = palavra.ate - (atual?.palavras[0]?.de ?? 0);
-    if (maior && cabe(regua, cartela, textoDe(maior), dura)) grupos[grupos.length - 1] = maior;
+    if (maior && cabe(regua, cartela, textoDe(maior.palavras), dura)) grupos[grupos.length - 1] = maior;
     else grupos.push(sozinha);
   }
   return grupos.map((grupo, i) => {
@@ -146,6 +146,6 @@ function cabeInteira(cartela: Legivel, regua: Regua): boolean {
 function oQueResta(cartela: Legivel, indice: number, { limites, contador }: Regua): Restante[] {
   const temTexto = cartela.texto.trim() !== '';
   const { violacoes } = medir(cartela, { limites, ...(temTexto && { linhasTela: contador(cartela) }) });
-  const texto = palavrasDe(cartela.texto).join(' ').slice(0, 60);
+  const texto = juntarPalavras(palavrasDe(cartela.texto)).slice(0, 60);
   return violacoes.length ? [{ indice, texto, inicio: cartela.inicio, fim: cartela.fim, violacoes }] : [];
 }

@@ -1,8 +1,9 @@
 // When each word of a card is said, and how cards are made anew from such words without losing that.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { juntarPalavras, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { type Legivel, palavrasDe } from './regua.ts';
+import type { Legivel } from './regua.ts';
 
 export type Falas = {
   /** In the time of the cards, not of one card. */
@@ -20,10 +21,6 @@ export function juntar(a: Falas, b: Falas): Falas {
   return { palavras: [...a.palavras, ...b.palavras], reais: a.reais && b.reais };
 }
 
-export function textoDe({ palavras }: Falas): string {
-  return palavras.map(({ texto }) => texto).join(' ');
-}
-
 /** Null when the card has no timings, or its text was changed since they were made. */
 function palavrasOuvidas({ texto, inicio, palavras }: Legivel): PalavraCronometrada[] | null {
   const escritas = palavrasDe(texto);
@@ -32,7 +29,7 @@ function palavrasOuvidas({ texto, inicio, palavras }: Legivel): PalavraCronometr
   if (!ditas.length || semCaixa(ditas) !== semCaixa(escritas)) return null;
   return ouvidas.map((palavra) => ({
     // As the card writes it. A taught name such as "São Paulo" is heard as one word.
-    texto: escritas.splice(0, palavrasDe(palavra.texto).length).join(' '),
+    texto: juntarPalavras(escritas.splice(0, palavrasDe(palavra.texto).length)),
     de: inicio + palavra.de,
     ate: inicio + palavra.ate,
   }));
@@ -40,7 +37,10 @@ function palavrasOuvidas({ texto, inicio, palavras }: Legivel): PalavraCronometr
 
 /** In capitals: a card that shows them holds "STRASSE" where "Straße" was heard. */
 function semCaixa(palavras: readonly string[]): string {
-  return palavras.join(' ').toUpperCase();
+  return palavras
+    .map((palavra) => palavra.trimEnd())
+    .join(' ')
+    .toUpperCase();
 }
 
 function palavrasEstimadas({ texto, inicio, fim }: Legivel): PalavraCronometrada[] {
@@ -58,7 +58,7 @@ function palavrasEstimadas({ texto, inicio, fim }: Legivel): PalavraCronometrada
 export function cartelaCom<C extends Legivel>(base: C, falas: Falas, de: number, ate: number): C {
   const inicio = arredondar(de, 2);
   const palavras = falas.reais ? falas.palavras.map((palavra) => aPartirDe(palavra, inicio)) : null;
-  return { ...base, texto: textoDe(falas), inicio, fim: arredondar(ate, 2), palavras };
+  return { ...base, texto: textoDe(falas.palavras), inicio, fim: arredondar(ate, 2), palavras };
 }
 
 /** The words stay where they were said. */
@@ -87,7 +87,7 @@ const MENOR_PALAVRA = 0.01;
 
 function aPartirDe({ texto, de, ate }: PalavraCronometrada, inicio: number): PalavraCronometrada {
   return {
-    texto,
+    texto: texto.trimEnd(),
     de: arredondar(Math.max(0, de - inicio), 3),
     ate: arredondar(Math.max(MENOR_PALAVRA, ate - inicio), 3),
   };

@@ -2,6 +2,7 @@
 
 import { quebrar } from '../../../../comum/legendas.ts';
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
+import { juntarPalavras, palavrasDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 
 export const LIMITES = {
@@ -53,7 +54,7 @@ export function medir(
 ): Medida {
   const { cps: maxCps, durMin, durMax, linhas: maxLinhas, colunas } = { ...LIMITES, ...limites };
   const palavras = palavrasDe(cartela.texto);
-  const chars = palavras.join(' ').length;
+  const chars = juntarPalavras(palavras).length;
   const dur = arredondar(cartela.fim - cartela.inicio, 3);
   const cps = dur > 0 ? arredondar(chars / dur, 2) : Number.POSITIVE_INFINITY;
   const comprimentos = linhasPorCaracteres(cartela.texto, colunas).map((linha) => linha.length);
@@ -76,13 +77,9 @@ export function medir(
 export function linhasPorCaracteres(texto: string, colunas: number = LIMITES.colunas): string[] {
   return texto.split(/\r\n?|\n/).flatMap((parte) => {
     const palavras = palavrasDe(parte);
-    const comprimentos = palavras.map((palavra) => palavra.length);
+    const comprimentos = palavras.map((palavra) => palavra.trimEnd().length);
     return quebrar(palavras, comprimentos, 1, colunas);
   });
-}
-
-export function palavrasDe(texto: string): string[] {
-  return texto.split(/\s+/).filter(Boolean);
 }
 
 export function ehRajada({ ritmo }: Legivel): boolean {
@@ -111,7 +108,7 @@ export function cabe(regua: Regua, base: Legivel, texto: string, segundos: numbe
 
 /** Seconds that it takes to read a text. */
 export function tempoDeLeitura(texto: string, { cps, durMin }: Limites): number {
-  const chars = palavrasDe(texto).join(' ').length;
+  const chars = juntarPalavras(palavrasDe(texto)).length;
   return Math.max(durMin, paraCima(chars / cps));
 }
 

@@ -2,7 +2,8 @@
 // a last resort by showing them a little before or after their words.
 
 import { arredondar } from '../../../../comum/numeros.ts';
-import { cartelaCom, encurtar, falasDe, juntar, moverInicio, textoDe } from './falas.ts';
+import { fimDeFrase, textoDe } from '../../../../comum/palavras.ts';
+import { cartelaCom, encurtar, falasDe, juntar, moverInicio } from './falas.ts';
 import {
   cabe,
   ehRajada,
@@ -72,9 +73,14 @@ function estender<C extends Legivel>(lista: C[], i: number, regua: Regua): boole
 function unir<C extends Legivel>(lista: C[], i: number, regua: Regua): boolean {
   const [cartela, proxima] = lista.slice(i, i + 2);
   if (!cartela || !proxima || !maleavel(cartela) || !maleavel(proxima)) return false;
-  const falas = juntar(falasDe(cartela), falasDe(proxima));
+  const [daqui, dali] = [falasDe(cartela), falasDe(proxima)];
+  const [ultima, seguinte] = [daqui.palavras.at(-1), dali.palavras[0]];
+  // Words of one phrase touch, as far as their times were heard.
+  if (ultima && seguinte && daqui.reais && seguinte.de > ultima.ate + FOLGA)
+    ultima.texto = fimDeFrase(ultima.texto, seguinte.texto);
+  const falas = juntar(daqui, dali);
   const { inicio } = cartela;
-  if (!cabe(regua, cartela, textoDe(falas), proxima.fim - inicio)) return false;
+  if (!cabe(regua, cartela, textoDe(falas.palavras), proxima.fim - inicio)) return false;
   lista.splice(i, 2, cartelaCom(cartela, falas, inicio, proxima.fim));
   return true;
 }

@@ -1,5 +1,6 @@
 // A reading as its callers get it: the person's corrections of today over the words that were heard.
 
+import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
 import { acharLeitura, type Registro } from './guardadas.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
@@ -40,7 +41,7 @@ export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean)
     modelo: lida.modelo,
     guiado: guiada !== null,
     duracao: palavras.at(-1)?.ate ?? 0,
-    texto: palavras.map(({ texto }) => texto).join(' '),
+    texto: textoDe(palavras),
     confianca,
     promptUsado: guiada?.prompt ?? null,
     ajustes: { aparadasNoSom: aparadas ?? 0, descartadasSemFala: descartadas ?? 0 },

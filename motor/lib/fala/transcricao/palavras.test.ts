@@ -78,6 +78,15 @@ test('without blanks, segments and sentence marks part the text', () => {
     ['元気？」', 0.8, 0.9],
     ['はい', 2.4, 2.5],
   ]);
+  // Within a sentence words touch, and a blank stands for the mark that a segment's end lacks.
+  const letras = [...'声音比画面重要'].map((letra, i): Dito => [letra, i * 200, i * 200 + 200, i * 20 + 20]);
+  assert.deepEqual(lidas(segmento(...letras), segmento(['你好', 2000, 2500, 250])), [
+    ['声音', 0.1, 0.4],
+    ['比', 0.4, 0.6],
+    ['画面', 0.6, 1],
+    ['重要 ', 1, 1.4],
+    ['你好', 2.4, 2.5],
+  ]);
   // A sentence goes on after a breath.
   const energia = [
     ...Array(10).fill(-20),

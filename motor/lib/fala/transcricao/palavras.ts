@@ -1,6 +1,7 @@
 // Makes timed words of whisper's tokens, and holds them to the sound.
 
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
+import { escritaSemBrancos, fimDeFrase, palavrasDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { sobreposicao, type Trecho, trechosDeFala } from './fala.ts';
 import type { Segmento, Token } from './whisper.ts';
@@ -19,6 +20,8 @@ type Montada = PalavraCronometrada & {
   /** The first and the last moment at which whisper's attention found it, in seconds. */
   primeiro?: { instante: number; texto: string };
   ultimo?: number;
+  /** Said in one breath with the word before, as far as the text tells. */
+  seguida?: boolean;
 };
 
 /** Seconds with three decimals. */
@@ -41,8 +44,13 @@ function juntarTokens(palavras: Montada[], { tokens }: Segmento): void {
   const comDtw = dtwConfiavel(ditos);
   let novoSegmento = true;
   let branco = false;
-  for (const token of semAnotacoes(ditos)) {
+  const limpos = semAnotacoes(ditos);
+  const comecos = comecosSemBranco(limpos.map(({ text }) => text).join(''));
+  let lugar = 0;
+  for (const token of limpos) {
     const texto = token.text.trim();
+    const comeca = comecos.has(lugar);
+    lugar += token.text.length;
     if (!texto) {
       branco = true;
       continue;
@@ -51,13 +59,16 @@ function juntarTokens(palavras: Montada[], { tokens }: Segmento): void {
     const instante = comDtw && token.t_dtw >= 0 && temLetra ? token.t_dtw / 100 : null;
     const ate = arredondar(token.offsets.to / 1000, 3);
     const anterior = palavras.at(-1);
-    const continua =
-      anterior &&
-      !/^\s/.test(token.text) &&
-      !(branco && temLetra) &&
-      !comecaSemBranco(anterior.texto, texto, novoSegmento);
-    const palavra = continua ? anterior : { texto: '', de: arredondar(token.offsets.from / 1000, 3), ate };
+    const separada = /^\s/.test(token.text) || (branco && temLetra);
+    const continua = anterior && !separada && !comecaSemBranco(anterior.texto, texto, novoSegmento || comeca);
+    const palavra: Montada = continua
+      ? anterior
+      : { texto: '', de: arredondar(token.offsets.from / 1000, 3), ate };
     if (!continua) palavras.push(palavra);
+    if (anterior && !continua) {
+      if (separada || novoSegmento) anterior.texto = fimDeFrase(anterior.texto, texto);
+      else palavra.seguida = LETRA.test(anterior.texto.at(-1)!);
+    }
     palavra.texto += continua ? token.text : texto;
     if (instante === null) palavra.ate = ate;
     else {
@@ -69,13 +80,22 @@ function juntarTokens(palavras: Montada[], { tokens }: Segmento): void {
   }
 }
 
-const ESCRITA_SEM_BRANCOS =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+/** The places in a segment's text at which words begin, if it may hold some that no blank announces. */
+function comecosSemBranco(texto: string): Set<number> {
+  const comecos = new Set<number>();
+  if (!escritaSemBrancos(texto)) return comecos;
+  let lugar = 0;
+  for (const palavra of palavrasDe(texto)) {
+    lugar = texto.indexOf(palavra.trimEnd(), lugar);
+    comecos.add(lugar);
+    lugar += palavra.trimEnd().length;
+  }
+  return comecos;
+}
 
-/** Where no blanks part the words, sentences do: otherwise a whole speech would be one word. */
-function comecaSemBranco(anterior: string, texto: string, novoSegmento: boolean): boolean {
-  if (!ESCRITA_SEM_BRANCOS.test(anterior + texto) || /^[\p{Pe}\p{Pf}\p{Po}]/u.test(texto)) return false;
-  return novoSegmento || /[。！？!?…][\p{Pe}\p{Pf}]*$/u.test(anterior);
+/** A closing mark belongs to the word before, also where whisper begins a segment with it. */
+function comecaSemBranco(anterior: string, texto: string, comeca: boolean): boolean {
+  return comeca && escritaSemBrancos(anterior + texto) && !/^[\p{Pe}\p{Pf}\p{Po}]/u.test(texto);
 }
 
 /** An annotation may be cut into several tokens: it is found in the joined text. */
@@ -112,11 +132,10 @@ function cronometrar(palavras: Montada[]): void {
   for (const palavra of palavras) {
     const { primeiro, ultimo } = palavra;
     if (!primeiro || ultimo === undefined) continue;
-    // What stands for a sentence begins with its first token.
-    const comeco = ESCRITA_SEM_BRANCOS.test(palavra.texto)
-      ? primeiro
-      : { instante: ultimo, texto: palavra.texto };
-    const falada = limitar([...comeco.texto].length * 0.05, 0.1, 0.6);
+    // One letter of such a script may be a syllable or two, and a word begins with its first token.
+    const comeco = escritaSemBrancos(palavra.texto) ? primeiro : { instante: ultimo, texto: palavra.texto };
+    const porLetra = palavra.seguida ? 0.25 : 0.05;
+    const falada = limitar([...comeco.texto].length * porLetra, 0.1, 0.6);
     palavra.de = arredondar(Math.max(comeco.instante - falada, fimAnterior), 3);
     palavra.ate = arredondar(ultimo, 3);
     fimAnterior = ultimo;
@@ -154,8 +173,8 @@ function trechoDe(palavra: PalavraCronometrada, fala: readonly Trecho[]): Trecho
   const tocados = fala.filter((trecho) => sobreposicao(trecho, palavra) > 1e-9);
   const [primeiro] = tocados;
   if (!primeiro) return null;
-  // A whole sentence goes on after a breath.
-  if (ESCRITA_SEM_BRANCOS.test(palavra.texto)) return { de: primeiro.de, ate: tocados.at(-1)!.ate };
+  // What stands for several words goes on after a breath.
+  if (escritaSemBrancos(palavra.texto)) return { de: primeiro.de, ate: tocados.at(-1)!.ate };
   return tocados.reduce((maior, trecho) =>
     sobreposicao(trecho, palavra) > sobreposicao(maior, palavra) ? trecho : maior,
   );

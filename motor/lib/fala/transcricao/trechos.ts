@@ -1,6 +1,7 @@
 // Small operations on the words of a reading, for whoever edits by text.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { palavrasDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import type { Trecho } from './fala.ts';
 
@@ -32,7 +33,7 @@ export type Achado = { inicio: number; fim: number; tempo: number };
 
 /** Every place where words in a row hold the parts of the term. */
 export function procurar(palavras: readonly PalavraCronometrada[], termo: string): Achado[] {
-  const partes = termo.trim().toLowerCase().split(/\s+/).filter(Boolean);
+  const partes = palavrasDe(termo.toLowerCase()).map((parte) => parte.trimEnd());
   if (!partes.length) return [];
   const textos = palavras.map(({ texto }) => texto.toLowerCase().replace(/[.,!?;:"'()]/g, ''));
   return palavras.flatMap(({ de }, inicio) =>
