@@ -82,6 +82,11 @@ test('one title of each type comes before a second of any, and none comes twice'
   assert.equal(resumo([...dizer('Eu fiz dez vídeos.', 0), ...dizer('Bom, eu fiz dez videos!', 5)]).length, 1);
   assert.ok(sugerirTitulos(palavras).every(({ texto }) => tituloSoComPalavrasDitas(texto, palavras)));
   assert.ok(!tituloSoComPalavrasDitas('Eu fiz mil vídeos', palavras));
+  const outras = [...dizer('今日は 動画 編集の コツです。', 0), ...dizer('왜 소리가 더 중요할까요?', 10)];
+  assert.deepEqual(
+    sugerirTitulos(outras).map(({ texto }) => texto),
+    ['왜 소리가 더 중요할까요?', '今日は動画編集のコツです'],
+  );
 });
 
 test('a face counts by its size, within a second', () => {

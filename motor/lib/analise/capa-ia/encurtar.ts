@@ -1,6 +1,7 @@
 // Shortens a spoken phrase to a title. Words are only removed, never changed or added.
 
 import { semAcento } from '../../../../comum/acentos.ts';
+import { juntarPalavras, palavrasDe } from '../../../../comum/palavras.ts';
 
 /** The tables of words are written as `norm` gives them. */
 const ABERTURAS = new Set([
@@ -22,19 +23,19 @@ const MENOS_PALAVRAS = 3;
 /** Lower case, without accents, and with one blank in place of all that is no letter or digit. */
 export function norm(texto: string): string {
   return semAcento(texto)
-    .replace(/[^a-z0-9]+/g, ' ')
+    .replace(/[^a-z0-9\p{sc=Han}\p{sc=Hang}ぁ-ヿ]+/gu, ' ')
     .trim();
 }
 
 export function encurtar(frase: string, limite = 8): string {
-  const oracao = primeiraOracao(semAberturas(frase.trim().split(/\s+/)));
+  const oracao = primeiraOracao(semAberturas(palavrasDe(frase)));
   // A short question stays whole.
-  const palavras = cortar(oracao, oracao.at(-1)?.endsWith('?') ? limite + 3 : limite);
+  const palavras = cortar(oracao, oracao.at(-1)?.match(/[?？]$/) ? limite + 3 : limite);
   while (palavras.length > MENOS_PALAVRAS && FRACAS_NO_FIM.has(norm(palavras.at(-1)!))) palavras.pop();
-  return palavras
-    .join(' ')
-    .replace(/[,:;]+$/, '')
-    .replace(/\.+$/, '')
+  return juntarPalavras(palavras)
+    .trimEnd()
+    .replace(/[,:;、，：；]+$/, '')
+    .replace(/[.。]+$/, '')
     .trim();
 }
 
@@ -49,7 +50,7 @@ function semAberturas(palavras: readonly string[]): readonly string[] {
 
 /** A question mark ends no clause: a question is a hook. */
 function primeiraOracao(palavras: readonly string[]): readonly string[] {
-  const fim = palavras.findIndex((palavra, i) => i >= 2 && /[.!;…]$/.test(palavra));
+  const fim = palavras.findIndex((palavra, i) => i >= 2 && /[.!;…。！；]$/.test(palavra));
   return fim < 0 ? palavras : palavras.slice(0, fim + 1);
 }
 
@@ -57,7 +58,7 @@ function primeiraOracao(palavras: readonly string[]): readonly string[] {
 function cortar(palavras: readonly string[], limite: number): string[] {
   const cabem = palavras.slice(0, limite);
   if (palavras.length <= limite) return cabem;
-  const virgula = cabem.findLastIndex((palavra) => /[,:]$/.test(palavra));
+  const virgula = cabem.findLastIndex((palavra) => /[,:、，：\s]$/.test(palavra));
   if (virgula >= 2) return cabem.slice(0, virgula + 1);
   const conjuncao = cabem.findLastIndex((palavra) => CONJUNCOES.has(norm(palavra)));
   return conjuncao >= 4 ? cabem.slice(0, conjuncao) : cabem;

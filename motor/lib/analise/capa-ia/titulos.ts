@@ -2,6 +2,7 @@
 // not said.
 
 import type { GanchoDeCapa, TituloSugerido } from '../../../../comum/api.ts';
+import { palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { intervalo, temPontoFinal } from '../palavras.ts';
 import { encurtar, norm } from './encurtar.ts';
@@ -59,7 +60,7 @@ export function frasesDe(palavras: readonly PalavraCronometrada[]): Frase[] {
     const proxima = palavras[i + 1];
     if (proxima && intervalo(ate, proxima.de) < PAUSA && !temPontoFinal(palavra)) continue;
     const ditas = palavras.slice(primeira, i + 1);
-    frases.push({ texto: ditas.map((dita) => dita.texto.trim()).join(' '), de: ditas[0]!.de, ate });
+    frases.push({ texto: textoDe(ditas).trim().replace(/\s+/g, ' '), de: ditas[0]!.de, ate });
     primeira = i + 1;
   }
   return frases;
@@ -74,7 +75,7 @@ function sugestaoDe(
   const quantas = dobradas(frase).length;
   if (quantas < 4 || dobradas(texto).length < 3) return null;
   const dobrada = norm(frase);
-  const pergunta = frase.trimEnd().endsWith('?') || PERGUNTA.test(dobrada);
+  const pergunta = /[?？]$/.test(frase) || PERGUNTA.test(dobrada);
   const numero = /\d/.test(frase) || NUMEROS_POR_EXTENSO.test(dobrada);
   const noGancho = !!gancho && de >= gancho.de - FOLGA_DO_GANCHO && ate <= gancho.ate + FOLGA_DO_GANCHO;
   const criterios: [cumpre: boolean, pontos: number, tipo?: TituloSugerido['tipo']][] = [
@@ -90,4 +91,5 @@ function sugestaoDe(
   return { texto, tipo: cumpridos[0]?.[2] ?? 'frase-forte', de, ate, frase, pontos };
 }
 
-const dobradas = (texto: string): string[] => norm(texto).match(/\S+/g) ?? [];
+const dobradas = (texto: string): string[] =>
+  palavrasDe(texto).flatMap((palavra) => norm(palavra).match(/\S+/g) ?? []);
