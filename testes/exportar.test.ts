@@ -147,10 +147,13 @@ test('a failed export tells why, even when other films of its batch came after',
 
 test('a film whose ducking follows a silenced track is exported without it', async () => {
   const clipe = { ...(await curto()), saida: 0.1 };
-  const trilhas = [{ clipes: [clipe] }, { id: 'voz', tipo: 'audio', mudo: true, clipes: [clipe] }];
+  const mudo = { caminho: await video({ largura: 64, altura: 64, tom: 0 }), saida: 0.1, _canais: 0 };
   const audio = { ducking: true, duckingTrilha: 'voz' };
-  const { estado, log } = await acabar(await exportar({ ...projeto(clipe, { audio }), trilhas }));
-  assert.equal(estado, 'pronto', log);
+  for (const voz of [{ mudo: true, clipes: [clipe] }, { clipes: [mudo] }]) {
+    const trilhas = [{ clipes: [clipe] }, { id: 'voz', ...voz }];
+    const { estado, log } = await acabar(await exportar({ ...projeto(clipe, { audio }), trilhas }));
+    assert.equal(estado, 'pronto', log);
+  }
 });
 
 test('a refused request leaves no task and no file', async () => {

@@ -63,11 +63,13 @@ function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
 
 /**
  * Whether the track that makes the others give way is heard. The render refuses a silent one, since the id in a
- * project written by hand may be wrong; on the page, the person has muted, emptied or removed that track.
+ * project written by hand may be wrong; on the page, the person has muted or emptied that track, or chosen one
+ * whose files have no sound.
  */
 function vozSoa({ audio, trilhas }: Projeto): boolean {
   const voz = trilhasOuvidas(trilhas).find(({ id }) => id === audio.duckingTrilha);
-  return Boolean(voz?.clipes.some(({ mudo, volume }) => !mudo && volume > 0));
+  // The page has noted the files without sound.
+  return Boolean(voz?.clipes.some(({ mudo, volume, _canais }) => !mudo && volume > 0 && _canais !== 0));
 }
 
 /** Whatever doesn't say where it wants to go is found among the deliveries. */
