@@ -71,6 +71,12 @@ test('every problem is told at once, as a field or as a flag, and the same sente
   ]);
 });
 
+test('a known neural model that this machine lacks is not called unknown', async () => {
+  for (const neural of ['foto', 'video', 'anime'])
+    for (const frase of await conferir({ neural }))
+      assert.match(frase, /^projeto\.neural: o .* (?:não está instalado|não está neste computador) — /);
+});
+
 test('a colour table that FFmpeg could not use is refused before any work', async () => {
   const foto = await midia('foto.png', ['-f', 'lavfi', '-i', 'color=s=64x32', '-frames:v', '1']);
   const vazia = join(pastaDeTeste(), 'vazia.cube');

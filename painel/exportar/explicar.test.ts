@@ -16,7 +16,11 @@ test('the first cause that the log shows gives the sentence', () => {
       '❌ o perfil "h265" (H.265) não está disponível nesta máquina: nenhum dos encoders',
       /^O codec escolhido/,
     ],
-    ['❌ o upscale neural não está instalado — rode: x', /^O upscale neural não está instalado — rode: x$/],
+    [
+      '❌ projeto.neural: o upscale neural não está instalado — rode: x',
+      /^O upscale neural não está instalado — rode: x$/,
+    ],
+    ['❌ projeto.clipe.cor.lut: LUT não encontrada: x', /^LUT não encontrada: x$/],
     ['❌ ffmpeg falhou (saída 1).\nFiltro salvo em /tmp/x', /^Não consegui terminar/],
     [
       '❌ projeto inválido (/tmp/x.json) — corrija e rode de novo; nada foi gravado:',

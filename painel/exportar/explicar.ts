@@ -46,7 +46,7 @@ const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
  * A refusal of the engine's own, which names what is wrong and the way out: trying again would change nothing.
  * What begins with a capital are the words of the system, and what "falhou" those of another program.
  */
-const RECUSA = /^❌ (?!.* falhou)([\p{Ll}"].*[^:\n])$/mu;
+const RECUSA = /^❌ (?!.* falhou)(?:projeto(?:\.\w+)+: )?((?:[\p{Ll}"]|LUT ).*[^:\n])$/mu;
 
 export function explicarFalhaExportacao(log: string): string {
   const causa = CAUSAS.find(({ sinais }) => sinais.every((sinal) => sinal.test(log)));

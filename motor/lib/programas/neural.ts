@@ -8,6 +8,7 @@ export {
   escalaDe,
   estimar,
   exigirModelo,
+  faltaDoUpscale,
   MODELOS,
   modelosDisponiveis,
   nomeDoModelo,

@@ -6,10 +6,9 @@ import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
 import { par } from '../../lib/programas/grafo.ts';
-import { disponivel, estimar, nomeDoModelo } from '../../lib/programas/neural.ts';
+import { estimar, faltaDoUpscale, nomeDoModelo } from '../../lib/programas/neural.ts';
 import { sondar } from '../../lib/programas/sonda.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
-import { comoTerNeural } from '../../lib/sistema/plataforma.ts';
 import { upscaleNeural } from '../upscale.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
 import type { Fonte } from './fontes.ts';
@@ -32,7 +31,8 @@ export function anunciarUpscale(
   fontes: readonly Fonte[],
   { L, A, fps, aviso }: Quadro,
 ): Estimativa {
-  if (!disponivel()) throw new Error(`o upscale neural não está instalado — ${comoTerNeural()}`);
+  const falta = faltaDoUpscale();
+  if (falta) throw new Error(falta);
   let quadros = 0;
   let total = 0;
   for (const fonte of fontes.filter(ampliavel)) {

@@ -50,6 +50,11 @@ export function validarModelo(modelo: unknown, maquina: Maquina = MAQUINA): stri
   return `modelo neural "${modelo}" não existe — opções: ${opcoes}`;
 }
 
+/** Why this machine can't upscale at all; null when it can. */
+export function faltaDoUpscale(maquina: Maquina = MAQUINA): string | null {
+  return disponivel(maquina) ? null : `o upscale neural não está instalado — ${comoTerNeural(maquina)}`;
+}
+
 /** Refuses what can't be run here, before any work. */
 export function exigirModelo(modelo: string, maquina: Maquina = MAQUINA): void {
   if (!disponivel(maquina))
