@@ -1280,7 +1280,7 @@ export const TABELA: Tabela = {
   "Parada 1 — plano de cortes": "確認1 — カットの候補",
   "pausa de {n} s": "{n}秒の無音",
   "recomeço": "言い直し",
-  "a frase recomeça em {n} s — fica a versão completa": "{n}秒後に言い直しています。言い切ったほうを残します。",
+  "a frase recomeça em {n} s — fica a versão completa": "{n}秒の位置で言い直しています。言い切ったほうを残します。",
   "som sem palavra": "フィラー",
   "Aprovar e cortar": "承認してカット",
   "Nada é apagado do disco: o clipe vira vários trechos e ⌘Z desfaz.": "ディスクからは何も消えません。クリップが複数の区間に分かれ、⌘Zで取り消せます。",
