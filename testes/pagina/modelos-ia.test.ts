@@ -130,7 +130,8 @@ test('a download is followed again after the settings were closed, paused, resum
   await apagar.click();
   await pagina.locator('#estado', { hasText: '1,4 GB liberados' }).waitFor();
   await modelo('baixar').waitFor();
-  await pagina.locator('.modelos .selo', { hasText: /^usando/ }).waitFor({ state: 'hidden' });
+  // The upscaler's own models stay, where it is installed.
+  await pagina.locator('.modelos .selo', { hasText: /^usando .*GB/ }).waitFor({ state: 'hidden' });
   const pergunta = 'Apagar o modelo Whisper medium (1,4 GB)? A função volta a pedir o download.';
   assert.deepEqual(perguntas, [pergunta, pergunta]);
   assert.deepEqual(erros, []);
