@@ -6,6 +6,7 @@ import { aoTraduzir, traduzirMarcacao, traduzirTela } from './i18n/marcacao.ts';
 
 export { chave } from '../comum/a-traduzir.ts';
 export * from './i18n/consulta.ts';
+export * from './i18n/escrita.ts';
 export * from './i18n/marcacao.ts';
 export * from './i18n/tabelas.ts';
 export { EH_MAC, vigiarTeclas } from './i18n/teclas.ts';

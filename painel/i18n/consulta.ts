@@ -31,25 +31,6 @@ export const LOCALES: Readonly<Record<Idioma, string>> = {
   id: 'id-ID',
 };
 
-/** What stands between a label and its value, where it isn't ": ". */
-const DOIS_PONTOS: Partial<Record<Idioma, string>> = { fr: '\u00a0: ', ja: '：', zh: '：' };
-
-/** What opens and what ends a question, where it isn't "?" alone. */
-const INTERROGACOES: Partial<Record<Idioma, readonly [string, string]>> = {
-  es: ['¿', '?'],
-  fr: ['', '\u00a0?'],
-  ja: ['', '？'],
-  zh: ['', '？'],
-};
-
-const COM_CONTADOR: ReadonlySet<Idioma> = new Set(['ja', 'ko']);
-
-/** Where decimals stand behind a point, and not behind a comma. */
-const COM_PONTO: ReadonlySet<Idioma> = new Set(['en', 'ja', 'ko', 'zh']);
-
-/** What ends a sentence, where it isn't ".". */
-const PONTOS_FINAIS: Partial<Record<Idioma, string>> = { ja: '。', zh: '。' };
-
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
@@ -80,29 +61,6 @@ export function comFigura(frase: string): string {
   if (pasta) return Tf(frase.replace(pasta, '{pasta}'), { pasta });
   const [n] = /\d+(?:\.\d+)?/.exec(frase) ?? [];
   return n === undefined ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
-}
-
-/** "Label: value", with the colon of the language. Both stand as they come. */
-export function comRotulo(rotulo: string, valor: string): string {
-  return `${rotulo}${DOIS_PONTOS[idioma] ?? ': '}${valor}`;
-}
-
-/** "3 clips". A language that counts with a counter joins it to the number. */
-export function comNumero(quantos: number | string, nome: string): string {
-  return `${quantos}${COM_CONTADOR.has(idioma) ? '' : ' '}${nome}`;
-}
-
-export function interrogacao(): readonly [abre: string, fecha: string] {
-  return INTERROGACOES[idioma] ?? ['', '?'];
-}
-
-/** 1.5 is "1,5" in Portuguese. Decimals that are already text keep their zeros. */
-export function comDecimais(valor: number | string): string {
-  return COM_PONTO.has(idioma) ? String(valor) : String(valor).replace('.', ',');
-}
-
-export function pontoFinal(): string {
-  return PONTOS_FINAIS[idioma] ?? '.';
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */
