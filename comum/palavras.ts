@@ -48,6 +48,11 @@ export function fimDeFrase(palavra: string, seguinte: string): string {
   return pedemBranco(palavra, seguinte) || /[\p{P}\s]$/u.test(palavra) ? palavra : `${palavra} `;
 }
 
+/** Whether a sentence ends with this text. */
+export function acabaFrase(texto: string): boolean {
+  return /[.!?…。！？]$/.test(texto);
+}
+
 /** Whether a blank stands between two words. */
 export function temBranco(anterior: string, palavra: string): boolean {
   return anterior.endsWith(' ') || pedemBranco(anterior, palavra);

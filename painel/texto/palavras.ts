@@ -2,7 +2,7 @@
 // classes change: the scroll position stays, a double click lands on one word, and an hour of speech stays quick.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { temBranco } from '../../comum/palavras.ts';
+import { acabaFrase, temBranco } from '../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { elemento } from '../elementos.ts';
 import { el } from '../kit/el.ts';
@@ -71,5 +71,5 @@ function montar(palavras: readonly PalavraCronometrada[]): Pintura {
 }
 
 function fechaParagrafo({ texto }: PalavraCronometrada, quantas: number): boolean {
-  return quantas >= (/[.!?…。！？]$/.test(texto) ? PARAGRAFO.menor : PARAGRAFO.maior);
+  return quantas >= (acabaFrase(texto) ? PARAGRAFO.menor : PARAGRAFO.maior);
 }

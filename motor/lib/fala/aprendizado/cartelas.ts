@@ -1,7 +1,7 @@
 // Gathers timed words into caption cards of the length that the person likes.
 
 import { arredondar } from '../../../../comum/numeros.ts';
-import { textoDe } from '../../../../comum/palavras.ts';
+import { acabaFrase, textoDe } from '../../../../comum/palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../../../../comum/projeto.ts';
 
 export type OpcoesDeCartelas = {
@@ -25,7 +25,7 @@ export function montarCartelas(
       grupo &&
       anterior &&
       palavra.de - anterior.ate < pausa &&
-      !/[.!?…。！？]$/.test(anterior.texto) &&
+      !acabaFrase(anterior.texto) &&
       grupo.length < cabem &&
       palavra.ate - grupo[0]!.de < duracaoMaxima;
     if (continua) grupo.push(palavra);

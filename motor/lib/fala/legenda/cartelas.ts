@@ -2,7 +2,7 @@
 
 import type { CartelaDeFala } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { textoDe } from '../../../../comum/palavras.ts';
+import { acabaFrase, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 
 export type OpcoesDeCartela = {
@@ -66,7 +66,7 @@ export function emBloco(
     (grupo, palavra) =>
       pausa(grupo, palavra) > PAUSA_DE_FRASE ||
       textoDe([...grupo, palavra]).length > maxCaracteres ||
-      (grupo.length > 1 && /[.!?…。！？]$/.test(textoDe(grupo))),
+      (grupo.length > 1 && acabaFrase(textoDe(grupo))),
   );
   return grupos.map((grupo) => cartela(grupo, grupo.at(-1)!.ate, { ...resto, posicao, tamanho }));
 }
