@@ -26,6 +26,8 @@ export async function instanteDe(marca: string, endereco?: string, idioma = 'pt'
       return instante;
     });
   } finally {
+    // The later measures share this home, and look for Portuguese texts.
+    await motor.pedir('/api/config', { idioma: 'pt' });
     await desmontar();
   }
 }
