@@ -26,6 +26,15 @@ export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
   if (erro) ultimaRecusada = { explicada: true };
 }
 
+/** An error that may pass by itself. What this returns closes it, unless the person or another toast has done so. */
+export function erroPassageiro(texto: string): () => void {
+  aviso(texto, 'erro');
+  const dito = elemento('aviso').firstChild;
+  return () => {
+    if (dito?.isConnected) fecharAviso();
+  };
+}
+
 /** For an action that does nothing of what was asked. The reason, when there is one, is shown as a hint. */
 export function recusarAcao(motivo = ''): void {
   if (motivo) aviso(motivo);
@@ -55,8 +64,8 @@ export function estado(texto: string, tipo: '' | 'ok' | 'erro' = ''): void {
 }
 
 /** Says what is going on. What it returns makes the line idle again, unless something else was said since. */
-export function estadoPassageiro(texto: string): () => void {
-  estado(texto);
+export function estadoPassageiro(texto: string, tipo: '' | 'erro' = ''): () => void {
+  estado(texto, tipo);
   const dito = elemento('estado').firstChild;
   return () => {
     if (dito?.isConnected) estado(T('pronto'));

@@ -1,34 +1,60 @@
 // Tells the person of a lost engine, and of failures that nobody handled: once, however many there are.
 
 import { T } from '../i18n.ts';
-import { aviso, estado } from './aviso.ts';
+import { aviso, erroPassageiro, estadoPassageiro } from './aviso.ts';
+
+const ENTRE_PERGUNTAS = 1000;
+
+let esperandoMotor = false;
+let retirarAvisos: (() => void)[] = [];
 
 const avisarMotorCaiu = noMaximoACada(15_000, () => {
-  estado(T('sem conexão com o motor'), 'erro');
-  aviso(
-    T(
-      'Perdi a conexão com o motor do Quobrin — seu projeto continua na tela. Feche e abra o aplicativo: o rascunho é recuperado.',
+  retirarAvisos = [
+    estadoPassageiro(T('sem conexão com o motor'), 'erro'),
+    erroPassageiro(
+      T(
+        'Perdi a conexão com o motor do Quobrin — seu projeto continua na tela. Feche e abra o aplicativo: o rascunho é recuperado.',
+      ),
     ),
-    'erro',
-  );
+  ];
 });
 
 const avisarFalha = noMaximoACada(5000, () =>
   aviso(T('algo deu errado — tente de novo; se repetir, feche e abra o Quobrin'), 'erro'),
 );
 
-export function vigiarFalhas(): void {
+/** `aoVoltar` runs when a lost engine answers again: it may be a new one, which knows nothing of this page. */
+export function vigiarFalhas(aoVoltar: () => unknown): void {
   const dePedidos = new WeakSet<Error>();
   const marcado = window.fetch;
   window.fetch = (alvo, opcoes) =>
     marcado(alvo, opcoes).catch((erro: unknown) => {
       if (erro instanceof Error) dePedidos.add(erro);
-      if (typeof alvo === 'string' && alvo.startsWith('/api/') && !opcoes?.signal?.aborted) avisarMotorCaiu();
+      if (typeof alvo === 'string' && alvo.startsWith('/api/') && !opcoes?.signal?.aborted) {
+        avisarMotorCaiu();
+        void esperarMotor(marcado, aoVoltar);
+      }
       throw erro;
     });
   window.addEventListener('unhandledrejection', ({ reason }) => {
     if (!dePedidos.has(reason)) avisarFalha();
   });
+}
+
+async function esperarMotor(perguntar: typeof fetch, aoVoltar: () => unknown): Promise<void> {
+  if (esperandoMotor) return;
+  esperandoMotor = true;
+  let voltou = false;
+  while (!voltou) {
+    await new Promise((seguir) => setTimeout(seguir, ENTRE_PERGUNTAS));
+    voltou = await perguntar('/api/ocupado').then(
+      () => true,
+      () => false,
+    );
+  }
+  esperandoMotor = false;
+  for (const retirar of retirarAvisos.splice(0)) retirar();
+  aoVoltar();
 }
 
 function noMaximoACada(intervalo: number, acao: () => void): () => void {

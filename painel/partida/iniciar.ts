@@ -15,9 +15,10 @@ import { projetoEmBranco, temMudanca } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { abrirPorNome } from '../arquivo/abrir.ts';
 import { seguirArquivo } from '../arquivo/ao-vivo.ts';
-import { guardarAoSair } from '../arquivo/automatico.ts';
+import { agendarAutosave, guardarAoSair } from '../arquivo/automatico.ts';
 import { esperarUmPouco } from '../arquivo/disco.ts';
 import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
+import { reabrirPastas } from '../arquivo/reabrir.ts';
 import { recuperarRascunho } from '../arquivo/recuperar.ts';
 import { avisarVersaoNova } from '../atualizacao.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
@@ -39,7 +40,8 @@ import { QINICIO } from '../inicio.ts';
 import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { ligarTeclasDaPaleta } from '../paleta.ts';
-import { observarPalco } from '../previa.ts';
+import { acompanharEdicao, observarPalco } from '../previa.ts';
+import { limparCache } from '../timeline.ts';
 import { ligarEventos } from './eventos.ts';
 import { ligarTimeline } from './ligar-timeline.ts';
 
@@ -63,7 +65,7 @@ export async function iniciar(): Promise<void> {
   const textos = Promise.all([ingles, carregarIdioma(catalogo.config?.idioma)]);
   // A draft written before the old ones are back could take the key of one of them.
   await Promise.all([rascunhos, textos]);
-  vigiarFalhas();
+  vigiarFalhas(retomarComMotor);
   adotarCatalogo(catalogo);
   // First: the address follows the open project, and the editor starts with a blank one.
   const pedido = pedidoDoEndereco();
@@ -105,6 +107,14 @@ function montarEditor(): void {
   guardarAoSair();
   seguirArquivo();
   window.addEventListener('hashchange', () => void abrirOutroPedido(pedidoDoEndereco()));
+}
+
+/** Without this the file would lack the edits made meanwhile until the next one, and the clips their pictures. */
+async function retomarComMotor(): Promise<void> {
+  await reabrirPastas(APP.projeto, APP.arquivoProjeto);
+  agendarAutosave();
+  limparCache();
+  acompanharEdicao();
 }
 
 /** In the desktop app the shell asks, in a box of its own. */

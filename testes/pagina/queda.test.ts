@@ -1,13 +1,17 @@
-// What is left of the drafts when the browser is killed: a profile on disk, and no chance to tidy up.
+// What is left of the work when the browser or the engine is killed, without a chance to tidy up.
 
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import { copyFile, mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
-import { pastaDeTeste } from '../midia.ts';
+import { pastaDeTeste, video } from '../midia.ts';
+import { subirMotor } from '../motor.ts';
 import { abrirPagina, abrirPerfil, bancada, porProjeto, pronta } from './pagina.ts';
-import { comUmClipe, esperarTexto, mover, nosRascunhos } from './projetos.ts';
+import { comUmClipe, esperarTexto, mover, noDisco, nosRascunhos } from './projetos.ts';
 
 test('ten cuts outlive a killed browser, and after a save and a kill nothing is offered', async (t) => {
   const { origem } = await bancada();
@@ -87,6 +91,38 @@ test('a copy that the disk yields late is offered, or kept beside the work that 
   await esperarTexto(noInicio, '#ini-continuar', 'sem nome · 1 clipe');
   await esperar('both drafts', async () => String(await nosRascunhos(ocupada)) === '1,2');
   assert.equal(await ocupada.isVisible('text="Recuperar"'), false);
+});
+
+test('when a killed engine is started again, the page goes on by itself with its project and its files', async (t) => {
+  const pasta = join(homedir(), 'Viagem');
+  await mkdir(pasta, { recursive: true });
+  const caminho = join(pasta, 'filme.mp4');
+  await copyFile(await video({ segundos: 2 }), caminho);
+  let motor = await subirMotor();
+  t.after(() => motor.parar());
+  const { porta } = motor;
+  const pagina = await (await bancada()).navegador.newPage({ viewport: { width: 1440, height: 900 } });
+  t.after(() => pagina.close());
+  await pagina.goto(`http://127.0.0.1:${porta}/#modo=estudio`);
+  await pronta(pagina);
+  await pagina.evaluate((dir) => window.abrirPasta(dir), pasta);
+  await porProjeto(pagina, { nome: 'volta', trilhas: [{ id: 'v1', clipes: [{ caminho, saida: 1 }] }] });
+  await pagina.evaluate(() => window.salvarProjeto());
+
+  const fim = once(motor.processo, 'close');
+  motor.processo.kill('SIGKILL');
+  await fim;
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'Perdi a conexão com o motor');
+  motor = await subirMotor({}, [`--porta=${porta}`]);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.equal((await noDisco('volta')).inicio, 3);
+  assert.deepEqual(
+    [await pagina.textContent('#estado'), await pagina.isVisible('#aviso')],
+    ['pronto', false],
+  );
+  const existe = await motor.pedir(`/api/existe?f=${encodeURIComponent(caminho)}`);
+  assert.equal(existe.status, 200);
 });
 
 async function abrirAoLado(outra: Page, endereco = 'modo=estudio'): Promise<Page> {
