@@ -180,7 +180,7 @@ export function chavesDoPedaco(
  * As `chavesDoPedaco`, for a piece that must go on moving as the clip did: where one of its edges falls between
  * two keyframes, a new one holds the view that the clip showed there.
  */
-export function chavesEntre(chaves: readonly Chave[] | null, desde: number, duracao: number): Chave[] | null {
+function chavesEntre(chaves: readonly Chave[] | null, desde: number, duracao: number): Chave[] | null {
   const lista = lerChaves(chaves);
   const [de, ate] = [arredondar(desde, 3), arredondar(desde + duracao, 3)];
   const dentro = lista.filter(({ t }) => t >= de && t <= ate);

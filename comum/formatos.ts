@@ -5,7 +5,7 @@ import { chave } from './a-traduzir.ts';
 export { FPS_VALIDOS } from './limites.ts';
 
 export const RESOLUCOES = ['1080p', '2k', '4k', '8k'] as const;
-export type Resolucao = (typeof RESOLUCOES)[number];
+type Resolucao = (typeof RESOLUCOES)[number];
 
 /** Pixels: width, height. */
 export type Tamanho = readonly [L: number, A: number];

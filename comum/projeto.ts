@@ -4,7 +4,6 @@
 export * from './limites.ts';
 export * from './projeto/duracao.ts';
 export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
-export type { MedirDuracao, NovoId } from './projeto/migrar.ts';
 export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
 export * from './projeto/tempo.ts';

@@ -8,7 +8,6 @@ import { ABAS, ehGaleria, nomeDe, TIPOS } from './galerias/tipos.ts';
 import { alvoDeTransicao, aplicarTransicao, juncaoPerto, juncoes } from './galerias/transicoes.ts';
 
 export { ligarRodaDeFiltros } from './galerias/roda.ts';
-export type { AbaDeGaleria } from './galerias/tipos.ts';
 export { ABAS, atualizar, ligarDestinos, nomeDe, pintar, TIPOS };
 
 export const QGAL = {

@@ -7,16 +7,15 @@ import { conferirArquivosAoVoltar } from './previa/proxies.ts';
 import { definirReexibicao } from './previa/reexibir.ts';
 import { ligarTextoNoPreview } from './previa/textos/arrasto.ts';
 
-export type { ClipeAchado, TransicaoAchada } from './previa/cena.ts';
 export * from './previa/clipes.ts';
 export { definirQualidade } from './previa/controles.ts';
-export { ESPIA, PLAYER, tempoDoPreview, videoNoAr } from './previa/estado.ts';
+export { ESPIA, PLAYER, tempoDoPreview } from './previa/estado.ts';
 export { descartarMidia, fonteDe } from './previa/fontes.ts';
 export { atualizarGizmo } from './previa/gizmo/alcas.ts';
 export { abandonarGizmo } from './previa/gizmo/gestos.ts';
 export * from './previa/mostrar.ts';
 export * from './previa/palco.ts';
-export { agendarAquecimentoDeProxies, exigirFonte } from './previa/proxies.ts';
+export { agendarAquecimentoDeProxies } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export { abandonarTexto } from './previa/textos/arrasto.ts';
 export { familiaDaFonte, recarregarFontes } from './previa/textos/fontes.ts';

@@ -10,7 +10,7 @@ import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.
 import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
 import { aplicarVolumeEMusica, REDES } from './simples/volume.ts';
 
-export { definirMesa, type Mesa } from './simples/mesa.ts';
+export { definirMesa } from './simples/mesa.ts';
 export { largarPrevia } from './simples/previa.ts';
 
 /** `ESTADO` itself, so that what the desk sets here is what the steps read. */

@@ -10,8 +10,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { assinarFeed, plataformaAtual } from '../motor/lib/mesa/atualizacao.ts';
 
-export type Publicacao = Awaited<ReturnType<typeof publicar>>;
-
 /** What a path answers: a body, or whatever the function does with the response. */
 export type Servido = string | ((resposta: ServerResponse) => unknown);
 

@@ -9,7 +9,7 @@ import { type MedirDuracao, type NovoId, trilhasDaVersao1 } from './migrar.ts';
 import { CORES_TRILHA, PROJETO_PADRAO, TIPOS_DE_TRILHA, TRILHA_PADRAO, VERSAO } from './padroes.ts';
 import type { Projeto, TipoDeTrilha, Trilha } from './tipos.ts';
 
-export type OpcoesDeNormalizar = { duracaoDe?: MedirDuracao | undefined };
+type OpcoesDeNormalizar = { duracaoDe?: MedirDuracao | undefined };
 
 export type Normalizador = {
   /** A complete project; the one given stays as it is. */

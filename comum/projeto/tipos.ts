@@ -36,7 +36,7 @@ export type Projeto = {
   modelo?: boolean;
 } & Estranhas;
 
-export type AudioDoProjeto = {
+type AudioDoProjeto = {
   ducking: boolean;
   duckingTrilha: string;
   normalizar: number | null;

@@ -59,7 +59,7 @@ export function avisos(...frases: (string | false | null | undefined)[]): string
 }
 
 /** The page's split copies a clip's `id`: of the clips that share one, the earliest owns the captions. */
-export function temIdProprio({ trilhas }: Projeto, clipe: Clipe): boolean {
+function temIdProprio({ trilhas }: Projeto, clipe: Clipe): boolean {
   const xaras = trilhas.flatMap(({ clipes }) => clipes).filter(({ id }) => id === clipe.id);
   return Boolean(clipe.id) && (xaras.sort(porInicio)[0] ?? clipe) === clipe;
 }

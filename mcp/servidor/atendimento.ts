@@ -7,7 +7,7 @@ import { conferirForma, type Ferramenta } from '../ferramenta.ts';
 import { type AoProgredir, criarFilhos } from './pai.ts';
 import { criarVezes } from './vezes.ts';
 
-export type PedidoDeChamada = {
+type PedidoDeChamada = {
   id: unknown;
   ferramenta: Ferramenta;
   args: unknown;

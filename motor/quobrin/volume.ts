@@ -193,7 +193,7 @@ export async function medirSaida(
 }
 
 /** The meter writes its state at every tenth of a second; loudness stands there with three decimals. */
-export function lerSaida(texto: string): MedidaDeSaida | null {
+function lerSaida(texto: string): MedidaDeSaida | null {
   let I = Number.NaN;
   let pico = 0;
   for (const [, campo, valor] of texto.matchAll(/^lavfi\.r128\.(I|true_peak)=(-?[\d.]+)\s*$/gm)) {

@@ -25,7 +25,7 @@ export type MedidasDaCapa = {
 };
 
 /** A list stands for several labels, each of them a key too. */
-export type Valores = Readonly<Record<string, string | number | readonly string[]>>;
+type Valores = Readonly<Record<string, string | number | readonly string[]>>;
 
 export type ItemDaConferencia = { id: string; ok: boolean; rot: string; det: string; vars?: Valores };
 

@@ -3,7 +3,7 @@
 import { type Campo, valorEm } from '../../comum/chaves.ts';
 import type { Chave } from '../../comum/projeto.ts';
 
-export type Ponto = { x: number; y: number };
+type Ponto = { x: number; y: number };
 
 export type Grafico = {
   linha: Ponto[];

@@ -11,7 +11,7 @@ export type Ferramenta = 'seta' | 'mao' | 'lamina';
 export type Alvo = AlvoDeItem | (NaTrilha & { tipo: 'vazio' });
 export type AlvoDeItem = AlvoDeClipe | AlvoDeCartela;
 export type AlvoDeClipe = NoItem & { tipo: 'clipe'; item: Clipe };
-export type AlvoDeCartela = NoItem & { tipo: 'texto'; item: Cartela };
+type AlvoDeCartela = NoItem & { tipo: 'texto'; item: Cartela };
 type NaTrilha = { trilha: Trilha; iTrilha: number };
 type NoItem = NaTrilha & { indice: number; x0: number; x1: number };
 

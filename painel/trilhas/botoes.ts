@@ -133,7 +133,7 @@ export function botaoRemover(atual: TrilhaAtual): Controle {
   return { raiz, pintar: () => nomear(raiz, T('remover trilha')) };
 }
 
-export function removerTrilha(trilha: Trilha): void {
+function removerTrilha(trilha: Trilha): void {
   const { projeto } = APP;
   if (projeto.trilhas.length <= 1) {
     aviso(T('a última trilha não sai'));

@@ -7,9 +7,9 @@ import { linhasDe } from '../../motor/lib/sistema/linhas.ts';
 import { pastaNova } from '../agente.ts';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 
-export const SERVIDOR = fileURLToPath(new URL('../../mcp/servidor.js', import.meta.url));
+const SERVIDOR = fileURLToPath(new URL('../../mcp/servidor.js', import.meta.url));
 
-export type Resultado = { content: { text: string }[]; isError?: boolean };
+type Resultado = { content: { text: string }[]; isError?: boolean };
 type OpcoesDoPedido = { signal?: AbortSignal; onprogress?: (aviso: Registro) => void; timeout?: number };
 
 /** What the tests use of the official client. */

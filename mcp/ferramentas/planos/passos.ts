@@ -22,7 +22,7 @@ export type Numerado = Passo & { n: number; falaIncerta: boolean };
 export type Feito = { passo: Numerado; resumo: Registro | undefined; quando: string };
 
 /** `erro` names the step. */
-export type Falha = { passo: Numerado; erro: string };
+type Falha = { passo: Numerado; erro: string };
 
 export type Rodada = { feitos: Feito[]; falha?: Falha };
 

@@ -2,9 +2,9 @@
 // fails, and one that can't measure never approves.
 
 export { lumaCroma } from './oraculos/cor.ts';
-export { duracao, duracaoEsperada, duracaoPerdida, type Fatia } from './oraculos/duracao.ts';
+export { duracao, duracaoEsperada, duracaoPerdida } from './oraculos/duracao.ts';
 export { legibilidade } from './oraculos/leitura.ts';
-export { type Sonda, sondar } from './oraculos/medir.ts';
+export { sondar } from './oraculos/medir.ts';
 export { palavraCortada, palavraCortadaPorTrechos } from './oraculos/palavras.ts';
 export { quadrosUnicos } from './oraculos/quadros.ts';
 export { NORMAS, type Resultado, veredito } from './oraculos/resultado.ts';

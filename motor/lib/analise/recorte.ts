@@ -6,12 +6,10 @@ export {
   disponivel,
   ehModo,
   existente,
-  FalhaDeRecorte,
   gerar,
   LADO_MAX,
   motivoIndisponivel,
   OPCOES_DE_MODO,
-  type OpcoesDeRecorte,
   pastaDeRecortes,
   VERSAO,
 } from './recorte/gerar.ts';

@@ -2,4 +2,4 @@
 // resolve between the four files, times inside the film, and no claim beyond what was measured.
 
 export { lerCsv } from './referencia/csv.ts';
-export { type Validacao, validarPacote } from './referencia-validar/validar.ts';
+export { validarPacote } from './referencia-validar/validar.ts';

@@ -4,11 +4,7 @@ import { PASSO_MINIMO, pontosDeVolume } from '../../../comum/envelope.ts';
 import { trechos } from '../../../comum/velocidade.ts';
 import { curto, decimais, linha, porTrechos } from '../programas/grafo.ts';
 
-export {
-  batidas,
-  type OpcoesDeBatidas,
-  PERIODICIDADE_MINIMA,
-} from './audio/batidas.ts';
+export { batidas, PERIODICIDADE_MINIMA } from './audio/batidas.ts';
 
 export const DUCKING = {
   /** Of the compressor, against the levelled voice. */

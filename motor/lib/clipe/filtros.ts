@@ -1,7 +1,7 @@
 // The door to what a clip looks and sounds like in a filter graph.
 
 export { enquadrar } from './filtros/enquadrar.ts';
-export { type CadeiaDeVideo, type ContextoDeVideo, cadeiaVideo } from './filtros/imagem.ts';
+export { type ContextoDeVideo, cadeiaVideo } from './filtros/imagem.ts';
 export { movimento } from './filtros/movimento.ts';
-export { type CadeiaDeAudio, type ContextoDeAudio, cadeiaAudio, temSom } from './filtros/som.ts';
+export { cadeiaAudio, temSom } from './filtros/som.ts';
 export { FILTROS_COR, type Filtro, MOVIMENTOS, TRANSICOES, type Transicao } from './filtros/tabelas.ts';

@@ -4,15 +4,7 @@ export {
   type Ajuste,
   ajustar,
   type Contagens,
-  type OpcoesDeAjuste,
   type Restante,
   resumirAjuste,
 } from './legibilidade/ajustar.ts';
-export {
-  type Legivel,
-  LIMITES,
-  type Limites,
-  linhasPorCaracteres,
-  type Medida,
-  medir,
-} from './legibilidade/regua.ts';
+export { type Legivel, LIMITES, type Limites, linhasPorCaracteres, medir } from './legibilidade/regua.ts';

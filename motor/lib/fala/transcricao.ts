@@ -6,18 +6,15 @@ export { doCache, existeNoCache, type Transcricao } from './transcricao/entrega.
 export {
   energiaPorJanela,
   falaSustentada,
-  type OpcoesDeFala,
   peneirarSilencio,
   pisoDeFala,
-  type Trecho,
   temSom,
   trechosDeFala,
 } from './transcricao/fala.ts';
 export { hashDoConteudo, pastaDeLeituras } from './transcricao/hash.ts';
 export { IDIOMAS, normalizarIdioma } from './transcricao/idiomas.ts';
 export { PAUSA_QUE_SEPARA } from './transcricao/ouvir.ts';
-export { agruparPalavras, type Coladas, colarNoSom, limparTexto } from './transcricao/palavras.ts';
+export { agruparPalavras, colarNoSom, limparTexto } from './transcricao/palavras.ts';
 export type { OpcoesDeTranscricao } from './transcricao/pedido.ts';
 export { transcrever } from './transcricao/transcrever.ts';
-export { type Achado, procurar, trechosDe } from './transcricao/trechos.ts';
-export type { Segmento, Token } from './transcricao/whisper.ts';
+export { procurar, trechosDe } from './transcricao/trechos.ts';

@@ -21,7 +21,7 @@ export type OpcoesDoGravador = Pick<Vigiado, 'renomear' | 'apagar'> & {
 };
 
 /** Milliseconds after the request to close at which ffmpeg gets SIGINT and SIGKILL. */
-export type Prazos = { interromper?: number; matar: number };
+type Prazos = { interromper?: number; matar: number };
 
 export type Gravador = {
   /** ffmpeg's exit code, after its last line was read; null when a signal ended it or it never started. */

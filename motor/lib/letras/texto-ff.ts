@@ -2,12 +2,7 @@
 // asked for in the same moment share their runs: ask for everything at once, then await.
 
 export type { EstiloDeTexto, Fundo, ItemDePalavra } from './texto-ff/cadeias.ts';
-export {
-  desenhar,
-  desenharPalavras,
-  type PedidoDeBloco,
-  type PedidoDePalavras,
-} from './texto-ff/desenhar.ts';
+export { desenhar, desenharPalavras } from './texto-ff/desenhar.ts';
 export { arquivoTexto, cor, esc } from './texto-ff/escrita.ts';
 export { disponivel } from './texto-ff/habilidades.ts';
-export { type Maiuscula, type Medida, medir, medirMaiuscula } from './texto-ff/medir.ts';
+export { medir, medirMaiuscula } from './texto-ff/medir.ts';

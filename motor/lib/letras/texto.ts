@@ -1,6 +1,6 @@
 // One block of text (a title, a caption without word timings) as a transparent image cut to its own
 // size, and the place in the frame where it goes.
 
-export { gerar, type ImagemDeTexto, motor, type OpcoesDeTexto } from './texto/gerar.ts';
+export { gerar, motor } from './texto/gerar.ts';
 export { medidorDeLinhas } from './texto/medidas.ts';
 export { comPillow } from './texto/pillow.ts';

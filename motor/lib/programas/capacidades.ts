@@ -116,7 +116,7 @@ async function perguntar(caminho: string, assunto: string): Promise<string> {
   return fim.stdout + fim.stderr;
 }
 
-export function lerVersao(texto: string): string | null {
+function lerVersao(texto: string): string | null {
   return /ffmpeg version (\S+)/.exec(texto)?.[1] ?? null;
 }
 

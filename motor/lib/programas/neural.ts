@@ -1,6 +1,6 @@
 // The neural upscaler: Real-ESRGAN in its ncnn Vulkan build, which works on folders of images.
 
-export { ampliar, type OpcoesDeAmpliar } from './neural/ampliar.ts';
+export { ampliar } from './neural/ampliar.ts';
 export {
   binario,
   disponivel,

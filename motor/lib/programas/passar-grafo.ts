@@ -25,7 +25,7 @@ export async function argumentosDoGrafo(
 }
 
 /** FFmpeg 7 gave every option this form, and then dropped the old one. Builds between versions are recent. */
-export function opcaoDeArquivo(versao: string | null): string {
+function opcaoDeArquivo(versao: string | null): string {
   const maior = Number(/^n?(\d+)\./.exec(versao ?? '')?.[1] ?? 7);
   return maior < 7 ? '-filter_complex_script' : '-/filter_complex';
 }

@@ -102,7 +102,7 @@ export function comoFoto(L: number, A: number, { paleta }: InfoDeMidia): string[
 }
 
 /** From what the `showinfo` filter says about the frame that was written. */
-export function lerQuadro(registro: string, matriz?: string): Omit<Parado, 'arquivo'> | null {
+function lerQuadro(registro: string, matriz?: string): Omit<Parado, 'arquivo'> | null {
   const [, pix = '', largura, altura] = / fmt:(\w+) .*? s:(\d+)x(\d+) /.exec(registro) ?? [];
   if (!pix) return null;
   const [, faixa, dita] = /color_range:(\S+) color_space:(\S+)/.exec(registro) ?? [];

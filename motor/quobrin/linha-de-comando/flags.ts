@@ -14,7 +14,7 @@ type Flag = {
 };
 
 /** In the order in which a refusal lists them. Switches without a comment only print something. */
-export const FLAGS = {
+const FLAGS = {
   projeto: { tipo: 'texto', exemplo: 'meu.qbrn.json' },
   // From here to `normalizar` they make up a film without a project file, and count for nothing with one.
   clipes: { tipo: 'texto', exemplo: '"/a.mp4,/b.mp4"' },

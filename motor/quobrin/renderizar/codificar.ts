@@ -124,7 +124,7 @@ async function vigiar(
 const OLHADAS = 100;
 
 /** What ffmpeg last said of frames, bytes and time; empty before it says anything. */
-export async function avancoEm(arquivo: string): Promise<string> {
+async function avancoEm(arquivo: string): Promise<string> {
   const aberto = await open(arquivo).catch(() => null);
   if (!aberto) return '';
   try {

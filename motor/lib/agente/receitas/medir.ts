@@ -37,7 +37,7 @@ export type Medidas = {
 type Fala = { presente: boolean; palavras: number | null; segundosFalados?: number; fonte: string };
 
 /** How many clips a pause cut would leave, and how many seconds it would take out. */
-export type CorteMedido = { trechos: number; removeria: number };
+type CorteMedido = { trechos: number; removeria: number };
 
 export type OpcoesDeMedida = {
   /** Judges the speech by energy even where it could be transcribed. */

@@ -54,7 +54,7 @@ export const RITMOS = [
   { id: 'calmo', s: 3 },
 ] as const;
 
-export type Estrutura = (typeof ESTRUTURAS)[number];
+type Estrutura = (typeof ESTRUTURAS)[number];
 export type Ritmo = (typeof RITMOS)[number];
 export type Variacao = { semente: number; estrutura: Estrutura; ritmo: Ritmo };
 

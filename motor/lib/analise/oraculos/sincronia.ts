@@ -17,7 +17,7 @@ export type OpcoesDeSincronia = {
   ate?: number;
 };
 
-export type MedidaDeSincronia =
+type MedidaDeSincronia =
   | { metodo: 'marcador'; deslocamentoMs: number; pares: Par[] }
   | { metodo: 'marcador'; pares: Par[]; orfaos: number[] }
   | { metodo: 'correlacao'; deslocamentoMs: number; correlacao: number };

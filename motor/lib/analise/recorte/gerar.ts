@@ -26,7 +26,7 @@ export type OpcoesDeRecorte = {
 
 type Codigo = 'modo' | 'arquivo' | 'indisponivel' | 'sem-video' | 'cancelado' | 'falha' | 'incompleto';
 
-export class FalhaDeRecorte extends Error {
+class FalhaDeRecorte extends Error {
   readonly codigo: Codigo;
 
   constructor(codigo: Codigo, mensagem: string) {

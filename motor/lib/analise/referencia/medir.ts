@@ -43,7 +43,7 @@ export type Medicoes = {
 };
 
 /** Places and sizes are fractions of the frame. */
-export type RostosMedidos = {
+type RostosMedidos = {
   cobertura: number;
   /** How many of the `total` samples hold a face. */
   amostras: number;

@@ -19,7 +19,7 @@ export type Aprendizado = {
 /** Moments are milliseconds since 1970. */
 export type Termo = { contagem: number; variantes: Contagens; quando: number };
 
-export type Correcao = {
+type Correcao = {
   ouvido: string;
   correto: string;
   /** The words around it for which it holds best; null where it holds anywhere. */
@@ -29,7 +29,7 @@ export type Correcao = {
 };
 
 /** Averages over the caption sets that the person exported. */
-export type EstiloAprendido = {
+type EstiloAprendido = {
   amostras: number;
   palavrasPorCartela: number;
   duracaoMedia: number;
@@ -40,9 +40,9 @@ export type EstiloAprendido = {
 };
 
 /** Over all recognition passes; `baixas` counts those that were hardly understood. */
-export type EstatisticaDeConfianca = { amostras: number; media: number; baixas: number };
+type EstatisticaDeConfianca = { amostras: number; media: number; baixas: number };
 
-export type LinhaDoHistorico = {
+type LinhaDoHistorico = {
   tipo: 'correcao';
   de: string;
   para: string;

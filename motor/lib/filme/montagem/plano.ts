@@ -7,7 +7,7 @@ import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { TRANSICOES, type Transicao } from '../../clipe/filtros.ts';
 
 /** A clip with its place in the track. */
-export type Elo = { clipe: Clipe; indice: number };
+type Elo = { clipe: Clipe; indice: number };
 
 /**
  * The clips that touch, together: only they are joined by cuts and transitions. `duracoes` stand in the

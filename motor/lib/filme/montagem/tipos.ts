@@ -84,7 +84,7 @@ export type LoteDeImagem = Lote & { pix: string; bytes: number };
 /** Is to be written to `arquivo`, a WAV file of so many seconds. */
 export type LoteDeSom = Lote & { arquivo: string; segundos: number };
 
-export type ImagemDeCartela = { arquivo: string; largura: number; altura: number; x: number; y: number };
+type ImagemDeCartela = { arquivo: string; largura: number; altura: number; x: number; y: number };
 
 export type Montagem = {
   /** ffmpeg's arguments for the inputs of the main run. */

@@ -24,7 +24,7 @@ export type Camada = {
   y: string;
 };
 
-export type Ponto = { x: number; y: number };
+type Ponto = { x: number; y: number };
 export type Caixa = Ponto & { L: number; A: number };
 
 export type Palco = {

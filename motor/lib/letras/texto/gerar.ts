@@ -19,7 +19,7 @@ export type OpcoesDeTexto = {
   fonte?: string | null | undefined;
 };
 
-export type Desenhador = 'ffmpeg' | 'pillow';
+type Desenhador = 'ffmpeg' | 'pillow';
 
 export type ImagemDeTexto = {
   arquivo: string;
