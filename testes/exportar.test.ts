@@ -22,6 +22,7 @@ import { sondar } from '../motor/quobrin.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste, video } from './midia.ts';
 import { type Motor, subirMotor } from './motor.ts';
+import { vivosCom } from './nativos.ts';
 
 type Tarefa = RespostaTarefa<ResultadoDoRender>;
 
@@ -253,12 +254,6 @@ test('the output folders are created, and one that can not be is left out', asyn
   assert.ok(statSync(join(homedir(), 'Downloads')).isDirectory());
 });
 
-/** Command lines of the running programs that name the folder. */
-async function programasCom(pasta: string): Promise<string[]> {
-  const { stdout } = await exigirPrograma('ps', ['-eo', 'stat=,args=']);
-  return stdout.split('\n').filter((linha) => linha.includes(pasta) && !linha.startsWith('Z'));
-}
-
 test('a cancelled export leaves nothing of itself, and all of the others', async () => {
   const pasta = novaPasta('canceladas');
   writeFileSync(join(pasta, 'aula.mp4'), 'o anterior');
@@ -275,7 +270,7 @@ test('a cancelled export leaves nothing of itself, and all of the others', async
   const deNovo = await exportar({ projeto: projeto(await longo(), { saida: join(pasta, 'aula.mp4') }) });
   for (const id of [outra, deNovo]) await pedir('/api/cancelar', { id });
   assert.deepEqual(readdirSync(pasta), ['aula.mp4']);
-  assert.deepEqual(await programasCom(pasta), []);
+  assert.deepEqual(await vivosCom(pasta), []);
   assert.equal((await ler(aula)).estado, 'cancelado');
   await semTemporarios();
 });
@@ -323,7 +318,7 @@ test('exports end with their engine, also when it is killed', async () => {
     motor.processo.kill(sinal);
     await esperar(
       `the export's programs and partial file to go after ${sinal}`,
-      async () => !(await programasCom(pasta)).length && !readdirSync(pasta).length,
+      async () => !(await vivosCom(pasta)).length && !readdirSync(pasta).length,
     );
     motor = await subirMotor();
   }

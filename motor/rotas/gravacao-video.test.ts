@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { afterEach, type TestContext, test } from 'node:test';
 import { esperar } from '../../testes/esperar.ts';
 import { subirMotor } from '../../testes/motor.ts';
+import { vivosCom } from '../../testes/nativos.ts';
 import { medir, pastaDosTakes } from '../lib/gravacao/take-de-video.ts';
 import { EH_WIN } from '../lib/sistema/plataforma.ts';
-import { rodarPrograma } from '../lib/sistema/processo.ts';
 
 const CAMERA = { fonte: 'simulada:teste', microfone: 'simulado:tom', nome: 'aula', de: 12.5 };
 const SO_POSIX = { skip: EH_WIN && 'needs signals and ps' };
@@ -64,9 +64,11 @@ for (const sinal of ['SIGTERM', 'SIGKILL'] as const)
     const { id, arquivo } = await pedir('iniciar', CAMERA);
     await esperar('a second of the take', async () => (await pedir(`estado?id=${id}`)).quadros > 30);
     motor.processo.kill(sinal);
-    const rodando = async () =>
-      (await rodarPrograma('ps', ['-Aww', '-o', 'args'])).stdout.includes(pastaDosTakes());
-    await esperar('ffmpeg and its watcher to end', async () => existsSync(arquivo) && !(await rodando()));
+    const rodando = () => vivosCom(pastaDosTakes());
+    await esperar(
+      'ffmpeg and its watcher to end',
+      async () => existsSync(arquivo) && !(await rodando()).length,
+    );
     const { duracao, temAudio } = await medir(arquivo);
     assert.ok(duracao > 0 && temAudio);
   });

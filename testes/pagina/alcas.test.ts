@@ -7,7 +7,7 @@ import { video } from '../midia.ts';
 import { meioDe, pegar, puxar, selecionarClipe } from './alcas.ts';
 import { assentar, comTecla, soltar } from './mao.ts';
 import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
-import { abrirPagina, nosVideos, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, quadros } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
 
 const caminho = await nosVideos(video({ segundos: 4, largura: 320, altura: 180 }), 'alcas.mp4');
@@ -24,7 +24,6 @@ async function comClipes(t: TestContext, ...campos: object[]): Promise<Page> {
 
 const lerClipe = (pagina: Page, indice = 0) =>
   pagina.evaluate((i) => window.APP.projeto.trilhas[0]!.clipes[i]!, indice);
-const lerPassos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const lerAviso = (pagina: Page) => pagina.locator('#aviso').textContent();
 const caixaDe = async (pagina: Page, seletor: string) => (await pagina.locator(seletor).boundingBox())!;
 
@@ -56,7 +55,7 @@ test('the handles lie on the selected clip while it is on show, through view zoo
 test('each handle writes its own value as one undo step, and the double clicks take it back', async (t) => {
   const pagina = await comClipes(t, { girar: 90, chaves: [{ t: 2, escala: 0.5 }] });
   await puxar(pagina, '#gizmo', 2, 0);
-  assert.deepEqual(await lerPassos(pagina), []);
+  assert.deepEqual(await passos(pagina), []);
 
   const centro = await meioDe(pagina, '#quadro');
   const canto = await meioDe(pagina, '[data-canto="se"]');
@@ -80,7 +79,7 @@ test('each handle writes its own value as one undo step, and the double clicks t
   await assentar(pagina);
   assert.deepEqual(await enquadramento(), [undefined, 1, 1]);
   const puxoes = ['escalar clipe', 'esticar clipe', 'girar clipe'];
-  assert.deepEqual(await lerPassos(pagina), [...puxoes, 'endireitar', 'enquadramento original']);
+  assert.deepEqual(await passos(pagina), [...puxoes, 'endireitar', 'enquadramento original']);
 });
 
 test('an enlarged, turned picture stays under the pointer, and an animation gets one key at the needle', async (t) => {
@@ -111,5 +110,5 @@ test('an undo in the middle of a drag ends it, and a locked track refuses the ha
   await pagina.locator('#gizmo').dblclick();
   await assentar(pagina);
   assert.equal(await lerAviso(pagina), 'trilha trancada — clique no cadeado para destrancar');
-  assert.deepEqual(await lerPassos(pagina), ['trancar']);
+  assert.deepEqual(await passos(pagina), ['trancar']);
 });

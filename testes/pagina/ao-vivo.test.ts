@@ -3,7 +3,7 @@ import { readFile, rm, writeFile } from 'node:fs/promises';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
-import { abrirPagina, quadros } from './pagina.ts';
+import { abrirPagina, passos, quadros } from './pagina.ts';
 import {
   arquivoDe,
   esperarTexto,
@@ -30,8 +30,6 @@ function esconder(pagina: Page): Promise<unknown> {
     () => void Object.defineProperty(document, 'hidden', { value: true, configurable: true }),
   );
 }
-
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 
 test('an outside change comes in as one step, and an own save never comes back as one', async (t) => {
   const pagina = await abrirSalvo(t, 'limpo');

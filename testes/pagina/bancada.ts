@@ -118,6 +118,11 @@ export async function quadros(pagina: Page, quantos = 2): Promise<void> {
   );
 }
 
+/** The labels of the undo steps, the oldest first. */
+export function passos(pagina: Page): Promise<string[]> {
+  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
+}
+
 /** From now on the page's timers move only with `clock.runFor`. A clock that is merely installed runs on. */
 export async function pararRelogio(pagina: Page): Promise<void> {
   await pagina.clock.install();

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { video } from '../midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 const DITOS: Dito[] = [
@@ -22,7 +22,6 @@ const cortes = (pagina: Page) =>
   pagina.evaluate(() =>
     window.APP.projeto.trilhas.flatMap(({ clipes }) => clipes.map((c) => [c.inicio, c.entrada, c.saida])),
   );
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 
 test('a phrase is found once the archive is indexed, and a click lays it down trimmed', async (t) => {
   const caminho = await nosVideos(somDeFala(4, [0, 2]), 'falas/<i>aula.wav');

@@ -3,7 +3,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
-import { abrirPagina, pararRelogio, porProjeto, pronta } from './pagina.ts';
+import { abrirPagina, pararRelogio, passos, porProjeto, pronta } from './pagina.ts';
 
 const TRILHAS = [
   { id: 'v', tipo: 'video', nome: 'Vídeo 1', altura: 74 },
@@ -41,7 +41,7 @@ function campo(pagina: Page, nome: string): Promise<unknown[]> {
 /** Gestures and bursts are recorded a moment after their last event. */
 async function conferirPassos(pagina: Page, rotulos: string[]): Promise<void> {
   await pagina.waitForFunction((n) => window.APP.desfazer.length >= n, rotulos.length);
-  assert.deepEqual(await pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo)), rotulos);
+  assert.deepEqual(await passos(pagina), rotulos);
 }
 
 async function puxar(alvo: Locator, dx: number, dy: number): Promise<void> {

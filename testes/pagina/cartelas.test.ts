@@ -13,7 +13,7 @@ import { video } from '../midia.ts';
 import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
 import { clicarNaTimeline } from './cromo.ts';
 import { apontar, soltar } from './mao.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 const DITOS: Dito[] = [
@@ -60,7 +60,6 @@ async function abrirCom(t: TestContext, ...trilhas: object[][]): Promise<{ pagin
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true });
 const linha = (pagina: Page, n: number) => pagina.getByLabel(`Texto da cartela ${n}`, { exact: true });
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const focado = (pagina: Page) => pagina.evaluate(() => document.activeElement?.ariaLabel);
 
 function executar(pagina: Page, id: string): Promise<unknown> {

@@ -19,7 +19,7 @@ import {
   digitar,
 } from './inspetor.ts';
 import { montarEdicao } from './marcados.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 import { levarAgulha, mostrar } from './previa-parada.ts';
 import { comUmClipe, esperarTexto } from './projetos.ts';
 
@@ -233,10 +233,6 @@ function filmar(nome: string, canais: string): Promise<string> {
   const imagem = `color=s=240x136:d=1,format=gbrp,geq=${canais},scale=out_color_matrix=bt709,format=yuv420p`;
   const cor = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
   return nosVideos(midia(nome, ['-f', 'lavfi', '-i', imagem, '-crf', '4', ...cor]), nome);
-}
-
-function passos(pagina: Page): Promise<string[]> {
-  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 }
 
 /** Until the scope is lit, or dark, within two pixels of a place given as fractions from its bottom left. */

@@ -15,7 +15,7 @@ import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, esperarTexto } from './projetos.ts';
 
 const PALAVRAS = [
@@ -55,10 +55,6 @@ function executar(pagina: Page, funcao: string): Promise<unknown> {
 
 function apertar(pagina: Page, name: string): Promise<void> {
   return pagina.locator('#dialogo').getByRole('button', { name }).click();
-}
-
-function passos(pagina: Page): Promise<string[]> {
-  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 }
 
 /** Start, in point and out point of each clip, to within a tenth of a second. */

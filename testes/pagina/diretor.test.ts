@@ -10,7 +10,7 @@ import { esperar } from '../esperar.ts';
 import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensagens.ts';
 import { pastaDeTeste } from '../midia.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
-import { montarBancada } from './bancada.ts';
+import { montarBancada, passos } from './bancada.ts';
 import { teclar } from './cromo.ts';
 import { arquivoDe, esperarTexto, gravarDeFora, mover, naPagina, noDisco, semAutosave } from './projetos.ts';
 
@@ -215,10 +215,7 @@ test('edits made during a turn survive it, and another project has a conversatio
   responder();
   await conversa(pagina, 'Pronto.');
   assert.deepEqual([await naPagina(pagina), await titulos(pagina)], [{ inicio: 3, grao: 0 }, ['Oi']]);
-  assert.deepEqual(await pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo)), [
-    'mover',
-    'mudança de fora',
-  ]);
+  assert.deepEqual(await passos(pagina), ['mover', 'mudança de fora']);
   await pagina.unrouteAll();
 
   const responderTarde = await responderDepois('Tarde demais.');

@@ -11,7 +11,7 @@ import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { clicarNaTimeline, teclar, textos } from './cromo.ts';
 import { apontar, type Lugar, soltar } from './mao.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 const LUT = 'lut:Cinema/Azul e laranja.cube';
@@ -23,7 +23,6 @@ let arquivos: Promise<string[]> | undefined;
 
 const cartao = (id: string) => `.gal-cartao[data-id="${id}"]`;
 const marcados = (pagina: Page) => textos(pagina, '.gal-cartao.aplicado[aria-pressed=true] .gal-nome');
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
 const abrirGaleria = (pagina: Page, aba: string) =>
   pagina.evaluate((id) => window.FUNCOES.find((funcao) => funcao.id === id)?.executar(), `galeria_${aba}`);

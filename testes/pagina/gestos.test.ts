@@ -3,7 +3,7 @@ import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
 import { apontar, arrastar, assentar, comTecla, segurar, soltar } from './mao.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 
 /** Heights on the canvas: the ruler, and the middle of each track. */
 const [REGUA, V, A, TX] = [12, 52, 120, 175];
@@ -46,7 +46,6 @@ function desenho(pagina: Page): Promise<string[]> {
 }
 
 const texto = (pagina: Page) => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const clipe = (pagina: Page, i: number) =>
   pagina.evaluate((indice) => window.APP.projeto.trilhas[0]!.clipes[indice]!, i);
 const aviso = (pagina: Page) => pagina.locator('#aviso').textContent();

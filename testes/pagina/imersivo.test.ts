@@ -7,7 +7,7 @@ import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
 let fala: string;
@@ -40,7 +40,6 @@ function porFala(pagina: Page): Promise<void> {
 }
 
 const botao = (id: string): string => `:is(#im-lateral, #im-pecas, #im-folha) [data-id="${id}"]`;
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const projeto = (pagina: Page) => pagina.evaluate(() => JSON.stringify(window.APP.projeto));
 const aviso = (pagina: Page, texto: string | RegExp) => esperarTexto(pagina, '#aviso', texto);
 const parado = (pagina: Page) => pagina.waitForFunction(() => window.QIMERSIVO.fazendo === null);

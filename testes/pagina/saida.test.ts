@@ -13,7 +13,7 @@ import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { botao, digitar } from './inspetor.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, gravarDeFora } from './projetos.ts';
 
 const escolha = (pagina: Page, name: string) =>
@@ -22,7 +22,6 @@ const entrada = (pagina: Page, name: string) =>
   pagina.locator('#inspetor').getByRole('textbox', { name, exact: true });
 const projetoDe = (pagina: Page): Promise<Projeto> =>
   pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto)));
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 
 async function abrir(t: TestContext, endereco = 'modo=estudio'): Promise<Page> {
   const pagina = await abrirPagina(t, { endereco, altura: 1400 });

@@ -14,7 +14,7 @@ import { probe } from '../../motor/lib/programas/ff.ts';
 import { foto, midia, som, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
 
 const PALAVRAS = [
@@ -44,10 +44,6 @@ before(async () => {
   nova = await nosVideos(video({ segundos: 2 }), 'nova.mp4');
   await deixarOuvido(fala, PALAVRAS);
 });
-
-function passos(pagina: Page): Promise<string[]> {
-  return pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
-}
 
 function projetoDe(pagina: Page): Promise<Projeto> {
   return pagina.evaluate(() => window.APP.projeto);

@@ -3,7 +3,7 @@ import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
 import { arrastar } from './mao.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 
 const NO_VIDEO = 60;
 
@@ -30,7 +30,6 @@ const inicios = (pagina: Page) =>
       .map(({ clipes, textos }) => [...clipes, ...textos].map(({ inicio }) => inicio.toFixed(1)).join(' '))
       .join(' | '),
   );
-const passos = (pagina: Page) => pagina.evaluate(() => window.APP.desfazer.map(({ rotulo }) => rotulo));
 const alcas = (pagina: Page) =>
   pagina.evaluate(() =>
     ['#tt-a', '#tt-b'].map((id) => document.querySelector(id)!.ariaValueText).join(' – '),

@@ -7,8 +7,8 @@ import { after, test } from 'node:test';
 import { type Registro, registro } from '../../../comum/registro.ts';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
+import { vivosCom } from '../../../testes/nativos.ts';
 import { criarServidor } from '../../painel/servidor.ts';
-import { exigirPrograma } from './processo.ts';
 import { estado } from './rede.ts';
 import { trabalhador } from './tarefas/rodar.ts';
 import type { Tabela } from './tarefas/trabalhador-de-teste.ts';
@@ -33,12 +33,6 @@ async function pedir(caminho: string, corpo?: object): Promise<[number, Registro
 }
 
 const ler = async (tarefa: Tarefa) => (await pedir(`/api/tarefa?id=${tarefa.id}`))[1];
-
-/** Command lines of the running programs that name the folder. */
-async function programasCom(pasta: string): Promise<string[]> {
-  const { stdout } = await exigirPrograma('ps', ['-eo', 'stat=,args=']);
-  return stdout.split('\n').filter((linha) => linha.includes(pasta) && !linha.startsWith('Z'));
-}
 
 test('a job in the worker leaves its whole result on the task', async () => {
   const tarefa = novaTarefa('leg', { tipo: 'legenda' });
@@ -148,12 +142,12 @@ test('a cancelled export leaves neither a program nor half a file', async () => 
 
   assert.deepEqual(await pedir('/api/cancelar', { id: filme.id }), [200, { ok: true }]);
   assert.deepEqual(readdirSync(pasta), ['filme-9x16.parcial.mp4', 'filme.mp4']);
-  assert.equal((await programasCom(pasta)).length, 1);
+  assert.equal((await vivosCom(pasta)).length, 1);
   const cancelada = await ler(filme);
   assert.equal(cancelada.estado, 'cancelado');
 
   await pedir('/api/cancelar', { id: outro.id });
-  assert.deepEqual(await programasCom(pasta), []);
+  assert.deepEqual(await vivosCom(pasta), []);
   assert.deepEqual(await pedir('/api/cancelar', { id: filme.id }), [404, { erro: 'tarefa não existe' }]);
   assert.deepEqual(await ler(filme), cancelada);
 });
