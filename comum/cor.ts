@@ -2,7 +2,7 @@
 // costs less than a neutral one, so page and render both leave out what nobody moved.
 
 import type { Cor, Roda } from './projeto/tipos.ts';
-import { copiar, registro, sobre } from './registro.ts';
+import { copiar, emBranco, registro, sobre } from './registro.ts';
 
 export const COR_PADRAO: Readonly<Cor> = {
   lut: '',
@@ -76,7 +76,7 @@ export function rodaMexida(cor: Partial<Cor>, roda: RodaDeCor): boolean {
 
 /** A value that is no number counts as moved: the render then meets it, and refuses it by name. */
 function longe(valor: unknown, neutro: number, folga: number): boolean {
-  if (valor === undefined || valor === null || valor === '') return false;
+  if (emBranco(valor)) return false;
   // Number() throws on some records.
   return typeof valor === 'object' || !(Math.abs(Number(valor) - neutro) <= folga);
 }

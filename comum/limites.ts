@@ -86,6 +86,8 @@ export const PARTE_DA_TRANSICAO = 0.8;
 /** Quarter turns in degrees; free angles go through keyframes. */
 export const GIROS: readonly number[] = [0, 90, 180, 270];
 export const FPS_VALIDOS: readonly number[] = [24, 25, 30, 50, 60];
+/** Of a text that is read aloud; 1 is the voice's own pace. */
+export const VELOCIDADE_DA_FALA = { min: 0.8, max: 1.3, padrao: 1 };
 
 /** Repairs the limited numbers of a fresh record in place; `padrao` holds what an empty one becomes. */
 export function prender(

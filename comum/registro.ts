@@ -20,6 +20,11 @@ export function escrito(valor: unknown): string {
   return typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
 }
 
+/** A field that was left out, or left empty in a form. */
+export function emBranco(valor: unknown): valor is undefined | null | '' {
+  return valor === undefined || valor === null || valor === '';
+}
+
 /** A value as a refusal quotes it. */
 export function comoVeio(valor: unknown): string {
   return typeof valor === 'object' ? JSON.stringify(valor) : String(valor);

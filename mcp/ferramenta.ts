@@ -6,4 +6,4 @@ export { type Ferramenta, ferramenta } from './ferramenta/definir.ts';
 export { ENUMS, enumOu, ids, lista } from './ferramenta/enums.ts';
 export { FAIXAS } from './ferramenta/faixas.ts';
 export * from './ferramenta/propriedades.ts';
-export { comoVeio, corHex, faltou, lerNumero } from './ferramenta/valores.ts';
+export { comoVeio, corHex, emBranco, lerNumero } from './ferramenta/valores.ts';

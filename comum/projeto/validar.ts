@@ -8,7 +8,7 @@ import { ANIMACOES_INTEIRAS, ESTILOS, SFX } from '../legendas.ts';
 import { GIROS, LIMITES, type Limite } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { MODOS } from '../recorte.ts';
-import { ehRegistro, type Registro, registro } from '../registro.ts';
+import { ehRegistro, emBranco, type Registro, registro } from '../registro.ts';
 import { VELOCIDADE_MAX, VELOCIDADE_MIN } from '../velocidade.ts';
 import { TIPOS_DE_TRILHA } from './padroes.ts';
 
@@ -55,7 +55,7 @@ function* clipe(lugar: string, dados: unknown, ids: IdsDoProjeto): Problemas {
   const { velocidade, entrada, inicio, saida, ...outros } = LIMITES.clipe;
   yield* faixas(lugar, dados, { velocidade, entrada, inicio, saida });
   // What is no number has its sentence already.
-  if (!vazio(dados.saida) && lido(dados.saida) <= lido(dados.entrada || 0))
+  if (!emBranco(dados.saida) && lido(dados.saida) <= lido(dados.entrada || 0))
     yield `${lugar}: saida=${cru(dados.saida)} tem de ser MAIOR que entrada=${cru(dados.entrada || 0)} (o trecho precisa ter duração)`;
   if (!GIROS.includes(lido(dados.girar ?? 0)))
     yield `${lugar}.girar=${JSON.stringify(dados.girar)} não existe — opções: ${lista(GIROS)} (graus; para ângulo livre use chaves[].rotacao)`;
@@ -126,7 +126,7 @@ function* cada(
 function* faixas(lugar: string, dados: Registro, limites: Readonly<Record<string, Limite>>): Problemas {
   for (const [campo, { menor, maior, estrito = [menor, maior], dica = '' }] of Object.entries(limites)) {
     const valor = dados[campo];
-    if (!estrito || vazio(valor)) continue;
+    if (!estrito || emBranco(valor)) continue;
     const [de, ate] = estrito;
     if (typeof valor === 'boolean' || !(lido(valor) >= de && lido(valor) <= ate))
       yield `${lugar}.${campo}=${JSON.stringify(valor)} fora da faixa — use ${de} a ${ate}${dica}`;
@@ -135,7 +135,7 @@ function* faixas(lugar: string, dados: Registro, limites: Readonly<Record<string
 
 function* opcao(lugar: string, campo: string, dados: Registro, opcoes: readonly string[]): Problemas {
   const valor = dados[campo];
-  if (!vazio(valor) && !opcoes.some((id) => id === valor))
+  if (!emBranco(valor) && !opcoes.some((id) => id === valor))
     yield `${lugar}.${campo}=${JSON.stringify(valor)} não existe — opções: ${lista(opcoes)}`;
 }
 
@@ -146,7 +146,7 @@ function* envelope(
   [menor, maior]: readonly [number, number],
 ): Problemas {
   const texto = dados[campo];
-  if (vazio(texto)) return;
+  if (emBranco(texto)) return;
   const pares = cru(texto)
     .split(',')
     .map((par) => PAR_DE_ENVELOPE.exec(par));
@@ -157,10 +157,6 @@ function* envelope(
   for (const valor of pares.map((par) => Number(par?.[1])))
     if (valor < menor || valor > maior)
       yield `${lugar}.${campo}: valor ${valor} fora da faixa — use ${menor} a ${maior}`;
-}
-
-function vazio(valor: unknown): boolean {
-  return valor === undefined || valor === null || valor === '';
 }
 
 /** NaN for what is no number; an empty text reads as 0. */

@@ -5,7 +5,7 @@ import { GIROS } from '../../comum/limites.ts';
 import { ehRegistro, type Registro } from '../../comum/registro.ts';
 import { type Faixa, type Familia, faixasDe } from './faixas.ts';
 import type { Propriedades } from './propriedades.ts';
-import { comoVeio, faltou, lerBooleano, lerNumero } from './valores.ts';
+import { comoVeio, emBranco, lerBooleano, lerNumero } from './valores.ts';
 
 type Declaracao = { nome: string; propriedades: Propriedades; familia?: Familia };
 
@@ -39,7 +39,7 @@ export function conferirForma({ nome, propriedades }: Declaracao, args: unknown)
   if (malTipados.length) throw new Error(`${malTipados.join('; ')}. Nada foi alterado.`);
 
   const exigidos = obrigatorios(propriedades);
-  const faltam = exigidos.filter((campo) => faltou(args[campo]));
+  const faltam = exigidos.filter((campo) => emBranco(args[campo]));
   const sobram = aceitos.length ? recebidos.filter((campo) => !aceitos.includes(campo)) : [];
   const queixas = [...queixa('faltou', faltam), ...queixa('não conheço', sobram)];
   if (queixas.length === 0) return args;

@@ -16,7 +16,7 @@ import { RUIDO } from '../../motor/lib/gravacao/take-ia.ts';
 import { MODELOS as MODELOS_DE_FALA } from '../../motor/lib/modelos/tabela.ts';
 import { DESTINOS, SAIDA } from '../../motor/lib/programas/codecs.ts';
 import { MODELOS as MODELOS_NEURAIS } from '../../motor/lib/programas/neural/modelos.ts';
-import { comoVeio, faltou } from './valores.ts';
+import { comoVeio, emBranco } from './valores.ts';
 
 export { ids };
 
@@ -60,7 +60,7 @@ export function enumOu<T extends Opcao, P = undefined>(
   padrao?: P,
 ): T | P;
 export function enumOu(valor: unknown, opcoes: readonly Opcao[], palavra: string, padrao?: unknown): unknown {
-  if (faltou(valor)) return padrao;
+  if (emBranco(valor)) return padrao;
   const escrito = comoVeio(valor);
   const lido = typeof opcoes[0] === 'number' ? Number(escrito) : escrito;
   if (opcoes.includes(lido)) return lido;

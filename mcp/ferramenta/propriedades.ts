@@ -3,7 +3,7 @@
 
 import type { Registro } from '../../comum/registro.ts';
 import { enumOu, lista, type Opcao } from './enums.ts';
-import { comoVeio, corHex, faltou, lerBooleano, listaDeCaminhos } from './valores.ts';
+import { comoVeio, corHex, emBranco, lerBooleano, listaDeCaminhos } from './valores.ts';
 
 type Tipo = 'string' | 'number' | 'boolean' | 'array' | 'object';
 
@@ -91,7 +91,7 @@ export function hex<const O extends Presenca<string> = Opcional>(
   return {
     esquema: { type: 'string' },
     descricao: `${descricao}, em #RRGGBB`,
-    ler: (valor, nome) => (faltou(valor) ? undefined : corHex(valor, nome)),
+    ler: (valor, nome) => (emBranco(valor) ? undefined : corHex(valor, nome)),
     ...presenca,
   };
 }
@@ -110,7 +110,7 @@ export function caminho<const O extends { obrigatorio?: true } = Opcional>(
     esquema: { type: 'string' },
     descricao,
     caminho: { sujeito },
-    ler: (valor, nome) => (sujeito && faltou(valor) ? undefined : lerTexto(valor, nome)),
+    ler: (valor, nome) => (sujeito && emBranco(valor) ? undefined : lerTexto(valor, nome)),
     ...presenca,
   };
 }
@@ -156,6 +156,6 @@ function lerTexto(valor: unknown, nome: string): string {
 }
 
 function lerReferencia(valor: unknown): Opcao | undefined {
-  if (faltou(valor)) return undefined;
+  if (emBranco(valor)) return undefined;
   return typeof valor === 'number' ? valor : comoVeio(valor);
 }

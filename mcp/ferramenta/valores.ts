@@ -1,14 +1,10 @@
 // How the values of a call are read. Models often send a number or a boolean as text.
 
-import { comoVeio } from '../../comum/registro.ts';
+import { comoVeio, emBranco } from '../../comum/registro.ts';
 
-export { comoVeio };
+export { comoVeio, emBranco };
 
 const DECIMAL = /^\s*-?\d+(?:\.\d+)?\s*$/;
-
-export function faltou(valor: unknown): valor is undefined | null | '' {
-  return valor === undefined || valor === null || valor === '';
-}
 
 /** Undefined for anything but a number or a plain decimal text: "1,5" or "1e3" could mean something else. */
 export function lerNumero(valor: unknown): number | undefined {

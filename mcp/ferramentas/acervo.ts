@@ -11,7 +11,16 @@ import * as acervo from '../../motor/lib/fala/acervo.ts';
 import * as modelos from '../../motor/lib/modelos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { chamada } from '../chamada.ts';
-import { caminho, caminhos, comoVeio, faltou, ferramenta, num, OBRIGATORIO, propria } from '../ferramenta.ts';
+import {
+  caminho,
+  caminhos,
+  comoVeio,
+  emBranco,
+  ferramenta,
+  num,
+  OBRIGATORIO,
+  propria,
+} from '../ferramenta.ts';
 import { avisos, medir } from '../projeto.ts';
 import { IDIOMA_DA_FALA, MODELO_DE_FALA } from './legendas.ts';
 
@@ -117,7 +126,7 @@ export function avisoDasBatidas(achadas: ResultadoDeBatidas, limite: number): st
 
 function lerAcao(valor: unknown): (typeof ACOES)[number] | undefined {
   const acao = ACOES.find((nome) => nome === valor);
-  if (acao || faltou(valor)) return acao;
+  if (acao || emBranco(valor)) return acao;
   throw new Error(`ação "${comoVeio(valor)}" não existe — use listar, ativar ou desativar`);
 }
 

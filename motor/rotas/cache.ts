@@ -4,19 +4,17 @@ import { readdir, stat, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MedidaDePasta } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
+import { pastaDeLeituras } from '../lib/fala/transcricao.ts';
 import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/mesa/proxy.ts';
 import { lerConfig } from '../lib/sistema/config.ts';
-import { pastaDados } from '../lib/sistema/plataforma.ts';
 import type { Familia } from './rota.ts';
-
-const pastaTranscricoes = (): string => join(pastaDados(), 'transcricoes');
 
 export const CACHE = {
   'GET /api/cache-info': {
     async atender() {
       return {
         proxies: await medir(await pastaCacheProxies()),
-        transcricao: await medir(pastaTranscricoes()),
+        transcricao: await medir(pastaDeLeituras()),
         limiteMB: numero(limiteDoCache()),
         aceleracaoHardware: lerConfig().aceleracaoHardware !== false,
       };
@@ -38,7 +36,7 @@ async function medir(pasta: string): Promise<MedidaDePasta> {
 
 async function limparTranscricoes(): Promise<number> {
   let apagados = 0;
-  for (const { caminho } of await arquivosDe(pastaTranscricoes())) {
+  for (const { caminho } of await arquivosDe(pastaDeLeituras())) {
     // What resists, such as a file open in another program, stays.
     await unlink(caminho).then(
       () => apagados++,

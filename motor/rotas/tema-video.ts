@@ -1,8 +1,8 @@
 // "Do tema ao vídeo" for the page: the agent's tool, run as a task.
 
 import { isAbsolute } from 'node:path';
+import { emBranco } from '../../comum/registro.ts';
 import { rodarFerramenta } from '../lib/agente/ferramenta-em-filho.ts';
-import { emBranco } from '../lib/gravacao/som-gerado.ts';
 import { pastasDoAgente } from '../lib/mesa/permitidos.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';
 import type { CorpoLido, Familia } from './rota.ts';

@@ -36,7 +36,7 @@ export function dialogoTrilha(): HTMLElement {
   const ouvir = el('audio', { id: 'tri-ouvir', controls: true, preload: 'metadata' });
   ouvir.ariaLabel = T('Trilha musical');
   const info = el('p', { id: 'tri-info', class: 'dica' });
-  const pronta = el('div', { class: 'tri-pronta', hidden: true }, ouvir, info);
+  const pronta = el('div', { hidden: true }, ouvir, info);
   const criar = el('button', { id: 'tri-criar', class: 'botao acento', onclick: compor }, T('Criar trilha'));
   const por = el('button', { id: 'tri-por', class: 'botao acento', hidden: true }, T('Pôr na timeline'));
   const outra = el(

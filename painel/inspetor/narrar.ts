@@ -2,6 +2,7 @@
 // on is kept in this module and painted into whichever section is in the page.
 
 import type { SomEntregue } from '../../comum/api.ts';
+import { VELOCIDADE_DA_FALA } from '../../comum/limites.ts';
 import type { Cartela } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -14,7 +15,7 @@ import { linhaDeEstado } from '../kit/formulario.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { bloco } from './bloco.ts';
 import { botao, campo, linhaBotoes } from './linhas.ts';
-import { escolha, lembrar, VELOCIDADE } from './narrar/escolha.ts';
+import { escolha, lembrar } from './narrar/escolha.ts';
 import { comConselho, type Fala, falar, resumoDaNarracao, resumoDaPrevia } from './narrar/fala.ts';
 import { type Grupo, rotuloDaVoz } from './narrar/grupos.ts';
 import { carregarVozes, type ListaDeVozes, vozesConhecidas } from './narrar/vozes.ts';
@@ -47,7 +48,7 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
     pararPrevia();
   });
   const velocidade = barra({
-    ...VELOCIDADE,
+    ...VELOCIDADE_DA_FALA,
     rotulo: chave('Velocidade'),
     valor: escolha().velocidade,
     sufixo: '×',

@@ -1,7 +1,7 @@
 // The tab "Exportar": every setting of the film that the project stores, and the buttons that export it.
 
 import type { Opcao } from '../../comum/api.ts';
-import { RESOLUCOES } from '../../comum/formatos.ts';
+import { FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
 import { escrito } from '../../comum/registro.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -39,7 +39,6 @@ type Escolha = {
 };
 
 const TODOS_OS_FORMATOS = ['9:16', '1:1', '4:5', '16:9'];
-const QUADROS = [24, 25, 30, 50, 60];
 
 const VOLUMES: readonly Opcao[] = [
   { id: '', nome: chave('— não normalizar') },
@@ -136,7 +135,7 @@ function exportacao(): HTMLElement {
     comoEsta(chave('Áudio'), chave('codecAudio'), codecsAudio),
     escolha({
       rotulo: chave('Quadros‖por segundo'),
-      opcoes: QUADROS.map((fps) => ({ id: String(fps), nome: `${fps} fps` })),
+      opcoes: FPS_VALIDOS.map((fps) => ({ id: String(fps), nome: `${fps} fps` })),
       valor: projeto.fps,
       passo: chave('fps'),
       gravar: (id) => Object.assign(projeto, { fps: Number(id) }),

@@ -1,7 +1,7 @@
 // Reads a piece of a file whose picture stands still at times: a screen recording writes no frame while
 // nothing changes, so the picture at a cut may have been written long before it.
 
-import { curto, decimais } from '../programas/grafo.ts';
+import { curto, tempo } from '../programas/grafo.ts';
 
 /** Seconds of an input: the piece, and a time at or before the frame that is on the screen at its start. */
 export type TrechoEsparso = { de: number; ate: number; quadro: number };
@@ -26,5 +26,3 @@ export function lerEsparso({ de, ate, quadro }: TrechoEsparso, taxa: number): st
 export function lerSom({ de, ate }: { de: number; ate: number }): string[] {
   return [`atrim=start=${tempo(de)}:end=${tempo(ate)}`, `asetpts=PTS-${tempo(de)}/TB`];
 }
-
-const tempo = (segundos: number): string => decimais(segundos, 6);

@@ -8,6 +8,7 @@ import { setTimeout as dormir } from 'node:timers/promises';
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
+import { tamanhoDe } from '../sistema/existe.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
@@ -21,7 +22,6 @@ import {
   pastaDosTakes,
   takeFalho,
   takeMedido,
-  tamanhoDe,
 } from './take-de-video.ts';
 
 export { FPS_VALIDOS } from './gravacao-video/comando.ts';

@@ -2,14 +2,14 @@
 // is named and found again, and how raw sound becomes a levelled 48 kHz stereo WAV.
 
 import { createHash } from 'node:crypto';
-import { rename, rm, stat } from 'node:fs/promises';
+import { rename, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { SomEntregue } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { loudness, sondar } from '../analise/oraculos.ts';
 import { exec } from '../programas/ff.ts';
-import { existe } from '../sistema/existe.ts';
+import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
 import { ajustarGanho } from './take-ia.ts';
 
@@ -59,11 +59,6 @@ export function textoParaNarrar(pedido: unknown): string {
   return texto;
 }
 
-/** An optional field that was left empty. */
-export function emBranco(valor: unknown): boolean {
-  return valor === undefined || valor === null || valor === '';
-}
-
 /** Named by those `partes` that aren't empty, and by a digest of all that decides the sound. */
 export function arquivoPara(pasta: string, partes: readonly string[], decide: readonly unknown[]): string {
   const chave = createHash('sha1').update(JSON.stringify(decide)).digest('hex').slice(0, 10);
@@ -78,7 +73,7 @@ export async function jaFeito(arquivo: string, lufs: number): Promise<SomEntregu
 }
 
 export async function temSom(cru: string): Promise<boolean> {
-  return ((await stat(cru).catch(() => null))?.size ?? 0) >= MENOS_BYTES;
+  return (await tamanhoDe(cru)) >= MENOS_BYTES;
 }
 
 /** Converts and levels `cru`. Only a file that has passed its measurement gets the name `arquivo`. */

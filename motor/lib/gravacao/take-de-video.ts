@@ -1,7 +1,6 @@
 // What the takes of screen, camera and phone share: their folder, their encoder, and the record of a finished
 // one. Length, size and rate are read from the file, never from the clock.
 
-import { stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { MedidasDoVideo, TakeDeVideo, TakeDeVideoFalho, TakeDeVideoPronto } from '../../../comum/api.ts';
@@ -9,6 +8,7 @@ import { arredondar, numero } from '../../../comum/numeros.ts';
 import { registro, registros } from '../../../comum/registro.ts';
 import { encoderDe } from '../programas/codecs.ts';
 import { probe, quadrosPorSegundo } from '../programas/ff.ts';
+import { tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
 
 /** What is known about a take before its file is measured. */
@@ -75,9 +75,4 @@ export async function medir(arquivo: string): Promise<MedidasDoVideo> {
     fps: arredondar(quadrosPorSegundo(imagem), 2),
     temAudio: faixas.some((faixa) => faixa.codec_type === 'audio'),
   };
-}
-
-/** 0 for a file that isn't there. */
-export async function tamanhoDe(arquivo: string): Promise<number> {
-  return (await stat(arquivo).catch(() => null))?.size ?? 0;
 }

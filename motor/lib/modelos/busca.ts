@@ -3,6 +3,7 @@
 
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { join } from 'node:path';
+import { emBranco } from '../../../comum/registro.ts';
 import { caminhosDe, MAQUINA, type Maquina, pastaDados } from '../sistema/plataforma.ts';
 import { exigirId, IDS, type IdDeModelo, MODELOS, type ModeloDeFala } from './tabela.ts';
 
@@ -55,9 +56,7 @@ export function padrao(): IdDeModelo {
 
 /** The id of a model for what was asked: nothing at all and "auto" leave the choice to us. */
 export function resolver(pedido?: unknown): IdDeModelo {
-  return pedido === undefined || pedido === null || pedido === '' || pedido === 'auto'
-    ? padrao()
-    : exigirId(pedido);
+  return emBranco(pedido) || pedido === 'auto' ? padrao() : exigirId(pedido);
 }
 
 const MENOR_MODELO = 10_000_000;

@@ -1,6 +1,7 @@
 // Brings a model to this machine. A file gets the model's name only once it is known to be whole.
 
 import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { tamanhoDe } from '../sistema/existe.ts';
 import { rotular } from '../sistema/rede.ts';
 import { resumoDe } from '../sistema/resumo.ts';
 import { type Andamento, baixarPara, type SinalDePausa } from './baixar.ts';
@@ -25,7 +26,7 @@ export async function garantir(id: string = 'base', opcoes: OpcoesDeGarantir = {
   await mkdir(pastaDeModelos(), { recursive: true });
   const destino = destinoDe(nome);
   const parcial = parcialDe(nome);
-  const presentes = (await stat(parcial).catch(() => null))?.size ?? 0;
+  const presentes = await tamanhoDe(parcial);
   opcoes.aoBaixar?.(
     presentes
       ? `retomando o download do modelo ${nome} (${Math.round(presentes / MB)} de ${modelo.mb} MB)`

@@ -29,6 +29,9 @@ export function decimais(valor: unknown, casas: number, campo = 'valor'): string
   return /^-[0.]+$/.test(texto) ? texto.slice(1) : texto;
 }
 
+/** Seconds, as exact as ffmpeg's own clock. */
+export const tempo = (segundos: number): string => decimais(segundos, 6);
+
 /** The shortest text that reads back as the same number. */
 export function curto(valor: unknown, campo = 'valor'): string {
   return String(finito(valor, campo) + 0);

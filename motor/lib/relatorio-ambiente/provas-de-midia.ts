@@ -1,13 +1,13 @@
 // The probes that make and read pictures, all in paths with blanks and accents.
 
-import { mkdir, readdir, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { DO_SISTEMA, padroes } from '../letras/fontes.ts';
 import { medir } from '../letras/texto-ff.ts';
 import { argumentosProxy } from '../mesa/proxy/argumentos.ts';
 import { encoderDe } from '../programas/codecs.ts';
 import { ampliar, disponivel, MODELOS } from '../programas/neural.ts';
-import { existe } from '../sistema/existe.ts';
+import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { bin, caminhoParaFiltro } from '../sistema/plataforma.ts';
 import { anonimizar } from './anonimo.ts';
 import { reprovar, type Veredito } from './provar.ts';
@@ -114,8 +114,4 @@ function cronometrado(ok: boolean, como: string, fim: Execucao): Veredito {
 /** A program that never started has said nothing itself. */
 function queixa({ saida, erro }: Execucao, letras: number): string {
   return (saida || erro).slice(-letras);
-}
-
-async function tamanhoDe(arquivo: string): Promise<number> {
-  return (await stat(arquivo).catch(() => null))?.size ?? 0;
 }

@@ -9,7 +9,7 @@ import { TIQUES } from '../../lib/clipe/filtros/alfa.ts';
 import { chromaAtivo } from '../../lib/clipe/recorte.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { RE_IMAGEM } from '../../lib/programas/codecs.ts';
-import { curto, decimais } from '../../lib/programas/grafo.ts';
+import { curto, tempo } from '../../lib/programas/grafo.ts';
 import { sondar } from '../../lib/programas/sonda.ts';
 import type { Fonte } from './fontes.ts';
 import { MARGEM, taxaDeLeitura } from './trecho.ts';
@@ -75,5 +75,3 @@ async function taxaDaMascara(mascara: string): Promise<number> {
 
 /** A whole second is a whole number of ticks in any file, so a seek to it rounds no frame's time. */
 const segundoAntes = (instante: number): number => Math.max(0, Math.floor(instante - MARGEM));
-
-const tempo = (segundos: number): string => decimais(segundos, 6);

@@ -7,7 +7,7 @@ import { basename } from 'node:path';
 import { GRAO, lerEsparso } from '../../lib/clipe/esparso.ts';
 import { buscar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
-import { decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
+import { decimais, EM_REC709, tempo } from '../../lib/programas/grafo.ts';
 import { YUV } from '../../lib/programas/pix.ts';
 import { comoVideo, EM_RGBA, opcoesDeRecalculo } from '../../lib/programas/rec709.ts';
 import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
@@ -81,7 +81,7 @@ function tentativas({ instante, busca }: PedidoDeParado): Tentativa[] {
 
 /** The last frame stands for as long as it takes. */
 function esperarPor(segundos: number): string[] {
-  const ate = decimais(segundos, 6);
+  const ate = tempo(segundos);
   return [`tpad=stop_mode=clone:stop_duration=${ate}`, `trim=start=${ate}`];
 }
 

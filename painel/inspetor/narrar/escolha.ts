@@ -1,12 +1,11 @@
 // The voice and the speed that the person narrated with last, kept in the browser's storage.
 
+import { VELOCIDADE_DA_FALA } from '../../../comum/limites.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { escrito, registro } from '../../../comum/registro.ts';
 import { guardar, lerJsonGuardado } from '../../kit/armazenamento.ts';
 
 export type Escolha = { voz: string; velocidade: number };
-
-export const VELOCIDADE = { min: 0.8, max: 1.3, padrao: 1 };
 
 const GUARDADA_EM = 'qb-narrar';
 
@@ -25,6 +24,6 @@ export function lembrar(parte: Partial<Escolha>): void {
 function lerEscolha(): Escolha {
   const guardada = registro(lerJsonGuardado(GUARDADA_EM));
   const velocidade = numero(guardada.velocidade);
-  const vale = velocidade >= VELOCIDADE.min && velocidade <= VELOCIDADE.max;
-  return { voz: escrito(guardada.voz), velocidade: vale ? velocidade : VELOCIDADE.padrao };
+  const vale = velocidade >= VELOCIDADE_DA_FALA.min && velocidade <= VELOCIDADE_DA_FALA.max;
+  return { voz: escrito(guardada.voz), velocidade: vale ? velocidade : VELOCIDADE_DA_FALA.padrao };
 }

@@ -1,7 +1,7 @@
 // The alpha plane of a clip: its cut-out mask or chroma key, times its keyframed opacity.
 
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
-import { decimais, linha } from '../../programas/grafo.ts';
+import { decimais, linha, tempo } from '../../programas/grafo.ts';
 import { filtroChroma, normalizarRecorte, refinamentos } from '../recorte.ts';
 import { expressaoOpacidade, opacidadeAnimada } from '../transformar.ts';
 import { comFundo } from './enquadrar.ts';
@@ -64,7 +64,7 @@ function mascaraDoClipe(
  */
 export function emTemposExatos(desde: number | undefined): string[] {
   if (desde === undefined) return [];
-  const entrada = decimais(desde, 6);
+  const entrada = tempo(desde);
   const exato = `round((T+${entrada})*FRAME_RATE)/FRAME_RATE-${entrada}`;
   // The frame's time and the seek are each rounded by half a millisecond at most.
   return [`settb=1/${TIQUES}`, `setpts='round(if(lt(abs(${exato}-T),0.0011),${exato},T)/TB)'`];

@@ -2,7 +2,7 @@
 // timeline, in step with the picture to the millisecond after any change of speed.
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
-import { curto, decimais, finito, linha } from '../../programas/grafo.ts';
+import { curto, decimais, finito, linha, tempo } from '../../programas/grafo.ts';
 import { cadeia as tratamento } from '../audio-cadeia.ts';
 import {
   avancoAtempo,
@@ -126,7 +126,7 @@ function tocar({ de, ate, v }: Fatia): string[] {
     'apad',
     // Where the file's sound ends before its picture, all is padding, which has no timestamps of its own.
     'asetpts=N/SR/TB',
-    `atrim=end=${decimais((ate - de) / v, 6)}`,
+    `atrim=end=${tempo((ate - de) / v)}`,
   ];
 }
 

@@ -1,6 +1,6 @@
 // The filters that keep every stream of the picture on whole frames.
 
-import { decimais, linha } from '../../programas/grafo.ts';
+import { linha, tempo } from '../../programas/grafo.ts';
 
 export function contarQuadros(segundos: number, fps: number): number {
   return Math.max(1, Math.round(segundos * fps));
@@ -14,7 +14,7 @@ export function acertar({ quadros, cabeca }: { quadros: number; cabeca: number }
   return [
     // Before `setpts`, after which newer FFmpegs know no frame rate to go on with.
     'tpad=stop=-1:stop_mode=clone',
-    ...(cabeca ? [`setpts=PTS-(${decimais(cabeca / fps, 6)})/TB`] : []),
+    ...(cabeca ? [`setpts=PTS-(${tempo(cabeca / fps)})/TB`] : []),
     `fps=${fps}:start_time=0`,
     `trim=end_frame=${quadros}`,
   ];

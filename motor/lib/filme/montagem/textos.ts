@@ -8,7 +8,7 @@ import { availableParallelism } from 'node:os';
 import { limitar } from '../../../../comum/numeros.ts';
 import type { Projeto } from '../../../../comum/projeto/tipos.ts';
 import { type Caixa, type CartelaPreparada, montarCartela } from '../../letras/legenda-animada.ts';
-import { decimais, linha } from '../../programas/grafo.ts';
+import { linha, tempo } from '../../programas/grafo.ts';
 import { argumentosDoGrafo } from '../../programas/passar-grafo.ts';
 import { comAlfa } from '../../programas/pix.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
@@ -76,7 +76,7 @@ async function filmar(cartas: readonly Carta[], ctx: ContextoDeMontagem): Promis
   const arquivos = await aosPoucos(janelas, juntas, (janela) => filmarJanela(janela, caixa, ctx));
   const itens = janelas.map(({ de }, i) => {
     const proxima = janelas[i + 1];
-    const dura = proxima ? `\nduration ${decimais((proxima.de - de) / ctx.fps, 6)}` : '';
+    const dura = proxima ? `\nduration ${tempo((proxima.de - de) / ctx.fps)}` : '';
     return `file '${arquivos[i]!.replaceAll("'", "'\\''")}'${dura}`;
   });
   const lista = await ctx.temporario('qb-textos', '.txt');

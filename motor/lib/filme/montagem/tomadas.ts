@@ -4,7 +4,7 @@
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { CLIPE_PADRAO } from '../../../../comum/projeto.ts';
 import { lerEsparso, SEGURAR } from '../../clipe/esparso.ts';
-import { curto, decimais, porTrechos } from '../../programas/grafo.ts';
+import { curto, porTrechos, tempo } from '../../programas/grafo.ts';
 import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
 
@@ -132,5 +132,3 @@ function lerEmSerie({ clipe, quadros, cabeca, cortes }: Tomada, fps: number): st
   // In a screen recording no frame may follow for a long time.
   return [SEGURAR, `setpts='(${porTrechos('T', trechos, depois)})/TB'`, `fps=${fps}:start_time=0`];
 }
-
-const tempo = (segundos: number): string => decimais(segundos, 6);

@@ -2,12 +2,11 @@
 
 import type { MusicaCriada, PedidoDeMusica } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
-import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
+import { emBranco, escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import {
   acabar,
   arquivoPara,
-  emBranco,
   emUmaLinha,
   jaFeito,
   LUFS_MUSICA,

@@ -6,16 +6,10 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { TakeDeVideo } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { rodar, temAudio } from '../../programas/ff.ts';
+import { tamanhoDe } from '../../sistema/existe.ts';
 import type { Fim } from '../../sistema/processo.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
-import {
-  encoderDosTakes,
-  LADOS_PARES,
-  SOM_DO_TAKE,
-  takeFalho,
-  takeMedido,
-  tamanhoDe,
-} from '../take-de-video.ts';
+import { encoderDosTakes, LADOS_PARES, SOM_DO_TAKE, takeFalho, takeMedido } from '../take-de-video.ts';
 import { arquivoDe, type Sessao } from './sessoes.ts';
 
 const MENOR_BRUTO = 2048;

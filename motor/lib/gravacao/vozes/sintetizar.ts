@@ -4,15 +4,15 @@ import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { NarracaoDoSistema, PedidoDeNarracao, SomEntregue } from '../../../../comum/api.ts';
+import { VELOCIDADE_DA_FALA } from '../../../../comum/limites.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
-import { escrito } from '../../../../comum/registro.ts';
+import { emBranco, escrito } from '../../../../comum/registro.ts';
 import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 import { emComum } from '../../sistema/uma-vez.ts';
 import {
   acabar,
   apagar,
   arquivoPara,
-  emBranco,
   jaFeito,
   LUFS_VOZ,
   PASTA_VOZ,
@@ -25,7 +25,6 @@ import { escolherVoz, listar } from './lista.ts';
 import type { Fala } from './sistemas.ts';
 
 export const TETO_CARACTERES = 4000;
-export const VELOCIDADE = { min: 0.8, max: 1.3, padrao: 1 };
 const WPM_BASE = 180;
 const PREVIA_S = 12;
 const CARACTERES_POR_S = 15;
@@ -72,7 +71,7 @@ export async function sintetizar(
 }
 
 export function wpmDe(pedida: unknown): { velocidade: number; wpm: number } {
-  const { min, max, padrao } = VELOCIDADE;
+  const { min, max, padrao } = VELOCIDADE_DA_FALA;
   const velocidade = emBranco(pedida) ? padrao : numero(pedida);
   if (velocidade < min || velocidade > max)
     throw new Error(

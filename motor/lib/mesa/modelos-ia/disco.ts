@@ -1,22 +1,18 @@
 // What models take on the disk, and what is left of it. A megabyte is a million bytes here, as in the tables
 // of those who publish models.
 
-import { readdir, stat, statfs } from 'node:fs/promises';
+import { readdir, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
+import { tamanhoDe } from '../../sistema/existe.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 
 export const MB = 1_000_000;
 
 export const emMb = (bytes: number): number => Math.round(bytes / MB);
 
-/** 0 for a file that isn't there. */
-export async function bytesDe(arquivo: string): Promise<number> {
-  return (await stat(arquivo).catch(() => null))?.size ?? 0;
-}
-
 export async function bytesDaPasta(pasta: string): Promise<number> {
   const nomes = await readdir(pasta).catch(() => []);
-  const tamanhos = await Promise.all(nomes.map((nome) => bytesDe(join(pasta, nome))));
+  const tamanhos = await Promise.all(nomes.map((nome) => tamanhoDe(join(pasta, nome))));
   return tamanhos.reduce((soma, bytes) => soma + bytes, 0);
 }
 

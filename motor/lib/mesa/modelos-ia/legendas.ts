@@ -13,9 +13,10 @@ import {
   procurar,
   type SinalDePausa,
 } from '../../modelos.ts';
+import { tamanhoDe } from '../../sistema/existe.ts';
 import { concluir, falhar, novaTarefa, type Tarefa, terminar } from '../../sistema/tarefas.ts';
 import { Recusa } from '../http.ts';
-import { bytesDe, emMb, livreMb, MB } from './disco.ts';
+import { emMb, livreMb, MB } from './disco.ts';
 import { FUNCOES, type Situacao } from './funcoes.ts';
 
 type Download = { tarefa: Tarefa; sinal: SinalDePausa };
@@ -34,7 +35,7 @@ export async function situacaoDaLegenda(id: keyof typeof LEGENDAS): Promise<Situ
   const arquivo = procurar(modelo);
   // What another program has installed is not ours to delete.
   const removivel = arquivo === destinoDe(modelo);
-  if (arquivo) return { mb: emMb(await bytesDe(arquivo)), estado: 'pronto', removivel };
+  if (arquivo) return { mb: emMb(await tamanhoDe(arquivo)), estado: 'pronto', removivel };
   const { mb } = MODELOS[modelo];
   const progresso = await porcentoAqui(modelo);
   const tarefa = downloads.get(modelo)?.tarefa;
@@ -84,7 +85,7 @@ export async function remover(id: unknown): Promise<{ liberadoMb: number }> {
   const arquivos = [destinoDe(modelo), parcialDe(modelo)];
   let bytes = 0;
   for (const arquivo of arquivos) {
-    bytes += await bytesDe(arquivo);
+    bytes += await tamanhoDe(arquivo);
     await rm(arquivo, { force: true });
   }
   if (!bytes) throw new Error('o Quobrin só apaga os modelos que ele mesmo baixou');
@@ -120,6 +121,6 @@ function ehChave<T extends object>(id: unknown, tabela: T): id is keyof T {
 
 /** How much of an unfinished download is here; null when there is none. */
 async function porcentoAqui(modelo: IdDeModelo): Promise<number | null> {
-  const bytes = await bytesDe(parcialDe(modelo));
+  const bytes = await tamanhoDe(parcialDe(modelo));
   return bytes ? limitar(Math.round((100 * bytes) / (MODELOS[modelo].mb * MB)), 0, 99) : null;
 }
