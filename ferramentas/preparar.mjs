@@ -147,9 +147,10 @@ async function construir() {
   limpar(join(RAIZ, 'dist'));
   // The signing hook reads this file beside itself, and the compiler copies only code.
   copyFileSync(join(RAIZ, 'app/direitos.plist'), join(RAIZ, 'dist/app/direitos.plist'));
-  // Not among the imports: it needs a package, and those may just have been installed.
+  // Not among the imports: they need a package, and that may just have been installed.
   const { empacotar } = await import('./empacotar.mjs');
-  await empacotar(PAGINA);
+  const { juntarProgramas } = await import('./juntar-programas.mjs');
+  await Promise.all([empacotar(PAGINA), juntarProgramas(join(RAIZ, 'dist'))]);
   writeFileSync(CARIMBO, fontes + digital(['dist']));
 }
 
