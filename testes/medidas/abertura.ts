@@ -4,11 +4,17 @@ import { montarBancada } from '../pagina/bancada.ts';
 import { type Medida, mediana } from './medida.ts';
 
 export const ABERTURA: readonly Medida[] = [
-  { nome: 'página: primeira pintura', unidade: 'ms', medir: () => instanteDe('first-contentful-paint') },
-  { nome: 'página: pronta para editar', unidade: 'ms', medir: () => instanteDe('pronto') },
+  {
+    nome: 'página: primeira pintura',
+    unidade: 'ms',
+    meta: 300,
+    medir: () => instanteDe('first-contentful-paint'),
+  },
+  { nome: 'página: pronta para editar', unidade: 'ms', meta: 700, medir: () => instanteDe('pronto') },
   {
     nome: 'página: pronta para editar no Modo Simples',
     unidade: 'ms',
+    meta: 700,
     medir: () => instanteDe('pronto', 'modo=simples'),
   },
 ];

@@ -12,22 +12,25 @@ import { type Medida, mediana, tempo } from './medida.ts';
 const LINHA_DE_COMANDO = fileURLToPath(new URL('../../motor/quobrin.js', import.meta.url));
 
 export const AGENTE: readonly Medida[] = [
-  tempo(
-    'agente: da partida à lista de ferramentas',
-    async () => {
-      const servidor = abrirLinhas();
-      await servidor.pedir('tools/list');
-      return servidor;
-    },
-    (servidor) => servidor.fechar(),
-  ),
+  {
+    ...tempo(
+      'agente: da partida à lista de ferramentas',
+      async () => {
+        const servidor = abrirLinhas();
+        await servidor.pedir('tools/list');
+        return servidor;
+      },
+      (servidor) => servidor.fechar(),
+    ),
+    meta: 1000,
+  },
 
-  comAgente('agente: uma edição num projeto de 200 clipes', async ({ chamar }) => {
+  comAgente('agente: uma edição num projeto de 200 clipes', 100, async ({ chamar }) => {
     const projeto = await arquivoCom([{ clipes: Array.from({ length: 200 }, (_, i) => clipeDe(2 * i, 2)) }]);
     return duracaoDe(() => chamar('ajustar_clipe', { projeto, clipe: 100, volume: 0.5 }));
   }),
 
-  comAgente('agente: o ping mais lento durante um render', async ({ chamar, cliente }) => {
+  comAgente('agente: o ping mais lento durante um render', 50, async ({ chamar, cliente }) => {
     let renderizando = true;
     const render = chamar('renderizar', await umFilme()).finally(() => {
       renderizando = false;
@@ -40,31 +43,31 @@ export const AGENTE: readonly Medida[] = [
     return maior;
   }),
 
-  comAgente('agente: renderizar, além da linha de comando', async ({ chamar }) => {
+  comAgente('agente: renderizar, além da linha de comando', 1000, async ({ chamar }) => {
     const [pedido, { projeto, saida }] = [await umFilme(), await umFilme()];
     const comando = [LINHA_DE_COMANDO, `--projeto=${projeto}`, `--saida=${saida}`];
     const peloAgente = await duracaoDe(() => chamar('renderizar', pedido));
     return peloAgente - (await duracaoDe(() => exigirPrograma(process.execPath, comando)));
   }),
 
-  comAgente('agente: um plano de 30 passos', async ({ chamar }) => {
+  comAgente('agente: um plano de 30 passos', 3000, async ({ chamar }) => {
     const pedido = await umPlanoLongo();
     return duracaoDe(() => chamar('executar_plano', pedido));
   }),
 
-  comAgente('agente: um plano já aplicado, de novo', async ({ chamar }) => {
+  comAgente('agente: um plano já aplicado, de novo', 300, async ({ chamar }) => {
     const pedido = await umPlanoLongo();
     await chamar('executar_plano', pedido);
     return duracaoDe(() => chamar('executar_plano', pedido));
   }),
 ];
 
-function comAgente(nome: string, milissegundos: (agente: Agente) => Promise<number>): Medida {
+function comAgente(nome: string, meta: number, milissegundos: (agente: Agente) => Promise<number>): Medida {
   const medir = async (): Promise<number> => {
     const agente = await conectar();
     return mediana(() => milissegundos(agente)).finally(agente.fechar);
   };
-  return { nome, unidade: 'ms', medir };
+  return { nome, unidade: 'ms', meta, medir };
 }
 
 async function duracaoDe(trabalho: () => Promise<unknown>): Promise<number> {

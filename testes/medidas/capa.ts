@@ -5,17 +5,17 @@ import { montarBancada, nosVideos, porProjeto } from '../pagina/bancada.ts';
 import { type Medida, mediana } from './medida.ts';
 
 export const CAPA: readonly Medida[] = [
-  medida('uma tecla no título', 'titulo', [
+  medida('uma tecla no título', 16, 'titulo', [
     'Qual é o',
     'Qual é o s',
     'Qual é o segredo',
     'Qual é o segredo disso?',
   ]),
-  medida('uma barra da imagem', 'zoom', ['1.2', '1.3', '1.4', '1.5']),
+  medida('uma barra da imagem', 100, 'zoom', ['1.2', '1.3', '1.4', '1.5']),
 ];
 
-function medida(nome: string, campo: string, valores: string[]): Medida {
-  return { nome: `capa: ${nome}`, unidade: 'ms', medir: () => mudarCampo(campo, valores) };
+function medida(nome: string, meta: number, campo: string, valores: string[]): Medida {
+  return { nome: `capa: ${nome}`, unidade: 'ms', meta, medir: () => mudarCampo(campo, valores) };
 }
 
 async function mudarCampo(campo: string, valores: string[]): Promise<number> {

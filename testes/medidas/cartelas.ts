@@ -8,12 +8,12 @@ const QUANTAS = 2000;
 type Acao = 'abrir' | 'tecla' | 'passo';
 
 export const CARTELAS: readonly Medida[] = [
-  medida('abrir a lista', 'abrir'),
-  medida('uma tecla na lista', 'tecla'),
-  medida('passo de edição com a lista aberta', 'passo'),
+  medida('abrir a lista', 300, 'abrir'),
+  medida('uma tecla na lista', 16, 'tecla'),
+  medida('passo de edição com a lista aberta', 60, 'passo'),
 ];
 
-function medida(nome: string, acao: Acao): Medida {
+function medida(nome: string, meta: number, acao: Acao): Medida {
   const medir = async (): Promise<number> => {
     const bancada = await montarBancada();
     try {
@@ -27,7 +27,7 @@ function medida(nome: string, acao: Acao): Medida {
       await bancada.desmontar();
     }
   };
-  return { nome: `cartelas: ${nome} com 2.000 cartelas`, unidade: 'ms', medir };
+  return { nome: `cartelas: ${nome} com 2.000 cartelas`, unidade: 'ms', meta, medir };
 }
 
 /** The key is the first of its burst, which also takes the snapshot for the undo step. */

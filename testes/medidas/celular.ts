@@ -12,6 +12,7 @@ export const CELULAR: readonly Medida[] = [
   {
     nome: 'maior espera de outro pedido durante a conversão de um take do celular',
     unidade: 'ms',
+    meta: 100,
     medir: espera,
   },
 ];

@@ -12,10 +12,25 @@ import { dizer } from '../palavras.ts';
 import { type Medida, mediana, tempo } from './medida.ts';
 
 export const CORTES: readonly Medida[] = [
-  { nome: 'cortes de pausas em 5 minutos de filme', unidade: 'vezes uma leitura do som', medir: pausas },
-  { nome: 'planejar 5 minutos de som, rápido', unidade: 'vezes uma medição de loudness', medir: plano },
-  { nome: 'cortes virais de 30 s em uma hora de fala', unidade: 'ms', medir: virais },
-  { nome: 'maior espera de outro pedido durante as batidas de uma hora', unidade: 'ms', medir: espera },
+  {
+    nome: 'cortes de pausas em 5 minutos de filme',
+    unidade: 'vezes uma leitura do som',
+    meta: 7,
+    medir: pausas,
+  },
+  {
+    nome: 'planejar 5 minutos de som, rápido',
+    unidade: 'vezes uma medição de loudness',
+    meta: 4,
+    medir: plano,
+  },
+  { nome: 'cortes virais de 30 s em uma hora de fala', unidade: 'ms', meta: 2000, medir: virais },
+  {
+    nome: 'maior espera de outro pedido durante as batidas de uma hora',
+    unidade: 'ms',
+    meta: 100,
+    medir: espera,
+  },
 ];
 
 /** Five minutes in which three seconds of sound alternate with one of pause, over the noise of a room. */

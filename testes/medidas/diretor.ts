@@ -7,7 +7,7 @@ import { type Medida, tempo } from './medida.ts';
 import { subir } from './motor.ts';
 
 export const DIRETOR: readonly Medida[] = [
-  { nome: 'diretor: um turno de 10 chamadas curtas', unidade: 'ms', medir: turno },
+  { nome: 'diretor: um turno de 10 chamadas curtas', unidade: 'ms', meta: 2000, medir: turno },
 ];
 
 async function turno(): Promise<number> {

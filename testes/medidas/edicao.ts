@@ -28,11 +28,13 @@ export const EDICAO: readonly Medida[] = [
   {
     nome: 'edição: tirar um trecho de 2.000 clipes e 2.000 cartelas',
     unidade: 'ms',
+    meta: 100,
     medir: () => comProjetoLongo((pagina) => pagina.evaluate(tirarTrecho), [LEGENDAS]),
   },
   {
     nome: 'edição: mover uma alça do palco entre 2.000 clipes',
     unidade: 'ms',
+    meta: 16,
     medir: () => comProjetoLongo(moverAlca),
   },
 ];
@@ -50,7 +52,7 @@ function edicao(
       await quadros(pagina, 3);
       return (await pagina.evaluate(editarEDesfazer, { quantos, tecla }))[parte];
     });
-  return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', medir };
+  return { nome: `edição: ${nome} 2.000 clipes`, unidade: 'ms', meta: 60, medir };
 }
 
 export async function comProjetoLongo(

@@ -8,15 +8,15 @@ import { mostrar } from '../pagina/previa-parada.ts';
 import { type Medida, mediana } from './medida.ts';
 
 export const EFEITOS: readonly Medida[] = [
-  medida('prévia: script de um quadro com log, cor, curvas e LUT', (pagina) =>
+  medida('prévia: script de um quadro com log, cor, curvas e LUT', 4, (pagina) =>
     mediana(() => esperar('a new frame', pagina.locator('#video').evaluate(pintarQuadroNovo))),
   ),
-  medida('prévia: script do escopo mais lento com o editor de curvas, sem a leitura', escopoMaisLento),
-  { nome: 'prévia: script de um quadro com uma camada em chroma', unidade: 'ms', medir: comCamada },
+  medida('prévia: script do escopo mais lento com o editor de curvas, sem a leitura', 16, escopoMaisLento),
+  { nome: 'prévia: script de um quadro com uma camada em chroma', unidade: 'ms', meta: 4, medir: comCamada },
 ];
 
-function medida(nome: string, medir: (pagina: Page) => Promise<number>): Medida {
-  return { nome, unidade: 'ms', medir: () => comClipeColorido(medir) };
+function medida(nome: string, meta: number, medir: (pagina: Page) => Promise<number>): Medida {
+  return { nome, unidade: 'ms', meta, medir: () => comClipeColorido(medir) };
 }
 
 /** With the colour tab open, and its scopes and curves folded. */

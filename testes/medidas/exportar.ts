@@ -15,6 +15,8 @@ export const EXPORTAR: readonly Medida[] = [
   {
     nome: 'perguntas por uma exportação em andamento',
     unidade: 'por segundo',
+    meta: 2000,
+    maisEMelhor: true,
     medir: async () => (await esperas('/api/tarefa', 6)).length / SEGUNDOS,
   },
   {

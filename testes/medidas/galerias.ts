@@ -10,6 +10,7 @@ export const GALERIAS: readonly Medida[] = [
   {
     nome: 'galerias: o salvar mais lento com os looks por fazer',
     unidade: 'ms',
+    meta: 1000,
     medir: salvarComOsLooksPorFazer,
   },
 ];

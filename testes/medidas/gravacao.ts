@@ -11,7 +11,12 @@ import { pastaDeTeste } from '../midia.ts';
 import { type Medida, mediana } from './medida.ts';
 
 export const GRAVACAO: readonly Medida[] = [
-  { nome: 'erro da latência de um take simulado', unidade: 'ms', medir: () => mediana(erroDaLatencia) },
+  {
+    nome: 'erro da latência de um take simulado',
+    unidade: 'ms',
+    meta: 30,
+    medir: () => mediana(erroDaLatencia),
+  },
 ];
 
 /** The card starts its clock once it has read its phrase: with a pipe for that file, the moment is ours to set. */

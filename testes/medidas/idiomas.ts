@@ -10,14 +10,16 @@ export const IDIOMAS: readonly Medida[] = [
   {
     nome: 'idioma: primeira pintura em japonês',
     unidade: 'ms',
+    meta: 300,
     medir: () => instanteDe('first-contentful-paint', undefined, 'ja'),
   },
   {
     nome: 'idioma: pronta para editar em japonês',
     unidade: 'ms',
+    meta: 700,
     medir: () => instanteDe('pronto', undefined, 'ja'),
   },
-  { nome: `idioma: script de uma troca, ${CLIPES} clipes`, unidade: 'ms', medir: troca },
+  { nome: `idioma: script de uma troca, ${CLIPES} clipes`, unidade: 'ms', meta: 100, medir: troca },
 ];
 
 async function troca(): Promise<number> {

@@ -10,7 +10,7 @@ import { type Medida, mediana } from './medida.ts';
 const QUANTOS = 500;
 
 export const INICIO: readonly Medida[] = [
-  { nome: `início: da lista de ${QUANTOS} projetos aos cartões`, unidade: 'ms', medir: cartoes },
+  { nome: `início: da lista de ${QUANTOS} projetos aos cartões`, unidade: 'ms', meta: 150, medir: cartoes },
 ];
 
 async function cartoes(): Promise<number> {

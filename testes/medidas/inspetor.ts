@@ -4,11 +4,11 @@ import { comProjetoLongo } from './edicao.ts';
 import type { Medida } from './medida.ts';
 
 export const INSPETOR: readonly Medida[] = [
-  ...['Velocidade', 'Escala'].map((barra) => medida(`mover a barra ${barra}`, moverBarra, barra)),
-  medida('passo de edição (Espelhar)', apertarBotao, 'Espelhar'),
+  ...['Velocidade', 'Escala'].map((barra) => medida(`mover a barra ${barra}`, 16, moverBarra, barra)),
+  medida('passo de edição (Espelhar)', 60, apertarBotao, 'Espelhar'),
 ];
 
-function medida(nome: string, acao: (rotulo: string) => number, rotulo: string): Medida {
+function medida(nome: string, meta: number, acao: (rotulo: string) => number, rotulo: string): Medida {
   const medir = () =>
     comProjetoLongo(async (pagina) => {
       await pagina.evaluate(() => {
@@ -17,7 +17,7 @@ function medida(nome: string, acao: (rotulo: string) => number, rotulo: string):
       });
       return pagina.evaluate(acao, rotulo);
     });
-  return { nome: `inspetor: ${nome} com 2.000 clipes`, unidade: 'ms', medir };
+  return { nome: `inspetor: ${nome} com 2.000 clipes`, unidade: 'ms', meta, medir };
 }
 
 /** The mean of a drag's moves. The press is left out: it takes the snapshot for the undo step. */

@@ -27,6 +27,7 @@ const PALAVRAS_POR_CARTELA = 3;
 export const LEGENDAS: readonly Medida[] = ['pop', 'adesivo'].map((animacao) => ({
   nome: `desenhar um minuto de legendas (${animacao})`,
   unidade: 's',
+  meta: 5,
   medir: () => naPastaVazia(() => desenhar(cartelas(animacao))),
 }));
 

@@ -2,7 +2,14 @@
 
 const VEZES = 5;
 
-export type Medida = { nome: string; unidade: string; medir: () => Promise<number> };
+export type Medida = {
+  nome: string;
+  unidade: string;
+  /** The most that the figure should be, or with `maisEMelhor` the least; on a machine that does nothing else. */
+  meta?: number;
+  maisEMelhor?: true;
+  medir: () => Promise<number>;
+};
 
 /** How long the work takes. `depois` tidies up, off the clock. */
 export function tempo<T>(

@@ -1,5 +1,6 @@
 // `npm run medir`: the project's measured figures, one a line. Speed is shown here and never asserted
-// by a test, since every machine has its own. `npm run medir -- word` takes only those with the word in their name.
+// by a test, since every machine has its own: the goals beside them hold for one that does nothing else.
+// `npm run medir -- word` takes only those with the word in their name.
 
 import { ABERTURA } from './abertura.ts';
 import { AGENTE } from './agente.ts';
@@ -67,7 +68,21 @@ const MEDIDAS: readonly Medida[] = [
 ];
 
 const [filtro = ''] = process.argv.slice(2);
-for (const { nome, unidade, medir } of MEDIDAS.filter(({ nome }) => nome.includes(filtro))) {
-  const valor = await medir();
-  console.log(`${nome}: ${Number(valor.toPrecision(3))} ${unidade}`);
+const perdidas: string[] = [];
+for (const medida of MEDIDAS.filter(({ nome }) => nome.includes(filtro))) {
+  const valor = Number((await medida.medir()).toPrecision(3));
+  const linha = `${medida.nome}: ${valor} ${medida.unidade}${metaDe(medida)}`;
+  console.log(linha);
+  if (perdeu(medida, valor)) perdidas.push(linha);
+}
+if (perdidas.length > 0) console.log(`\nMetas perdidas:\n${perdidas.join('\n')}`);
+
+function metaDe({ meta, maisEMelhor }: Medida): string {
+  if (meta === undefined) return '';
+  return ` (meta: ${maisEMelhor ? 'pelo menos' : 'até'} ${meta})`;
+}
+
+function perdeu({ meta, maisEMelhor }: Medida, valor: number): boolean {
+  if (meta === undefined) return false;
+  return maisEMelhor ? valor < meta : valor > meta;
 }

@@ -12,19 +12,25 @@ import { baixar, subir } from './motor.ts';
 const QUANTAS = 500;
 
 export const MIDIAS: readonly Medida[] = [
-  espera(`listar ${QUANTAS} mídias conhecidas`, (pasta) => `listar?dir=${pasta}`),
+  espera(`listar ${QUANTAS} mídias conhecidas`, 50, (pasta) => `listar?dir=${pasta}`),
   espera(
     `listar ${QUANTAS} mídias novas, sem esperar por elas`,
+    50,
     (pasta) => `listar?parcial=1&dir=${pasta}`,
     renovar,
   ),
-  espera('miniatura já feita', (pasta) => `thumb?f=${pasta}/0.mp4`),
-  espera('quadro da tira já feito', (pasta) => `thumb-em?t=0.5&f=${pasta}/0.mp4`),
-  espera('forma de onda já feita', (pasta) => `envelope?f=${pasta}/0.mp4`),
-  { nome: 'forma de onda de uma hora', unidade: 'vezes a decodificação', medir: ondaDeUmaHora },
+  espera('miniatura já feita', 5, (pasta) => `thumb?f=${pasta}/0.mp4`),
+  espera('quadro da tira já feito', 5, (pasta) => `thumb-em?t=0.5&f=${pasta}/0.mp4`),
+  espera('forma de onda já feita', 5, (pasta) => `envelope?f=${pasta}/0.mp4`),
+  { nome: 'forma de onda de uma hora', unidade: 'vezes a decodificação', meta: 1.5, medir: ondaDeUmaHora },
 ];
 
-function espera(nome: string, rota: (pasta: string) => string, depois?: () => Promise<void>): Medida {
+function espera(
+  nome: string,
+  meta: number,
+  rota: (pasta: string) => string,
+  depois?: () => Promise<void>,
+): Medida {
   const medir = async (): Promise<number> => {
     const motor = await subir();
     const caminho = `/api/${rota(encodeURIComponent(await pastaCheia()))}`;
@@ -36,7 +42,7 @@ function espera(nome: string, rota: (pasta: string) => string, depois?: () => Pr
     await motor.parar();
     return valor;
   };
-  return { nome, unidade: 'ms', medir };
+  return { nome, unidade: 'ms', meta, medir };
 }
 
 let cheia: Promise<string> | undefined;

@@ -10,15 +10,15 @@ const CAMINHO = '/palestra.wav';
 type Acao = 'mostrar' | 'riscar' | 'desfazer' | 'buscar' | 'selecionar' | 'aplicar';
 
 export const MODO_TEXTO: readonly Medida[] = [
-  medida('mostrar a transcrição', 'mostrar'),
-  medida('riscar', 'riscar'),
-  medida('desfazer um risco', 'desfazer'),
-  medida('buscar', 'buscar'),
-  medida('um movimento da seleção', 'selecionar'),
-  medida('aplicar 1.000 trechos', 'aplicar'),
+  medida('mostrar a transcrição', 300, 'mostrar'),
+  medida('riscar', 60, 'riscar'),
+  medida('desfazer um risco', 60, 'desfazer'),
+  medida('buscar', 60, 'buscar'),
+  medida('um movimento da seleção', 8, 'selecionar'),
+  medida('aplicar 1.000 trechos', 150, 'aplicar'),
 ];
 
-function medida(nome: string, acao: Acao): Medida {
+function medida(nome: string, meta: number, acao: Acao): Medida {
   const medir = async (): Promise<number> => {
     const bancada = await montarBancada();
     try {
@@ -42,7 +42,7 @@ function medida(nome: string, acao: Acao): Medida {
       await bancada.desmontar();
     }
   };
-  return { nome: `modo texto: ${nome}, com 10.000 palavras`, unidade: 'ms', medir };
+  return { nome: `modo texto: ${nome}, com 10.000 palavras`, unidade: 'ms', meta, medir };
 }
 
 async function cronometrar({ acao, caminho }: { acao: Acao; caminho: string }): Promise<number> {

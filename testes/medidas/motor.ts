@@ -12,14 +12,17 @@ import { type Medida, tempo } from './medida.ts';
 const GIGABYTE = 1024 ** 3;
 
 export const MOTOR: readonly Medida[] = [
-  tempo(
-    'motor pronto para atender',
-    () => subir(),
-    (motor) => motor.parar(),
-  ),
+  {
+    ...tempo(
+      'motor pronto para atender',
+      () => subir(),
+      (motor) => motor.parar(),
+    ),
+    meta: 400,
+  },
   { nome: 'perguntas por uma tarefa', unidade: 'por segundo', medir: pedidosPorSegundo },
-  { nome: 'memória a mais depois de servir 1 GB', unidade: 'MB', medir: memoriaAoServir },
-  { nome: 'lista dos modelos de IA', unidade: 'ms', medir: listaDosModelos },
+  { nome: 'memória a mais depois de servir 1 GB', unidade: 'MB', meta: 100, medir: memoriaAoServir },
+  { nome: 'lista dos modelos de IA', unidade: 'ms', meta: 300, medir: listaDosModelos },
 ];
 
 /** In a home of its own: the person's data stay out of it. */

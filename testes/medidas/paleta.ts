@@ -3,7 +3,9 @@
 import { montarBancada } from '../pagina/bancada.ts';
 import { type Medida, mediana } from './medida.ts';
 
-export const PALETA: readonly Medida[] = [{ nome: 'paleta: uma tecla', unidade: 'ms', medir: umaTecla }];
+export const PALETA: readonly Medida[] = [
+  { nome: 'paleta: uma tecla', unidade: 'ms', meta: 8, medir: umaTecla },
+];
 
 async function umaTecla(): Promise<number> {
   const bancada = await montarBancada();

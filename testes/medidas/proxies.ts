@@ -11,7 +11,7 @@ import { pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 
 export const PROXIES: readonly Medida[] = [
-  { nome: 'proxy de 20 s em 1080p', unidade: 'vezes o ffmpeg sozinho', medir: contraFfmpeg },
+  { nome: 'proxy de 20 s em 1080p', unidade: 'vezes o ffmpeg sozinho', meta: 1.1, medir: contraFfmpeg },
 ];
 
 async function contraFfmpeg(): Promise<number> {

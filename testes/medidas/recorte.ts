@@ -17,6 +17,7 @@ export const RECORTE: readonly Medida[] = [
   {
     nome: 'recorte: máscara de 10 s de 1080p, sobre os mesmos programas em canos do shell',
     unidade: '×',
+    meta: 1.5,
     medir: sobreOShell,
   },
 ];

@@ -9,8 +9,13 @@ import { midia, pastaDeTeste, video } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 
 export const RENDER: readonly Medida[] = [
-  { nome: 'filme simples de 60 s', unidade: 'vezes o ffmpeg sozinho', medir: comparar },
-  { nome: 'memória para 200 pedaços de um arquivo em 1080p', unidade: 'MB', medir: memoriaDosCortes },
+  { nome: 'filme simples de 60 s', unidade: 'vezes o ffmpeg sozinho', meta: 1.15, medir: comparar },
+  {
+    nome: 'memória para 200 pedaços de um arquivo em 1080p',
+    unidade: 'MB',
+    meta: 1500,
+    medir: memoriaDosCortes,
+  },
   {
     nome: 'memória para 20 s de 80 arquivos',
     unidade: 'MB',

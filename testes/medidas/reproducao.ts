@@ -27,12 +27,14 @@ export const REPRODUCAO: readonly Medida[] = [
   {
     nome: 'prévia: 8 s com quatro trilhas de som',
     unidade: 'quadros perdidos',
+    meta: 0,
     medir: () => naPagina(perdidos),
   },
-  { nome: 'prévia: salto para outro arquivo', unidade: 'ms', medir: () => naPagina(salto) },
+  { nome: 'prévia: salto para outro arquivo', unidade: 'ms', meta: 150, medir: () => naPagina(salto) },
   ...(['midias', 'nos', 'texturas'] as const).map((oQue) => ({
     nome: 'prévia: 300 saltos contra 30',
     unidade: `${SOBRAS[oQue]} a mais`,
+    meta: 0,
     async medir() {
       sobras ??= naPagina(sobrasDosSaltos, { antes: (pagina) => pagina.addInitScript(vigiarRecursos) });
       return (await sobras)[oQue];

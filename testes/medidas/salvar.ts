@@ -8,7 +8,12 @@ import { type Medida, mediana } from './medida.ts';
 const VEZES = 10;
 
 export const SALVAR: readonly Medida[] = [
-  { nome: 'salvar 500 clipes: com versão sobre sem versão', unidade: 'vezes', medir: () => mediana(razao) },
+  {
+    nome: 'salvar 500 clipes: com versão sobre sem versão',
+    unidade: 'vezes',
+    meta: 1.5,
+    medir: () => mediana(razao),
+  },
 ];
 
 /** The two kinds take turns, so that a busy disk slows both alike. */

@@ -7,8 +7,18 @@ import { midia } from '../midia.ts';
 import { type Medida, tempo } from './medida.ts';
 
 export const TAKES: readonly Medida[] = [
-  { nome: 'limpar e nivelar um take de um minuto', unidade: 'vezes o ffmpeg à mão', medir: contraAMao },
-  { nome: 'maior espera de outro pedido durante o tratamento de um take', unidade: 'ms', medir: espera },
+  {
+    nome: 'limpar e nivelar um take de um minuto',
+    unidade: 'vezes o ffmpeg à mão',
+    meta: 1.3,
+    medir: contraAMao,
+  },
+  {
+    nome: 'maior espera de outro pedido durante o tratamento de um take',
+    unidade: 'ms',
+    meta: 100,
+    medir: espera,
+  },
 ];
 
 const PEDIDO = { ruido: 'espectral', nivelar: -16 };

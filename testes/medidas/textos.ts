@@ -6,6 +6,7 @@ import { type Medida, mediana } from './medida.ts';
 export const TEXTOS: readonly Medida[] = ['karaoke', 'letras'].map((animacao) => ({
   nome: `prévia: script da camada de texto por quadro, 2.000 cartelas, ${animacao}`,
   unidade: 'ms',
+  meta: 2,
   medir: () => quadroComLegenda(animacao),
 }));
 

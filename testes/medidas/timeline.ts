@@ -21,6 +21,7 @@ export const TIMELINE: readonly Medida[] = [
   {
     nome: 'linha do tempo: miniaturas a caminho de uma vez, no máximo',
     unidade: 'pedidos',
+    meta: 3,
     medir: () => comMilClipes(maisMiniaturasDeUmaVez),
   },
 ];
@@ -37,7 +38,12 @@ function pintura(
       await semPedidos(pagina);
       return mediana(pagina);
     });
-  return { nome: `linha do tempo: script de uma pintura de 1.000 clipes, ${vista}`, unidade: 'ms', medir };
+  return {
+    nome: `linha do tempo: script de uma pintura de 1.000 clipes, ${vista}`,
+    unidade: 'ms',
+    meta: 8,
+    medir,
+  };
 }
 
 /** Two tracks of pictures and two of sound, all low enough to be in view and high enough for waveforms. */

@@ -11,7 +11,12 @@ const LEITURAS = [
 ];
 
 export const VOZ: readonly Medida[] = [
-  { nome: 'decidir entre duas leituras de voz, no idioma mais lento', unidade: 'ms', medir: decisao },
+  {
+    nome: 'decidir entre duas leituras de voz, no idioma mais lento',
+    unidade: 'ms',
+    meta: 20,
+    medir: decisao,
+  },
 ];
 
 async function decisao(): Promise<number> {
