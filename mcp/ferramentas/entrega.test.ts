@@ -13,15 +13,18 @@ import { renderizar, upscale } from './entrega.ts';
 const CURTO = { segundos: 0.2, largura: 64, altura: 36, fps: 25 };
 
 test('a render takes its overrides without saving them, and answers the file that it wrote', async () => {
-  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
+  const clipes = [clipeDe(0, 0.2, { caminho: await video(CURTO) })];
+  const projeto = await arquivoCom([{ clipes }, { mudo: true, clipes }], {
     ...{ formato: '9:16', resolucao: '4k', codec: 'prores_hq', fps: 25, encaixe: 'barras' },
+    audio: { ducking: true, duckingTrilha: 't1', normalizar: null },
   });
   const antes = await readFile(projeto, 'utf8');
   const saida = join(dirname(projeto), 'nova', 'final.mov');
   const pedido = { projeto, saida, formato: '1:1', resolucao: '1080p', codec: 'h264' };
   await mudarConfig({ cartelaFinal: true });
 
-  const { arquivo, duracao } = await chamar(renderizar, { ...pedido, cartelaFinal: false });
+  const { arquivo, duracao, aviso } = await chamar(renderizar, { ...pedido, cartelaFinal: false });
+  assert.match(aviso ?? '', /o filme saiu sem ducking$/);
   const { largura, altura } = await sondar(arquivo);
   assert.deepEqual([arquivo, duracao, largura, altura], [saida.replace('.mov', '.mp4'), 0.2, 1080, 1080]);
   assert.equal((await chamar(renderizar, pedido)).duracao, 1.2);

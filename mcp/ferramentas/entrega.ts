@@ -5,6 +5,7 @@ import { basename, dirname, extname, join, parse } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { identidade } from '../../motor/lib/filme/destino.ts';
+import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
 import { type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
@@ -15,7 +16,7 @@ import * as quobrin from '../../motor/quobrin.ts';
 import { exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { bool, caminho, ENUMS, ferramenta, num, OBRIGATORIO, opcao, PROJETO } from '../ferramenta.ts';
-import { carregar, medir } from '../projeto.ts';
+import { avisos, carregar, medir } from '../projeto.ts';
 
 const PROBLEMAS_CITADOS = 6;
 /** The containers that take the enlarged picture as it is, with AAC beside it. */
@@ -62,6 +63,8 @@ export const renderizar = ferramenta({
       throw new Error(
         'o projeto liga o ducking (audio.ducking:true) mas não diz QUAL trilha manda as outras abaixarem (audio.duckingTrilha vazio) — o render sairia sem ducking e sem aviso. Preencha audio.duckingTrilha com o id da trilha de voz (veja estado_projeto) ou ponha audio.ducking:false. Nada foi gerado.',
       );
+    const vozMuda = projeto.audio.ducking && !vozSoa(projeto);
+    if (vozMuda) projeto.audio.ducking = false;
     await prepararPastaDe(saida);
 
     const inicio = performance.now();
@@ -80,9 +83,11 @@ export const renderizar = ferramenta({
       duracao: arredondar(filme.duracao, 2),
       tamanhoMB: arredondar(filme.tamanho / 2 ** 20, 1),
       levou: arredondar((performance.now() - inicio) / 1000, 1),
-      aviso: presetQueTroca(destino, trocas.codec)
-        ? `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`
-        : undefined,
+      aviso: avisos(
+        vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
+        presetQueTroca(destino, trocas.codec) &&
+          `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`,
+      ),
     };
   },
 });

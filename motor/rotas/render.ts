@@ -5,7 +5,7 @@ import type { RespostaRenderOcupado } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { arquivosDe, type Exportacao, exportar } from '../lib/filme/exportar.ts';
-import { trilhasOuvidas } from '../lib/filme/montagem.ts';
+import { vozSoa } from '../lib/filme/montagem.ts';
 import { normalizar, type Projeto } from '../lib/filme/projeto.ts';
 import { registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
@@ -59,17 +59,6 @@ function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
     // The page shows and checks the film next, also where the path rules open no folder, as in a disk's root.
     aoGravar: registrarProjeto,
   };
-}
-
-/**
- * Whether the track that makes the others give way is heard. The render refuses a silent one, since the id in a
- * project written by hand may be wrong; on the page, the person has muted or emptied that track, or chosen one
- * whose files have no sound.
- */
-function vozSoa({ audio, trilhas }: Projeto): boolean {
-  const voz = trilhasOuvidas(trilhas).find(({ id }) => id === audio.duckingTrilha);
-  // The page has noted the files without sound.
-  return Boolean(voz?.clipes.some(({ mudo, volume, _canais }) => !mudo && volume > 0 && _canais !== 0));
 }
 
 /** Whatever doesn't say where it wants to go is found among the deliveries. */

@@ -16,7 +16,7 @@ import type { ContextoDeMontagem, Montagem } from './montagem/tipos.ts';
 export { LOTES_JUNTOS } from './montagem/lotes.ts';
 export { correntes } from './montagem/plano.ts';
 export { overlaysSemPerda } from './montagem/sem-perda.ts';
-export { trilhasOuvidas } from './montagem/som.ts';
+export { vozSoa } from './montagem/som.ts';
 export type * from './montagem/tipos.ts';
 
 export async function montar(projeto: Projeto, filme: ContextoDeMontagem): Promise<Montagem> {

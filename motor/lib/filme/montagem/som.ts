@@ -76,9 +76,15 @@ export function comporSom(
   return 'som';
 }
 
-/** Neither muted nor hidden, nor silenced by the solo of others. */
-export function trilhasOuvidas(trilhas: readonly Trilha[]): Trilha[] {
-  return ligadas(trilhas).map(([, trilha]) => trilha);
+/**
+ * Whether the track that makes the others give way is heard. The render refuses a silent one, since the id on a
+ * command line or in a project written by hand may be wrong; in the editor and through an agent, that track has
+ * been muted, emptied or removed, or has files without sound.
+ */
+export function vozSoa({ audio, trilhas }: Projeto): boolean {
+  const voz = ligadas(trilhas).find(([, { id }]) => id === audio.duckingTrilha)?.[1];
+  // Whoever imports a file notes that it has no sound.
+  return Boolean(voz?.clipes.some(({ mudo, volume, _canais }) => !mudo && volume > 0 && _canais !== 0));
 }
 
 /** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
