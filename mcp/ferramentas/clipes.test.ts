@@ -58,6 +58,7 @@ test('ajustar_clipe stores only the fields that came, and tests a cut against th
     await recusa(ajustarClipe, { projeto, clipe: 0, entrada: 5, saida: 6 }),
     /^entrada=5 passa do fim/,
   );
+  assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, saida: 9 }), /^saida=9 passa do fim/);
   assert.match(await recusa(ajustarClipe, { projeto, clipe: 0, congelar: 601 }), /\(0 a 600\)/);
   await chamar(ajustarClipe, {
     projeto,

@@ -36,6 +36,7 @@ import {
   dur,
   editar,
   exigirEntrada,
+  exigirSaida,
   FOLGA,
   fimDe,
   fimDosClipes,
@@ -100,7 +101,7 @@ export const ajustarClipe = ferramenta({
       exigirCorte({ ...clipe, ...campos });
       const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(alvo)];
       Object.assign(clipe, campos);
-      if (campos.entrada !== undefined) exigirEntradaNoArquivo(clipe);
+      exigirDentroDoArquivo(clipe, campos);
 
       // A call repeated with `fechar` changes no length, and closes what the call before it left open.
       const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
@@ -218,8 +219,14 @@ function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void
     );
 }
 
-function exigirEntradaNoArquivo({ caminho, entrada, _duracaoArquivo }: Clipe): void {
-  if (_duracaoArquivo && !RE_IMAGEM.test(caminho)) exigirEntrada(caminho, _duracaoArquivo, entrada);
+/** Tests only the ends that the call sets: the others may come from a file that was longer once. */
+function exigirDentroDoArquivo(
+  { caminho, _duracaoArquivo }: Clipe,
+  { entrada, saida }: { entrada?: number; saida?: number },
+): void {
+  if (!_duracaoArquivo || RE_IMAGEM.test(caminho)) return;
+  if (entrada !== undefined) exigirEntrada(caminho, _duracaoArquivo, entrada);
+  if (saida !== undefined) exigirSaida(caminho, _duracaoArquivo, saida);
 }
 
 function perceptivel(segundos: number): boolean {

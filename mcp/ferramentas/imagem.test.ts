@@ -62,6 +62,7 @@ test('a refusal names the bad part of a ramp, a colour or a key', async () => {
     [chavesClipe, { chaves: { t: 0 } }, /^chaves precisa ser uma lista/],
     [chavesClipe, { chaves: [{ t: 0 }, { escala: 2 }] }, /^a chave 1 não tem t /],
     [chavesClipe, { chaves: [{ t: 0, escala: 9 }] }, /^chave 0: escala=9 está fora da faixa \(0.1 a 8\)/],
+    [chavesClipe, { chaves: [{ t: 0, zoom: 2 }] }, /^chave 0: não conheço zoom — uma chave tem t, escala, /],
     [chavesClipe, { chaves: [{ t: 0, curva: 'mola' }] }, /^chave 0: curva "mola" não existe/],
     [
       chavesClipe,

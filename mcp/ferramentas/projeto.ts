@@ -38,6 +38,7 @@ import {
   carregar,
   editar,
   exigirEntrada,
+  exigirSaida,
   fimDe,
   fimDosClipes,
   garantirTrilha,
@@ -219,12 +220,8 @@ function trilhaPedida(projeto: Projeto, ref: string | number | undefined): Trilh
 async function examinar(arquivo: string, { entrada, saida }: Corte): Promise<Midia> {
   if (!(await existe(arquivo))) throw new Error(`não achei: ${arquivo}`);
   const info = await medir(arquivo);
-  const duracao = info.duracao.toFixed(2);
   if (entrada !== undefined) exigirEntrada(arquivo, info.duracao, entrada);
-  if (saida !== undefined && saida > info.duracao + 0.05)
-    throw new Error(
-      `saida=${saida} passa do fim de ${basename(arquivo)}, que dura ${duracao} s. Use saida até ${duracao} ou omita. Nada foi alterado.`,
-    );
+  if (saida !== undefined) exigirSaida(arquivo, info.duracao, saida);
   return { ...info, arquivo, tipo: RE_AUDIO.test(arquivo) ? 'audio' : 'video' };
 }
 
@@ -240,6 +237,7 @@ function novoClipe(midia: Midia, inicio: number, { entrada = 0, saida = midia.du
     ...{ inicio, entrada, saida },
     ...(log && { log }),
     _duracaoArquivo: midia.duracao,
+    ...(!midia.temAudio && { _canais: 0 }),
   });
 }
 

@@ -52,6 +52,7 @@ test('a long text is split, and asking again adds nothing, on any text track', a
 test('an empty interval, a missing font and a track of clips are refused', async () => {
   const pedido = { projeto: await arquivoCom([{}]), texto: 'Oi', inicio: 1, fim: 2 };
   const casos: [object, RegExp][] = [
+    [{ texto: ' ' }, /^texto está em branco/],
     [{ fim: 1 }, /^fim=1 tem de ser MAIOR que inicio=1 /],
     [{ fonte: 'sumida' }, /^fonte "sumida" não está instalada/],
     [{ trilha: 0 }, /^a trilha "Vídeo 1" é de video; cartela só entra em trilha de texto/],

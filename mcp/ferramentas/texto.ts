@@ -35,7 +35,9 @@ export const adicionarTexto = ferramenta({
         'separa ganchos e chamadas das legendas',
     ),
   },
-  conferir({ inicio, fim }) {
+  conferir({ texto, inicio, fim }) {
+    if (!texto.trim())
+      throw new Error('texto está em branco — escreva o que a cartela deve mostrar. Nada foi alterado.');
     if (fim <= inicio)
       throw new Error(
         `fim=${fim} tem de ser MAIOR que inicio=${inicio} (segundos na linha do tempo). Nada foi alterado.`,

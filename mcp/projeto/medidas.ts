@@ -25,6 +25,15 @@ export function exigirEntrada(arquivo: string, duracao: number, entrada: number)
     );
 }
 
+/** Refuses an out point beyond the end of a file of this length. */
+export function exigirSaida(arquivo: string, duracao: number, saida: number): void {
+  const fim = duracao.toFixed(2);
+  if (saida > duracao + 0.05)
+    throw new Error(
+      `saida=${saida} passa do fim de ${basename(arquivo)}, que dura ${fim} s. Use saida até ${fim} ou omita. Nada foi alterado.`,
+    );
+}
+
 /** Stores the length of its file in each clip that lacks it. */
 export async function medirClipes({ trilhas }: Projeto): Promise<void> {
   const porMedir = trilhas

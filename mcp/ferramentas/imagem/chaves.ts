@@ -52,6 +52,11 @@ function lerChave(valor: unknown, i: number): Chave {
   const t = lerNumero(bruta.t);
   if (t === undefined)
     throw new Error(`a chave ${i} não tem t (segundos dentro do clipe). Nada foi alterado.`);
+  const sobram = Object.keys(bruta).filter((campo) => !(campo in CHAVE.properties));
+  if (sobram.length)
+    throw new Error(
+      `chave ${i}: não conheço ${sobram.join(', ')} — uma chave tem ${ids(CHAVE.properties).join(', ')}. Nada foi alterado.`,
+    );
   try {
     validarCampos(bruta, 'chave');
   } catch (erro) {
