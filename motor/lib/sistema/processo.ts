@@ -2,6 +2,7 @@
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { Socket } from 'node:net';
+import { setImmediate } from 'node:timers/promises';
 
 export type OpcoesDePrograma = {
   /** Milliseconds until the program is killed; none by default. */
@@ -52,6 +53,8 @@ export class FalhaDePrograma extends Error {
 }
 
 const TETO_DE_SAIDA = 64 * 1024 * 1024;
+/** Bytes that are joined before other work gets its turn: a millisecond or two each in fresh memory. */
+const JUNTADOS_POR_VEZ = 2 ** 20;
 const ESPERA_ANTES_DE_MATAR = 2000;
 /** A longer timer would fire at once. */
 const MAIOR_ESPERA = 2 ** 31 - 1;
@@ -78,10 +81,10 @@ export function rodarPrograma(
     const erros: Buffer[] = [];
     let erro: NodeJS.ErrnoException | null = null;
 
-    const terminar = (status: number | null, signal: NodeJS.Signals | null): void => {
+    const terminar = async (status: number | null, signal: NodeJS.Signals | null): Promise<void> => {
       clearTimeout(relogio);
       opcoes.signal?.removeEventListener('abort', abortar);
-      const bytes = Buffer.concat(saida);
+      const bytes = await emUmSo(saida);
       resolver({
         status,
         signal,
@@ -122,7 +125,7 @@ export function rodarPrograma(
     } catch (falha) {
       // Arguments that no program can receive, such as a path with a zero character.
       erro = falha as NodeJS.ErrnoException;
-      terminar(null, null);
+      void terminar(null, null);
       return;
     }
     filho.stdout?.on('data', juntar(saida));
@@ -138,9 +141,9 @@ export function rodarPrograma(
     }
     filho.on('error', (falha: NodeJS.ErrnoException) => {
       erro ??= falha;
-      if (filho.pid === undefined) terminar(null, null);
+      if (filho.pid === undefined) void terminar(null, null);
     });
-    filho.on('close', terminar);
+    filho.on('close', (status, signal) => void terminar(status, signal));
     if (opcoes.timeout) {
       relogio = setTimeout(
         () => interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`),
@@ -171,6 +174,22 @@ export async function exigirPrograma(
   const fim = await rodarPrograma(programa, args, opcoes);
   if (fim.error || fim.status !== 0) throw new FalhaDePrograma(programa, fim);
   return fim;
+}
+
+/** Like `Buffer.concat`, which holds the event loop for 150 ms over the sound of an hour. */
+async function emUmSo(pedacos: readonly Buffer[]): Promise<Buffer> {
+  const bytes = Buffer.allocUnsafe(pedacos.reduce((total, { length }) => total + length, 0));
+  let copiados = 0;
+  let desdeAPausa = 0;
+  for (const pedaco of pedacos) {
+    if (desdeAPausa >= JUNTADOS_POR_VEZ) {
+      await setImmediate();
+      desdeAPausa = 0;
+    }
+    copiados += pedaco.copy(bytes, copiados);
+    desdeAPausa += pedaco.length;
+  }
+  return bytes;
 }
 
 function matar(filho: ChildProcess, sinal: NodeJS.Signals): void {
