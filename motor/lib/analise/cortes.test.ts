@@ -73,6 +73,13 @@ test('a quiet ending stays with its word, and the options replace what is measur
   }
 });
 
+test('a picture that outlasts a sound which ends in silence leaves no stretch behind', async () => {
+  const som = "aevalsrc='0.5*sin(1400*t)*lt(t,1)':s=16000:d=2";
+  const entradas = ['-f', 'lavfi', '-i', som, '-f', 'lavfi', '-i', 'color=s=32x32:r=10:d=3'];
+  const arquivo = await midia('imagem-sobra.mkv', [...entradas, '-c:a', 'pcm_s16le']);
+  assert.deepEqual((await trechosComSom(arquivo)).trechos, trechos([0, 1.08]));
+});
+
 test('a change of scene too soon after another is listed, but starts no stretch', () => {
   const mudancas = [2, 2.3, 4.7].map((t) => `[scdet @ 0x1] lavfi.scd.score: 60.1, lavfi.scd.time: ${t}`);
   assert.deepEqual(lerCenas(['  Duration: 00:00:05.00,', ...mudancas].join('\n')), {

@@ -1,12 +1,12 @@
 // The pause cut. What counts as silence is measured from the file itself: no fixed level suits both a
 // studio and a street.
 
-import type { ParteUsada, PausasDoArquivo, PausasDoClipe } from '../../../../comum/api.ts';
+import type { ParteUsada, PausasDoArquivo, PausasDoClipe, TrechoDoArquivo } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { exigirAudio } from '../../programas/ff.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { protegerCaudas } from './caudas.ts';
-import { type Niveis, niveisDe, silenciosDe } from './medir.ts';
+import { JANELAS_POR_SEGUNDO, type Niveis, niveisDe, silenciosDe } from './medir.ts';
 import { type Perfil, perfilDe } from './perfis.ts';
 import { dentroDe, entreSilencios, segundosFora } from './trechos.ts';
 
@@ -21,6 +21,9 @@ export type OpcoesDePausas = {
   caudas?: boolean | undefined;
   signal?: AbortSignal | undefined;
 };
+
+/** Seconds by which the two measurements may disagree about where the sound ends. */
+const FOLGA_DO_FIM = 0.05;
 
 const PARA_QUE = 'o corte automático mede o SOM para achar as pausas';
 
@@ -53,8 +56,23 @@ export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}
 
   const { silencios, duracao } = await silenciosDe(arquivo, { limiar, minimo }, opcoes.signal);
   const pausas = opcoes.caudas === false ? silencios : protegerCaudas(silencios, niveis, limiar);
-  const trechos = entreSilencios(pausas, duracao, margem);
+  const fimDoSom = niveis.envelope.length / JANELAS_POR_SEGUNDO;
+  const trechos = entreSilencios(ateOFimDaImagem(pausas, fimDoSom, duracao), duracao, margem);
   return { trechos, duracao, removido: segundosFora(trechos, duracao), perfil: perfil.nome, limiar };
+}
+
+/**
+ * In many recordings the picture outlasts the sound. A silence in which the sound ends then goes on to the end of
+ * the file, or the rest of the picture would stay as a clip without a word in it.
+ */
+function ateOFimDaImagem(
+  pausas: readonly TrechoDoArquivo[],
+  fimDoSom: number,
+  duracao: number,
+): readonly TrechoDoArquivo[] {
+  const ultima = pausas.at(-1);
+  if (!ultima || !fimDoSom || ultima.fim < fimDoSom - FOLGA_DO_FIM) return pausas;
+  return [...pausas.slice(0, -1), { inicio: ultima.inicio, fim: duracao }];
 }
 
 /** In dBFS. Closer than 6 dB to the noise floor, a threshold splits one pause into several. */
