@@ -25,7 +25,9 @@ export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => v
   if (!motor.connected) return;
   const pedido = pedidoDe(args, process.cwd());
   if (ehArquivo(pedido)) motor.send({ abrir: pedido } satisfies CascaAbreArquivo);
-  const endereco = enderecoDaMesa(enderecoDoMotor(pronto!.porta), pedido);
+  const doMotor = enderecoDoMotor(pronto!.porta);
+  // The app's window begins on the person's projects by itself; a browser's page does when it is asked to.
+  const endereco = pedido ? enderecoDaMesa(doMotor, pedido) : `${doMotor}/#inicio=1`;
   const aberto = navegadorAbriu(endereco);
   console.log(`${await ambiente}\n\nQuobrin: ${endereco}\nCtrl+C encerra.`);
   aoAbrir();
