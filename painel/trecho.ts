@@ -11,7 +11,7 @@ import { mudar } from './app/historico.ts';
 import { elemento } from './elementos.ts';
 import { aoTraduzir, chave, T, Tf } from './i18n.ts';
 import { alvoEm } from './kit/el.ts';
-import { reposicionar } from './previa.ts';
+import { emTelaCheia, reposicionar } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
 import { type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
 import { MENOR_PEDACO, removerTrecho, type Tocados, type Trecho } from './trecho/remocao.ts';
@@ -96,7 +96,7 @@ function acompanhar(): void {
 }
 
 function atenderTecla(e: KeyboardEvent): void {
-  if (editorCoberto()) return;
+  if (encoberta(e)) return;
   if (e.key !== 'Escape' && (e.key !== 'Enter' || enterTemOutroDono(e))) return;
   e.preventDefault();
   e.stopImmediatePropagation();
@@ -104,8 +104,12 @@ function atenderTecla(e: KeyboardEvent): void {
   else tirar();
 }
 
-/** Enter never removes a span that the person can't see, or that they are about to cancel. */
+/** What lies over the tool takes the keys: the person means what they see. */
+function encoberta(e: KeyboardEvent): boolean {
+  return editorCoberto() || dialogoAberto() || emTelaCheia() || alvoEm(e, '[role="menu"]') !== null;
+}
+
+/** Enter never removes a span on another screen, or one that the person is about to cancel. */
 function enterTemOutroDono(e: KeyboardEvent): boolean {
-  const encoberto = dialogoAberto() || Boolean(elemento('tl').hidden);
-  return encoberto || emCampoDeTexto(e) || alvoEm(e, 'select, #tt-cancelar') !== null;
+  return Boolean(elemento('tl').hidden) || emCampoDeTexto(e) || alvoEm(e, 'select, #tt-cancelar') !== null;
 }

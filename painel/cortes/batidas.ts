@@ -21,5 +21,5 @@ export async function detectarBatidas(): Promise<void> {
   definirBatidas(batidas);
   const resumo = `${comNumero(batidas.length, T('batidas'))}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
   estado(resumo, 'ok');
-  aviso(`${resumo} — ${T('a agulha agora imanta nelas')}`);
+  aviso(batidas.length ? `${resumo} — ${T('a agulha agora imanta nelas')}` : resumo);
 }

@@ -74,7 +74,7 @@ export function sairDaTelaCheia(): boolean {
   return emTelaCheia() && !alternarTelaCheia(false);
 }
 
-function emTelaCheia(): boolean {
+export function emTelaCheia(): boolean {
   return document.body.classList.contains(PALCO_CHEIO);
 }
 

@@ -140,6 +140,11 @@ test('beats stand where a trimmed music plays them, and leave with their project
   assert.deepEqual(await batidas(), [5.5, 6]);
   await porProjeto(pagina, {});
   assert.deepEqual(await batidas(), []);
+
+  await pagina.route('**/api/batidas?*', (rota) => rota.fulfill({ json: { batidas: [], bpm: null } }));
+  await porProjeto(pagina, { trilhas: [{ id: 'a', tipo: 'audio', clipes: [musica] }] });
+  await executar(pagina, 'cortar_batidas');
+  await esperarTexto(pagina, '#aviso', /^0 batidas$/);
 });
 
 test('a decupage cuts what stays ticked, and its summary follows the latest tick', async (t) => {

@@ -97,3 +97,22 @@ test('Enter removes nothing where it means something else', async (t) => {
   assert.equal(await pagina.evaluate(() => window.QTRECHO.aberto()), false);
   assert.equal(await pagina.textContent('#aviso'), 'Coloque um vídeo na linha do tempo primeiro');
 });
+
+test('Escape takes away what covers the tool before the tool', async (t) => {
+  const pagina = await abrirFerramenta(t);
+  const coberturas: [abrir: () => Promise<unknown>, vista: string][] = [
+    [() => pagina.click('#topo-formato'), '#menu-formatos'],
+    [() => pagina.click('#m-editar'), '#dialogo'],
+    [() => pagina.click('#t-tela-cheia'), '.palco-cheio'],
+  ];
+  for (const [abrir, vista] of coberturas) {
+    await abrir();
+    await quadros(pagina);
+    assert.ok(await pagina.isVisible(vista), vista);
+    await pagina.keyboard.press('Escape');
+    assert.equal(await pagina.isVisible(vista), false, vista);
+    assert.equal(await pagina.evaluate(() => window.QTRECHO.aberto()), true, vista);
+  }
+  await pagina.keyboard.press('Escape');
+  assert.equal(await pagina.evaluate(() => window.QTRECHO.aberto()), false);
+});
