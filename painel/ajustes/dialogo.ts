@@ -31,6 +31,8 @@ export function dialogoConfig(paneInicial?: string): void {
   );
   const mostrar = (aberta: string): void => {
     marcarAbas(fila, (aba) => aba.dataset.pane === aberta);
+    // Or the pane would begin where the last one had been scrolled to.
+    corpo.parentElement!.scrollTop = 0;
     for (const [i, { id, pintar }] of ABAS.entries()) {
       const painel = paineis[i]!;
       painel.hidden = id !== aberta;
@@ -42,7 +44,8 @@ export function dialogoConfig(paneInicial?: string): void {
   );
   const fila = el('nav', { class: 'abas abas-cfg' }, ...abas);
 
-  const caixa = abrirDialogo(T('Configurações'), el('div', { class: 'ajustes' }, ...paineis));
+  const corpo = el('div', { class: 'ajustes' }, ...paineis);
+  const caixa = abrirDialogo(T('Configurações'), corpo);
   // Outside the body, so that the tabs don't scroll away with it.
   caixa.querySelector('.dlg-topo')?.after(fila);
   mostrar(ABAS.some(({ id }) => id === paneInicial) ? paneInicial! : 'geral');

@@ -1971,6 +1971,7 @@ export const TABELA: Tabela = {
   "do sistema": "Teil des Systems",
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "gibt es nur auf dem Mac — hier den Chroma-Key verwenden (Clip ▸ Freistellen ▸ Farbe)",
   "falta o Real-ESRGAN": "Real-ESRGAN fehlt",
+  "falta o whisper.cpp, que usa este modelo": "whisper.cpp fehlt, das dieses Modell braucht",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "in der Entwicklung ausführen: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "in der Entwicklung ausführen: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "das Programm zum Hochskalieren (Real-ESRGAN) gehört zur App und wurde nicht gefunden: Installiere QUOBRIN mit dem offiziellen Installationsprogramm neu.",

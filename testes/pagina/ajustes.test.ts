@@ -76,6 +76,16 @@ test('cache settings are stored as they change, and a refusal puts the stored va
   await mostra(pagina, '#cfg-uso-previas', '0 MB · 0 arquivos');
 });
 
+test('each tab of the settings begins at its top', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.setViewportSize({ width: 940, height: 500 });
+  await abrirAjustes(pagina, 'Geral');
+  const corpo = pagina.locator('#dialogo .dlg-corpo');
+  await corpo.evaluate((este) => este.scrollTo(0, 200));
+  await pagina.getByRole('tab', { name: 'Desempenho' }).click();
+  assert.equal(await corpo.evaluate(({ scrollTop }) => scrollTop), 0);
+});
+
 test('a recording choice leaves the others alone, also while the inputs are still being listed', async (t) => {
   await (await bancada()).motor.pedir('/api/config', { recEntrada: 'Placa', recRuido: 'voz' });
   const pagina = await abrirPagina(t);

@@ -46,8 +46,8 @@ function doRecorte(): Situacao {
 
 async function dasLegendas(): Promise<Situacoes<`legenda-${'rapida' | 'precisa' | 'maxima'}`>> {
   const { faltando } = await conferir(REQUISITOS.filter(({ id }) => id === 'whisper'));
-  const [falta] = faltando.map(({ nome, como }) => ({
-    motivo: `falta o ${nome}, que usa este modelo`,
+  const [falta] = faltando.map(({ como }) => ({
+    motivo: chave('falta o whisper.cpp, que usa este modelo'),
     instalar: como,
   }));
   return {
