@@ -5,9 +5,10 @@ import { chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { classes, el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
+import { reservarAoLado } from '../previa.ts';
 import { type IdDeFamilia, IM } from './estado.ts';
 import { FAMILIAS } from './familias.ts';
-import { FORMAS, lugarDaLateral } from './lugar.ts';
+import { FORMAS, type Lugar, lugarDaLateral, reservaDaLateral } from './lugar.ts';
 
 /** What a press on the rail does. */
 export type AoApertar = { tudo: () => void; familia: (qual: IdDeFamilia) => void; mais: () => void };
@@ -38,21 +39,29 @@ export function pintarLateral(lateral: HTMLElement, temVideo: boolean, aoApertar
 }
 
 export function posicionarLateral(lateral: HTMLElement): void {
-  if (!IM.ativo || lateral.hidden) return;
-  const palco = elemento('palco').getBoundingClientRect();
-  const quadro = elemento('quadro').getBoundingClientRect();
+  if (!IM.ativo || lateral.hidden) {
+    reservarAoLado(0);
+    return;
+  }
   const { style, classList } = lateral;
-  const lugar = lugarDaLateral(
-    { largura: palco.width, altura: palco.height },
-    { x: quadro.x - palco.x, y: quadro.y - palco.y, largura: quadro.width, altura: quadro.height },
-    (forma) => {
-      for (const uma of FORMAS) classList.toggle(uma, uma === forma);
-      return { largura: lateral.offsetWidth, altura: lateral.offsetHeight };
-    },
-  );
+  let lugar = lugarAgora(lateral);
+  if (reservarAoLado(reservaDaLateral(lugar.forma, lateral.offsetWidth))) lugar = lugarAgora(lateral);
   classList.toggle('fora', lugar.fora);
   style.left = `${lugar.x}px`;
   style.top = `${lugar.y}px`;
+}
+
+function lugarAgora(lateral: HTMLElement): Lugar {
+  const palco = elemento('palco').getBoundingClientRect();
+  const quadro = elemento('quadro').getBoundingClientRect();
+  return lugarDaLateral(
+    { largura: palco.width, altura: palco.height },
+    { x: quadro.x - palco.x, y: quadro.y - palco.y, largura: quadro.width, altura: quadro.height },
+    (forma) => {
+      for (const uma of FORMAS) lateral.classList.toggle(uma, uma === forma);
+      return { largura: lateral.offsetWidth, altura: lateral.offsetHeight };
+    },
+  );
 }
 
 function botao(

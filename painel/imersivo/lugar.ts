@@ -15,6 +15,11 @@ const SOBRA = { largura: 40, altura: 24 };
 const SOBRE = { direita: 8, baixo: 12 };
 const VAO_FORA = 10;
 
+/** The room beside the picture that a rail asks for. Two columns never lie over it, so it has to give way to them. */
+export function reservaDaLateral(forma: Forma, largura: number): number {
+  return forma === 'dupla' ? VAO_FORA + largura + MARGEM_DO_MENU : 0;
+}
+
 /** `medir` answers how large the rail is in a form; it is asked for no more forms than are needed. */
 export function lugarDaLateral(palco: Caixa, quadro: Ponto & Caixa, medir: (forma: Forma) => Caixa): Lugar {
   const forma = FORMAS.find((uma) => medir(uma).altura <= palco.altura - 2 * MARGEM_DO_MENU) ?? 'dupla';

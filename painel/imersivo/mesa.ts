@@ -45,6 +45,7 @@ export function ligar(ativo: boolean): void {
     fecharFolha();
     IM.familia = null;
     QTRECHO.fechar();
+    posicionar();
     // Only one gallery is alive at a time, and the sheet of captions may have taken the library's place.
     if (QGAL.ehGaleria(APP.abaEsq)) VISTAS.pintarAbaEsquerda();
   }

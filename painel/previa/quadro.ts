@@ -10,6 +10,8 @@ import { PLAYER } from './estado.ts';
 const MARGEM = 56;
 const LADO_MINIMO = 80;
 
+/** Pixels that have to stay free at the right of the frame. */
+let reserva = 0;
 /** Pixels, as last fitted. */
 let medidas = { palco: { largura: 0, altura: 0 }, quadro: { largura: 0, altura: 0 } };
 
@@ -17,7 +19,12 @@ export function aplicarFormatoNoPreview(): void {
   const { clientWidth, clientHeight } = elemento('palco');
   const proporcao = proporcaoDe(APP.projeto.formato);
   const livre = (lado: number): number => Math.max(LADO_MINIMO, lado - MARGEM);
-  const largura = Math.min(livre(clientWidth), livre(clientHeight) * proporcao);
+  const larguraEm = (palco: number): number => Math.min(livre(palco), livre(clientHeight) * proporcao);
+  // A frame in the middle often leaves enough. Where it doesn't, it moves to the left, and shrinks if it must.
+  const falta = (clientWidth - larguraEm(clientWidth)) / 2 < reserva;
+  const recuo = falta ? reserva - MARGEM / 2 : 0;
+  const largura = larguraEm(clientWidth - recuo);
+  elemento('palco').style.paddingRight = `${recuo}px`;
   const quadro = { largura: Math.round(largura), altura: Math.round(largura / proporcao) };
   medidas = { palco: { largura: clientWidth, altura: clientHeight }, quadro };
   const { style, classList } = elemento('quadro');
@@ -25,6 +32,14 @@ export function aplicarFormatoNoPreview(): void {
   style.height = `${quadro.altura}px`;
   classList.remove(...Object.keys(ENQUADRA));
   classList.add(APP.projeto.encaixe || 'desfoque');
+}
+
+/** Answers whether the frame was fitted anew. */
+export function reservarAoLado(largura: number): boolean {
+  if (largura === reserva) return false;
+  reserva = largura;
+  aplicarFormatoNoPreview();
+  return true;
 }
 
 export function tamanhoDoPalco(): Caixa {

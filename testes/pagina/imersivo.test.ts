@@ -100,6 +100,27 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   assert.equal(await pagina.isVisible('#im-folha'), false);
 });
 
+test('in a small window a wide picture makes room for the rail while a sheet is open', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples', largura: 940, altura: 700 });
+  await porProjeto(pagina, { formato: '16:9', trilhas: [{ clipes: [{ caminho: fala, saida: 8 }] }] });
+  /** Where the picture begins and ends on the stage, and where the rail begins and ends. */
+  const lugares = async (): Promise<number[]> => {
+    await quadros(pagina, 4);
+    return pagina.evaluate(() =>
+      ['#quadro', '#im-lateral'].flatMap((qual) => {
+        const { left, right } = document.querySelector(qual)!.getBoundingClientRect();
+        return [Math.round(left), Math.round(right)];
+      }),
+    );
+  };
+  const semFolha = await lugares();
+  assert.deepEqual(semFolha, [220, 721, 731, 881]);
+  await pagina.click(botao('mais'));
+  assert.deepEqual(await lugares(), [28, 412, 422, 572]);
+  await pagina.keyboard.press('Escape');
+  assert.deepEqual(await lugares(), semFolha);
+});
+
 test('a choice in a sheet is one undo step, and after an undo it reaches the clip that came back', async (t) => {
   const pagina = await abrirComFala(t);
   const casos: [folha: string, escolha: string, passo: string, marcada?: string][] = [
