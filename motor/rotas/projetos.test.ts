@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import fs from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { ProjetoSalvo } from '../../comum/api.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { guardarProjeto } from '../lib/mesa/projetos.ts';
+import { guardarProjeto, guardarProjetoSobre } from '../lib/mesa/projetos.ts';
 import { pastaProjetos } from '../lib/sistema/pastas.ts';
 
 const ABERTA = join(homedir(), 'Downloads');
@@ -60,6 +62,22 @@ test('a project is saved where it was opened, and never refused for its place', 
   const falha = await pedir('/api/projeto', { arquivo: join(ABERTA, 'pasta.qbrn.json') });
   assert.equal(falha.status, 500);
   assert.match(falha.erro, /^EISDIR/);
+});
+
+test('a disk that takes no more is told in a sentence', async (t) => {
+  for (const [code, frase] of [
+    ['ENOSPC', /^o disco está cheio/],
+    ['EROFS', /^não consigo gravar na pasta/],
+  ] as const) {
+    const renomear = t.mock.method(fs, 'rename', () =>
+      Promise.reject(Object.assign(new Error(code), { code })),
+    );
+    syncBuiltinESMExports();
+    await assert.rejects(guardarProjeto('cheio', {}), { message: frase });
+    await assert.rejects(guardarProjetoSobre('cheio', {}, undefined, null), { message: frase });
+    renomear.mock.restore();
+    syncBuiltinESMExports();
+  }
 });
 
 test('a save with a version replaces that content and no other', async () => {

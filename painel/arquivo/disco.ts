@@ -80,7 +80,7 @@ export async function enviarProjeto(projeto: Projeto, alvo: Alvo): Promise<Respo
   const pedido: PedidoSalvarProjeto = { nome: projeto.nome, ...alvo, projeto };
   const envio = await enviar('/api/projeto', pedido);
   const resposta: RespostaProjetoSalvo | RespostaErro = await envio.json();
-  if (recusou(resposta)) throw new (envio.status === CONFLITO ? Conflito : Recusa)(resposta.erro);
+  if (recusou(resposta)) throw new (envio.status === CONFLITO ? Conflito : Recusa)(T(resposta.erro));
   if (!resposta.arquivo) throw new Recusa(T('o motor recusou o pedido'));
   return resposta;
 }

@@ -1818,6 +1818,7 @@ export const TABELA: Tabela = {
   "não há espaço para guardar o projeto aberto — salve-o (⌘S) antes de abrir outro": "no hay espacio para conservar el proyecto abierto — guárdalo (⌘S) antes de abrir otro",
   "o projeto não foi salvo: o motor não respondeu": "el proyecto no se ha guardado: el motor no ha respondido",
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "no se ha podido guardar el proyecto — guárdalo (⌘S) e inténtalo de nuevo",
+  "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "no puedo escribir en la carpeta del proyecto — revisa sus permisos y si el disco está protegido contra escritura",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "el proyecto es demasiado grande para el borrador automático del navegador — guárdalo (⌘S) para activar el guardado automático en el disco",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "el proyecto ha cambiado fuera del editor — guárdalo o vuelve a abrirlo para ver el cambio",
   "mudança de fora": "cambio externo",

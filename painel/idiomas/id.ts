@@ -1818,6 +1818,7 @@ export const TABELA: Tabela = {
   "não há espaço para guardar o projeto aberto — salve-o (⌘S) antes de abrir outro": "tidak ada ruang untuk menyimpan proyek yang terbuka — simpan (⌘S) sebelum membuka yang lain",
   "o projeto não foi salvo: o motor não respondeu": "proyek tidak tersimpan: mesin tidak merespons",
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "proyek tidak dapat disimpan — simpan (⌘S) dan coba lagi",
+  "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "tidak bisa menulis ke folder proyek — periksa izinnya, dan apakah disk dilindungi dari penulisan",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "proyek sudah terlalu besar untuk draf otomatis di browser — simpan (⌘S) agar penyimpanan otomatis ke disk aktif",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "proyek berubah di luar editor — simpan atau buka lagi untuk melihat perubahannya",
   "mudança de fora": "perubahan dari luar",

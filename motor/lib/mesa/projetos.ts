@@ -2,7 +2,9 @@
 
 import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { type Registro, registro, registros } from '../../../comum/registro.ts';
@@ -13,6 +15,16 @@ import { pastaProjetos } from '../sistema/pastas.ts';
 import { caminhoPermitido } from './permitidos.ts';
 
 const FINAL = '.qbrn.json';
+
+const DISCO_CHEIO = chave('o disco está cheio — libere espaço e tente de novo');
+const SEM_PERMISSAO = chave(
+  'não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação',
+);
+/** What the system says of a disk in codes and in English. */
+const FALHAS_DO_DISCO: Readonly<Record<string, string>> = {
+  ...{ ENOSPC: DISCO_CHEIO, EDQUOT: DISCO_CHEIO },
+  ...{ EROFS: SEM_PERMISSAO, EACCES: SEM_PERMISSAO, EPERM: SEM_PERMISSAO },
+};
 
 let pedidos = 0;
 const gravacoes = new Map<string, { pedido: number; feita: Promise<string> }>();
@@ -28,7 +40,7 @@ export async function guardarProjeto(nome: string, projeto: Registro, arquivo?: 
   const ultima = gravacoes.get(alvo);
   // Looking at folders takes its time: a later state of the same project may be on its way already.
   if (ultima && ultima.pedido > pedido) return ultima.feita;
-  const feita = salvar({ ...projeto, nome: limpo }, alvo);
+  const feita = salvar({ ...projeto, nome: limpo }, alvo).catch(explicarFalha);
   gravacoes.set(alvo, { pedido, feita });
   return feita;
 }
@@ -41,7 +53,13 @@ export async function guardarProjetoSobre(
   versao: string | null,
 ): Promise<{ arquivo: string; versao: string }> {
   const { limpo, alvo } = await destinoDe(nome, arquivo);
-  return { arquivo: alvo, versao: await salvarSobre({ ...projeto, nome: limpo }, alvo, versao) };
+  const nova = await salvarSobre({ ...projeto, nome: limpo }, alvo, versao).catch(explicarFalha);
+  return { arquivo: alvo, versao: nova };
+}
+
+function explicarFalha(erro: unknown): never {
+  const frase = FALHAS_DO_DISCO[codigoDoErro(erro) ?? ''];
+  throw frase ? new Error(frase, { cause: erro }) : erro;
 }
 
 async function destinoDe(nome: string, arquivo: unknown): Promise<{ limpo: string; alvo: string }> {
