@@ -99,8 +99,13 @@ test('the preview gets every table that it can show as floats, by id, name or pa
   };
   const lut = (id: string) => textura(`/api/lut?id=${encodeURIComponent(id)}`);
 
-  assert.deepEqual(await pedir('/api/luts/abrir'), { status: 200, ok: true });
-  assert.equal(existsSync(luts.dir()), true);
+  for (const [rota, pasta] of [
+    ['luts', luts.dir()],
+    ['fontes', fontes.dir()],
+  ] as const) {
+    assert.deepEqual(await pedir(`/api/${rota}/abrir`), { status: 200, ok: true });
+    assert.equal(existsSync(pasta), true);
+  }
 
   const simples = criar('meu_look.cube', cube());
   const inicio = ['2', 96, 0, 0, 0, 1, 0, 0];
