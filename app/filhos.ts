@@ -48,7 +48,8 @@ function iniciarScript(
   return spawn(process.execPath, [arquivo, ...args], {
     stdio: ['ignore', saidas, saidas, 'ipc'],
     env: { ...process.env, ...env, ELECTRON_RUN_AS_NODE: '1' },
-    // Or Ctrl+C in the terminal would end the exports while the window still asks whether it may.
+    // In the window's own process group, Ctrl+C in the terminal would end the exports while the window still
+    // asks whether to close.
     detached: process.platform !== 'win32',
     windowsHide: true,
   });

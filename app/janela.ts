@@ -65,7 +65,7 @@ function fecharDeVez({ hospedeiro, janela, saindo }: Casca): void {
 
 function abrirFora({ hospedeiro, dominios }: Casca, destino: string): boolean {
   const permitido = externoPermitido(destino, dominios);
-  // As it was read for the check: the system may read the raw text otherwise.
+  // The address as the check has parsed it: the system may read the raw text in another way.
   if (permitido) hospedeiro.abrirNoNavegador(new URL(destino).href);
   return permitido;
 }

@@ -9,7 +9,7 @@ const FILA_DE_ABAS = '.abas, .modos, .seg-midia, .abas-cfg, .formatos, .rec-seg,
 const CARTAO = '#lista-esq .item, .cartao';
 const CAMPO = 'input:not([type=hidden]), select, textarea';
 const ESPELHAVEL = `${BOTAO}, :is(${FILA_DE_ABAS}) > *`;
-/** These set their own states. */
+/** Areas whose own code sets the states of their controls. */
 const INTOCADO = '.gal-cartao, #im-folha, #paleta';
 
 type Campo = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;

@@ -106,7 +106,7 @@ export type PedidoAprendizado = {
   cartelas?: object[];
   /** With the corrections that lead to it. */
   esquecerTermo?: string;
-  /** Its place in the list that a GET gave. */
+  /** The correction's place in the list that a GET gave. */
   esquecerCorrecao?: number;
   esquecerTudo?: boolean;
 };

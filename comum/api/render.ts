@@ -45,6 +45,6 @@ export type ResultadoDoRender = {
   saida: string;
   /** Bytes. */
   tamanho: number;
-  /** That it took, with one decimal. */
+  /** How long the export took, with one decimal. */
   segundos: string;
 };

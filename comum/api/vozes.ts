@@ -91,7 +91,7 @@ export type NarracaoDoSistema = Narracao & {
 export type EstadoDoAudioLocal = {
   /** The programs and their data are there. */
   pronto: boolean;
-  /** So is the library of Brazilian voices. */
+  /** The library of Brazilian voices is there. */
   voz: boolean;
   musica: boolean;
   /** The other languages that have a voice. */

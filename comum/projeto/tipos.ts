@@ -117,7 +117,7 @@ export type Clipe = {
   _id?: string;
   /** Clips that share it move and trim together. */
   grupo?: string;
-  /** Its transition was set by an overlap, and goes with it. */
+  /** The clip's transition was set when it was moved over its neighbour, and goes when they part. */
   _crossfadeAuto?: boolean | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;

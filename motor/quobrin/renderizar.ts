@@ -50,7 +50,7 @@ export type OpcoesDeRender = PedidoDeSaida & {
 export type Render = {
   /** What was written, with the extension of its format. */
   saida: string;
-  /** That encoding took. */
+  /** How long encoding took. */
   segundos: number;
   /** Bytes. */
   tamanho: number;

@@ -84,7 +84,7 @@ async function gerar(tarefa: Tarefa, pedido: CorpoLido<'POST /api/veo/gerar'>): 
   }
 }
 
-/** It becomes part of an address. */
+/** Null for what is no plain model id: the id becomes part of the service's address. */
 function modeloPedido(modelo: unknown): string | null {
   return typeof modelo === 'string' && /^veo-[\w.-]+$/.test(modelo) ? modelo : null;
 }

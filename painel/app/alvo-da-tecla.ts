@@ -14,7 +14,7 @@ export function emCampoDeTexto(e: Event): boolean {
   return ehCampoDeTexto(e.target);
 }
 
-/** It has an undo and a clipboard of its own. */
+/** Whether the element takes text, and so has an undo and a clipboard of its own. */
 export function ehCampoDeTexto(target: EventTarget | null): boolean {
   if (target instanceof HTMLInputElement) return TIPOS_DE_TEXTO.includes(target.type);
   return target instanceof HTMLTextAreaElement || emTextoEditavel({ target });

@@ -16,7 +16,7 @@ import { instantaneo } from './projeto.ts';
 import { VISTAS } from './vistas.ts';
 
 const VIGIADO = '#tl, #palco, #giro';
-/** Its removal is an edit step of its own. */
+/** The layer of the marked stretch: removing the stretch is an edit step of its own. */
 const NAO_VIGIADO = '#tl-trecho';
 
 /** The stacks are never changed in place, so these stay as they were at the press. */

@@ -50,8 +50,8 @@ export function fecharRajadas(): void {
 function terminarEm(espera: number): void {
   window.clearTimeout(relogio);
   relogio = window.setTimeout(() => {
-    // A hand that rests on the control hasn't finished, and the redraw would take the control from under it.
-    // Nor has one that went on to type a number, of which the first digits would be taken.
+    // While the button is down the drag isn't over, and the redraw would replace the control under the pointer.
+    // While a number is being typed, the redraw would take its first digits for the whole.
     if (ponteiroApertado() || digitandoNumero()) return terminarEm(espera);
     fecharRajadas();
     redesenhar();

@@ -9,7 +9,7 @@ import { escreverPontos } from '../../comum/velocidade.ts';
 export const SEM_NOME = 'sem-nome';
 
 const FINAL_DO_MODELO = /\s*\(modelo\)(?:\s*[0-9a-f]{6})?$/i;
-/** So many may be kept on purpose, for recording for instance. */
+/** The person may keep so many empty tracks on purpose, for recording for instance. */
 const VAZIAS_TOLERADAS = 8;
 
 /**

@@ -41,12 +41,12 @@ export async function buscarMidiaNaFala(texto: string): Promise<void> {
   APP.achadosFala = feita;
   mostrarBusca(feita);
   if (feita.erro || indexando() || feita.achados.some(({ tempo }) => tempo !== null)) return;
-  // Only now: to find the files, the engine looks through whole folders.
+  // Asked for only when nothing was found, because the engine looks through whole folders for it.
   feita.porOuvir = await arquivosPorOuvir();
   mostrarBusca(feita);
 }
 
-/** Unless the person has turned to something else. */
+/** Shows the results, unless the person has opened another tab or searched for something else since. */
 function mostrarBusca(busca: BuscaNaFala): void {
   if (APP.abaEsq !== 'midia' || APP.achadosFala !== busca) return;
   VISTAS.pintarAbaEsquerda();

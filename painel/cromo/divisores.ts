@@ -16,7 +16,7 @@ export const ALTURA_DA_TL = 'tl.altura';
 const MENOR_PAINEL = 60;
 /** What the widest panel leaves of the window to the others. */
 const SOBRA_DA_JANELA = 120;
-/** One is enough, but for a window too small for any arrangement. */
+/** How often the sizes are corrected. Once is enough, except in a window too small for any arrangement. */
 const CORRECOES = 8;
 
 export function ligarLayout(): void {
@@ -128,7 +128,7 @@ function aoArrastar(
 ): void {
   alca.addEventListener('pointerdown', (aperto) => {
     if (aperto.button !== 0) return;
-    // Or the drag would select the text that it passes.
+    // Otherwise the drag would select the text that it passes.
     aperto.preventDefault();
     const antes = medir();
     let moveu = false;

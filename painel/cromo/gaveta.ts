@@ -14,7 +14,7 @@ export function ligarGaveta(): void {
     alternarBiblioteca(false);
   };
   window.addEventListener('keydown', fecharComEscape, { capture: true });
-  // Or it would come back by itself when the window narrows again.
+  // A library left open would come back by itself when the window narrows again.
   matchMedia(JANELA_ESTREITA).addEventListener('change', () => marcar(false));
 }
 

@@ -14,7 +14,7 @@ import { atualizarDiretorFlutuante } from './gaveta.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
-  // Its opener may be about to leave the screen.
+  // The button that opened the menu may be about to leave the screen.
   fecharMenu();
   APP.modo = modo;
   marcarAbas(elemento('modos'), (botao) => botao.dataset.modo === modo);

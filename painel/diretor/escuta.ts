@@ -30,7 +30,7 @@ export async function terminarVozDiretor(): Promise<void> {
   if (texto) await enviarDiretor(texto);
 }
 
-/** Nothing after the person has been told why there are no words. */
+/** The spoken words; null when there are none, of which the person has been told the reason. */
 async function transcrever(id: string): Promise<string | null> {
   const transcricao = await ouAvisar(pedir('POST /api/diretor/ouvir/parar', { id }));
   if (!transcricao) return null;

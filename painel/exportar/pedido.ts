@@ -44,11 +44,11 @@ export function cartelaFinalAtual(): boolean {
   return APP.config.cartelaFinal === true;
 }
 
-/** One preference for the page, the command line and the agents. */
+/** Stored in the engine's settings, which the command line and the agents read too. */
 export function guardarCartelaFinal(ligada: boolean): void {
   if (APP.config.cartelaFinal === ligada) return;
   APP.config.cartelaFinal = ligada;
-  // Only the next session would miss it: every request of this one carries the choice.
+  // A failure costs nothing until the page is opened again: until then, every request carries the choice.
   salvarConfig({ cartelaFinal: ligada }).catch(() => {});
 }
 

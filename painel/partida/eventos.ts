@@ -55,7 +55,7 @@ export function ligarEventos(): void {
   ligarTeclado();
 }
 
-/** Only fields keep it, for spelling and the clipboard. */
+/** Only text fields keep the browser's menu, for spelling and the clipboard. */
 function calarMenuDoNavegador(): void {
   document.addEventListener('contextmenu', (e) => {
     if (!alvoEm(e, 'input, textarea') && !emTextoEditavel(e)) e.preventDefault();

@@ -90,7 +90,7 @@ function atender(e: KeyboardEvent): void {
   const faz = linha?.faz;
   const acao = typeof faz === 'string' ? acaoDe(faz) : faz?.bind(null, e);
   if (!acao) return;
-  // Or the desktop menu, which has some of these keys too, would act a second time.
+  // Otherwise the desktop menu, which has some of these keys too, would act a second time.
   if (!linha?.repassa?.(e)) e.preventDefault();
   // The picture of an export under way would hide what the key does.
   if (!dialogoAberto() && !editorCoberto()) mostrarEditor();

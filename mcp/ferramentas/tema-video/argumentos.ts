@@ -28,7 +28,7 @@ export function lerIdioma(valor: unknown): IdiomaDaFala {
   throw new Error(`idioma: ${lista(ids(IDIOMAS))}. Nada foi criado.`);
 }
 
-/** It indexes the tables of the variation. */
+/** A whole number from 0, because the seed is used as an index into the variation's tables. */
 export function lerSemente(valor: unknown): number {
   const semente = lerNumero(valor);
   if (semente !== undefined && Number.isSafeInteger(semente) && semente >= 0) return semente;

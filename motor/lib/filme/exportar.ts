@@ -78,7 +78,7 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
   try {
     const copia = await lixo.temporario('quobrin-render', '.json');
     const andamento = await lixo.temporario('quobrin-progresso', '.txt');
-    // It names the person's files and holds their captions, in a folder that accounts may share.
+    // Readable by the person alone: the project names their files, and other accounts may see this folder.
     await gravarAtomico(copia, JSON.stringify(projeto, null, 2), { mode: 0o600 });
     const parciais = await ausentes(arquivos.map(caminhoParcial));
     const processo = iniciarScript(PROGRAMA, argumentos(copia, pedido), {

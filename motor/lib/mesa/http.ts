@@ -68,7 +68,7 @@ function lerJson(texto: string): unknown {
   }
 }
 
-/** Both ends belong to it. */
+/** Places of the first and the last byte. */
 export type Intervalo = { ini: number; fim: number };
 
 /** The bytes that a `Range` header asks for, or null when they can't be given. */

@@ -17,7 +17,7 @@ export { FalhaDePrevia, type OpcoesDePrevia } from './previas/galeria.ts';
 
 export type Previa = {
   arquivo: string;
-  /** It was there already. */
+  /** The file had been made before. */
   cache: boolean;
   /** Milliseconds that the answer took. */
   ms: number;
@@ -110,7 +110,7 @@ function bombear(): void {
     const proxima = fila.shift();
     if (!proxima) return;
     rodando++;
-    // Its failure is on record.
+    // `atender` has noted the failure for whoever asks.
     const fim = atender(proxima).catch(() => {});
     void fim.then(() => {
       rodando--;

@@ -168,7 +168,7 @@ function pausado(): FalhaDeDownload {
 function aoPausar(sinal: SinalDePausa | undefined, soltar: () => void): void {
   if (!sinal) return;
   sinal.aoPausar = soltar;
-  // It may have been pressed while the server was being asked.
+  // The person may have paused while the server was being asked.
   if (sinal.pausado) soltar();
 }
 

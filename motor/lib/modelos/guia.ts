@@ -78,6 +78,6 @@ function programaDe(erro: Error): Error {
 
 function queixa(programa: Error): string {
   const dito = (programa instanceof FalhaDePrograma && programa.stderr) || programa.message;
-  // Its help names a model file, and sound can fail to be read too.
+  // The help text names a model file, and sound can fail to be read too: neither tells of a damaged model.
   return dito.replace(/^usage:.*/ms, '').replace(/.*audio.*/g, '');
 }

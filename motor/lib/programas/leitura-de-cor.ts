@@ -76,7 +76,7 @@ async function chegarA(caminho: string, t: number): Promise<{ busca: string[]; f
 
 async function leituraDeCor(arquivo: string): Promise<string[]> {
   const info = await sondarMidia(arquivo);
-  // It may have a palette.
+  // A PNG may have a palette.
   if (info?.codecVideo === 'png') return [...EM_RGBA];
   // Most need no closer look.
   if (!info || info.primaries || Math.max(info.largura, info.altura) < 720) return [];

@@ -24,7 +24,7 @@ const PERGUNTA: Pergunta = {
 };
 
 const SONDAS_POR_VEZ = 4;
-/** Not worth a process of their own. */
+/** So few files are probed in this process; more go to one of their own. */
 const POUCAS = 8;
 const MAXIMO_LEMBRADAS = 5000;
 const RECENTE = 10 * 60 * 1000;

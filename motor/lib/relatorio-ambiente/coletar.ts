@@ -12,7 +12,7 @@ import { PROVAS } from './provas.ts';
 
 export type Relatorio = Awaited<ReturnType<typeof coletar>>;
 
-/** Not every system has them, or needs them. */
+/** Programs that not every system has or needs: the report doesn't count them as missing. */
 const DISPENSAVEIS = ['rosto', 'quobrin-captura', 'python3'];
 
 export async function coletar(versoes?: Versoes) {

@@ -65,7 +65,7 @@ export async function filtrarComEscape(pasta: string): Promise<Veredito> {
     : { ok: false, detalhe: queixa(fim, 220) };
 }
 
-/** Only tells: either answer is right for some system. */
+/** Never fails, since either outcome is right for some system: the report only tells which it was. */
 export async function filtrarSemEscape(pasta: string): Promise<Veredito> {
   const { status } = await aplicarLut(`'${join(pasta, LUT)}'`);
   const detalhe =

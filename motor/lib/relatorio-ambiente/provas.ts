@@ -45,7 +45,7 @@ export const PROVAS: readonly Prova[] = [
   { nome: 'placa de vídeo e driver (para o teste do upscale)', aplica: () => EH_WIN, fazer: listarPlacas },
   {
     nome: 'abrir uma pasta no Explorador (Plat.abrir) sem erro imediato',
-    // It leaves a window on the screen.
+    // Only on request, because the test leaves a window on the screen.
     aplica: () => EH_WIN && process.env.QB_RELATORIO_ABRIR === '1',
     fazer: abrirPasta,
   },

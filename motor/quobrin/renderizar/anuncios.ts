@@ -38,7 +38,7 @@ export function contar({ trilhas, audio }: Projeto, aviso: Aviso): void {
 /** Tells whoever follows the progress file what part of the work before the main run is done. */
 export async function anotarPreparo(parte: number): Promise<void> {
   const arquivo = process.env.QB_PROGRESSO;
-  // Nothing but a step of the progress bar is lost.
+  // A failed write costs one step of the progress bar.
   if (arquivo) await writeFile(arquivo, `preparo=${decimais(parte, 3)}\n`).catch(() => {});
 }
 

@@ -101,7 +101,7 @@ async function encherCano(
     }
     const { quadros, fim } = iniciados.shift()!;
     quadros.pipe(cano, { end: false });
-    // Only the signal rejects it, which also ends the batch.
+    // Only the signal makes `finished` reject, and the same signal ends the batch.
     await finished(quadros, { signal }).catch(() => {});
     const terminado = await fim;
     if (signal.aborted || terminado.error || terminado.status !== 0) return { fim: terminado, lote };

@@ -31,7 +31,7 @@ type Efeitos = Superficie & {
 
 const DESLIGADA = { iniciado: false, gl: false, lutCarregada: null, lutTecCarregada: null };
 
-/** Its surface is that of the clip on show. */
+/** The effects on the clip on show, and the canvas that they are drawn on. */
 export const EFEITOS: Efeitos = {
   ...DESLIGADA,
   tela: 'tela-cor',

@@ -38,7 +38,7 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   const sobrePreto = camada?.sobrePreto ? cima : null;
   const naPlaca = EFEITOS.gl && colorir(video, clipe, t, sobrePreto);
   tela.toggleAttribute('hidden', !naPlaca);
-  // Not hidden: it would stop decoding.
+  // Transparent instead of hidden: a hidden video would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
   // The export drops the blurred fill of a cut-out clip with the rest of its background.
   elemento('quadro').classList.toggle('sobre-preto', sobrePreto !== null);

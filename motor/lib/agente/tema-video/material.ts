@@ -151,7 +151,7 @@ function orientacaoDe([L, A]: Tamanho): Orientacao {
 
 function candidato({ id, duration, video_files, user, url }: Registro): Candidato | null {
   const arquivo = melhorArquivo(video_files);
-  // It becomes part of a file's name.
+  // The id becomes part of a file's name.
   if (!arquivo || !inteiro(id)) return null;
   const { name, url: perfil } = registro(user);
   return {

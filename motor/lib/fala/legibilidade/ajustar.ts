@@ -33,7 +33,7 @@ export type OpcoesDeAjuste = {
 /** A card that can't be read even so. */
 export type Restante = {
   indice: number;
-  /** Its beginning. */
+  /** The beginning of the card's text. */
   texto: string;
   inicio: number;
   fim: number;

@@ -10,7 +10,7 @@ export type OpcoesDeTranscricao = {
   modelo?: string | undefined;
   /** False spares the second hearing, which the person's own terms guide. */
   guiado?: boolean | undefined;
-  /** Neither that nor the learned corrections. */
+  /** True leaves out both the guided hearing and the learned corrections. */
   semAprendizado?: boolean | undefined;
   /** What was said before, for the first hearing. Such a reading is kept apart from the others. */
   prompt?: string | undefined;

@@ -110,7 +110,7 @@ async function ouvirArquivo(
 function apagarAoMorrer(pasta: string): () => void {
   const apagar = (): void => {
     rmSync(pasta, { recursive: true, force: true });
-    // Unless somebody else does it: with a listener, the signal no longer ends the process by itself.
+    // A process that listens to the signal isn't ended by it. Where no other listener is left to do so, end it.
     if (!process.listenerCount('SIGTERM')) process.kill(process.pid, 'SIGTERM');
   };
   process.prependOnceListener('SIGTERM', apagar);

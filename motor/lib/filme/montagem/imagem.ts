@@ -120,7 +120,7 @@ function sobrepor(partes: string[], palco: string, pista: string, camada: Camada
 /** Once for the whole composition, since nothing else in a render costs as much. */
 function interpolar(partes: string[], palco: string, fps: number, total: number): string {
   const filtros = [
-    // It draws between two frames, also before the last one.
+    // `minterpolate` draws between two frames, so the last one needs another behind it.
     'tpad=stop_mode=clone:stop=2',
     `minterpolate=fps=${fps}:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1`,
     `trim=end_frame=${total}`,

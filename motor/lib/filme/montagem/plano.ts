@@ -57,7 +57,7 @@ export function planejar(clipes: readonly Clipe[], duracoes: readonly number[], 
             ? Math.min(
                 quadro(numero(anterior.clipe.transicaoDuracao)),
                 quadro(PARTE_DA_TRANSICAO * Math.min(dura(anterior), dura(elo))),
-                // Nothing dissolves out of emptiness.
+                // A transition begins no earlier than the first picture of the chain.
                 ate - pedacos[0]!.inicio,
               )
             : 0;

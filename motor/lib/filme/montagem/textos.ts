@@ -101,7 +101,7 @@ async function filmarJanela(
   const partes = [linha([], fundo, ['fundo'])];
   let entradaAtual = 'fundo';
   for (const [contador, carta] of cartas.entries()) {
-    // One that has ended before would flash up on the first frame.
+    // A layer that has ended before this window would flash up on its first frame.
     const camadas = carta.camadas.filter((camada) => {
       const tempo = tempoDe([camada], fps);
       return tempo.de < ate && tempo.ate > de;
@@ -111,7 +111,7 @@ async function filmarJanela(
     partes.push(...cartela.partes);
     entradaAtual = cartela.rotulo;
   }
-  // Here and not at its source: an overlay goes on for as long as any card does.
+  // The end is cut here, not at the background's source: an overlay goes on for as long as any card does.
   const fim = [`trim=end_frame=${ate - de}`, 'setpts=PTS-STARTPTS', 'format=argb'];
   partes.push(linha([entradaAtual], fim, ['saida']));
 

@@ -76,7 +76,7 @@ export function nivel(id: string): NivelDeEntrada | null {
   return estado(id)?.nivel ?? null;
 }
 
-/** One of the last that are over. */
+/** A finished take; null when it is unknown or too long ago. */
 export function take(id: string): GravacaoDeAudio | null {
   return concluidos.get(id) ?? null;
 }
@@ -222,7 +222,7 @@ async function colher({ gravacao, gravador }: EmCurso): Promise<TakeDeAudio> {
   return pronto;
 }
 
-/** Both in one step, so that whoever polls always finds the take in one of the two places. */
+/** Moves the take to the finished ones in one step, so that whoever polls always finds it in one of the lists. */
 function concluir(pronto: GravacaoDeAudio): void {
   emCurso.delete(pronto.trilha);
   concluidos.set(pronto.id, pronto);

@@ -108,7 +108,7 @@ function cadeia(camada: Camada, fps: number): string[] {
 function escalar({ w, h }: { w: string; h: string }): string {
   // Growing by single pixels, an image would tremble about its centre.
   const aosPares = (lado: string): string => `2*floor((${lado})/2+0.5)`;
-  // It sets itself up anew for every size, and its threads along with it.
+  // One thread: `scale` starts anew for every size, and would start all its threads again each time.
   return `scale=w='${aosPares(w)}':h='${aosPares(h)}':in_color_matrix=auto:eval=frame:threads=1`;
 }
 

@@ -61,7 +61,7 @@ export function cadeiaDoBloco(
   const passo = Math.max(Math.round(1.22 * tamanho), bloco.passoLinha);
   const escrever = (textfile: string, lugar: string): string =>
     `${letras({ ...bloco, textfile }, cor(bloco.corTexto))}${lugar}${realce(bloco.estilo, tamanho)}`;
-  // Otherwise a block hangs from its highest letter, and "casa" stands higher than "Casa".
+  // Aligned by the font, "casa" and "Casa" stand on one line. Otherwise a block hangs from its highest letter.
   const alinhar = alinhaPelaFonte ? 'text_align=C:y_align=font' : 'text_align=C';
   const textos = centraLinhas
     ? [

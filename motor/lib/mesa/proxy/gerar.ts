@@ -90,7 +90,7 @@ function cederVez({ pid }: ChildProcess): void {
   try {
     if (pid !== undefined) setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
   } catch {
-    // It has ended already, or the system allows no change: it then runs like any other program.
+    // ffmpeg has ended already, or the system allows no change: then it runs like any other program.
   }
 }
 
@@ -106,7 +106,7 @@ function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () 
     if (iguais >= OLHADAS) filho.kill('SIGKILL');
   }, 60_000);
   const ler = (linha: string): void => {
-    // Both are microseconds.
+    // In spite of its name, `out_time_ms` is in microseconds too.
     const [, micros = visto] = /^\s*out_time_[um]s=(\d+)/.exec(linha) ?? [];
     if (micros === visto) return;
     visto = micros;

@@ -56,7 +56,7 @@ export async function matarArvore(filho: ChildProcess | undefined): Promise<void
   }
 }
 
-/** This process is ending: there is no time left to ask twice. */
+/** By force at once: this process is ending, and couldn't wait for the answer to a polite request. */
 function matarTodos(): void {
   for (const filho of vivos) {
     if (EH_WIN) void taskkill(filho);
@@ -68,7 +68,7 @@ function sinalizar(filho: ChildProcess, sinal: NodeJS.Signals): void {
   try {
     process.kill(-filho.pid!, sinal);
   } catch {
-    // It leads no group. To a child that has ended nothing is sent.
+    // The child leads no process group. Node sends nothing to one that has ended.
     filho.kill('SIGKILL');
   }
 }
