@@ -2,11 +2,11 @@
 // The door to the export to CapCut, and its command line when it is started directly.
 
 import { principal } from './capcut/linha-de-comando.ts';
-import { iniciadoDireto } from './lib/sistema/direto.ts';
+import { rodarSeDireto } from './lib/sistema/direto.ts';
 
 export { exportar } from './capcut/exportar.ts';
 export { gerar, type Opcoes, type Rascunho } from './capcut/gerar.ts';
 export { nomeSeguro, raizCapcut } from './capcut/pasta.ts';
 export { validar } from './capcut/validar.ts';
 
-if (iniciadoDireto(import.meta.url)) process.exitCode = await principal(process.argv.slice(2));
+await rodarSeDireto(import.meta.url, principal);

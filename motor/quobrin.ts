@@ -1,7 +1,7 @@
 #!/usr/bin/env node
 // The render core's door, and the command line when it is started directly.
 
-import { iniciadoDireto } from './lib/sistema/direto.ts';
+import { rodarSeDireto } from './lib/sistema/direto.ts';
 import { principal } from './quobrin/linha-de-comando.ts';
 
 export { ENQUADRA, FORMATOS, REDES } from '../comum/formatos.ts';
@@ -13,4 +13,4 @@ export { validarProjeto } from './quobrin/pedido.ts';
 export { type Estimativa, type OpcoesDeRender, type Render, renderizar } from './quobrin/renderizar.ts';
 export { upscaleNeural } from './quobrin/upscale.ts';
 
-if (iniciadoDireto(import.meta.url)) process.exitCode = await principal(process.argv.slice(2));
+await rodarSeDireto(import.meta.url, principal);

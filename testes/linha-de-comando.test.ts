@@ -57,6 +57,7 @@ test('a refused line names every problem with the way out, ends with 1 and write
           '--resolucoes --modelos --filtros --luts --help --cartela-final --sem-cartela-final',
       ],
     ],
+    [[clipe, '--saida', 'v.mp4'], ['--saida está sem valor — escreva --saida=valor, com "=" e sem espaço']],
     [['--projeto=nada.json'], ['o projeto não existe: nada.json']],
     [['--projeto=lista.json'], ['projeto inválido: "lista.json" não guarda um projeto do Quobrin']],
     [['--projeto=vazio.json'], ['o projeto não tem clipes']],
@@ -276,6 +277,23 @@ test('started without a word it shows how to start it', async () => {
     '',
   ]);
   assert.equal(codigo, 0);
+});
+
+test('a film is finished although nobody reads the lines any more', async () => {
+  const pasta = await pastaComClipes();
+  const programa = spawn(process.execPath, [
+    ...[
+      QUOBRIN,
+      `--clipes=${pasta}/a.mp4`,
+      '--cortes=0:0.2',
+      `--saida=${pasta}/v.mp4`,
+      '--sem-cartela-final',
+    ],
+  ]);
+  programa.stdout.once('data', () => programa.stdout.destroy());
+  const [codigo] = await esperar('the command to end', once(programa, 'close'), PRAZO_LONGO);
+  assert.equal(codigo, 0);
+  assert.ok((await readdir(pasta)).includes('v.mp4'));
 });
 
 test('a signal ends the film that is being made and all that would follow, and leaves nothing behind', async () => {

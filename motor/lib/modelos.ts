@@ -2,7 +2,7 @@
 // Nothing is downloaded unless the person asks for it. Started directly, this is the command line for that.
 
 import { principal } from './modelos/linha-de-comando.ts';
-import { iniciadoDireto } from './sistema/direto.ts';
+import { rodarSeDireto } from './sistema/direto.ts';
 
 export {
   type Andamento,
@@ -26,4 +26,4 @@ export { exigir, explicarFalha, FaltaInstalar, type PassoAPasso, passoAPasso } f
 export { FONTE, type IdDeModelo, MODELOS, type ModeloDeFala } from './modelos/tabela.ts';
 export { type Estimativa, estimarTempo, FATOR_TEMPO, medidasDeTempo } from './modelos/tempo.ts';
 
-if (iniciadoDireto(import.meta.url)) process.exitCode = await principal(process.argv.slice(2));
+await rodarSeDireto(import.meta.url, principal);

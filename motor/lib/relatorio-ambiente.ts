@@ -2,10 +2,10 @@
 // it names neither them nor their machine. Run as a program, it writes that file.
 
 import { principal } from './relatorio-ambiente/linha-de-comando.ts';
-import { iniciadoDireto } from './sistema/direto.ts';
+import { rodarSeDireto } from './sistema/direto.ts';
 
 export { coletar, type Relatorio } from './relatorio-ambiente/coletar.ts';
 export { ambiente, binarios, capacidades } from './relatorio-ambiente/inventario.ts';
 export { gravar, resumoEmTexto } from './relatorio-ambiente/saida.ts';
 
-if (iniciadoDireto(import.meta.url)) process.exitCode = await principal(process.argv.slice(2));
+await rodarSeDireto(import.meta.url, principal);

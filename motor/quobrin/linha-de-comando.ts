@@ -8,7 +8,7 @@ import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { projetoDeArquivo } from './linha-de-comando/de-arquivo.ts';
 import { projetoDeFlags } from './linha-de-comando/de-flags.ts';
 import { exportar } from './linha-de-comando/exportar.ts';
-import { CONHECIDAS, dada, desconhecidas, ligada, texto, uso } from './linha-de-comando/flags.ts';
+import { CONHECIDAS, dada, desconhecidas, ligada, semValor, texto, uso } from './linha-de-comando/flags.ts';
 import { filtros, formatos, luts, modelos } from './linha-de-comando/listagens.ts';
 import { recusar } from './linha-de-comando/recusa.ts';
 import { validarProjeto } from './pedido.ts';
@@ -44,7 +44,10 @@ function listagemPedida(args: readonly string[]): Listagem | null {
       `opções válidas: ${CONHECIDAS.map((nome) => `--${nome}`).join(' ')}`,
     ]);
   if (ligada(args, 'luts')) return luts;
-  return ligada(args, 'help') ? uso : null;
+  if (ligada(args, 'help')) return uso;
+  // Left out without a word, `--saida` would put the film over another one.
+  recusar(semValor(args));
+  return null;
 }
 
 async function renderizarPedido(args: readonly string[], dizer: (linha: string) => void): Promise<number> {

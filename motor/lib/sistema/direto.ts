@@ -3,6 +3,17 @@
 import { createRequire } from 'node:module';
 import { fileURLToPath } from 'node:url';
 
+/** A command line: runs `principal` when the person started the file of this `import.meta.url`. */
+export async function rodarSeDireto(
+  url: string,
+  principal: (args: readonly string[]) => Promise<number>,
+): Promise<void> {
+  if (!iniciadoDireto(url)) return;
+  // Whoever reads the output may stop early, as `| head` does. Unheard, that error would end a render halfway.
+  process.stdout.on('error', () => {});
+  process.exitCode = await principal(process.argv.slice(2));
+}
+
 /** Was the file of this `import.meta.url` started by the person? */
 export function iniciadoDireto(url: string): boolean {
   const iniciado = process.argv[1];

@@ -103,6 +103,13 @@ export function desconhecidas(args: readonly string[]): string[] {
     .filter((nome) => !Object.hasOwn(FLAGS, nome));
 }
 
+/** A sentence for each flag that wants a value after "=" and has none, as in `--saida video.mp4`. */
+export function semValor(args: readonly string[]): string[] {
+  return Object.entries<Flag>(FLAGS)
+    .filter(([nome, { tipo }]) => tipo !== 'chave' && args.includes(`--${nome}`))
+    .map(([nome]) => `--${nome} está sem valor — escreva --${nome}=valor, com "=" e sem espaço`);
+}
+
 /** How to start this program, with the flags that most people need. */
 export function uso(): string[] {
   const comando = comandoDesteProcesso();
