@@ -391,7 +391,12 @@ test('the program names its draft, ends with 1 after a refusal and shows its use
 
   const recusas = [
     [[`--projeto=${raiz}/nada.json`], `o projeto não existe: ${raiz}/nada.json`],
+    [[`--projeto=${raiz}`], `não consegui ler o projeto: ${raiz} (EISDIR)`],
     [['--clipes=/nada.mp4'], 'não achei: /nada.mp4'],
+    [
+      [`--projeto=${arquivo}`, `--destino=${arquivo}`],
+      `não consigo gravar na pasta "${arquivo}" (EEXIST) — escolha outra pasta de saída. Nada foi gerado.`,
+    ],
     [[`--clipes=${await longo()}`, '--musica=/nada.mp3'], 'não achei: /nada.mp3'],
   ] as const;
   for (const [args, mensagem] of recusas)

@@ -3,6 +3,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { exigirPasta } from '../lib/filme/destino.ts';
 import { gravarAtomico } from '../lib/sistema/gravar.ts';
 import { gerar, type Opcoes, type Rascunho } from './gerar.ts';
 import { validar } from './validar.ts';
@@ -24,7 +25,7 @@ export async function exportar(projeto: unknown, opcoes: Opcoes = {}): Promise<R
 
 async function gravar({ draft, meta, pasta }: Rascunho): Promise<void> {
   const parcial = `${pasta}.parcial-${process.pid}`;
-  await mkdir(dirname(pasta), { recursive: true });
+  await exigirPasta(pasta);
   // Fails when this process is already writing a draft of the same name: the two would get mixed.
   await mkdir(parcial);
   try {

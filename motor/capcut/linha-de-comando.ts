@@ -1,10 +1,10 @@
 // The export to CapCut as a program: a project file, or a few clips in a row, becomes a draft.
 
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { mensagemDe } from '../../comum/erros.ts';
 import { tempoParado } from '../lib/filme/projeto.ts';
 import { comandoDesteProcesso, valorDe } from '../lib/sistema/argumentos.ts';
+import { textoDoProjeto } from '../quobrin/linha-de-comando/de-arquivo.ts';
 import { separarClipes, sondar } from '../quobrin.ts';
 import { exportar } from './exportar.ts';
 import type { Rascunho } from './gerar.ts';
@@ -33,8 +33,7 @@ async function executar(args: readonly string[]): Promise<string[]> {
 }
 
 async function ler(arquivo: string): Promise<unknown> {
-  if (!existsSync(arquivo)) throw new Error(`o projeto não existe: ${arquivo}`);
-  const texto = await readFile(arquivo, 'utf8');
+  const texto = await textoDoProjeto(arquivo);
   try {
     return JSON.parse(texto);
   } catch (erro) {

@@ -21,14 +21,7 @@ export async function projetoDeArquivo(arquivo: string): Promise<{ projeto: Proj
 }
 
 async function ler(arquivo: string): Promise<Registro> {
-  const texto = await readFile(arquivo, 'utf8').catch((erro: unknown) => {
-    const codigo = codigoDoErro(erro);
-    throw new Error(
-      codigo === 'ENOENT'
-        ? `o projeto não existe: ${arquivo}`
-        : `não consegui ler o projeto: ${arquivo} (${codigo})`,
-    );
-  });
+  const texto = await textoDoProjeto(arquivo);
   let bruto: unknown;
   try {
     bruto = JSON.parse(texto);
@@ -37,4 +30,16 @@ async function ler(arquivo: string): Promise<Registro> {
   }
   if (!ehRegistro(bruto)) throw new Error(`projeto inválido: "${arquivo}" não guarda um projeto do Quobrin`);
   return bruto;
+}
+
+/** What the file holds, or a sentence of why it can't be read. */
+export function textoDoProjeto(arquivo: string): Promise<string> {
+  return readFile(arquivo, 'utf8').catch((erro: unknown) => {
+    const codigo = codigoDoErro(erro);
+    throw new Error(
+      codigo === 'ENOENT'
+        ? `o projeto não existe: ${arquivo}`
+        : `não consegui ler o projeto: ${arquivo} (${codigo})`,
+    );
+  });
 }
