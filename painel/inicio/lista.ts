@@ -15,7 +15,7 @@ import { mmssCurto } from '../kit/formatar.ts';
 import { camada, sairPara } from './camada.ts';
 import { criar } from './criar.ts';
 import { INICIO } from './estado.ts';
-import { quando } from './quando.ts';
+import { prepararDatas, quando } from './quando.ts';
 
 type Partes = Record<'entradas' | 'filtros' | 'grade', HTMLElement>;
 type Ficha = { nome: string; detalhe: string };
@@ -41,7 +41,10 @@ export async function atualizarLista(): Promise<void> {
   const [rascunho] = rascunhosGuardados();
   preencher(rascunho);
   const pedido = ++pedidos;
-  const resposta = await seResponder(pedir('GET /api/projetos'));
+  const chegada = seResponder(pedir('GET /api/projetos'));
+  // While the engine lists the projects, or the cards would wait for it.
+  prepararDatas();
+  const resposta = await chegada;
   if (pedido !== pedidos) return;
   INICIO.projetos = resposta?.projetos ?? [];
   lida = true;

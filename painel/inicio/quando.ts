@@ -13,6 +13,11 @@ export function quando(instante: number, agora = Date.now()): string {
   return diaEMes().format(instante);
 }
 
+/** The first date of a page takes as long as a hundred cards: the browser loads the language's calendar for it. */
+export function prepararDatas(): void {
+  diaEMes();
+}
+
 let formato: { locale: string; dias: Intl.DateTimeFormat } | undefined;
 
 /** Kept from date to date: each new one costs a tenth of a millisecond, and hundreds of cards show a date. */
