@@ -22,7 +22,8 @@ export function devolverSelecao(): void {
 }
 
 export function restaurarTudo(): void {
-  marcar(chave('restaurar'), 1, () => true);
+  if (falaEscolhida()) marcar(chave('restaurar'), 1, () => true);
+  else aviso(T('transcreva primeiro'));
 }
 
 export function riscarPorRegra(regra: 'silencio' | 'hesitacao'): void {

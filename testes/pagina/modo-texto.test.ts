@@ -44,6 +44,8 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
     trilhas: [{ id: 'v', clipes: [{ caminho, saida: 3 }] }],
   });
   await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
+  await pagina.click('#tx-restaurar');
+  await esperarTexto(pagina, '#aviso', 'transcreva primeiro');
 
   // The speech is heard here, by the stand-in; the engine finds it among the kept readings.
   const modelo = fingirModelo();
