@@ -30,8 +30,8 @@ export function projetoParaRender(saida = saidaDoProjeto()): Projeto {
 }
 
 /**
- * The network that was chosen in Simple mode is the page's. After an undo, or in another project, it may play at
- * another loudness than the project asks for, and then the project decides.
+ * The network that was chosen in Simple mode is the page's. After an undo it may play at another loudness than the
+ * project asks for, and then the project decides.
  */
 export function destinoAtual(): string {
   const { destino, audio } = APP.projeto;

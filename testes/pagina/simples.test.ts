@@ -126,6 +126,9 @@ test('the music is laid once under the film, and a pressed network wins over the
   assert.deepEqual([await saida(), await sons()], [[null, -16, 'maxima'], [[false, 1, 10, 1]]]);
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await saida(), ['youtube', -14, 'maxima']);
+
+  await porProjeto(pagina, { codec: 'prores', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
+  assert.deepEqual(await saida(), [null, null, undefined]);
 });
 
 test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
