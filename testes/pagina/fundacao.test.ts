@@ -44,6 +44,8 @@ test('only addresses of the engine get the request mark, and the options stay as
 test('a lost engine is told once, and a write of the settings that failed blocks no other', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /ERR_FAILED/ });
   await pagina.route('**/api/config', (rota) => rota.abort(), { times: 2 });
+  // The page asks here whether the engine is back, and would then take its toast away.
+  await pagina.route('**/api/ocupado', (rota) => rota.abort());
   const gravar = () =>
     pagina.evaluate(() =>
       window.salvarConfig({ idioma: 'pt' }).then(
