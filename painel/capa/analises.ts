@@ -7,7 +7,7 @@ import type {
   RespostaNovaTarefa,
   TitulosDeCapa,
 } from '../../comum/api.ts';
-import { pedir, recusou, seResponder } from '../app/motor.ts';
+import { pedir, recusou } from '../app/motor.ts';
 import { type Desfecho, seguirTarefa } from '../app/tarefas.ts';
 import { chave, T } from '../i18n.ts';
 import type { Ajustes } from './ajustes.ts';
@@ -36,9 +36,9 @@ export function criarAnalises(
     palco.esperar(T('Escolhendo o melhor quadro…'));
     ajustes.dizerNasSugestoes(T('Sugerindo títulos a partir do que você disse…'));
     const escolha = await iniciar(pedir('POST /api/capa/quadros', { video, quantos: QUANTOS }));
-    if (!vale()) return parar(escolha);
+    if (!vale()) return;
     const escuta = await iniciar(pedir('POST /api/capa/titulos', { video }));
-    if (!vale()) return parar(escolha, escuta);
+    if (!vale()) return;
     const primeiros = receberQuadros(escolha);
     await receberTitulos(escuta);
     await primeiros;
@@ -70,7 +70,6 @@ export function criarAnalises(
       id: IdDeTarefa<Resultado>,
     ): Promise<Desfecho<Resultado> | null> {
       const desfecho = await seguirTarefa(id, { ...ESPERA, enquanto: vale });
-      if (desfecho.fim === 'demorou') parar({ id });
       return vale() && desfecho.fim !== 'demorou' ? desfecho : null;
     }
   };
@@ -84,12 +83,6 @@ async function iniciar<Resultado extends object>(
   const resposta = await pedido.catch(() => null);
   if (resposta && !recusou(resposta)) return resposta;
   return { erro: [T('o motor não respondeu'), resposta?.erro].filter(Boolean).join(' — ') };
-}
-
-/** Reading a long film keeps the machine busy for minutes, and the next studio would start to read it beside. */
-function parar(...tarefas: readonly Iniciada<object>[]): void {
-  for (const tarefa of tarefas)
-    if ('id' in tarefa) void seResponder(pedir('POST /api/cancelar', { id: tarefa.id }));
 }
 
 function quadrosDe(desfecho: Desfecho<EscolhaDeQuadros> | null): EscolhaDeQuadros['quadros'] | null {

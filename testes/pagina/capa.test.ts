@@ -206,22 +206,3 @@ test('a refused save says why', async () => {
   await esperarTexto(pagina, '#aviso.erro', 'não consegui criar a pasta de capas');
   assert.match(String(erros.splice(0)), /500.*api\/capa\/salvar/);
 });
-
-test('a closed studio stops its search', async () => {
-  await pagina.keyboard.press('Escape');
-  // The engine is told of two tasks that it never started.
-  const paradas = new Set<string>();
-  await pagina.route('**/api/capa/quadros', (rota) => rota.fulfill({ json: { id: 'quadros' } }));
-  const soltar = await reter('/api/capa/titulos');
-  await pagina.route('**/api/cancelar', (rota) => {
-    paradas.add(rota.request().postDataJSON().id);
-    return rota.fulfill({ json: { ok: true } });
-  });
-  await Promise.all([
-    pagina.waitForRequest('**/api/capa/titulos'),
-    pagina.evaluate(() => void window.dialogoCapa()),
-  ]);
-  await pagina.keyboard.press('Escape');
-  await soltar({ id: 'titulos' });
-  await esperar('both tasks to be cancelled', () => paradas.size === 2);
-});
