@@ -77,6 +77,7 @@ test('a card always lasts long enough to be read', () => {
     [{ inicio: 10, fim: 0 }, 12],
     [{ inicio: 10, fim: 'x' }, 12],
     [{ inicio: 1, fim: 1.1 }, 1.3],
+    [{ inicio: 1, fim: 1.1, ritmo: 'rajada' }, 1.1],
   ];
   for (const [bruta, fim] of casos) assert.equal(normalizarTexto(bruta).fim, fim, JSON.stringify(bruta));
 });

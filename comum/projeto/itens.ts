@@ -14,6 +14,12 @@ const CORES_SOLTAS = ['brilho', 'contraste', 'saturacao', 'temperatura'] as cons
 /** Words whose times run past the card by more than this were counted from the start of the file. */
 const SOBRA_DE_PALAVRAS = 0.75;
 
+/** Seconds that a card stands at least. */
+const CARTELA_MINIMA = 0.3;
+
+/** Captions of a word or two last as long as these are spoken: a longer one would cover the next. */
+const RAJADA_MINIMA = 0.01;
+
 export function normalizarClipe(bruto: unknown): Clipe {
   return completarClipe(copiar(registro(bruto)));
 }
@@ -39,7 +45,8 @@ export function completarTexto(dados: Registro): Cartela {
   const cartela = sobre(TEXTO_PADRAO, dados);
   prender(cartela, LIMITES.cartela, TEXTO_PADRAO);
   const fim = numero(cartela.fim) || cartela.inicio + 2;
-  cartela.fim = Math.max(cartela.inicio + 0.3, fim);
+  const minima = cartela.ritmo === 'rajada' ? RAJADA_MINIMA : CARTELA_MINIMA;
+  cartela.fim = Math.max(cartela.inicio + minima, fim);
   cartela.palavras = palavrasDaCartela(cartela.palavras, cartela.fim - cartela.inicio);
   return cartela;
 }
