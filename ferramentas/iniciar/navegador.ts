@@ -7,12 +7,14 @@ import { ehArquivo, enderecoDaMesa, enderecoDoMotor, pedidoDe } from '../../app/
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
 import { relatorio } from '../../motor/lib/programas/requisitos.ts';
 import { abrir, EH_WIN } from '../../motor/lib/sistema/plataforma.ts';
+import { suportarFimDoTerminal } from '../../motor/lib/sistema/terminal.ts';
 
 const PAINEL = fileURLToPath(new URL('../../motor/painel.js', import.meta.url));
 
 /** The process ends when the engine does. */
 export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => void): Promise<void> {
   const motor = fork(PAINEL, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  suportarFimDoTerminal();
   // The engine ends its exports before it goes, and this process after it. A signal would do on Unix only.
   for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
     process.on(sinal, () => {

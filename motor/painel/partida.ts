@@ -11,6 +11,7 @@ import { quandoOrfao } from '../lib/sistema/orfao.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
 import { endurecerDados } from '../lib/sistema/plataforma.ts';
 import { escutaLocal } from '../lib/sistema/rede.ts';
+import { suportarFimDoTerminal } from '../lib/sistema/terminal.ts';
 import { migrarDados } from './migrar.ts';
 import { criarServidor, pilhaDe } from './servidor.ts';
 
@@ -47,6 +48,7 @@ function sobreviver(): void {
 
 function aceitarFim(): void {
   const encerrar = (): void => process.exit(0);
+  suportarFimDoTerminal();
   for (const sinal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(sinal, encerrar);
   process.on('message', (mensagem: Partial<CascaPedeFim> | null) => mensagem?.encerrar && encerrar());
   // The shell that started the engine is gone, perhaps killed: nobody else would end it.

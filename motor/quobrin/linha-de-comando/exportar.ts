@@ -8,6 +8,7 @@ import { anunciarFilme, devePreservar } from '../../lib/filme/exportar/recados.t
 import type { Projeto } from '../../lib/filme/projeto.ts';
 import { existe } from '../../lib/sistema/existe.ts';
 import { quandoOrfao } from '../../lib/sistema/orfao.ts';
+import { suportarFimDoTerminal } from '../../lib/sistema/terminal.ts';
 import { renderizar } from '../renderizar.ts';
 
 export type Exportacao = {
@@ -33,6 +34,7 @@ export async function exportar(pedido: Exportacao, dizer: (linha: string) => voi
     codigoDeFalha = 128 + constants.signals[sinal];
     cancelamento.abort(new Error('exportação cancelada'));
   };
+  suportarFimDoTerminal();
   for (const sinal of SINAIS) process.once(sinal, cancelar);
   quandoOrfao(() => cancelar('SIGHUP'));
   let prontos = 0;
