@@ -92,10 +92,10 @@ test('decupar first shows its plan, then cuts only the ids of that plan', async 
   );
   const casos: [unknown, RegExp][] = [
     [['p1', 'todos'], /^ids que não estão no plano: todos — os ids do plano são p1, p2, p3$/],
-    [[], /^aprovados está vazio/],
     ['todos', /^aprovados precisa ser uma lista/],
   ];
   for (const [aprovados, frase] of casos) assert.match(await recusa(decupar, { projeto, aprovados }), frase);
+  assert.match(await recusa(decupar, { projeto: '/falta', aprovados: [] }), /^aprovados está vazio/);
   assert.equal(await readFile(projeto, 'utf8'), antes);
 
   await chamar(decupar, { projeto, aprovados: ['p3'] });

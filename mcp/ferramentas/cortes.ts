@@ -125,6 +125,8 @@ export const decupar = ferramenta({
       lerAprovados,
     ),
   },
+  // Before the speech is transcribed to make the plan.
+  conferir: ({ aprovados }) => aprovados && exigirAlgum(aprovados),
   async executar({ idioma, perfil, ...args }) {
     const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
     const opcoes = { idioma, perfil, ...parteDe(antes.clipe), signal: chamada().signal };
@@ -176,7 +178,11 @@ function idsAprovados({ itens }: PlanoDeCortes, pedidos: string[]): string[] {
     throw new Error(
       `ids que não estão no plano: ${estranhos.join(', ')} — os ids do plano são ${doPlano.join(', ') || '(nenhum: não há o que cortar)'}`,
     );
+  exigirAlgum(ids);
+  return ids;
+}
+
+function exigirAlgum(ids: readonly string[]): void {
   if (ids.length === 0)
     throw new Error('aprovados está vazio: nada a cortar. Passe os ids do plano ou ["todos"]');
-  return ids;
 }

@@ -35,6 +35,10 @@ test('planejar lists the recipes unless one is asked for, and refuses before it 
       { receita: 'aula', arquivo: '/falta.mp4', srt: '/a.txt' },
       'srt precisa terminar em .srt (recebi a.txt). Nada foi alterado.',
     ],
+    [
+      { receita: 'aula', arquivo: '/falta.mp4', rede: 'x-quadrado' },
+      'a receita aula entrega 16:9, mas a rede "x-quadrado" é 1:1. Escolha uma rede 16:9 (youtube, linkedin, x) ou outra receita.',
+    ],
   ];
   for (const [args, frase] of casos) assert.equal(await recusa(planejar, args), frase);
 });

@@ -78,6 +78,8 @@ export const planejar = ferramenta({
       throw new Error(
         `informe o \`arquivo\` (o material a medir) para gerar o plano${receita ? ` da receita ${receita}` : ''}.`,
       );
+    // Measuring takes long, so a network of another shape is refused before it.
+    if (receita) receitas.destinoDaReceita(receita, rede);
 
     const medidas = await receitas.medir(arquivo, { rapido, signal: chamada().signal });
     const opcoes = { projeto: projeto && arquivoDoProjeto(projeto), saida, srt, rede };

@@ -4,6 +4,12 @@
 export { type Ajustes, ajustesDe, FAIXA_AJUSTES, PERFIS_DE_CORTE } from './receitas/ajustes.ts';
 export { ALVO_LUFS_DAS_REDES, cadenciaDeZoom, parametrosDaCara } from './receitas/cara.ts';
 export { MAX_CLIPES_NA_RECEITA } from './receitas/corte.ts';
-export { gerar, listar, type OpcoesDaReceita, type PlanoDeReceita } from './receitas/gerar.ts';
+export {
+  destinoDaReceita,
+  gerar,
+  listar,
+  type OpcoesDaReceita,
+  type PlanoDeReceita,
+} from './receitas/gerar.ts';
 export { loudness, type Medidas, medir, modeloInstalado } from './receitas/medir.ts';
 export { type IdDeReceita, RECEITAS } from './receitas/tabela.ts';

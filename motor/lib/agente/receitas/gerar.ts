@@ -55,7 +55,7 @@ export function listar() {
 }
 
 /** The promised aspect ratio never bends, so a network of another one is refused. */
-function destinoDaReceita(receita: IdDeReceita, pedida = ''): { rede: string; formato: string } {
+export function destinoDaReceita(receita: IdDeReceita, pedida = ''): { rede: string; formato: string } {
   const { proporcao, redePadrao } = RECEITAS[receita];
   const id = pedida.trim().toLowerCase() || redePadrao;
   const rede = REDES.find((rede) => rede.id === id);
