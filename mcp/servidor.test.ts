@@ -182,7 +182,7 @@ test(
 );
 
 test(
-  'at the end of input short calls finish, the others end unanswered, and nothing stays',
+  'at the end of input short calls finish, all that would go on ends unanswered, and nothing stays',
   COM_SINAIS,
   async (t) => {
     const { enviar, fechar, recebidas, erros } = outroServidor(t);
@@ -191,6 +191,9 @@ test(
       enviar({ id, method: 'tools/call', params: { name, arguments: args } });
     pedir('longa', 'demorar', { projeto, sinais });
     const pids = await chegou(sinais);
+    const semFim = pastaNova();
+    pedir('sem fim', 'planejada', { sinais: semFim });
+    await chegou(semFim);
     for (const letra of 'abc') pedir(letra, 'anexar', { projeto, letra });
     pedir('na fila', 'aguardar', { projeto, sinais });
     assert.equal(await fechar(), 0);

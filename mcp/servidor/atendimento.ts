@@ -21,7 +21,7 @@ export type Atendimento = {
   chamar(pedido: PedidoDeChamada): Promise<unknown>;
   /** Only a long call can be cancelled. */
   cancelar(id: unknown): void;
-  /** Short calls finish, the others are aborted, and nothing is left running. Never fails. */
+  /** Short calls get a moment to finish, the others are aborted, and nothing is left running. Never fails. */
   encerrar(): Promise<void>;
 };
 
@@ -30,6 +30,8 @@ export class Interrompida extends Error {}
 
 type EmCurso = { id: unknown; nome: string; modo: Ferramenta['modo']; controle: AbortController };
 
+/** Milliseconds that short calls may take to finish. Many clients kill a server that is there 4 s after their end. */
+const PRAZO_DAS_CURTAS = 3000;
 /** Milliseconds that an aborted call may take to tidy up before the server ends without it. */
 const PRAZO_PARA_PARAR = 5000;
 
@@ -104,7 +106,9 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       const motivo = new Interrompida('o servidor foi encerrado');
       const curtas = [...emCurso].filter(([{ modo }]) => !modo).map(([, fim]) => fim);
       for (const { modo, controle } of emCurso.keys()) if (modo) controle.abort(motivo);
-      await Promise.allSettled(curtas);
+      // A plan is a short call too, and may render for minutes.
+      await Promise.race([Promise.allSettled(curtas), esperar(PRAZO_DAS_CURTAS)]);
+      for (const { controle } of emCurso.keys()) controle.abort(motivo);
       await Promise.allSettled([
         filhos.recolhidos(),
         Promise.race([Promise.allSettled(emCurso.values()), esperar(PRAZO_PARA_PARAR)]),

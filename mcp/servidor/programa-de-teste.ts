@@ -65,6 +65,17 @@ const aguardar = ferramenta({
   encerrar: async () => console.error('encerrou'),
 });
 
+/** Like a plan whose render takes minutes. */
+const planejada = ferramenta({
+  nome: 'planejada',
+  descricao: '',
+  propriedades: { sinais },
+  async executar(args) {
+    await esperarLiberacao(args.sinais);
+    chamada().signal.throwIfAborted();
+  },
+});
+
 /** Like a render that is stuck: it holds a partial film, and has started a program that no signal stops. */
 const demorar = ferramenta({
   nome: 'demorar',
@@ -109,4 +120,7 @@ const informar = ferramenta({
 });
 
 instalar();
-iniciar([...FERRAMENTAS, anexar, falhar, aguardar, demorar, lerNome, informar], new URL(import.meta.url));
+iniciar(
+  [...FERRAMENTAS, anexar, falhar, aguardar, planejada, demorar, lerNome, informar],
+  new URL(import.meta.url),
+);
