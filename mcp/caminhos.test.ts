@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import { EH_WIN } from '../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 import { pastaNova } from '../testes/agente.ts';
+import { esperar } from '../testes/esperar.ts';
 import { abs, exigirDentroDasPastas, exigirProjeto, garantirPasta } from './caminhos.ts';
 import { naChamada } from './chamada.ts';
 
@@ -54,4 +55,7 @@ test('a folder that cannot be made is refused with the reason', async () => {
     garantirPasta(join(arquivo, 'b')),
     /não consigo criar a pasta .* \(E[A-Z]+\)\. Escolha/,
   );
+  // Linux answers there as if /proc itself were missing.
+  if (process.platform === 'linux')
+    await assert.rejects(esperar('a refusal', garantirPasta('/proc/a/b')), /\(ENOENT\)\. Escolha/);
 });

@@ -1,10 +1,11 @@
 // The paths that an agent writes: what they mean, and whether the running call may touch them.
 
-import { mkdir, readlink, realpath } from 'node:fs/promises';
+import { readlink, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, resolve, sep } from 'node:path';
 import { codigoDoErro } from '../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../comum/nomes.ts';
 import { dentroDe } from '../motor/lib/mesa/permitidos.ts';
+import { criarPasta } from '../motor/lib/sistema/criar-pasta.ts';
 import { ehEspecial } from '../motor/lib/sistema/existe.ts';
 import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { chamada } from './chamada.ts';
@@ -60,7 +61,7 @@ export async function caminhoReal(caminho: string, seguidos = 0): Promise<string
 
 export async function garantirPasta(pasta: string): Promise<void> {
   try {
-    await mkdir(pasta, { recursive: true });
+    await criarPasta(pasta);
   } catch (erro) {
     throw new Error(
       `não consigo criar a pasta ${pasta} (${codigoDoErro(erro) ?? 'erro'}). Escolha uma pasta em que você possa gravar — por exemplo a de vídeos do usuário.`,

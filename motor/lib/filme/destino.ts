@@ -1,6 +1,6 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { access, constants, mkdir, rename, stat, statfs } from 'node:fs/promises';
+import { access, constants, rename, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, extname, join, parse, resolve } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
@@ -8,6 +8,7 @@ import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
+import { criarPasta } from '../sistema/criar-pasta.ts';
 import { caminhoParcial } from '../sistema/lixo.ts';
 
 /**
@@ -80,7 +81,7 @@ export async function identidade(arquivo: string): Promise<string | null> {
 export async function exigirPasta(saida: string): Promise<void> {
   const pasta = dirname(saida);
   try {
-    await mkdir(pasta, { recursive: true });
+    await criarPasta(pasta);
     await access(pasta, constants.W_OK);
   } catch (erro) {
     const codigo = codigoDoErro(erro);

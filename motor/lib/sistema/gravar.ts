@@ -1,11 +1,12 @@
 // The one way to write the person's files: whole or not at all. A power cut, a full disk or a killed
 // process leaves the previous version, never a cut-off JSON that reads as "no settings yet".
 
-import { type FileHandle, mkdir, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, open, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { criarFila, type Fila } from '../../../comum/fila.ts';
+import { criarPasta } from './criar-pasta.ts';
 import { existe } from './existe.ts';
 import { comTrava } from './trava.ts';
 
@@ -35,7 +36,7 @@ export async function gravarAtomico(
   { mode }: OpcoesDeGravacao = {},
 ): Promise<string> {
   await naFilaDe(arquivo, async () => {
-    await mkdir(dirname(arquivo), { recursive: true });
+    await criarPasta(dirname(arquivo));
     const { caminho, aberto } = await abrirTemporario(arquivo, mode);
     try {
       await preencher(aberto, conteudo);

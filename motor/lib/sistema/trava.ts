@@ -10,6 +10,7 @@ import { mkdir, readdir, rmdir, unlink, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
+import { criarPasta } from './criar-pasta.ts';
 import { vive } from './dono.ts';
 
 /** The owner's process number, the time of its creation, and a random part. */
@@ -39,7 +40,7 @@ export async function comTrava<R>(
   modo = 0o666,
 ): Promise<R> {
   const pasta = join(dirname(arquivo), `.${basename(arquivo)}.trava`);
-  await mkdir(dirname(arquivo), { recursive: true });
+  await criarPasta(dirname(arquivo));
   let tropecos = 0;
   const tropecar = (erro: unknown): false => {
     if (!PASSAGEIROS.has(codigoDoErro(erro)) || ++tropecos > MAIS_TROPECOS) throw erro;
