@@ -61,6 +61,9 @@ test('every setting has its limits', () => {
     [{ largura: 3 }, ['stereotools=mlev=1:slev=2.50']],
     [{ limite: 2 }, limitador('0.96051')],
     [{ limite: -0.05 }, limitador('0.96051')],
+    [{ limite: -99 }, limitador('0.09716')],
+    [{ ruido: 30 }, ['afftdn=nr=30.0:nf=-28:tn=1']],
+    [{ ruido: -1, porta: -1, deEsser: -1, compressor: -1, presenca: -1 }, []],
     [{ ganho: '2.5' }, ['volume=2.50dB']],
   ];
   for (const [campos, esperado] of casos) assert.deepEqual(cadeia(campos), esperado, JSON.stringify(campos));

@@ -27,6 +27,9 @@ export const PADRAO = {
 
 export type Tratamento = typeof PADRAO;
 
+/** From 0 to 1. A project written by hand may ask for more, on which ffmpeg would fail. */
+const FORCAS: ReadonlySet<string> = new Set(['ruido', 'porta', 'deEsser', 'compressor', 'presenca']);
+
 export type ModeloDeAudio = { nome: string; dica?: string; valores: Partial<Tratamento> };
 
 const SITUACOES = {
@@ -158,7 +161,9 @@ function completar(bruto: TratamentoBruto): Tratamento {
   const completo = { ...PADRAO };
   for (const campo of Object.keys(PADRAO) as (keyof Tratamento)[]) {
     const valor = bruto?.[campo];
-    if (valor != null && valor !== '') completo[campo] = finito(valor, `audio.${campo}`);
+    if (valor == null || valor === '') continue;
+    const lido = finito(valor, `audio.${campo}`);
+    completo[campo] = FORCAS.has(campo) ? limitar(lido, 0, 1) : lido;
   }
   return completo;
 }
@@ -193,7 +198,7 @@ function compressor(forca: number): string {
  * sees. The limiter's own levelling would undo the ceiling.
  */
 function limitador(limite: number): string[] {
-  const teto = decimais(amplitude(Math.min(limite, -0.1) - MARGEM_CODEC), 5);
+  const teto = decimais(amplitude(limitar(limite, -20, -0.1) - MARGEM_CODEC), 5);
   return ['aresample=192000', `alimiter=limit=${teto}:attack=5:release=50:level=disabled`, 'aresample=48000'];
 }
 

@@ -21,6 +21,12 @@ export { COR_PADRAO, corAtiva as ativa } from '../../../comum/cor.ts';
 // From here on a blend with the picture without the LUT would only cost time.
 const FORCA_CHEIA = 0.999;
 
+// A project written by hand may ask for any number. These filters fail beyond their range, where the others
+// of the chain clamp by themselves.
+const KELVIN = [1000, 40_000] as const;
+const BALANCO = [-1, 1] as const;
+const VIBRANCE = [-2, 2] as const;
+
 export type ContextoDeCor = {
   /** The pads between which the block stands. */
   entrada: string;
@@ -123,13 +129,13 @@ function misturar(look: string[], forca: number, { entrada, saida, id, base, fim
 function temperatura(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'temperatura')) return null;
   const kelvin = Math.round(6500 - 2600 * valorDe(cor, 'temperatura'));
-  return `colortemperature=temperature=${curto(kelvin, 'cor.temperatura')}:mix=1:pl=0.7`;
+  return `colortemperature=temperature=${curto(limitar(kelvin, ...KELVIN))}:mix=1:pl=0.7`;
 }
 
 /** Green goes one way, red and blue the other, so that the picture keeps its brightness. */
 function tint(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'tint')) return null;
-  const t = valorDe(cor, 'tint') * 0.25;
+  const t = limitar(valorDe(cor, 'tint') * 0.25, ...BALANCO);
   const [gm, gh, rm] = [-t, -0.6 * t, 0.5 * t].map((valor) => decimais(valor, 3));
   return `colorbalance=gm=${gm}:gh=${gh}:rm=${rm}:bm=${rm}`;
 }
@@ -159,9 +165,10 @@ function niveis(cor: Partial<Cor>): string | null {
 function rodas(cor: Partial<Cor>): string | null {
   const sufixos = { sombras: 's', medios: 'm', altas: 'h' };
   const itens = RODAS_DE_COR.filter((roda) => rodaMexida(cor, roda)).flatMap((roda) =>
-    (['r', 'g', 'b'] as const).map(
-      (canal) => `${canal}${sufixos[roda]}=${decimais(cor[roda]?.[canal] ?? 0, 3, `cor.${roda}.${canal}`)}`,
-    ),
+    (['r', 'g', 'b'] as const).map((canal) => {
+      const valor = finito(cor[roda]?.[canal] ?? 0, `cor.${roda}.${canal}`);
+      return `${canal}${sufixos[roda]}=${decimais(limitar(valor, ...BALANCO), 3)}`;
+    }),
   );
   return itens.length ? `colorbalance=${itens.join(':')}:pl=1` : null;
 }
@@ -189,7 +196,8 @@ function matiz(cor: Partial<Cor>): string | null {
 
 function vibrance(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'vibrance')) return null;
-  return `vibrance=intensity=${decimais(valorDe(cor, 'vibrance'), 3)}:rbal=1:gbal=1:bbal=1:alternate=0`;
+  const intensidade = limitar(valorDe(cor, 'vibrance'), ...VIBRANCE);
+  return `vibrance=intensity=${decimais(intensidade, 3)}:rbal=1:gbal=1:bbal=1:alternate=0`;
 }
 
 /** The control's number, its neutral one when it is missing. */

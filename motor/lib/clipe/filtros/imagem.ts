@@ -129,11 +129,14 @@ function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo
   const inicioDaSaida = decimais(Math.max(0, duracaoFinal - saida), 3);
   return [
     ...(vinheta > 0 ? [`vignette=angle=${decimais((Math.PI / 5) * (1 + vinheta), 4)}:mode=forward`] : []),
-    ...(nitidez > 0 ? [`unsharp=5:5:${curto(nitidez)}:5:5:0.0`] : []),
+    ...(nitidez > 0 ? [`unsharp=5:5:${curto(Math.min(nitidez, NITIDEZ_MAXIMA))}:5:5:0.0`] : []),
     ...(entrada >= FADE_MINIMO ? [`fade=t=in:st=0:d=${curto(entrada)}`] : []),
     ...(saida >= FADE_MINIMO ? [`fade=t=out:st=${inicioDaSaida}:d=${curto(saida)}`] : []),
   ];
 }
+
+/** The filter fails on more, which `--nitidez` or a project written by hand may ask for. */
+const NITIDEZ_MAXIMA = 5;
 
 /** FFmpeg counts in microseconds, and takes a fade of none for one of 25 frames. */
 const FADE_MINIMO = 1e-6;
