@@ -99,6 +99,10 @@ test('each system opens its sources in its own way, and unknown ones are refused
     [{ fps: 29 }, 'fps 29 não existe — use 24, 25, 30, 50, 60'],
     [{ fonte: 'camera:1' }, 'a fonte "camera:1" não existe — as opções são tela:1, camera:0'],
     [
+      { lista: { telas: [], cameras: [], microfones: [], avisos: ['acorde a tela', 'ligue a câmera'] } },
+      'a fonte "tela:1" não existe — as opções são (nenhuma: acorde a tela; ligue a câmera)',
+    ],
+    [
       { microfone: 'mic:0', lista: { ...listas.darwin, microfones: [] } },
       'o microfone "mic:0" não existe — as opções são (nenhum)',
     ],

@@ -11,7 +11,7 @@ export type PedidoDeComando = {
   fonte: string;
   microfone: string | null;
   fps: number;
-  lista: Pick<FontesDeVideo, 'telas' | 'cameras' | 'microfones'>;
+  lista: Pick<FontesDeVideo, 'telas' | 'cameras' | 'microfones' | 'avisos'>;
   encoder: string;
 };
 
@@ -64,7 +64,7 @@ export function montarArgs(
 function escolher({ lista, fps, ...pedido }: PedidoDeComando): Escolha {
   if (!FPS_VALIDOS.includes(fps)) throw new Error(`fps ${fps} não existe — use ${FPS_VALIDOS.join(', ')}`);
   const imagens = [...lista.telas, ...lista.cameras];
-  const fonte = achar('a fonte', pedido.fonte, imagens, '(nenhuma: veja os avisos de fontes())');
+  const fonte = achar('a fonte', pedido.fonte, imagens, `(nenhuma: ${lista.avisos.join('; ')})`);
   const microfone = pedido.microfone
     ? achar('o microfone', pedido.microfone, lista.microfones, '(nenhum)')
     : null;
