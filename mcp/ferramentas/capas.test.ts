@@ -37,6 +37,9 @@ test('a dark video gives covers with a warning, and its frames are not left behi
   assert.deepEqual(await readdir(pasta), ['Meu-v-deo--capa-1.png']);
   assert.deepEqual([capas[0]?.tamanho, descartados[0]?.motivo], ['1280×720', 'escuro demais']);
   assert.match(aviso!, /^nenhum quadro passou/);
+  const sugeridos = await chamar(sugerirCapa, { video: escuro });
+  assert.deepEqual(sugeridos.quadros, []);
+  assert.match(sugeridos.aviso!, /nenhum quadro passou .* criar_capa usa os menos ruins$/);
   assert.doesNotMatch(String(await readdir(tmpdir())), /quobrin-capa/);
 });
 

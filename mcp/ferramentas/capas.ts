@@ -21,7 +21,7 @@ import {
   propria,
   txt,
 } from '../ferramenta.ts';
-import { medir } from '../projeto.ts';
+import { avisos, medir } from '../projeto.ts';
 
 export const sugerirCapa = ferramenta({
   nome: 'sugerir_capa',
@@ -42,10 +42,16 @@ export const sugerirCapa = ferramenta({
     const { titulos, gancho, aviso } = await ouvir(video, idioma || 'auto');
     const { signal } = chamada();
     const { quadros, semRosto, duracao } = await escolherQuadros(video, { quantos, gancho, signal });
+    const semQuadro =
+      !quadros.length &&
+      'nenhum quadro passou nos critérios de qualidade (escuro, estourado ou fora de foco) — criar_capa usa os menos ruins';
     const proximoPasso = titulos.length
       ? 'escolha um quadro e um título e chame criar_capa com o título'
       : 'escreva um título e chame criar_capa';
-    return { quadros, titulos, gancho, aviso, semRosto, duracao, proximoPasso };
+    return {
+      ...{ quadros, titulos, gancho, aviso: avisos(aviso, semQuadro) ?? null },
+      ...{ semRosto, duracao, proximoPasso },
+    };
   },
 });
 
