@@ -2,7 +2,7 @@
 // and its row in docs/MCP.md all derive from the properties that it declares.
 
 export { conferirForma, validarCampos } from './ferramenta/argumentos.ts';
-export { type Ferramenta, ferramenta } from './ferramenta/definir.ts';
+export { comCaminhosTestados, type Ferramenta, ferramenta } from './ferramenta/definir.ts';
 export { ENUMS, enumOu, ids, lista } from './ferramenta/enums.ts';
 export { FAIXAS } from './ferramenta/faixas.ts';
 export * from './ferramenta/propriedades.ts';

@@ -55,10 +55,25 @@ export function ferramenta<const P extends Propriedades, R>(definicao: Definicao
     esquema: esquemaDe(propriedades, familia),
     conferir,
     async executar(bruto) {
-      const args = conferir(bruto);
-      return definicao.executar({ ...args, ...(await caminhosTestados(propriedades, args)) });
+      return definicao.executar(await comCaminhosTestados(propriedades, conferir(bruto)));
     },
   };
+}
+
+/** The arguments with each path absolute, once the running call may touch them all. */
+export async function comCaminhosTestados<A extends Registro>(
+  propriedades: Propriedades,
+  args: A,
+): Promise<A> {
+  const testados: Registro = {};
+  for (const [nome, { caminho }] of Object.entries(propriedades)) {
+    const valor = args[nome];
+    if (!caminho?.sujeito || valor === undefined) continue;
+    const lista: string[] = [];
+    for (const item of [valor].flat()) lista.push(await exigirDentroDasPastas(String(item), caminho.sujeito));
+    testados[nome] = Array.isArray(valor) ? lista : lista[0];
+  }
+  return { ...args, ...testados };
 }
 
 function esquemaDe(propriedades: Propriedades, familia: Familia | undefined): Ferramenta['esquema'] {
@@ -76,16 +91,4 @@ function descrever({ descricao, numerica, padrao }: Propriedade, faixa: Faixa | 
     ...(padrao === undefined ? [] : [`padrão ${padrao}`]),
   ];
   return notas.length ? `${descricao} (${notas.join('; ')})` : descricao;
-}
-
-async function caminhosTestados(propriedades: Propriedades, args: Registro): Promise<Registro> {
-  const testados: Registro = {};
-  for (const [nome, { caminho }] of Object.entries(propriedades)) {
-    const valor = args[nome];
-    if (!caminho?.sujeito || valor === undefined) continue;
-    const lista: string[] = [];
-    for (const item of [valor].flat()) lista.push(await exigirDentroDasPastas(String(item), caminho.sujeito));
-    testados[nome] = Array.isArray(valor) ? lista : lista[0];
-  }
-  return testados;
 }

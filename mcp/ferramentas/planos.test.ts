@@ -75,7 +75,7 @@ test('a plan creates its project inside the folders of the call, and records eac
   const fora = planoDe(['exportar_srt', { arquivo: join(pastaNova(), 'a.srt') }]);
   assert.match(
     await recusa(executarPlano, { projeto, plano: fora }, { pastas: [pasta] }),
-    /está fora das pastas/,
+    /^plano inválido, nada foi feito: passo 1 \(exportar_srt\): .* está fora das pastas/,
   );
 });
 

@@ -11,7 +11,8 @@ import * as capa from '../../../motor/lib/analise/capa.ts';
 import * as rosto from '../../../motor/lib/analise/rosto.ts';
 import * as modelos from '../../../motor/lib/modelos.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
-import { abs, exigirDentroDasPastas } from '../../caminhos.ts';
+import { abs } from '../../caminhos.ts';
+import { comCaminhosTestados } from '../../ferramenta.ts';
 import { exigirExtensaoDoAmpliado } from '../entrega.ts';
 import { arquivoDoProjeto } from '../projeto.ts';
 import {
@@ -23,7 +24,7 @@ import {
   numerados,
 } from './passos.ts';
 
-/** Gets the arguments as the tool has read them, and refuses by throwing. */
+/** Gets the arguments as the tool's handler does, and refuses by throwing. */
 type Estatico = (args: Registro) => unknown;
 
 const NADA_MAIS: Estatico = () => {};
@@ -39,10 +40,8 @@ const ESTATICOS: { readonly [Nome in Planavel]?: Estatico } = {
   adicionar_texto: NADA_MAIS,
   exportar_srt: NADA_MAIS,
   async importar({ arquivos }) {
-    for (const escrita of [arquivos].flat()) {
-      const arquivo = await exigirDentroDasPastas(escrito(escrita), 'o arquivo');
+    for (const arquivo of [arquivos].flat().map(escrito))
       if (!(await existe(arquivo))) throw new Error(`não achei: ${arquivo}`);
-    }
   },
   legendar: ({ modelo }) => modelo && modelos.exigir(escrito(modelo)),
   seguir_rosto({ desligar }) {
@@ -79,8 +78,10 @@ export async function errosEstaticos(plano: Plano, alvo: string): Promise<string
   const erros: string[] = [];
   for (const passo of numerados(plano)) {
     const estatico = ESTATICOS[passo.ferramenta];
+    if (!estatico) continue;
+    const { propriedades, conferir } = ferramentaDe(passo);
     try {
-      await estatico?.(ferramentaDe(passo).conferir(comAlvo(passo, alvo)));
+      await estatico(await comCaminhosTestados(propriedades, conferir(comAlvo(passo, alvo))));
     } catch (erro) {
       erros.push(erroDoPasso(passo, erro));
     }
