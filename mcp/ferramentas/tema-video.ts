@@ -18,7 +18,7 @@ import {
 } from '../../motor/lib/agente/tema-video.ts';
 import { abrirChave } from '../../motor/lib/sistema/config.ts';
 import { gravarAtomico } from '../../motor/lib/sistema/gravar.ts';
-import { bool, caminho, ENUMS, ferramenta, ids, lista, num, propria, txt } from '../ferramenta.ts';
+import { bool, caminho, ENUMS, enumOu, ferramenta, ids, lista, num, propria, txt } from '../ferramenta.ts';
 import { renderizar } from './entrega.ts';
 import {
   lerFormatos,
@@ -105,9 +105,10 @@ export const temaVideo = ferramenta({
     legenda: txt(`estilo da legenda, um dos de legendar, ou "${NENHUMA}"`, { padrao: 'karaoke' }),
     renderizar: bool('exporta cada projeto no fim; sem isto eles abrem para revisão', { padrao: false }),
   },
-  conferir({ tema, roteiro }) {
+  conferir({ tema, roteiro, legenda }) {
     if (!tema && !roteiro)
       throw new Error('passe `tema` (a IA escreve o roteiro) ou `roteiro` (o seu texto). Nada foi criado.');
+    if (!semLegenda(legenda)) enumOu(legenda, ENUMS.estiloLegenda, 'legenda');
   },
   async executar({ formatos = ['9:16'], idioma, ...args }): Promise<VideoDoTema> {
     // All that can be refused at once comes first: a script costs money, and narrations take minutes.
@@ -139,7 +140,7 @@ export const temaVideo = ferramenta({
     const { semente, estrutura, ritmo } = variacao;
     const inicios = cenas.map(({ inicio }) => inicio);
     const planos = planosDoVideo(inicios, total, ritmo.s);
-    const legenda = args.legenda.toLowerCase() === NENHUMA ? null : args.legenda;
+    const legenda = semLegenda(args.legenda) ? null : args.legenda;
     const video = { cenas, planos, total, semente, idioma, legenda, musica, avisos };
     const projetos: VideoDoTema['projetos'] = [];
     for (const formato of formatos) {
@@ -174,6 +175,10 @@ export const temaVideo = ferramenta({
 });
 
 export const FERRAMENTAS = [temaVideo];
+
+function semLegenda(legenda: string): boolean {
+  return legenda.toLowerCase() === NENHUMA;
+}
 
 async function escreverRoteiro({ tema = '', roteiro: texto, locutor, ...pedido }: Escrita): Promise<Roteiro> {
   const chave = abrirChave('chaveAnthropic');
