@@ -1,6 +1,7 @@
 // Recording sound: the machine's devices, the armed input's meter, takes, and spoken input.
 
 import type { RespostaOk } from '../api.ts';
+import type { TakeDeVideo } from './gravacao-video.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDaGravacao = {
@@ -17,6 +18,10 @@ export type RotasDaGravacao = {
     resposta: TakeDeAudio & { diagnostico: DiagnosticoDoTake | null };
   };
   'POST /api/gravacao/cancelar': { corpo: { id: string }; resposta: RespostaOk & { id: string } };
+  /** Takes of sound, screen, camera or phone that were started in a page and not stopped there. */
+  'GET /api/gravacoes-abertas': { resposta: { ids: string[] } };
+  /** Stops it, unless that was done because its page had gone. */
+  'POST /api/gravacoes-abertas/recolher': { corpo: { id: string }; resposta: TakeDeAudio | TakeDeVideo };
   'POST /api/voz/ouvir/iniciar': { corpo: { entrada?: string }; resposta: GravacaoDeAudio };
   'POST /api/voz/ouvir/parar': {
     corpo: { id: string; idioma?: string; prompt?: string };

@@ -20,6 +20,7 @@ import { FALA } from '../rotas/fala.ts';
 import { FONTES_E_LUTS } from '../rotas/fontes-e-luts.ts';
 import { GRAVACAO } from '../rotas/gravacao.ts';
 import { GRAVACAO_DE_VIDEO } from '../rotas/gravacao-video.ts';
+import { GRAVACOES_ABERTAS } from '../rotas/gravacoes-abertas.ts';
 import { IMPORTAR } from '../rotas/importar.ts';
 import { LISTAR } from '../rotas/listar.ts';
 import { MEDIDOR } from '../rotas/medidor.ts';
@@ -87,6 +88,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...CORTES,
   ...GRAVACAO_DE_VIDEO,
   ...CELULAR,
+  ...GRAVACOES_ABERTAS,
   ...TRATAMENTO,
   ...VOZES,
   ...VEO,

@@ -4,8 +4,11 @@ import { escrito } from '../../comum/registro.ts';
 import * as celular from '../lib/gravacao/celular.ts';
 import { cancelarSeSaiu } from './ate-sair.ts';
 import { lerDestino } from './gravacao-video.ts';
+import { criarDasPaginas } from './gravacoes-abertas.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
+
+const PAGINAS = criarDasPaginas((id) => celular.parar(id));
 
 export const CELULAR = {
   'POST /api/celular/iniciar': {
@@ -15,14 +18,19 @@ export const CELULAR = {
     },
   },
   'GET /api/celular/estado': {
-    atender: ({ query }) =>
-      celular.estado(query.get('id') ?? '') ?? new Negativa(404, { erro: celular.SEM_SESSAO }),
+    atender({ query }) {
+      const id = query.get('id') ?? '';
+      PAGINAS.ouvir(id);
+      return celular.estado(id) ?? new Negativa(404, { erro: celular.SEM_SESSAO });
+    },
   },
   'POST /api/celular/gravar': {
-    async atender({ lerCorpo }) {
+    async atender({ lerCorpo }, resposta) {
       const id = escrito((await lerCorpo()).id);
       try {
-        return celular.gravar(id);
+        const sessao = celular.gravar(id);
+        PAGINAS.seguir(id, resposta);
+        return sessao;
       } catch (erro) {
         return recusarCom(400)(erro);
       }
@@ -30,12 +38,14 @@ export const CELULAR = {
   },
   'POST /api/celular/parar': {
     async atender({ lerCorpo }) {
-      return celular.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+      return PAGINAS.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
     },
   },
   'POST /api/celular/cancelar': {
     async atender({ lerCorpo }) {
-      return { ok: await celular.cancelar(escrito((await lerCorpo()).id)) };
+      const id = escrito((await lerCorpo()).id);
+      PAGINAS.largar(id);
+      return { ok: await celular.cancelar(id) };
     },
   },
   'GET /api/celular/diagnostico': {

@@ -26,6 +26,7 @@ import { montarCromo } from '../cromo/barras.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { conferirElementos } from '../elementos.ts';
+import { oferecerGravacoesAbertas } from '../gravacao.ts';
 import {
   carregarIdioma,
   carregarOutrosIdiomas,
@@ -72,6 +73,7 @@ export async function iniciar(): Promise<void> {
   montarEditor();
   await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, restaurados ? null : restauro)]);
   performance.mark('pronto');
+  void oferecerGravacoesAbertas();
   void carregarOutrosIdiomas();
   setTimeout(() => void avisarVersaoNova(), ESPERA_PELO_AVISO_DE_VERSAO);
 }

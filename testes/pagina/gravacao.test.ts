@@ -136,3 +136,15 @@ test('a take stays out of another project, and a page that leaves stops its take
   await pagina.goto('about:blank');
   await esperar('the take to be closed', async () => (await ler(`gravacao/estado?id=${id}`)).duracao > 0);
 });
+
+test('a take whose browser was killed is offered to the next page, which keeps it', SEM_PLACA, async () => {
+  const corpo = { trilha: 'b', entrada: 'simulado:tom' };
+  const { id, arquivo } = await (await motor.pedir('/api/gravacao/iniciar', corpo)).json();
+  await esperar('sound', async () => (await ler(`gravacao/estado?id=${id}`)).gravadoS > 0.5);
+  const seguinte = await abrir();
+  await seguinte.pagina.click('#dialogo >> text=Parar e guardar');
+  await seguinte.pagina.locator('#aviso', { hasText: 'está na biblioteca' }).waitFor({ state: 'attached' });
+  const naBiblioteca = await seguinte.pagina.evaluate(() => window.APP.itens.map(({ caminho }) => caminho));
+  assert.ok(naBiblioteca.includes(arquivo));
+  assert.deepEqual([(await ler('gravacoes-abertas')).ids, (await ler('ocupado')).rodando], [[], 0]);
+});
