@@ -10,6 +10,7 @@ import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { pintarMidia } from './pintar.ts';
@@ -56,7 +57,10 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
     const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';
+    // What joins the end would stay out of sight, and a first import show nothing but its first file.
+    const inteiro = !alvo && projetoInteiroAVista();
     const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);
+    if (inteiro) ajustar();
     if (alvo) proximo[tipo] = clipe.inicio + duracaoNaTimeline(clipe);
   }
 

@@ -76,6 +76,9 @@ test('the button imports in order; a refused file stops no other, and has the la
   await escolherNoBotao(pagina, [capa, vazio, voz, hlg]);
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0 hlg.mp4@4', 'Texto', 'Áudio 1 voz.wav@0']);
+  // The view has grown with the film: its end lies within the canvas.
+  const fim = await pagina.evaluate(() => window.QTL.px(window.QTL.duracaoTotal()));
+  assert.ok(fim <= (await pagina.locator('#tl-canvas').evaluate((canvas) => canvas.clientWidth)));
   assert.match((await pagina.textContent('#aviso.erro')) ?? '', /^O arquivo "vazio.mp4" está vazio/);
   assert.deepEqual(
     await pagina.evaluate(() => [window.APP.projeto.trilhas[0]?.clipes[1]?.log, window.APP.desfazer.length]),
