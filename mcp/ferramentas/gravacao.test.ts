@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { copyFile, mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { exec } from '../../motor/lib/programas/ff.ts';
 import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { som } from '../../testes/midia.ts';
@@ -72,6 +73,13 @@ test('levelling works on the cleaned take, or on the raw one when the cleaning f
   const { resultado, falhas } = await tratar('b.wav');
   assert.equal(resultado, join(pasta, 'b-nivelado.wav'));
   assert.match(String(falhas), /^ruído: /);
+
+  const estalos = join(pasta, 'estalos.wav');
+  const onda = 'aevalsrc=sin(3000*t)*if(lt(mod(t\\,1)\\,0.02)\\,0.9\\,0.02):d=3';
+  await exec(['-v', 'error', '-f', 'lavfi', '-i', onda, estalos]);
+  const { nivelado } = await chamar(tratarTake, { arquivo: estalos, nivelar: -12 });
+  assert.ok(nivelado!.paraLufs! < -13, 'the loudness that was reached, not the one that was asked for');
+  assert.match(nivelado!.aviso!, /^o take ficou em -\d.* LUFS, e não em -12/);
 });
 
 test('a listed camera is recorded for the time asked', async () => {

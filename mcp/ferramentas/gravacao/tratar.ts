@@ -2,12 +2,17 @@
 
 import { dirname } from 'node:path';
 import { mensagemDe } from '../../../comum/erros.ts';
+import { loudness } from '../../../motor/lib/agente/receitas.ts';
 import { analisar } from '../../../motor/lib/gravacao/diagnostico.ts';
 import { ajustarGanho, andamento, reduzirRuido } from '../../../motor/lib/gravacao/take-ia.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { exigirDentroDasPastas } from '../../caminhos.ts';
 import { chamada } from '../../chamada.ts';
 import { bool, caminho, ENUMS, ferramenta, num, OBRIGATORIO, opcao } from '../../ferramenta.ts';
+import { avisos } from '../../projeto.ts';
+
+/** Loudness units by which a levelled take may stay below its target without a word. */
+const TOLERANCIA = 1;
 
 export const tratarTake = ferramenta({
   nome: 'tratar_take',
@@ -52,6 +57,7 @@ export const tratarTake = ferramenta({
     const limpo = perfil && (await etapa('ruído', () => reduzirRuido(cru, { perfil, forca })));
     const atual = limpo?.arquivo ?? cru;
     const nivelado = lufs === undefined ? lufs : await etapa('nivelar', () => ajustarGanho(atual, { lufs }));
+    const medido = nivelado && (await loudness(nivelado.arquivo, chamada().signal));
     return {
       cru,
       diagnostico,
@@ -64,8 +70,8 @@ export const tratarTake = ferramenta({
       nivelado: nivelado && {
         arquivo: nivelado.arquivo,
         deLufs: nivelado.antes,
-        paraLufs: nivelado.alvoLufs,
-        aviso: nivelado.aviso,
+        paraLufs: medido,
+        aviso: avisos(nivelado.aviso, foraDoAlvo(medido, nivelado.alvoLufs)),
       },
       // The raw take is read, because noise reduction softens the attacks.
       andamento: medirAndamento ? await etapa('andamento', () => andamento(cru)) : undefined,
@@ -74,3 +80,12 @@ export const tratarTake = ferramenta({
     };
   },
 });
+
+/** High peaks keep the leveller from the target, since it never lets them clip. */
+function foraDoAlvo(medido: number | null | undefined, alvo: number): string | false {
+  return (
+    typeof medido === 'number' &&
+    medido < alvo - TOLERANCIA &&
+    `o take ficou em ${medido} LUFS, e não em ${alvo}: os picos dele não deixam subir mais sem distorcer`
+  );
+}
