@@ -8,7 +8,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
-import { chave, comNumero, T, Tf } from '../i18n.ts';
+import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
@@ -28,6 +28,12 @@ const RECUSAS: ReadonlyMap<unknown, string> = new Map([
       'Não consegui abrir "{nome}": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.',
     ),
   ],
+]);
+
+/** The engine's own sentences say more, such as how much room is missing, but only in Portuguese. */
+const RECUSAS_EM_OUTRA_LINGUA: ReadonlyMap<unknown, string> = new Map([
+  ['sem-espaco', chave('Não há espaço em disco para importar "{nome}". Libere espaço e tente de novo.')],
+  ['envio-interrompido', chave('A importação de "{nome}" foi interrompida. Tente de novo.')],
 ]);
 
 export function importarPeloBotao(): void {
@@ -72,8 +78,8 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
 }
 
 export function mensagemDeImportacao({ erro, codigo }: Recusa, nome: string): string {
-  const texto = RECUSAS.get(codigo);
-  return texto ? Tf(texto, { nome }) : erro;
+  const texto = RECUSAS.get(codigo) ?? (idiomaAtual() !== 'pt' && RECUSAS_EM_OUTRA_LINGUA.get(codigo));
+  return texto ? Tf(texto, { nome }) : comFigura(erro);
 }
 
 /** What the engine has stored, or the sentence that says why it hasn't. */

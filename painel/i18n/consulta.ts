@@ -34,8 +34,14 @@ export const LOCALES: Readonly<Record<Idioma, string>> = {
 /** The tables that have arrived. Portuguese has none: its texts are the keys. */
 export const DIC: Partial<Record<Idioma, Record<string, string>>> = {};
 
-/** A path ends with the sentence or before a dash. */
-const CAMINHO = /(?<=\s)(?:\/|[A-Z]:\\).+?(?= — |$)/;
+/** What the engine's sentences name, by the placeholder that stands for it in the tables. */
+const FIGURAS = {
+  // A path ends with the sentence or before a dash.
+  pasta: /(?<=\s)(?:\/|[A-Z]:\\).+?(?= — |$)/,
+  detalhe: /(?<=\().+(?=\) — )/,
+  tipo: /(?<=\s)\.\w+$/,
+  n: /\d+(?:\.\d+)?/,
+};
 
 let idioma: Idioma = 'pt';
 
@@ -51,16 +57,14 @@ export function Tf(texto: string, valores: Readonly<Record<string, string | numb
   return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
 }
 
-/**
- * A sentence of the engine that may hold the path of a folder, or else one figure. In the tables `{pasta}` or `{n}`
- * stands in its place.
- */
+/** A sentence of the engine, which may hold one of the figures. */
 export function comFigura(frase: string): string {
-  if (traducao(frase, idioma)) return T(frase);
-  const [pasta] = CAMINHO.exec(frase) ?? [];
-  if (pasta) return Tf(frase.replace(pasta, '{pasta}'), { pasta });
-  const [n] = /\d+(?:\.\d+)?/.exec(frase) ?? [];
-  return n === undefined ? T(frase) : Tf(frase.replace(n, '{n}'), { n });
+  for (const [nome, padrao] of Object.entries(FIGURAS)) {
+    const [figura] = padrao.exec(frase) ?? [];
+    const chave = figura && frase.replace(figura, `{${nome}}`);
+    if (chave && traducao(chave, idioma)) return Tf(chave, { [nome]: figura });
+  }
+  return T(frase);
 }
 
 /** The entry of a language's table. Names that people type come here too, "constructor" among them. */

@@ -4,7 +4,7 @@ import type { ModeloDeIa, ModelosDeIa } from '../../comum/api.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { ouAvisar, pedir, recusou, seResponder } from '../app/motor.ts';
 import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
-import { T, Tf } from '../i18n.ts';
+import { comFigura, T, Tf } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { el } from '../kit/el.ts';
 import { dica } from '../kit/formulario.ts';
@@ -119,7 +119,7 @@ async function seguir(id: string, tarefa: string): Promise<void> {
   });
   ESTADO.tarefas.delete(id);
   if (desfecho.fim === 'demorou') return;
-  if (desfecho.fim === 'falhou') aviso(motivoDoDesfecho(desfecho), 'erro');
+  if (desfecho.fim === 'falhou') aviso(comFigura(motivoDoDesfecho(desfecho)), 'erro');
   if (desfecho.fim === 'pronto') estado(T('modelo baixado e conferido'), 'ok');
   const tinhaFoco = linhaDe(id)?.contains(document.activeElement);
   await pintar();

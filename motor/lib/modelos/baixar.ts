@@ -3,6 +3,7 @@
 import { open, rm } from 'node:fs/promises';
 import { type IncomingMessage, get as pedirHttp } from 'node:http';
 import { get as pedirHttps } from 'node:https';
+import { chave } from '../../../comum/a-traduzir.ts';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { fonte } from './tabela.ts';
 
@@ -156,7 +157,10 @@ function caiu(recebido: number, total: number, erro: unknown): Error {
   if (erro instanceof FalhaDeDownload) return erro;
   const motivo = erro instanceof Error && erro.message ? `: ${erro.message}` : '';
   return new FalhaDeDownload(
-    `a conexão caiu durante o download (${recebido} de ${total || '?'} bytes${motivo}) — rode de novo para retomar de onde parou`,
+    chave('a conexão caiu durante o download ({detalhe}) — rode de novo para retomar de onde parou').replace(
+      '{detalhe}',
+      () => `${recebido} de ${total || '?'} bytes${motivo}`,
+    ),
     { incompleto: true, recebido, total },
   );
 }
