@@ -35,7 +35,7 @@ test('only what was moved becomes a filter', () => {
     [{ temperatura: 0.5 }, 'colortemperature=temperature=5200:mix=1:pl=0.7'],
     [{ tint: 0.4 }, 'colorbalance=gm=-0.100:gh=-0.060:rm=0.050:bm=0.050'],
     [{ pretos: 0.7 }, 'colorlevels=rimin=0.5:gimin=0.5:bimin=0.5:rimax=1:gimax=1:bimax=1'],
-    [{ sombras: { r: 0.2 } }, 'colorbalance=rs=0.200:gs=0.000:bs=0.000:pl=1'],
+    [{ sombras: { r: 0.2 } }, 'colorbalance=rs=0.200:gs=0.000:bs=0.000'],
     [{ gama: '1.2', contraste: null }, 'eq=contrast=1:gamma=1.2'],
     [
       { curvaG: '1/1 0/0.1', curvaM: '0/0 0.5/0.6 1/1', curvaB: ' ' },
@@ -119,6 +119,7 @@ test('each stage changes the colour as it says', async () => {
     [cinza, { pretos: 0.2, brancos: 0.8 }, [112, 112, 112]],
     [cinza, { curvaM: '0.5/0.5 0/1 0.5/0.9 1/0' }, [137, 137, 137]],
     [cinza, { curvaR: '0.5/1' }, [255, 118, 118]],
+    [[120, 50, 0], { medios: { r: 0.1, b: -0.1 } }, [138, 50, 0]],
     [laranja, { saturacao: 0 }, [125, 125, 125]],
     [laranja, { lut }, [50, 100, 200]],
     [laranja, { lut, lutForca: 0.25 }, [163, 100, 88]],

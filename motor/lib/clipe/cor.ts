@@ -162,6 +162,7 @@ function niveis(cor: Partial<Cor>): string | null {
   return `colorlevels=rimin=${preto}:gimin=${preto}:bimin=${preto}:rimax=${branco}:gimax=${branco}:bimax=${branco}`;
 }
 
+/** Without `pl`, which keeps the lightness: FFmpeg then greys each pixel whose weakest or strongest channel clips. */
 function rodas(cor: Partial<Cor>): string | null {
   const sufixos = { sombras: 's', medios: 'm', altas: 'h' };
   const itens = RODAS_DE_COR.filter((roda) => rodaMexida(cor, roda)).flatMap((roda) =>
@@ -170,7 +171,7 @@ function rodas(cor: Partial<Cor>): string | null {
       return `${canal}${sufixos[roda]}=${decimais(limitar(valor, ...BALANCO), 3)}`;
     }),
   );
-  return itens.length ? `colorbalance=${itens.join(':')}:pl=1` : null;
+  return itens.length ? `colorbalance=${itens.join(':')}` : null;
 }
 
 function contraste(cor: Partial<Cor>): string | null {
