@@ -74,9 +74,10 @@ test('a value of the wrong kind is refused by its name', async () => {
     await assert.rejects(renderizar({ ...comCor({}), ...campos }, { saida, aviso: () => {} }), { message });
 });
 
-test('the extension tells what is in the file', () => {
+test('the extension tells what is in the file, and a film in a folder gets a name', () => {
   assert.equal(caminhoDeSaida('/v/aula.mp4', 'mov'), '/v/aula.mov');
   assert.equal(caminhoDeSaida('/v/aula 1.2', 'mp4'), '/v/aula 1.2.mp4');
+  assert.equal(caminhoDeSaida('/v/aula/', 'mp4', '-1x1'), '/v/aula/quobrin-1x1.mp4');
 });
 
 test('a film never replaces a file that it is made of, whatever its name', async () => {

@@ -2,7 +2,7 @@
 
 import { access, constants, rename, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, extname, join, parse, resolve } from 'node:path';
+import { dirname, extname, join, parse, resolve, sep } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
@@ -13,10 +13,12 @@ import { caminhoParcial } from '../sistema/lixo.ts';
 
 /**
  * Absolute, with the extension of what is really written: a ProRes film is no .mp4. What no film ends with
- * is part of the name, or "aula 1.2" would lose its number. `sufixo` ends the name of one of several films.
+ * is part of the name, or "aula 1.2" would lose its number. A path that ends in a slash is the folder for the
+ * film. `sufixo` ends the name of one of several films.
  */
 export function caminhoDeSaida(pedido: string, ext: string, sufixo = ''): string {
-  const caminho = resolve(pedido);
+  const ehPasta = pedido.endsWith('/') || pedido.endsWith(sep);
+  const caminho = resolve(pedido, ehPasta ? 'quobrin' : '');
   const antiga = RE_VIDEO.test(caminho) ? extname(caminho) : '';
   return `${caminho.slice(0, caminho.length - antiga.length)}${sufixo}.${ext}`;
 }
