@@ -198,7 +198,9 @@ function matiz(cor: Partial<Cor>): string | null {
 function vibrance(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'vibrance')) return null;
   const intensidade = limitar(valorDe(cor, 'vibrance'), ...VIBRANCE);
-  return `vibrance=intensity=${decimais(intensidade, 3)}:rbal=1:gbal=1:bbal=1:alternate=0`;
+  // For a rise, FFmpeg's plain mode would push the strong colours most, and vibrance is to spare them.
+  const alternado = intensidade > 0 ? 1 : 0;
+  return `vibrance=intensity=${decimais(intensidade, 3)}:rbal=1:gbal=1:bbal=1:alternate=${alternado}`;
 }
 
 /** The control's number, its neutral one when it is missing. */
