@@ -3,7 +3,10 @@
 
 import { elemento } from '../elementos.ts';
 
-/** Behind a modal one the editor can't be reached, and its keys do nothing. */
+/**
+ * Behind a modal one the editor can't be reached, and its keys do nothing. Any other leaves the top bar in sight
+ * and in use.
+ */
 type Cobertura = { sair: () => void; modal: boolean };
 
 const EDITOR = ['topo', 'corpo', 'pe'] as const;
@@ -30,5 +33,6 @@ export function mostrarEditor(): void {
 
 function definir(nova: Cobertura | null): void {
   cobertura = nova;
-  for (const id of EDITOR) elemento(id).inert = editorCoberto();
+  // Whoever goes on by keyboard would otherwise walk through all that can't be seen.
+  for (const id of EDITOR) elemento(id).inert = editorCoberto() || (nova !== null && id !== 'topo');
 }

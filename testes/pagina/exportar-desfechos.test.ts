@@ -208,6 +208,10 @@ test('the reveal follows the last export, at every size of the window, until it 
   tarefas.set('c', { estado: 'rodando', progresso: 30 });
   const ultima = pagina.evaluate(() => window.exportar());
   await lida('30%');
+  // From the top bar the keyboard goes on to what is in sight.
+  await pagina.focus('#m-config');
+  await pagina.keyboard.press('Tab');
+  assert.equal(await pagina.textContent(':focus'), 'Editar enquanto exporta');
   await pagina.keyboard.press('Escape');
   assert.equal(await pagina.isVisible('#revela'), false);
   assert.equal((await mesa(pagina)).cancela, 'c');
