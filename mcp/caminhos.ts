@@ -1,12 +1,12 @@
 // The paths that an agent writes: what they mean, and whether the running call may touch them.
 
-import { readlink, realpath } from 'node:fs/promises';
+import { access, constants, readlink, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, resolve, sep } from 'node:path';
 import { codigoDoErro } from '../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../comum/nomes.ts';
 import { dentroDe } from '../motor/lib/mesa/permitidos.ts';
 import { criarPasta } from '../motor/lib/sistema/criar-pasta.ts';
-import { ehEspecial } from '../motor/lib/sistema/existe.ts';
+import { ehEspecial, existe } from '../motor/lib/sistema/existe.ts';
 import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { chamada } from './chamada.ts';
 
@@ -59,14 +59,22 @@ export async function caminhoReal(caminho: string, seguidos = 0): Promise<string
   return caminhoReal(isAbsolute(alvo) ? alvo : pasta + sep + alvo, seguidos + 1);
 }
 
-export async function garantirPasta(pasta: string): Promise<void> {
-  try {
-    await criarPasta(pasta);
-  } catch (erro) {
-    throw new Error(
-      `não consigo criar a pasta ${pasta} (${codigoDoErro(erro) ?? 'erro'}). Escolha uma pasta em que você possa gravar — por exemplo a de vídeos do usuário.`,
-    );
-  }
+export function garantirPasta(pasta: string): Promise<void> {
+  return criarPasta(pasta).catch((erro: unknown) => recusarPasta(pasta, erro));
+}
+
+/** Refuses a folder that could not be written to, before the work whose result goes there. It makes none. */
+export async function exigirGravavel(pasta: string): Promise<void> {
+  let existente = pasta;
+  while (!(await existe(existente)) && dirname(existente) !== existente) existente = dirname(existente);
+  // By the separator, a file in the folder's place is refused as well.
+  await access(existente + sep, constants.W_OK).catch((erro: unknown) => recusarPasta(pasta, erro));
+}
+
+function recusarPasta(pasta: string, erro: unknown): never {
+  throw new Error(
+    `não consigo criar a pasta ${pasta} (${codigoDoErro(erro) ?? 'erro'}). Escolha uma pasta em que você possa gravar — por exemplo a de vídeos do usuário.`,
+  );
 }
 
 async function emAlguma(caminho: string, pastas: readonly string[]): Promise<boolean> {

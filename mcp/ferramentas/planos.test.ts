@@ -82,6 +82,7 @@ test('a plan creates its project inside the folders of the call, and records eac
 test('a plan that is refused, or whose third step fails, leaves the project byte for byte', async () => {
   const projeto = await umProjeto();
   const antes = await readFile(projeto, 'utf8');
+  const semLugar = join(projeto, 'pasta', 'novo.qbrn.json');
   const casos: [Linha[], RegExp, Registro?][] = [
     [
       [CORTAR, VOZ, ['remover_clipe', { clipe: 7 }], ['exportar_srt', {}]],
@@ -102,6 +103,11 @@ test('a plan that is refused, or whose third step fails, leaves the project byte
       /precisa ser número.*; .* usa outro projeto \(\/outro\)/,
     ],
     [[['criar_projeto', { caminho: projeto }]], /^já existe um projeto em /],
+    [
+      [['criar_projeto', { caminho: semLugar }]],
+      /^plano inválido, nada foi feito: passo 1 \(criar_projeto\): não consigo criar a pasta/,
+      { projeto: semLugar },
+    ],
     [[VOZ], /^não dá para retomar: o histórico não tem nenhum plano aplicado\./, { retomar: true }],
     [[VOZ], /^o projeto .* não existe — comece o plano/, { projeto: aoLado(projeto, 'outro') }],
     [[VOZ], /^passadas=4 fora de 1 a 3\. Nada foi feito\.$/, { verificar: true, passadas: 4 }],

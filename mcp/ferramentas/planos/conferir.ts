@@ -1,5 +1,6 @@
 // What is checked of a plan's steps before the first of them runs.
 
+import { dirname } from 'node:path';
 import { escrito, type Registro } from '../../../comum/registro.ts';
 import {
   type Planavel,
@@ -11,7 +12,7 @@ import * as capa from '../../../motor/lib/analise/capa.ts';
 import * as rosto from '../../../motor/lib/analise/rosto.ts';
 import * as modelos from '../../../motor/lib/modelos.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
-import { abs } from '../../caminhos.ts';
+import { abs, exigirGravavel } from '../../caminhos.ts';
 import { comCaminhosTestados } from '../../ferramenta.ts';
 import { exigirExtensaoDoAmpliado } from '../entrega.ts';
 import { arquivoDoProjeto } from '../projeto.ts';
@@ -34,7 +35,7 @@ const NADA_MAIS: Estatico = () => {};
  * ones, the most used, and those that run after the commit; any other fails on the copy, which costs nothing.
  */
 const ESTATICOS: { readonly [Nome in Planavel]?: Estatico } = {
-  criar_projeto: NADA_MAIS,
+  criar_projeto: ({ caminho }) => exigirGravavel(dirname(escrito(caminho))),
   cortar_pausas: NADA_MAIS,
   audio_clipe: NADA_MAIS,
   adicionar_texto: NADA_MAIS,
