@@ -33,7 +33,13 @@ export async function pintarConfig(alvo: HTMLElement): Promise<void> {
     }
   };
   // Whoever lowers the ceiling and closes the settings must not pay by the old one.
-  for (const campo of [teto, modelo]) campo?.addEventListener('change', () => guardar({ veo: limites() }));
+  for (const campo of [teto, modelo])
+    campo?.addEventListener('change', () => {
+      const veo = limites();
+      // A ceiling below zero is kept as zero, and the field shows what is kept.
+      teto.value = String(veo.teto);
+      return guardar({ veo });
+    });
 
   const secao = secaoDoServico({
     id: 'veo',

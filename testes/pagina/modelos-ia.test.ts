@@ -43,6 +43,9 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
   await pagina.keyboard.press('Enter');
   await pagina.locator('.servico', { hasText: 'Conectado' }).waitFor();
   assert.equal(await pagina.inputValue('#veo-chave'), '');
+  await pagina.fill('#veo-teto', '-5');
+  await pagina.press('#veo-teto', 'Tab');
+  assert.equal(await pagina.inputValue('#veo-teto'), '0');
   await pagina.fill('#veo-teto', '0.3');
   await Promise.all([pagina.waitForResponse('**/api/config'), pagina.keyboard.press('Escape')]);
 
