@@ -97,7 +97,7 @@ function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
       mudar: (_, forca) => aoVivo(trilha, { rotulo: PASSO_DE_LIMPAR }, limpar(forca)),
     }),
     campo(chave('Modelo‖predefinição'), linhaDeModelos),
-    linhaBotoes(botao(chave('Desligar'), escolher(0))),
+    linhaBotoes(botao(chave('Desligar'), escolher(0), { desabilitado: !numero(c.limparIA) })),
   );
   return comDuvida(
     secao,

@@ -44,7 +44,7 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
     linhaBotoes(
       botaoDeSalto(c, -1, '◀', chave('chave anterior')),
       botaoDeSalto(c, 1, '▶', chave('próxima chave')),
-      botao(chave('Voltar ao normal'), limpar),
+      botao(chave('Voltar ao normal'), limpar, { desabilitado: !c.chaves?.length }),
     ),
     listaDeChaves(c),
   );

@@ -143,6 +143,9 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
   await botao(pagina, '3.00s · 3.00×').click();
   assert.equal(await agulha(), 3);
   assert.deepEqual((await clipe(pagina)).chaves, chaves);
+
+  await botao(pagina, 'Voltar ao normal').click();
+  assert.ok(await botao(pagina, 'Voltar ao normal').isDisabled());
 });
 
 test('"Chaves" creates, eases and removes keys, and graphs the property that moves', async (t) => {
