@@ -29,6 +29,7 @@ export function atualizarPainel(): void {
   pintarTranscricao(transcricao);
   texto.disabled = ocupado;
   texto.placeholder = convite();
+  texto.classList.toggle('ditado', gravando !== null || ouvindo);
   voz.disabled = ocupado || ouvindo;
   voz.classList.toggle('gravando', gravando !== null);
   enviar.disabled = ocupado;

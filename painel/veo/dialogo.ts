@@ -127,9 +127,10 @@ function fraseDoCusto(
   teto: number | undefined,
 ): (string | HTMLElement)[] {
   const hoje = Tf('hoje: {g} de {t}', { g: dinheiro(gastoHoje), t: dinheiro(teto) });
-  const frase = [`${T('Custa')} `, el('b', {}, dinheiro(usd)), ` · ${hoje}`];
   const passa = usd !== null && passaDoTeto(usd, gastoHoje ?? 0, teto ?? 0);
-  return passa ? [...frase, ' · ', el('span', {}, T('passa do teto'))] : frase;
+  const atributos = passa ? { class: 'passa' } : {};
+  const frase = [`${T('Custa')} `, el('b', atributos, dinheiro(usd)), ` · ${hoje}`];
+  return passa ? [...frase, ' · ', el('span', atributos, T('passa do teto'))] : frase;
 }
 
 function formulario({ padrao, duracoes = [] }: Partial<EstadoDoVeo>, modelos: readonly ModeloVeo[]) {

@@ -3,7 +3,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { abrirPagina, pronta, quadros } from './pagina.ts';
+import { abrirPagina, bancada, pronta, quadros } from './pagina.ts';
 
 test('a divider follows the pointer within its limits, and a double click forgets it', async (t) => {
   const pagina = await abrirPagina(t, { largura: 1400 });
@@ -52,6 +52,30 @@ test('the timeline leaves the desk its least room, and keeps its own', async (t)
   }
   await arrastar(pagina, '.tl-divisor', 0, 400);
   assert.deepEqual([await medir(pagina, 'tl'), await guardado(pagina)], [[140], { 'tl.altura': 140 }]);
+});
+
+test('a text that changes restyles its surroundings, not the whole page', async (t) => {
+  const pagina = await abrirPagina(t);
+  const { navegador } = await bancada();
+  await navegador.startTracing(pagina, { categories: ['devtools.timeline'] });
+  await pagina.evaluate(() => {
+    const refazerEstilos = () => document.body.getBoundingClientRect();
+    refazerEstilos();
+    for (const regiao of ['#topo', '#tl-ferramentas', '#col-esq', '#col-dir']) {
+      const texto = document.querySelector(regiao)!.appendChild(document.createElement('span'));
+      refazerEstilos();
+      texto.textContent = '0:01';
+      refazerEstilos();
+    }
+  });
+  type Evento = { name: string; args: { elementCount?: number } };
+  const { traceEvents }: { traceEvents: Evento[] } = JSON.parse(String(await navegador.stopTracing()));
+  const quantos = traceEvents
+    .flatMap(({ name, args }) => (name === 'UpdateLayoutTree' ? (args.elementCount ?? 0) : []))
+    .toSorted((a, b) => a - b);
+  // A single `:has()` rule that ends in no class and no id makes it hundreds, in every frame of playback.
+  const mediano = quantos[Math.floor(quantos.length / 2)];
+  assert.ok(mediano !== undefined && mediano < 50, `${quantos} elements`);
 });
 
 test('the master meter stays folded over a new start', async (t) => {
