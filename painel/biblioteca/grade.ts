@@ -4,7 +4,7 @@
 import type { ItemPasta } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { infoDe } from '../app/midias.ts';
-import { endereco } from '../app/motor.ts';
+import { miniaturaDe } from '../app/miniatura.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { dispor } from '../kit/dispor.ts';
@@ -72,7 +72,7 @@ export function pastaSemVideos(): Peca {
 export function miniatura(caminho: string, aoFalhar?: () => void): HTMLElement {
   if (infoDe(caminho).soAudio ?? RE_AUDIO.test(caminho))
     return el('span', { class: 'mini' }, ic('audio', 26));
-  const imagem = el('img', { alt: '', loading: 'lazy', src: endereco('/api/thumb', { f: caminho }) });
+  const imagem = miniaturaDe(caminho);
   imagem.addEventListener('error', () => {
     imagem.hidden = true;
     aoFalhar?.();

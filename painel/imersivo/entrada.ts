@@ -1,7 +1,7 @@
 // What covers the stage while the project has no film: the way to choose one.
 
 import type { ItemMidia } from '../../comum/api.ts';
-import { endereco } from '../app/motor.ts';
+import { miniaturaDe } from '../app/miniatura.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { botao } from '../kit/formulario.ts';
@@ -44,7 +44,7 @@ export function pintarEntrada(entrada: HTMLElement, temVideo: boolean): void {
 
 function botaoDaOferta(item: ItemMidia): HTMLElement {
   const { caminho, nome } = item;
-  const miniatura = el('img', { src: endereco('/api/thumb', { f: caminho }), alt: '' });
+  const miniatura = miniaturaDe(caminho);
   miniatura.addEventListener('error', () => miniatura.classList.add('falhou'));
   const escolher = (): Promise<void> => SIMPLES.escolherCaminho(item);
   return el(

@@ -2,7 +2,8 @@
 
 import type { ProjetoSalvo } from '../../comum/api.ts';
 import { acaoDe } from '../app/funcoes.ts';
-import { endereco, pedir, seResponder } from '../app/motor.ts';
+import { miniaturaDe } from '../app/miniatura.ts';
+import { pedir, seResponder } from '../app/motor.ts';
 import { abrirProjeto } from '../arquivo/abrir.ts';
 import { type RascunhoGuardado, rascunhosGuardados } from '../arquivo/rascunhos.ts';
 import { contarItens, nomeDoRascunho, retomarRascunho } from '../arquivo/recuperar.ts';
@@ -174,7 +175,7 @@ function cartao(atributos: Atributos, capa: HTMLElement, { nome, detalhe }: Fich
 /** Asked for only near the view. One that the engine refuses leaves the cover that a project without a picture has. */
 function capaDe(caminho: string | null | undefined): HTMLElement {
   if (!caminho) return quadro('pasta', 'sem-capa');
-  const imagem = el('img', { alt: '', loading: 'lazy', src: endereco('/api/thumb', { f: caminho }) });
+  const imagem = miniaturaDe(caminho);
   const capa = el('span', { class: 'ini-capa' }, imagem);
   imagem.addEventListener('error', () => capa.replaceWith(capaDe(null)));
   return capa;

@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe, comUmClipe, gravarDeFora, mover, naPagina, nosRascunhos } from './projetos.ts';
 
 const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
@@ -65,10 +65,13 @@ test('the list shows what the engine knows of each project, and asks for covers 
     },
     ...{ formato: i ? '1:1' : '9:16', duracao: 59.5, clipes: 1, capa: `/v/${i}.mp4` },
   }));
-  let capas = 0;
-  await pagina.route('**/api/thumb?*', (rota) => {
+  let [capas, juntas, maisJuntas] = [0, 0, 0];
+  await pagina.route('**/api/thumb?*', async (rota) => {
     capas++;
-    return rota.fulfill({ status: 403 });
+    maisJuntas = Math.max(maisJuntas, ++juntas);
+    await quadros(pagina);
+    juntas--;
+    await rota.fulfill({ status: 403 });
   });
   await pagina.route('**/api/projetos', (rota) => rota.fulfill({ json: { projetos } }));
   await pagina.evaluate(() => window.QINICIO.pintar());
@@ -79,7 +82,7 @@ test('the list shows what the engine knows of each project, and asks for covers 
     '1:1 · 1:00 · 05/03 · modelo',
   ]);
   await pagina.locator('.sem-capa').nth(10).waitFor();
-  assert.ok(capas < 100, `${capas} covers`);
+  assert.ok(capas < 100 && maisJuntas <= 3, `${capas} covers, ${maisJuntas} at a time`);
 
   await pagina.click('.formatos [data-v="9:16"]');
   assert.deepEqual(await cartoes(), ['n0', '9:16 · 1:00 · 05/03']);
