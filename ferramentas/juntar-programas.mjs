@@ -44,7 +44,12 @@ export async function juntarProgramas(dist) {
 }
 
 /** The modules find programs and files from where they lie themselves, which is not where they are joined. */
-function manterEnderecos({ onLoad }) {
+function manterEnderecos({ onLoad, onResolve }) {
+  // Stays a module of its own: tests load it before a program, to have that take itself for another machine.
+  onResolve({ filter: /\/maquina\.ts$/ }, () => ({
+    path: '../motor/lib/sistema/plataforma/maquina.js',
+    external: true,
+  }));
   onLoad({ filter: /\.ts$/ }, async ({ path }) => {
     const modulo = relative(RAIZ, path).replaceAll('\\', '/').replace(/ts$/, 'js');
     const endereco = `new URL(${JSON.stringify(`../${modulo}`)}, import.meta.url).href`;
