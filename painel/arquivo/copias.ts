@@ -18,14 +18,15 @@ let banco: Promise<IDBDatabase> | undefined;
 /** False when the key-value storage refused it. */
 export function guardarComCopia(chave: string, texto: string): boolean {
   if (!guardar(chave, texto)) return false;
-  copiar(chave, texto);
+  copiar(chave, texto, quandoDe(texto));
   return true;
 }
 
 export function apagarComCopia(chave: string): void {
-  if (lerGuardado(chave) === null) return;
+  const texto = lerGuardado(chave);
+  if (texto === null) return;
   apagarGuardado(chave);
-  copiar(chave, null);
+  copiar(chave, null, quandoDe(texto));
 }
 
 /**
@@ -48,9 +49,15 @@ export async function restaurarCopias(): Promise<Copia[]> {
   return copias.filter((copia) => !novas.includes(copia));
 }
 
-function copiar(chave: string, texto: string | null): void {
-  const copia: Copia = { chave, quando: Date.now(), texto };
+/** `desde` is the time of the draft itself, which the clock may have been set back behind. */
+function copiar(chave: string, texto: string | null, desde: number): void {
+  const copia: Copia = { chave, quando: Math.max(Date.now(), desde), texto };
   alterar((tabela) => tabela.put(copia));
+}
+
+/** A draft begins with its time, so that a large project needn't be parsed for it. */
+function quandoDe(texto: string): number {
+  return numero(/^\{"quando":(\d+)/.exec(texto)?.[1]);
 }
 
 function alterar(mudanca: (tabela: IDBObjectStore) => void): void {

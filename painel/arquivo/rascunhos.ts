@@ -52,7 +52,11 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const { nome, arquivo, texto } = retrato;
   const chave = chaveDoRascunho(retrato);
   // A window writes once more as it closes. That makes its work no newer than what was done since in another.
-  if (sessao.noRascunho?.texto !== texto) sessao.noRascunho = { texto, desde: Date.now() };
+  if (sessao.noRascunho?.texto !== texto) {
+    // Nor does a clock that was set back make this draft older than the one that it replaces.
+    const antes = sessao.noRascunho?.desde ?? numero(lerRascunho(chave)?.d.quando);
+    sessao.noRascunho = { texto, desde: Math.max(Date.now(), antes) };
+  }
   const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base });
   if (!liberar(sessao, chave) || !guardarComCopia(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`))
     return false;

@@ -93,6 +93,26 @@ test('a copy that the disk yields late is offered, or kept beside the work that 
   assert.equal(await ocupada.isVisible('text="Recuperar"'), false);
 });
 
+test('after the clock was set back, a crash still leaves the last edit', async (t) => {
+  const { origem } = await bancada();
+  const anterior = await abrirPagina(t);
+  await porProjeto(anterior, await comUmClipe());
+  await mover(anterior, 1);
+  await esperar('the first draft', async () => String(await nosRascunhos(anterior)) === '1');
+  const noDiscoAinda = await anterior.evaluate(() => JSON.stringify(localStorage));
+  await anterior.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() - 86_400_000;
+  });
+  await mover(anterior, 2);
+  await esperar('the second draft', async () => String(await nosRascunhos(anterior)) === '2');
+  await anterior.route('**/vazia', (rota) => rota.fulfill({ contentType: 'text/html', body: '' }));
+  anterior.on('dialog', (pergunta) => pergunta.accept());
+  await anterior.goto(`${origem}/vazia`);
+  await anterior.evaluate((antes) => Object.assign(localStorage, JSON.parse(antes)), noDiscoAinda);
+  assert.deepEqual(await nosRascunhos(await abrirAoLado(anterior)), [2]);
+});
+
 test('when a killed engine is started again, the page goes on by itself with its project and its files', async (t) => {
   const pasta = join(homedir(), 'Viagem');
   await mkdir(pasta, { recursive: true });
