@@ -14,6 +14,10 @@ export function ligarGaveta(): void {
     alternarBiblioteca(false);
   };
   window.addEventListener('keydown', fecharComEscape, { capture: true });
+  // The drawer lies over the timeline's tools: whoever tabs on to them must see where the focus is.
+  window.addEventListener('keyup', (e) => {
+    if (e.key === 'Tab' && aberta() && cobreOFoco()) marcar(false);
+  });
   // A library left open would come back by itself when the window narrows again.
   matchMedia(JANELA_ESTREITA).addEventListener('change', () => marcar(false));
 }
@@ -38,6 +42,14 @@ export function atualizarDiretorFlutuante(): void {
 
 function aberta(): boolean {
   return elemento('col-esq').classList.contains('aberta');
+}
+
+function cobreOFoco(): boolean {
+  const gaveta = elemento('col-esq');
+  const foco = document.activeElement;
+  if (!foco || gaveta.contains(foco)) return false;
+  const { left, top, width, height } = foco.getBoundingClientRect();
+  return gaveta.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
 function marcar(abrir: boolean): void {

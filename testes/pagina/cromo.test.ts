@@ -193,6 +193,11 @@ test('in a narrow window the library is a drawer that takes and returns the focu
   await clicarNaTimeline(pagina, 0, 0.5);
   await pagina.locator('#inspetor .gal-botao').first().click();
   assert.equal(await pagina.isVisible('#col-esq .gal'), true);
+
+  // It gives way to the keyboard's focus on a control that it covers.
+  await pagina.focus('#f-cortar');
+  await pagina.keyboard.press('Tab');
+  assert.equal(await pagina.isVisible('#col-esq'), false);
 });
 
 test('choosing a format drops the network in one step, and a recipe sets only what it has', async (t) => {
