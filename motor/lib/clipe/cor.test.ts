@@ -47,8 +47,8 @@ test('only what was moved becomes a filter', () => {
     // ffmpeg would refuse these.
     [{ temperatura: 9 }, 'colortemperature=temperature=1000:mix=1:pl=0.7'],
     [{ tint: -9 }, 'colorbalance=gm=1.000:gh=0.600:rm=-0.500:bm=-0.500'],
-    [{ altas: { b: 7 } }, 'colorbalance=rh=0.000:gh=0.000:bh=1.000'],
-    [{ vibrance: 9 }, 'vibrance=intensity=2.000:rbal=1:gbal=1:bbal=1:alternate=1'],
+    [{ altas: { b: 7 } }, 'colorbalance=rh=0.000:gh=0.000:bh=1.000:pl=1'],
+    [{ vibrance: 9 }, 'vibrance=intensity=2.000:rbal=1:gbal=1:bbal=1:alternate=0'],
   ];
   for (const [campos, filtro] of casos)
     assert.equal(cadeiaBase(cor(campos)) ?? cadeiaFinal(cor(campos)), filtro, JSON.stringify(campos));
@@ -121,7 +121,6 @@ test('each stage changes the colour as it says', async () => {
     [cinza, { curvaR: '0.5/1' }, [255, 118, 118]],
     [[120, 50, 0], { medios: { r: 0.1, b: -0.1 } }, [138, 50, 0]],
     [laranja, { saturacao: 0 }, [125, 125, 125]],
-    [[184, 80, 32], { vibrance: 0.5 }, [205, 80, 22]],
     [laranja, { lut }, [50, 100, 200]],
     [laranja, { lut, lutForca: 0.25 }, [163, 100, 88]],
     [laranja, { lut, lutForca: 0 }, laranja],

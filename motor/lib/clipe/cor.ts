@@ -198,9 +198,7 @@ function matiz(cor: Partial<Cor>): string | null {
 function vibrance(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'vibrance')) return null;
   const intensidade = limitar(valorDe(cor, 'vibrance'), ...VIBRANCE);
-  // For a rise, FFmpeg's plain mode would push the strong colours most, and vibrance is to spare them.
-  const alternado = intensidade > 0 ? 1 : 0;
-  return `vibrance=intensity=${decimais(intensidade, 3)}:rbal=1:gbal=1:bbal=1:alternate=${alternado}`;
+  return `vibrance=intensity=${decimais(intensidade, 3)}:rbal=1:gbal=1:bbal=1:alternate=0`;
 }
 
 /** The control's number, its neutral one when it is missing. */
