@@ -30,10 +30,7 @@ export async function juntarProgramas(dist) {
     sourcemap: true,
     sourcesContent: false,
     metafile: true,
-    plugins: [
-      { name: 'enderecos', setup: manterEnderecos },
-      { name: 'maquina', setup: deixarMaquina },
-    ],
+    plugins: [{ name: 'enderecos', setup: manterEnderecos }],
     logLevel: 'warning',
   });
   await Promise.all([
@@ -59,12 +56,6 @@ function manterEnderecos({ onLoad, onResolve }) {
     const texto = await readFile(path, 'utf8');
     return { loader: 'ts', contents: texto.replaceAll('import.meta.url', endereco) };
   });
-}
-
-/** The record of the machine stays a single module, so that what is loaded before a program can change it. */
-function deixarMaquina({ onResolve }) {
-  const path = '../motor/lib/sistema/plataforma/maquina.js';
-  onResolve({ filter: /\/maquina\.ts$/ }, () => ({ path, external: true }));
 }
 
 /** Node reads a file's source map while it loads the file, and only once it has been told to. */
