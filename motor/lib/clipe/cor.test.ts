@@ -47,7 +47,7 @@ test('only what was moved becomes a filter', () => {
     // ffmpeg would refuse these.
     [{ temperatura: 9 }, 'colortemperature=temperature=1000:mix=1:pl=0.7'],
     [{ tint: -9 }, 'colorbalance=gm=1.000:gh=0.600:rm=-0.500:bm=-0.500'],
-    [{ altas: { b: 7 } }, 'colorbalance=rh=0.000:gh=0.000:bh=1.000:pl=1'],
+    [{ altas: { b: 7 } }, 'colorbalance=rh=0.000:gh=0.000:bh=1.000'],
     [{ vibrance: 9 }, 'vibrance=intensity=2.000:rbal=1:gbal=1:bbal=1:alternate=0'],
   ];
   for (const [campos, filtro] of casos)
