@@ -120,7 +120,7 @@ test('a file that a newer version wrote meanwhile is never written over', async 
 });
 
 test("a write between the page's check and its own is never written over", async (t) => {
-  const pagina = await abrirSalvo(t, 'mirado', { errosEsperados: /409|404.*versao/ });
+  const pagina = await abrirSalvo(t, 'mirado', { errosEsperados: /409|404.*\/api\/projeto/ });
   const mirar = (grao: number) =>
     pagina.route('**/api/projeto', (rota) => gravarDeFora('mirado', { grao }).then(() => rota.continue()), {
       times: 1,

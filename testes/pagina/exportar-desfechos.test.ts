@@ -193,8 +193,12 @@ test('the reveal follows the last export, at every size of the window, until it 
     [-5, '0%', 'Processando…'],
     [140, '100%', 'Finalizando…'],
   ] as const) {
-    await pagina.evaluate((pct) => window.QREVELA.progresso(pct), dito);
-    assert.deepEqual(await pagina.locator('#rev-pct, #rev-etapa').allTextContents(), [porcento, etapa]);
+    // Read at once: the export that runs may report its own progress right after.
+    const mostrado = await pagina.evaluate((pct) => {
+      window.QREVELA.progresso(pct);
+      return [...document.querySelectorAll('#rev-pct, #rev-etapa')].map(({ textContent }) => textContent);
+    }, dito);
+    assert.deepEqual(mostrado, [porcento, etapa]);
   }
 
   tarefas.set('a', { estado: 'cancelado' });
