@@ -3,12 +3,12 @@
 import { escrito } from '../../comum/registro.ts';
 import * as celular from '../lib/gravacao/celular.ts';
 import { cancelarSeSaiu } from './ate-sair.ts';
+import { criarDasPaginas } from './das-paginas.ts';
 import { lerDestino } from './gravacao-video.ts';
-import { criarDasPaginas } from './gravacoes-abertas.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
-const PAGINAS = criarDasPaginas((id) => celular.parar(id));
+export const TAKES_DO_CELULAR = criarDasPaginas((id) => celular.parar(id));
 
 export const CELULAR = {
   'POST /api/celular/iniciar': {
@@ -20,7 +20,7 @@ export const CELULAR = {
   'GET /api/celular/estado': {
     atender({ query }) {
       const id = query.get('id') ?? '';
-      PAGINAS.ouvir(id);
+      TAKES_DO_CELULAR.ouvir(id);
       return celular.estado(id) ?? new Negativa(404, { erro: celular.SEM_SESSAO });
     },
   },
@@ -29,7 +29,7 @@ export const CELULAR = {
       const id = escrito((await lerCorpo()).id);
       try {
         const sessao = celular.gravar(id);
-        PAGINAS.seguir(id, resposta);
+        TAKES_DO_CELULAR.seguir(id, resposta);
         return sessao;
       } catch (erro) {
         return recusarCom(400)(erro);
@@ -38,13 +38,13 @@ export const CELULAR = {
   },
   'POST /api/celular/parar': {
     async atender({ lerCorpo }) {
-      return PAGINAS.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+      return TAKES_DO_CELULAR.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
     },
   },
   'POST /api/celular/cancelar': {
     async atender({ lerCorpo }) {
       const id = escrito((await lerCorpo()).id);
-      PAGINAS.largar(id);
+      TAKES_DO_CELULAR.largar(id);
       return { ok: await celular.cancelar(id) };
     },
   },

@@ -5,11 +5,11 @@ import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import * as video from '../lib/gravacao/gravacao-video.ts';
 import { cancelarSeSaiu } from './ate-sair.ts';
-import { criarDasPaginas } from './gravacoes-abertas.ts';
+import { criarDasPaginas } from './das-paginas.ts';
 import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
-const PAGINAS = criarDasPaginas(video.parar);
+export const TAKES_DE_VIDEO = criarDasPaginas(video.parar);
 
 export const GRAVACAO_DE_VIDEO = {
   'GET /api/gravacao-video/fontes': {
@@ -22,14 +22,14 @@ export const GRAVACAO_DE_VIDEO = {
       const escolha = { fonte: escrito(corpo.fonte), microfone: escrito(corpo.microfone), fps };
       const inicio = video.iniciar({ ...escolha, ...lerDestino(corpo) });
       const aberta = await cancelarSeSaiu(resposta, inicio, video.cancelar).catch(recusarCom(400));
-      PAGINAS.seguir(aberta.id, resposta);
+      TAKES_DE_VIDEO.seguir(aberta.id, resposta);
       return aberta;
     },
   },
   'GET /api/gravacao-video/estado': {
     async atender({ query }) {
       const id = query.get('id') ?? '';
-      PAGINAS.ouvir(id);
+      TAKES_DE_VIDEO.ouvir(id);
       return (
         (await video.estado(id)) ?? video.take(id) ?? new Negativa(404, { erro: 'esta gravação não existe' })
       );
@@ -37,13 +37,13 @@ export const GRAVACAO_DE_VIDEO = {
   },
   'POST /api/gravacao-video/parar': {
     async atender({ lerCorpo }) {
-      return PAGINAS.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
+      return TAKES_DE_VIDEO.parar(escrito((await lerCorpo()).id)).catch(recusarCom(400));
     },
   },
   'POST /api/gravacao-video/cancelar': {
     async atender({ lerCorpo }) {
       const id = escrito((await lerCorpo()).id);
-      PAGINAS.largar(id);
+      TAKES_DE_VIDEO.largar(id);
       return { ok: await video.cancelar(id) };
     },
   },

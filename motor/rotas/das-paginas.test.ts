@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { TakeDeVideo } from '../../comum/api.ts';
-import { criarDasPaginas } from './gravacoes-abertas.ts';
+import { criarDasPaginas } from './das-paginas.ts';
 
 const MINUTO = 60_000;
 
