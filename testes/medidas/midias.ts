@@ -17,30 +17,32 @@ export const MIDIAS: readonly Medida[] = [
     `listar ${QUANTAS} mídias novas, sem esperar por elas`,
     50,
     (pasta) => `listar?parcial=1&dir=${pasta}`,
-    renovar,
+    { depois: renovar },
   ),
-  espera('miniatura já feita', 5, (pasta) => `thumb?f=${pasta}/0.mp4`),
-  espera('quadro da tira já feito', 5, (pasta) => `thumb-em?t=0.5&f=${pasta}/0.mp4`),
-  espera('forma de onda já feita', 5, (pasta) => `envelope?f=${pasta}/0.mp4`),
+  espera('cada miniatura já feita, de 100', 5, (pasta) => `thumb?f=${pasta}/0.mp4`, { vezes: 100 }),
+  espera('cada quadro da tira já feito, de 100', 5, (pasta) => `thumb-em?t=0.5&f=${pasta}/0.mp4`, {
+    vezes: 100,
+  }),
+  espera('cada forma de onda já feita, de 100', 5, (pasta) => `envelope?f=${pasta}/0.mp4`, { vezes: 100 }),
   { nome: 'forma de onda de uma hora', unidade: 'vezes a decodificação', meta: 1.5, medir: ondaDeUmaHora },
 ];
 
+/** With `vezes` it asks that often, one after the other, as a folder full of media does. */
 function espera(
   nome: string,
   meta: number,
   rota: (pasta: string) => string,
-  depois?: () => Promise<void>,
+  { vezes = 1, depois }: { vezes?: number; depois?: () => Promise<void> } = {},
 ): Medida {
   const medir = async (): Promise<number> => {
     const motor = await subir();
     const caminho = `/api/${rota(encodeURIComponent(await pastaCheia()))}`;
-    const valor = await esperar(
-      `the answers to ${caminho}`,
-      tempo(nome, () => baixar(motor.porta, caminho), depois).medir(),
-      PRAZO_LONGO,
-    );
+    const pedir = async (): Promise<void> => {
+      for (let vez = 0; vez < vezes; vez++) await baixar(motor.porta, caminho);
+    };
+    const valor = await esperar(`the answers to ${caminho}`, tempo(nome, pedir, depois).medir(), PRAZO_LONGO);
     await motor.parar();
-    return valor;
+    return valor / vezes;
   };
   return { nome, unidade: 'ms', meta, medir };
 }
