@@ -28,6 +28,8 @@ export function criarSalvar(
     return async () => {
       if (salvando) return;
       salvando = true;
+      // Whoever saves a frame has chosen it: the search that still runs must not put another in its place.
+      E.quadroManual ||= E.img !== null;
       // A font may have come since the last draw, and the preview must show what is saved.
       redesenhar();
       await trabalho().catch((erro: unknown) => {

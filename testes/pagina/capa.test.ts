@@ -177,6 +177,21 @@ async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
   return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64');
 }
 
+test('a saved frame stays when the search still brings others', async () => {
+  await pagina.keyboard.press('Escape');
+  const soltarGancho = await reter('"gancho"');
+  await pagina.evaluate(() => void window.dialogoCapa());
+  await comImagem();
+  const antes = await pagina.locator('#capa-quadros button').first().elementHandle();
+  await apertar('Salvar PNG');
+  await esperarTexto(pagina, '#capa-saida', 'Salvo: capas/');
+  const outros = await bancada.motor.pedir('/api/capa/quadros', { video: outro, quantos: 2 });
+  await soltarGancho((await outros.json()) as object);
+  await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
+  // A frame that is to come is marked at once.
+  assert.equal(await pagina.locator('#capa-quadros .sel').count(), 0);
+});
+
 test('variations take the suggested titles, and leave alone what is typed while they are saved', async () => {
   await rm(capas(), { recursive: true });
   // The engine cuts names at 80 letters.
