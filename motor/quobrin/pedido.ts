@@ -8,7 +8,7 @@ import { FILTROS_COR, MOVIMENTOS } from '../lib/clipe/filtros.ts';
 import { PERFIS } from '../lib/clipe/log.ts';
 import { conferir, resolver } from '../lib/clipe/luts.ts';
 import { DESTINOS, idsAceitos, resolverId } from '../lib/programas/codecs.ts';
-import { faltaDoUpscale, MODELOS, modelosDisponiveis, validarModelo } from '../lib/programas/neural.ts';
+import { faltaDoModelo } from '../lib/programas/neural.ts';
 import { ehEspecial, existe } from '../lib/sistema/existe.ts';
 
 /**
@@ -25,7 +25,7 @@ export async function validarProjeto(
   const { formato, resolucao, encaixe, codec, destino, neural, marca, trilhas } = projeto;
   const fps = bruto.fps ?? projeto.fps;
   const destinos = Object.keys(DESTINOS);
-  const semModelo = neural ? problemaDoNeural(neural) : null;
+  const semModelo = neural ? faltaDoModelo(neural) : null;
 
   // One look-up for each table, however many clips wear it.
   const luts = new Map<string, Promise<string[]>>();
@@ -59,15 +59,6 @@ export async function validarProjeto(
     ...(await Promise.all(trilhas.flatMap(({ clipes }) => clipes).map(doClipe))).flat(),
   ];
   return [...new Set(problemas)];
-}
-
-/** A model of the table exists, whatever this machine lacks of it: only an unknown one is told the options. */
-function problemaDoNeural(modelo: string): string | null {
-  if (!Object.hasOwn(MODELOS, modelo)) return validarModelo(modelo);
-  const falta = faltaDoUpscale();
-  const instalados = modelosDisponiveis();
-  if (falta || Object.hasOwn(instalados, modelo)) return falta;
-  return `o modelo neural "${modelo}" não está neste computador — instalados: ${lista(instalados) || 'nenhum'}`;
 }
 
 function escolha(

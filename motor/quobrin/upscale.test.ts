@@ -104,7 +104,7 @@ test('what can not be done is refused before the first frame', async () => {
   const origem = await desigual();
   await assert.rejects(
     upscaleNeural(origem, 180, 270, 'foto', {}, maquina),
-    /^Error: modelo neural "foto" não existe/,
+    /^Error: o modelo neural "foto" não está neste computador — instalados: video$/,
   );
   await assert.rejects(upscaleNeural(origem, 180, 270, 'video', {}, { ...maquina, raiz: '/nada' }), {
     message:

@@ -58,7 +58,10 @@ test('both sides show the colours of the film in a window of the final size', as
     [{ t: 'x' }, /^t="x" não é um número$/],
     [{ t: 50 }, /^não há nenhum quadro neste ponto$/],
     [{ tratamento: { ...NEUTRO, brilho: '0,hue=h=90' } }, /^brilho=/],
-    [{ tratamento: { ...NEUTRO, neural: 'foto' } }, /^modelo neural "foto" não existe/],
+    [
+      { tratamento: { ...NEUTRO, neural: 'foto' } },
+      /^o modelo neural "foto" não está neste computador — instalados: video$/,
+    ],
   ];
   for (const [mudanca, message] of recusados)
     await assert.rejects(quadroDeComparacao({ ...pedido, ...mudanca }, signal, maquina), { message });

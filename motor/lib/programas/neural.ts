@@ -8,6 +8,7 @@ export {
   escalaDe,
   estimar,
   exigirModelo,
+  faltaDoModelo,
   faltaDoUpscale,
   MODELOS,
   modelosDisponiveis,

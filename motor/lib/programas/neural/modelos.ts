@@ -1,5 +1,6 @@
 // The upscaler's models, where they and the program lie on this machine, and what a run will cost.
 
+import { lista } from '../../../../comum/formatos.ts';
 import { bin, caminhosDe, comoTerNeural, MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 
 const PROGRAMA = 'realesrgan-ncnn-vulkan';
@@ -55,11 +56,20 @@ export function faltaDoUpscale(maquina: Maquina = MAQUINA): string | null {
   return disponivel(maquina) ? null : `o upscale neural não está instalado — ${comoTerNeural(maquina)}`;
 }
 
+/** A model of the table exists, whatever this machine lacks of it: only an unknown one is told the options. */
+export function faltaDoModelo(modelo: string, maquina: Maquina = MAQUINA): string | null {
+  if (!Object.hasOwn(MODELOS, modelo)) return validarModelo(modelo, maquina);
+  const falta = faltaDoUpscale(maquina);
+  const instalados = modelosDisponiveis(maquina);
+  if (falta || Object.hasOwn(instalados, modelo)) return falta;
+  return `o modelo neural "${modelo}" não está neste computador — instalados: ${lista(instalados) || 'nenhum'}`;
+}
+
 /** Refuses what can't be run here, before any work. */
 export function exigirModelo(modelo: string, maquina: Maquina = MAQUINA): void {
   if (!disponivel(maquina))
     throw new Error(`o upscale neural não está disponível nesta máquina.\n${comoTerNeural(maquina)}`);
-  const problema = validarModelo(modelo, maquina);
+  const problema = faltaDoModelo(modelo, maquina);
   if (problema) throw new Error(problema);
 }
 
