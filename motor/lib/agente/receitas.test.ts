@@ -154,11 +154,12 @@ test('a cut is judged profile by profile, from the preferred one to the gentlest
   }
 });
 
-test('files lie beside the material unless told, and the captions follow the film or the project', () => {
+test('files lie beside the project or the material unless told, and the captions follow the film', () => {
   const nome = 'Aula-de-F-sica-final-aula';
   const casos: [OpcoesDaReceita, string[]][] = [
     [{}, ['qbrn.json', 'srt', 'mp4'].map((fim) => `/v/quobrin-aula/${nome}.${fim}`)],
     [{ pasta: '/p', srt: 'a.srt' }, [`/p/${nome}.qbrn.json`, resolve('a.srt'), `/p/${nome}.mp4`]],
+    [{ projeto: '/p/a.qbrn.json' }, ['/p/a.qbrn.json', `/p/${nome}.srt`, `/p/${nome}.mp4`]],
     [{ projeto: '/p/a.qbrn.json', saida: '/s/a.mov' }, ['/p/a.qbrn.json', `/s/${nome}.srt`, '/s/a.mov']],
     [{ projeto: '/p/a.qbrn.json', saida: '<saida>' }, ['/p/a.qbrn.json', `/p/${nome}.srt`, '<saida>']],
   ];
