@@ -49,11 +49,13 @@ test('captions go through the cut and the speed, and a second call replaces only
     ],
   });
 
-  const segunda = await chamar(legendar, { projeto, estilo: 'surgir' });
+  // Of a model that is not installed: the reading that there is serves, and is named.
+  const segunda = await chamar(legendar, { projeto, estilo: 'surgir', modelo: 'medium' });
   assert.ok('transcricao' in segunda);
+  const { cartelas, substituidas, transcricao: lida } = segunda;
   assert.deepEqual(
-    [segunda.cartelas, segunda.substituidas, segunda.transcricao.doCache, segunda.transcricao.vezesTempoReal],
-    [1, 1, true, undefined],
+    [cartelas, substituidas, lida.modelo, lida.doCache, lida.vezesTempoReal],
+    [1, 1, 'base', true, undefined],
   );
   assert.deepEqual(await tempos(projeto), [
     ['à mão', 0, 1],

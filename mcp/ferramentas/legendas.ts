@@ -108,10 +108,9 @@ export const legendar = ferramenta({
 
     const comeco = performance.now();
     const { estilo, sfx, palavras, posicao, cor, corAtiva, tamanho, refazer } = args;
-    const modelo = args.modelo ?? modelos.padrao();
     const emBloco = !Object.hasOwn(ESTILOS, estilo);
-    const { cartelas, idioma, doCache, ajustes, soForaDoTrecho } = await transcrever(clipe.caminho, {
-      ...{ idioma: args.idioma, modelo, refazer, signal: chamada().signal },
+    const { cartelas, idioma, modelo, doCache, ajustes, soForaDoTrecho } = await transcrever(clipe.caminho, {
+      ...{ idioma: args.idioma, modelo: args.modelo ?? modelos.padrao(), refazer, signal: chamada().signal },
       ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
       // A block card has no timed words to trim later: one that spans a cut would stand whole on both clips.
       trecho: emBloco ? { de: clipe.entrada, ate: clipe.saida ?? Number.POSITIVE_INFINITY } : undefined,

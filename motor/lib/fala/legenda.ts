@@ -17,7 +17,7 @@ export type OpcoesDeLegenda = OpcoesDeCartela &
     trecho?: { de: number; ate: number } | undefined;
   };
 
-export type Legendas = Pick<Transcricao, 'idioma' | 'doCache' | 'ajustes'> & {
+export type Legendas = Pick<Transcricao, 'idioma' | 'modelo' | 'doCache' | 'ajustes'> & {
   /** In time order; none when nobody speaks. */
   cartelas: CartelaDeFala[];
   /** What had to be done for them to be readable. */
@@ -40,7 +40,7 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
   return {
     cartelas,
     legibilidade,
-    ...{ idioma: fala.idioma, doCache: fala.doCache, ajustes: fala.ajustes },
+    ...{ idioma: fala.idioma, modelo: fala.modelo, doCache: fala.doCache, ajustes: fala.ajustes },
     ...(ditas.length === 0 && fala.palavras.length > 0 && { soForaDoTrecho: true }),
   };
 }
