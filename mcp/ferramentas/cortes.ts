@@ -36,8 +36,8 @@ export const cortesVirais = ferramenta({
     'Analisa um vídeo FALADO e devolve os melhores trechos, ranqueados, para virarem vídeos curtos de rede social. ' +
     'Roda inteiro na máquina, sem custo por minuto: usa a transcrição palavra por palavra, a energia da voz, os ' +
     'ganchos das frases e a densidade da fala. Cada corte vem com pontos, motivos por extenso, texto e limites que ' +
-    'nunca partem uma palavra. Vídeo sem fala é recusado com o motivo. Não altera nenhum projeto: para usar um ' +
-    'corte, passe de e ate como entrada e saida em importar.',
+    'nunca partem uma palavra. Com pouca fala, cortes vem vazio e aviso diz o motivo. Não altera nenhum projeto: ' +
+    'para usar um corte, passe de e ate como entrada e saida em importar.',
   familia: 'virais',
   modo: 'longa',
   propriedades: {

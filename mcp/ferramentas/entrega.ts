@@ -34,7 +34,7 @@ export const renderizar = ferramenta({
   modo: 'longa',
   propriedades: {
     projeto: PROJETO,
-    saida: caminho('o arquivo de saída, .mp4 ou .mov', 'a saída', OBRIGATORIO),
+    saida: caminho('o arquivo de saída', 'a saída', OBRIGATORIO),
     formato: opcao('troca o formato só neste render', ENUMS.formato),
     resolucao: opcao('troca a resolução só neste render', ENUMS.resolucao, { palavra: 'resolução' }),
     codec: opcao(

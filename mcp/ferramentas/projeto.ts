@@ -56,8 +56,8 @@ export const ambiente = ferramenta({
   nome: 'ambiente',
   descricao:
     'Confere o que o Quobrin precisa da máquina (FFmpeg, FFprobe, Python com Pillow, whisper.cpp e o modelo ' +
-    'neural) e devolve o que falta, com o comando exato de instalação. Chame quando uma ferramenta falhar por ' +
-    'um motivo estranho: costuma ser isto.',
+    'neural) e devolve o que falta, com o comando que o instala (na pasta do Quobrin). Chame quando uma ' +
+    'ferramenta falhar por um motivo estranho: costuma ser isto.',
   propriedades: {},
   executar: () => requisitos.conferir(),
 });
