@@ -30,7 +30,7 @@ export const sugerirCapa = ferramenta({
     'trecho do gancho, quando ele é conhecido; cada um com a nota e os motivos por extenso) e até 3 títulos ' +
     'feitos SÓ de palavras que a pessoa realmente disse (pergunta, número, gancho): nunca inventa palavra, ' +
     'número nem promessa. Só lê o vídeo e não gera arquivo; depois de escolher, passe o título a criar_capa. ' +
-    'Os títulos precisam do modelo de fala instalado (veja ambiente); sem fala, devolve só os quadros e avisa.',
+    'Os títulos precisam do modelo de fala instalado (veja catalogo); sem fala, devolve só os quadros e avisa.',
   modo: 'longa',
   propriedades: {
     video: caminho('o vídeo de onde sugerir', 'o arquivo', OBRIGATORIO),

@@ -113,7 +113,7 @@ export const decupar = ferramenta({
     'dita; o que fica de fora por proteção (negação, número, preço, prazo, condição e nome próprio nunca saem); e a ' +
     'duração antes e depois. Com aprovados (ids do plano, ou "todos"), corta só o aprovado e troca o clipe pelos ' +
     'trechos que ficam; as legendas do clipe saem. Mostre o plano à pessoa antes de aprovar. Precisa do modelo de ' +
-    'fala instalado (veja ambiente). Mudar o clipe, o perfil ou o idioma depois do plano invalida os ids.',
+    'fala instalado (veja catalogo). Mudar o clipe, o perfil ou o idioma depois do plano invalida os ids.',
   modo: 'longa',
   propriedades: {
     ...ALVO,
