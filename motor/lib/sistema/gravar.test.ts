@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
-import { chmodSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { chmodSync, lstatSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
-import { gravarAtomico } from './gravar.ts';
+import { gravarAtomico, gravarComTrava } from './gravar.ts';
 
 test('a file is written with its folders, and takes the mode of the new version', async () => {
   const pasta = join(pastaDeTeste(), 'novas', 'pastas');
@@ -33,6 +33,15 @@ test('a failed write throws, leaves nothing behind and does not stop the next on
   assert.deepEqual(readdirSync(pasta), ['sou-uma-pasta']);
   await assert.rejects(gravarAtomico(join(pasta, 'a\0b'), 'x'));
   await gravarAtomico(join(pasta, 'outro'), 'x');
+});
+
+test('a file and a link to it are one record', async () => {
+  const [arquivo, elo] = [join(pastaDeTeste(), 'longe', 'a.json'), join(pastaDeTeste(), 'elo.json')];
+  await gravarAtomico(arquivo, '');
+  symlinkSync(arquivo, elo);
+  const anexar = (nome: string) => gravarComTrava(nome, () => `${readFileSync(nome, 'utf8')}x`);
+  await Promise.all([elo, arquivo, elo, arquivo].map(anexar));
+  assert.deepEqual([readFileSync(arquivo, 'utf8'), lstatSync(elo).isSymbolicLink()], ['xxxx', true]);
 });
 
 test('a file that another program holds open for a moment is written all the same', async (t) => {

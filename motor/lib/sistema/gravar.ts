@@ -1,7 +1,7 @@
 // The one way to write the person's files: whole or not at all. A power cut, a full disk or a killed
 // process leaves the previous version, never a cut-off JSON that reads as "no settings yet".
 
-import { type FileHandle, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, open, realpath, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
@@ -52,13 +52,14 @@ export async function gravarAtomico(
 /**
  * The same for a file that several processes write, all of them through here. None of them replaces it
  * between the call of `produzir` and the end of this write, so the content may build on what the file holds.
+ * A link stays, and the file that it leads to is written: others have that one open.
  */
 export function gravarComTrava(
-  arquivo: string,
+  caminho: string,
   produzir: () => Conteudo | Promise<Conteudo>,
   { mode, conferir }: OpcoesDeRegravacao = {},
 ): Promise<void> {
-  const gravar = async (ficha: string): Promise<void> => {
+  const gravar = async (ficha: string, arquivo: string): Promise<void> => {
     const conteudo = await produzir();
     try {
       // The ticket is the temporary file, and "r+" doesn't create it again once another process removed it.
@@ -71,7 +72,10 @@ export function gravarComTrava(
       );
     }
   };
-  return naFilaDe(arquivo, () => comTrava(arquivo, gravar, mode));
+  return naFilaDe(caminho, async () => {
+    const arquivo = await realpath(caminho).catch(() => caminho);
+    await comTrava(arquivo, (ficha) => gravar(ficha, arquivo), mode);
+  });
 }
 
 async function naFilaDe(arquivo: string, trabalho: () => Promise<void>): Promise<void> {
