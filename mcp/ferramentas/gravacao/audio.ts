@@ -25,9 +25,9 @@ const TRILHA_DO_TAKE = txt('id da trilha de áudio (padrão: a primeira de áudi
 export const entradasAudio = ferramenta({
   nome: 'entradas_audio',
   descricao:
-    'Lista os dispositivos de áudio da máquina: as entradas de onde gravar (microfone, interface de áudio, ' +
-    'sintetizador por cabo) e as saídas, com número de canais, taxa de amostragem e tipo de conexão. Chame ' +
-    'antes de gravar_audio, para saber o nome a usar e quantos canais existem.',
+    'Lista os dispositivos de áudio da máquina, no macOS e no Windows: as entradas de onde gravar (microfone, ' +
+    'interface de áudio, sintetizador por cabo) e as saídas, com número de canais, taxa de amostragem e tipo de ' +
+    'conexão. Chame antes de gravar_audio, para saber o nome a usar e os canais.',
   propriedades: {},
   async executar() {
     const { entradas, saidas } = await gravacao.dispositivos();
