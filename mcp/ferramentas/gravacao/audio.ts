@@ -27,7 +27,7 @@ export const entradasAudio = ferramenta({
   descricao:
     'Lista os dispositivos de áudio da máquina, no macOS e no Windows: as entradas de onde gravar (microfone, ' +
     'interface de áudio, sintetizador por cabo) e as saídas, com número de canais, taxa de amostragem e tipo de ' +
-    'conexão. Chame antes de gravar_audio, para saber o nome a usar e os canais.',
+    'conexão. Chame antes de gravar_audio, para saber o nome e os canais.',
   propriedades: {},
   async executar() {
     const { entradas, saidas } = await gravacao.dispositivos();
