@@ -208,10 +208,15 @@ test('a title stays while many captions come and go below it', async () => {
   });
   const titulo = { texto: 'MMMM', inicio: 0.5, fim: 6, posicao: 'topo', animacao: 'nenhuma' };
   const textos = [titulo, ...[1, 1.5, 2, 2.5, 4, 4.5, 5, 5.5].map(legenda)];
+  const partes: number[] = [];
   const filme = await filmar(
     { trilhas: [{ tipo: 'texto', textos }, { clipes: [{ caminho: await cor('blue') }] }] },
     QUADRO,
+    { aoDesenhar: async (parte) => void partes.push(parte) },
   );
+  // Nine cards, and three films of them.
+  assert.equal(partes.length, 12);
+  assert.deepEqual([partes.toSorted((a, b) => a - b), partes.at(-1)], [partes, 1]);
   const haTexto = (quadro: number, y: number): boolean =>
     Array.from({ length: 160 }, (_, x) => filme.pixel(quadro, x / 160, y)).some(
       ([r = 0, g = 0]) => r > 150 && g > 150,

@@ -25,7 +25,14 @@ import { existe } from '../lib/sistema/existe.ts';
 import { type Lixo, novoLixo, varrerRestos } from '../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './entradas/auxiliar.ts';
 import { abrirFontes, anunciarUpscale, disporEntradas, type Estimativa, prepararFontes } from './entradas.ts';
-import { type Andamento, type Aviso, apresentar, avisarInterpolacao, contar } from './renderizar/anuncios.ts';
+import {
+  type Andamento,
+  type Aviso,
+  anotarTextos,
+  apresentar,
+  avisarInterpolacao,
+  contar,
+} from './renderizar/anuncios.ts';
 import { codificar } from './renderizar/codificar.ts';
 import { type Encomenda, lerPedido, type PedidoDeSaida } from './renderizar/encomenda.ts';
 import { bytesDosSons } from './renderizar/lotes.ts';
@@ -159,6 +166,7 @@ function contextoDe(
     ...{ L, A, fps, pix, fundoTransparente, tags709, semAudio, aviso },
     temporario: lixo.temporario,
     executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
+    aoDesenhar: anotarTextos,
     async textoPng({ texto, ...aparencia }) {
       const imagem = await gerar(texto, L, A, aparencia);
       const faltam = avisoDeLetras(texto, imagem.faltam);

@@ -35,8 +35,20 @@ export function contar({ trilhas, audio }: Projeto, aviso: Aviso): void {
     aviso(`  📊 normalizando para ${curto(audio.normalizar)} LUFS (pico −1 dBTP)`);
 }
 
+/** Of the work before the main run, in a film that has both. The texts come first. */
+const PARTE_DOS_TEXTOS = 0.8;
+
+export function anotarTextos(parte: number): Promise<void> {
+  return anotarPreparo(parte * PARTE_DOS_TEXTOS);
+}
+
+export function anotarSons(parte: number, { trilhas }: Projeto): Promise<void> {
+  const antes = trilhas.some(({ textos }) => textos.length) ? PARTE_DOS_TEXTOS : 0;
+  return anotarPreparo(antes + parte * (1 - antes));
+}
+
 /** Tells whoever follows the progress file what part of the work before the main run is done. */
-export async function anotarPreparo(parte: number): Promise<void> {
+async function anotarPreparo(parte: number): Promise<void> {
   const arquivo = process.env.QB_PROGRESSO;
   // A failed write costs one step of the progress bar.
   if (arquivo) await writeFile(arquivo, `preparo=${decimais(parte, 3)}\n`).catch(() => {});

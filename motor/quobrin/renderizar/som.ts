@@ -4,7 +4,7 @@ import type { Montagem } from '../../lib/filme/montagem.ts';
 import { argumentosAudio, audioQueCabe } from '../../lib/programas/codecs.ts';
 import { decimais, linha } from '../../lib/programas/grafo.ts';
 import { acertarVolume } from '../volume.ts';
-import { type Andamento, anotarPreparo } from './anuncios.ts';
+import { type Andamento, anotarSons } from './anuncios.ts';
 import type { Encomenda } from './encomenda.ts';
 import { gravarSons } from './lotes.ts';
 
@@ -23,7 +23,7 @@ export async function prepararSom(
   // loudnorm hands on 192 kHz, which some encoders would keep.
   const argsAudio = [...(await argumentosAudio(codecAudio, video.ext)), '-ar', '48000'];
 
-  await gravarSons(lotesDeSom, ctx, anotarPreparo);
+  await gravarSons(lotesDeSom, ctx, (parte) => anotarSons(parte, projeto));
   const prontas = [...partes];
   let rotulo = rotuloAudio;
   if (audio.normalizar !== null) {

@@ -6,7 +6,8 @@
 import { writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { limitar } from '../../../../comum/numeros.ts';
-import type { Projeto } from '../../../../comum/projeto/tipos.ts';
+import type { Cartela, Projeto } from '../../../../comum/projeto/tipos.ts';
+import { mudancas } from '../../letras/legenda-animada/camadas.ts';
 import { type Caixa, type CartelaPreparada, montarCartela } from '../../letras/legenda-animada.ts';
 import { linha, tempo } from '../../programas/grafo.ts';
 import { argumentosDoGrafo } from '../../programas/passar-grafo.ts';
@@ -22,13 +23,23 @@ type Carta = CartelaPreparada & Tempo;
 /** A track of texts as one input of the main run, which begins at the frame `de`. */
 type Pelicula = { caixa: Caixa; de: number; args: string[] };
 
+/** Of the time that the texts take; the rest goes into their films. */
+const PARTE_DAS_IMAGENS = 0.5;
+
 /** The see-through films of the visible text tracks, from the bottom up. */
 export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontagem): Promise<Pelicula[]> {
   const visiveis = trilhas.filter(({ tipo, oculta, opacidade }) => tipo === 'texto' && !oculta && opacidade);
+  const total = visiveis.reduce((soma, { textos }) => soma + textos.length, 0);
+  let feitas = 0;
+  const preparar = async (cartela: Cartela): Promise<CartelaPreparada | null> => {
+    const pronta = await prepararTexto(cartela, ctx);
+    await ctx.aoDesenhar?.((++feitas / total) * PARTE_DAS_IMAGENS);
+    return pronta;
+  };
   // All cards at once: they share the runs that draw them.
   const cartas = await Promise.all(
     visiveis.map(async ({ textos }) => {
-      const prontas = await Promise.all(textos.map((cartela) => prepararTexto(cartela, ctx)));
+      const prontas = await Promise.all(textos.map(preparar));
       return prontas.flatMap((pronta) =>
         pronta ? [{ ...pronta, ...tempoDe(pronta.camadas, ctx.fps) }] : [],
       );
@@ -36,8 +47,13 @@ export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontag
   );
   const avisos = new Set(cartas.flat().flatMap((carta) => carta.avisos));
   for (const aviso of avisos) ctx.aviso(`  ⚠️  ${aviso}`);
+  const cheias = cartas.filter((daTrilha) => daTrilha.length);
   const peliculas: Pelicula[] = [];
-  for (const daTrilha of cartas) if (daTrilha.length) peliculas.push(await filmar(daTrilha, ctx));
+  for (const [i, daTrilha] of cheias.entries()) {
+    const aoFilmar = async (parte: number): Promise<void> =>
+      ctx.aoDesenhar?.(PARTE_DAS_IMAGENS + ((i + parte) / cheias.length) * (1 - PARTE_DAS_IMAGENS));
+    peliculas.push(await filmar(daTrilha, ctx, aoFilmar));
+  }
   return peliculas;
 }
 
@@ -69,11 +85,20 @@ function tempoDe(camadas: CartelaPreparada['camadas'], fps: number): Tempo {
 /** Of the frames of all windows that are drawn side by side: each takes memory by its size. */
 const PIXELS_JUNTOS = 32e6;
 
-async function filmar(cartas: readonly Carta[], ctx: ContextoDeMontagem): Promise<Pelicula> {
+async function filmar(
+  cartas: readonly Carta[],
+  ctx: ContextoDeMontagem,
+  aoFilmar: (parte: number) => Promise<void>,
+): Promise<Pelicula> {
   const caixa = reunir(cartas.map((carta) => carta.caixa));
   const janelas = dividir(cartas);
   const juntas = limitar(Math.floor(PIXELS_JUNTOS / (ctx.L * ctx.A)), 1, availableParallelism());
-  const arquivos = await aosPoucos(janelas, juntas, (janela) => filmarJanela(janela, caixa, ctx));
+  let feitas = 0;
+  const arquivos = await aosPoucos(janelas, juntas, async (janela) => {
+    const arquivo = await filmarJanela(janela, caixa, ctx);
+    await aoFilmar(++feitas / janelas.length);
+    return arquivo;
+  });
   const itens = janelas.map(({ de }, i) => {
     const proxima = janelas[i + 1];
     const dura = proxima ? `\nduration ${tempo((proxima.de - de) / ctx.fps)}` : '';
@@ -92,13 +117,8 @@ async function filmarJanela(
 ): Promise<string> {
   const entradas: string[][] = [];
   const novaEntrada = (args: string[]): number => entradas.push(args) - 1;
-  const fundo = [
-    `color=c=black@0.0:s=${caixa.L}x${caixa.A}:r=${fps}`,
-    'format=rgba',
-    // The cards move by the clock of the whole film.
-    ...[`settb=1/${fps}`, `setpts=N+${de}`],
-  ];
-  const partes = [linha([], fundo, ['fundo'])];
+  const partes: string[] = [];
+  const quadros = new Set([de]);
   let entradaAtual = 'fundo';
   for (const [contador, carta] of cartas.entries()) {
     // A layer that has ended before this window would flash up on its first frame.
@@ -110,9 +130,20 @@ async function filmarJanela(
     const cartela = montarCartela({ ...carta, camadas }, palco);
     partes.push(...cartela.partes);
     entradaAtual = cartela.rotulo;
+    for (const quadro of mudancas(camadas, fps)) if (quadro > de && quadro < ate) quadros.add(quadro);
   }
-  // The end is cut here, not at the background's source: an overlay goes on for as long as any card does.
-  const fim = [`trim=end_frame=${ate - de}`, 'setpts=PTS-STARTPTS', 'format=argb'];
+  const fundo = [
+    `color=c=black@0.0:s=${caixa.L}x${caixa.A}:r=${fps}`,
+    `trim=end_frame=${ate - de}`,
+    // Only frames unlike the one before, which stands until then: each costs an overlay for every image.
+    `select='${escolher(quadros, de)}'`,
+    'format=rgba',
+    // The cards move by the clock of the whole film.
+    ...[`settb=1/${fps}`, `setpts=PTS+${de}`],
+  ];
+  partes.unshift(linha([], fundo, ['fundo']));
+  // Cut again, since an overlay goes on for as long as any card does.
+  const fim = [`trim=end_frame=${quadros.size}`, 'setpts=PTS-STARTPTS', 'format=argb'];
   partes.push(linha([entradaAtual], fim, ['saida']));
 
   const arquivo = await temporario('qb-textos', '.mov');
@@ -120,8 +151,23 @@ async function filmarJanela(
     overlaysSemPerda(partes),
     await temporario('qb-textos-grafo', '.txt'),
   );
-  const codec = ['-c:v', 'qtrle', '-r', `${fps}`, '-g', `${fps}`];
+  const codec = [
+    ...['-c:v', 'qtrle', '-g', `${fps}`, '-fps_mode', 'vfr', '-enc_time_base', `1/${fps}`],
+    // FFmpeg 7 gives the last frame no length, and its edit list would cut that frame off.
+    ...['-use_editlist', '0'],
+  ];
   const args = ['-v', 'error', '-filter_complex_threads', '1', ...entradas.flat(), ...grafo];
   await executar([...args, '-map', '[saida]', ...codec, arquivo], (ate - de) / fps);
   return arquivo;
+}
+
+/** The condition that lets these frames through, counted from `de`. */
+function escolher(quadros: ReadonlySet<number>, de: number): string {
+  const trechos: [number, number][] = [];
+  for (const quadro of [...quadros].map((n) => n - de).sort((a, b) => a - b)) {
+    const ultimo = trechos.at(-1);
+    if (ultimo && ultimo[1] === quadro - 1) ultimo[1] = quadro;
+    else trechos.push([quadro, quadro]);
+  }
+  return trechos.map(([a, b]) => `between(n,${a},${b})`).join('+');
 }

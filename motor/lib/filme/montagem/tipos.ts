@@ -61,6 +61,8 @@ export type ContextoDeMontagem = Entradas & {
   temporario(nome: string, ext: string): Promise<string>;
   /** Runs ffmpeg to its end for a file of so many seconds that the main run reads. */
   executar(args: string[], segundos: number): Promise<unknown>;
+  /** Hears what part of the texts is drawn. */
+  aoDesenhar?(parte: number): Promise<void>;
   /** A warning line for the person. */
   aviso(linha: string): void;
   /** How many clips one run may hold, where a measurement wants other limits than the render's. */

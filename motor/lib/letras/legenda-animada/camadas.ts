@@ -73,7 +73,21 @@ const primeiroQuadro = (tempo: number, fps: number): number => Math.ceil(tempo *
 export const temQuadro = ({ de, ate }: Camada, fps: number): boolean =>
   primeiroQuadro(de, fps) < primeiroQuadro(ate, fps);
 
+/** The frames that may look other than the one before them. */
+export function mudancas(camadas: readonly Camada[], fps: number): Set<number> {
+  const quadros = new Set<number>();
+  for (const camada of camadas) {
+    const { de, ate, exceto } = camada;
+    const bordas = [de, ate, ...(exceto ? [exceto.de, exceto.ate] : [])];
+    for (const tempo of bordas) quadros.add(primeiroQuadro(tempo, fps));
+    if (!seMexe(camada) && !andaNoPalco(camada)) continue;
+    for (let quadro = primeiroQuadro(de, fps); quadro < ate * fps; quadro++) quadros.add(quadro);
+  }
+  return quadros;
+}
+
 const seMexe = ({ filtros, escala }: Camada): boolean => Boolean(filtros?.length || escala);
+const andaNoPalco = ({ x, y }: Camada): boolean => /\bt\b/.test(x + y);
 
 /** Decoding an image with several threads costs more than it saves, for each of hundreds of them. */
 const argumentos = (camada: Camada, fps: number): string[] => ['-threads', '1', ...repeticao(camada, fps)];
@@ -149,7 +163,7 @@ function* caminho(camada: Camada, fps: number): Generator<Ponto & { w: number; h
   const { largura: iw, altura: ih, escala } = camada;
   const [x, y, w, h] = [camada.x, camada.y, escala?.w ?? 'iw', escala?.h ?? 'ih'].map(formula);
   const primeiro = primeiroQuadro(camada.de, fps);
-  const parada = !escala && !/\bt\b/.test(camada.x + camada.y);
+  const parada = !escala && !andaNoPalco(camada);
   const fim = parada ? primeiro + 1 : primeiroQuadro(camada.ate, fps);
   for (let quadro = primeiro; quadro < fim; quadro++) {
     const local = { iw, ih, t: (quadro - primeiro + 0.5) / fps };
