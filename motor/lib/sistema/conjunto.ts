@@ -42,7 +42,7 @@ type Pedido<P, R> = {
 
 /** Windows ends a command line at 32,767 characters. */
 const TETO_DE_COMANDO = 24_000;
-const LADO_A_LADO = Math.min(4, availableParallelism());
+const LADO_A_LADO = Math.min(8, availableParallelism());
 
 function dividir<P, R>(fila: readonly Pedido<P, R>[], { maximo }: Conjunto<P, R>): Pedido<P, R>[][] {
   const voltas = Math.ceil(fila.length / (maximo * LADO_A_LADO));
