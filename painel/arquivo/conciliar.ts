@@ -31,9 +31,10 @@ export type Reacoes = {
 
 /** One check. True when a write now would replace nothing but what the page knows. */
 export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Promise<boolean> {
-  const { escritas } = sessao;
+  const { escritas, versao, base } = sessao;
   if (escritas % 2) return false;
-  const olhada = await olhar(sessao.deixada?.arquivo ?? APP.arquivoProjeto, sessao.mtime);
+  const arquivo = sessao.deixada?.arquivo ?? APP.arquivoProjeto;
+  const olhada = await olhar(arquivo, sessao.mtime, { versao, base });
   // Across a write of its own, the page can't tell of which moment the answer speaks.
   if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
   if (olhada.estado === 'sumiu') sessao.versao = sessao.mtime = null;

@@ -45,13 +45,22 @@ export function esperarUmPouco(trabalho: Promise<void>): Promise<void> {
   return Promise.race([trabalho, new Promise<void>((seguir) => setTimeout(seguir, PACIENCIA))]);
 }
 
-/** Reads the file when its time is another than `visto`. Fails only when the engine doesn't answer. */
-export async function olhar(arquivo: string, visto: number | null): Promise<Olhada> {
+/**
+ * Reads the file when its time is another than `visto`. Fails only when the engine doesn't answer. `conhecida` is a
+ * version with the fingerprint of its project, which takes a long one some time to work out.
+ */
+export async function olhar(
+  arquivo: string,
+  visto: number | null,
+  conhecida?: Pick<Sessao, 'versao' | 'base'>,
+): Promise<Olhada> {
   const mtime = await horaDe(arquivo);
   if (typeof mtime === 'string') return { estado: mtime };
   if (mtime === visto) return { estado: 'intocado' };
   const resposta = await pedir('GET /api/projeto', { arquivo });
   if (recusou(resposta)) return { estado: 'ilegivel' };
+  if (conhecida?.base && resposta.versao === conhecida.versao)
+    return { estado: 'lido', ...resposta, digital: conhecida.base, mtime };
   return { estado: 'lido', ...(await comoLido(resposta, mtime)) };
 }
 
