@@ -21,6 +21,7 @@ import {
 } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
 import { exigirFonte, falhaDoProxy } from './proxies.ts';
+import { mostrarQuadroParado, tirarQuadroParado } from './quadro-parado.ts';
 import { reexibir } from './reexibir.ts';
 import { acompanhar, type Corredor, darTaxa, estacionar, pontoDoQuadro, tocarMidia } from './relogio.ts';
 import { assumirReserva, temFundo } from './reserva.ts';
@@ -39,7 +40,7 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
   const { caminho } = achado.c;
   if (!temFonte(videoNoAr(), caminho)) {
     if (!exigirFonte(caminho)) {
-      aguardarProxy(achado.c);
+      aguardarProxy(achado, tocando);
       return null;
     }
     abrir(achado);
@@ -60,7 +61,7 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
     dizerNoPalco(null);
     esquecerFalha(achado.c);
   } else if (video.readyState === video.HAVE_NOTHING) {
-    dizerNoPalco(T('preparando…'));
+    dizerNoPalco(T('preparando…'), caminho);
   }
   let corredor: Corredor | null = null;
   if (tocando) corredor = acompanhar(video, achado, true);
@@ -82,20 +83,24 @@ export function esvaziarImagem(): void {
   PLAYER.clipeNoAr = null;
 }
 
-function dizerNoPalco(texto: string | null): void {
+/** `arquivo` is the one that a still frame on the stage may belong to. */
+function dizerNoPalco(texto: string | null, arquivo?: string): void {
+  tirarQuadroParado(arquivo);
   const aviso = elemento('palco-vazio');
   if (aviso.hidden !== (texto === null)) aviso.hidden = texto === null;
   if (texto !== null && aviso.textContent !== texto) aviso.textContent = texto;
 }
 
-function aguardarProxy(c: Clipe): void {
+function aguardarProxy(achado: ClipeAchado, tocando: boolean): void {
+  const { c } = achado;
   const motivo = falhaDoProxy(c.caminho);
   if (motivo) {
     mostrarFalha(c, motivo, 'motor');
     return;
   }
   pausarImagem();
-  dizerNoPalco(T('preparando a prévia…'));
+  dizerNoPalco(T('preparando a prévia…'), c.caminho);
+  mostrarQuadroParado(achado, tocando);
 }
 
 function abrir(achado: ClipeAchado): void {

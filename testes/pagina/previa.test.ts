@@ -99,6 +99,8 @@ test('picture and sound wait for a proxy that is being made, asking once in a wh
   await esperar('the second question', () => perguntas > 1);
   await pagina.waitForFunction(() => window.QTL.cursor() > 1.5);
   assert.equal(await pagina.locator('#palco-vazio').innerText(), 'preparando a prévia…');
+  // Meanwhile the stage shows a frame of the clip.
+  await pagina.locator('#palco-vazio.com-quadro').waitFor();
   assert.deepEqual(await pagina.evaluate(() => [window.PLAYER.clipeNoAr, window.PLAYER.audios.size]), [
     null,
     0,
