@@ -47,4 +47,9 @@ export type ResultadoDoRender = {
   tamanho: number;
   /** How long the export took, with one decimal. */
   segundos: string;
+  /** Absent for a film that lacks nothing. */
+  ressalvas?: Ressalva[];
 };
+
+/** What a finished film lacks because of a damaged or exchanged file: a sentence with places for its values. */
+export type Ressalva = { frase: string; valores: Readonly<Record<string, string>> };

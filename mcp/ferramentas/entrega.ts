@@ -4,6 +4,7 @@ import { readFile, rename } from 'node:fs/promises';
 import { basename, dirname, extname, join, parse } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { preencher } from '../../comum/texto.ts';
 import { identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
@@ -87,6 +88,7 @@ export const renderizar = ferramenta({
         vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
         presetQueTroca(destino, trocas.codec) &&
           `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`,
+        ...filme.ressalvas.map(({ frase, valores }) => preencher(frase, valores)),
       ),
     };
   },

@@ -2,6 +2,7 @@
 // live inside one filter graph is made beforehand.
 
 import { basename, resolve } from 'node:path';
+import type { Ressalva } from '../../comum/api.ts';
 import { tempoParado } from '../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { recorteAtivo } from '../lib/clipe/recorte.ts';
@@ -28,6 +29,7 @@ export type ContextoDePreparo = {
   pix: string;
   lixo: Lixo;
   aviso: (linha: string) => void;
+  ressalvar?: (ressalva: Ressalva) => void;
   signal?: AbortSignal | undefined;
 };
 

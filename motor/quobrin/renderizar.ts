@@ -2,6 +2,7 @@
 
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
+import type { Ressalva } from '../../comum/api.ts';
 import { codigoDoErro } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
@@ -63,6 +64,7 @@ export type Render = {
   tamanho: number;
   /** Seconds of film. */
   duracao: number;
+  ressalvas: Ressalva[];
 };
 
 /** Only tells what the neural upscale would cost. */
@@ -119,7 +121,9 @@ async function produzir(
   if (soEstimar && estimativa) return estimativa;
   await exigirPasta(saida);
   await reservarSaida(saida, lixo);
-  await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal });
+  const ressalvas: Ressalva[] = [];
+  const ressalvar = (ressalva: Ressalva): void => void ressalvas.push(ressalva);
+  await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal, ressalvar });
 
   const entradas = disporEntradas(fontes, projeto.fps);
   const montagem = await montar(projeto, contextoDe(encomenda, entradas, { lixo, aviso, signal }));
@@ -141,7 +145,7 @@ async function produzir(
     ? 'já existe e foi mantido'
     : 'não pôde ser substituído: está aberto em outro programa ou é uma pasta';
   if (pronta !== saida) aviso(`  ⚠️  "${saida}" ${motivo}`);
-  return { saida: pronta, segundos, tamanho: (await stat(pronta)).size, duracao };
+  return { saida: pronta, segundos, tamanho: (await stat(pronta)).size, duracao, ressalvas };
 }
 
 /** Gives the files that the clips are cut from. */

@@ -7,7 +7,7 @@ import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
-import { T } from '../i18n.ts';
+import { T, Tf } from '../i18n.ts';
 import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
 import { duracaoTotal } from '../timeline.ts';
@@ -106,7 +106,7 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
 }
 
 function entregar(
-  { saida, segundos, tamanho }: ResultadoDoRender,
+  { saida, segundos, tamanho, ressalvas = [] }: ResultadoDoRender,
   alvoLufs: number | null,
   naRevelacao: boolean,
 ): void {
@@ -119,5 +119,6 @@ function entregar(
     // Without the file browser, the status line still says where it is.
     pedir('GET /api/revelar', { f: saida }).catch(() => {});
   }
+  if (ressalvas.length) aviso(ressalvas.map(({ frase, valores }) => Tf(frase, valores)).join(' '), 'erro');
   void conferirEntrega(saida, segundos, alvoLufs);
 }

@@ -1,6 +1,7 @@
 // Which language the page speaks, and a text in it.
 
 import { semSentido } from '../../comum/a-traduzir.ts';
+import { preencher, type Valores } from '../../comum/texto.ts';
 import { comTeclasDaqui } from './teclas.ts';
 
 export const IDIOMAS = {
@@ -52,9 +53,9 @@ export function T(texto: string): string {
   return comTeclasDaqui(traducao(texto, idioma) || semSentido(texto));
 }
 
-/** `T`, then each "{name}" replaced by its value; one without a value leaves nothing. */
-export function Tf(texto: string, valores: Readonly<Record<string, string | number | undefined>>): string {
-  return T(texto).replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
+/** `T`, then the values in their places. */
+export function Tf(texto: string, valores: Valores): string {
+  return preencher(T(texto), valores);
 }
 
 /** A sentence of the engine, which may hold one of the figures. */

@@ -237,6 +237,22 @@ test('the reveal follows the last export, at every size of the window, until it 
   assert.equal(await pagina.isVisible('#revela'), false);
 });
 
+test('a film is delivered with a word about the clip whose file was exchanged for a shorter one', async (t) => {
+  // The timeline asks for pictures that the new file no longer has.
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  const trocado = await nosVideos(filme, 'trocado.mp4');
+  const clipes = [{ caminho: trocado, entrada: 0, saida: 2 }];
+  await porProjeto(pagina, { ...projetoCom(), trilhas: [{ tipo: 'video', clipes }] });
+  await nosVideos(video({ segundos: 0.5 }), 'trocado.mp4');
+  await pagina.evaluate(() => window.exportar());
+  assert.match((await pagina.textContent('#estado')) ?? '', /^Pronto/);
+  assert.match(
+    await pagina.innerText('#aviso.erro'),
+    /^"trocado\.mp4" acaba em 0\.5 s, e o clipe vai até 2\.0 s/,
+  );
+});
+
 test('a file that can not be measured is delivered without another word', async (t) => {
   const { pagina, tarefas } = await comTarefas(t, [{ id: 'a' }]);
   // Not beside the clip, where the library of the next test would ask for its picture.

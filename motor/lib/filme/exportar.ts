@@ -168,7 +168,7 @@ async function acompanhar(
 ): Promise<void> {
   const inicio = performance.now();
   // Not the planned names: a film takes another when it finds its own taken at the end.
-  const arquivos = filmesAnunciados(processo);
+  const filmes = filmesAnunciados(processo);
   // Held back until the end: after a film that failed others may follow, and the page is shown the last lines.
   const queixas: string[] = [];
   for (const fluxo of [processo.stdout, processo.stderr])
@@ -182,11 +182,13 @@ async function acompanhar(
   );
 
   const segundos = ((performance.now() - inicio) / 1000).toFixed(1);
-  const saida = arquivos.at(-1) ?? '';
+  const saida = filmes.at(-1)?.filme ?? '';
   const feito = codigo === 0 ? await stat(saida).catch(() => null) : null;
   if (feito) {
-    aoGravar(arquivos);
-    concluir(tarefa, { saida, tamanho: feito.size, segundos });
+    aoGravar(filmes.map(({ filme }) => filme));
+    // All formats are cut from the same files.
+    const { ressalvas } = filmes.at(-1)!;
+    concluir(tarefa, { saida, tamanho: feito.size, segundos, ...(ressalvas.length && { ressalvas }) });
   } else {
     const parou = `a exportação parou de repente (${sinal ?? `código ${codigo}`})`;
     anotar(tarefa, queixas.join('') || (codigo === 0 ? `o vídeo pronto não está em "${saida}"` : parou));

@@ -2,7 +2,10 @@
 // piece has to begin, whether its picture stands still, and whether the file breaks off.
 
 import { basename } from 'node:path';
+import { chave } from '../../../comum/a-traduzir.ts';
+import type { Ressalva } from '../../../comum/api.ts';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import { preencher } from '../../../comum/texto.ts';
 import { GRAO } from '../../lib/clipe/esparso.ts';
 import { origemDe } from '../../lib/programas/busca.ts';
 import { RE_IMAGEM } from '../../lib/programas/codecs.ts';
@@ -18,10 +21,25 @@ import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
 import type { Fonte } from './fontes.ts';
 import { pedeGrade } from './grade.ts';
 
-type Contexto = { aviso: (linha: string) => void; signal?: AbortSignal | undefined };
+type Contexto = {
+  aviso: (linha: string) => void;
+  /** Gets what the film will lack, which `aviso` is told too. */
+  ressalvar?: ((ressalva: Ressalva) => void) | undefined;
+  signal?: AbortSignal | undefined;
+};
+
+const SEM_SOM = chave('o som de "{arquivo}" está danificado — o clipe sai sem som.');
+const INCOMPLETO = chave(
+  '"{arquivo}" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.',
+);
+const CURTO = chave(
+  '"{arquivo}" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.',
+);
 
 /** Seconds without a frame from which a picture counts as standing still. */
 const PAUSA = 0.09;
+/** Seconds that a clip may reach beyond its file's end unsaid: what tells the page its length isn't always exact. */
+const SOBRA = 0.5;
 /** Seconds between two pieces that are read through sooner than another ffprobe starts. */
 const SALTO_MAXIMO = 60;
 /** Frames a second, at least, at which a picture that stands still at times is read. */
@@ -41,8 +59,20 @@ export async function examinarFontes(fontes: readonly Fonte[], ctx: Contexto): P
 async function examinar(
   caminho: string,
   fontes: readonly Fonte[],
-  { aviso, signal }: Contexto,
+  { aviso, ressalvar, signal }: Contexto,
 ): Promise<void> {
+  const dizer = (frase: string, valores: Ressalva['valores'] = {}): void => {
+    const ressalva = { frase, valores: { arquivo: basename(caminho), ...valores } };
+    aviso(`  ⚠ ${preencher(frase, ressalva.valores)}`);
+    ressalvar?.(ressalva);
+  };
+  const maisLonga = fontes.toSorted((a, b) => sobraDe(b) - sobraDe(a))[0]!;
+  if (sobraDe(maisLonga) > SOBRA)
+    dizer(CURTO, {
+      total: decimais(maisLonga.info.duracao, 1),
+      fim: decimais(maisLonga.clipe.saida ?? 0, 1),
+    });
+
   const { relogio } = fontes.find(({ info }) => info.relogio)?.info ?? {};
   if (!relogio) return;
   const arquivo = { caminho, relogio, signal };
@@ -51,7 +81,7 @@ async function examinar(
   const vistas = fontes.filter(({ trilha }) => trilha.tipo === 'video');
   if (vistas.length && !relogio.indexado && (await somDanificado(arquivo))) {
     for (const fonte of fontes) fonte.info = { ...fonte.info, temAudio: false };
-    aviso(`  ⚠ o som de "${basename(caminho)}" está danificado — o clipe sai sem som.`);
+    dizer(SEM_SOM);
   }
   if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0 }, []);
   else
@@ -64,11 +94,12 @@ async function examinar(
   if (fontes.every(({ trilha, busca }) => trilha.tipo === 'video' && !busca?.esparsa)) return;
   const quebra = await ondeQuebra(arquivo);
   if (quebra === null || fontes.every((fonte) => fimDe(fonte) <= quebra)) return;
-  aviso(
-    `  ⚠ "${basename(caminho)}" está incompleto: acaba em ${decimais(quebra, 1)} s, de ` +
-      `${decimais(relogio.total, 1)} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.`,
-  );
+  dizer(INCOMPLETO, { fim: decimais(quebra, 1), total: decimais(relogio.total, 1) });
 }
+
+/** Seconds of the clip that its file doesn't have. */
+const sobraDe = ({ clipe, info }: Fonte): number =>
+  tempoParado(clipe) || !info.duracao ? 0 : (clipe.saida ?? 0) - info.duracao;
 
 /** A freeze uses one instant of its file. */
 const fimDe = ({ clipe, de, ate }: Fonte): number => (tempoParado(clipe) ? de : ate);

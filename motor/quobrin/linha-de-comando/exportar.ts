@@ -76,8 +76,9 @@ async function exportarFormato(
   }
   if (!preservar && (await existe(saida)))
     dizer(`\n⚠️  ${saida} já existe e será SUBSTITUÍDO (para guardar o anterior, mude --saida)`);
-  const { saida: pronta, tamanho, duracao, segundos } = await renderizar(pedido, { ...opcoes, cartelaFinal });
-  await anunciarFilme(pronta);
+  const render = await renderizar(pedido, { ...opcoes, cartelaFinal });
+  const { saida: pronta, tamanho, duracao, segundos, ressalvas } = render;
+  await anunciarFilme({ filme: pronta, ressalvas });
   dizer(`\n✅ ${pronta}`);
   dizer(
     `   ${(tamanho / 1_048_576).toFixed(1)} MB · ${duracao.toFixed(1)}s · render em ${segundos}s · nada saiu do seu disco\n`,

@@ -1,8 +1,9 @@
 // What the engine and the render's process tell each other about the films of an export: which files may be
-// replaced, and where each film ended up. A render started by hand is told nothing and reports to nobody.
+// replaced, where each film ended up, and what it lacks. A render started by hand is told nothing and reports
+// to nobody.
 
 import type { ChildProcess } from 'node:child_process';
-import { escrito, registro } from '../../../../comum/registro.ts';
+import type { Ressalva } from '../../../../comum/api.ts';
 
 /** For the render's environment. Null allows any file to be replaced. */
 export function ambienteDeSubstituir(substituir: readonly string[] | null): NodeJS.ProcessEnv {
@@ -15,20 +16,19 @@ export function devePreservar(arquivo: string): boolean {
   return Array.isArray(substituir) && !substituir.includes(arquivo);
 }
 
+export type Anuncio = { filme: string; ressalvas: Ressalva[] };
+
 /** In the render: resolved once the message is out, so that the process doesn't end before it. */
-export function anunciarFilme(filme: string): Promise<void> {
+export function anunciarFilme(anuncio: Anuncio): Promise<void> {
   return new Promise((enviado) => {
-    if (process.send) process.send({ filme }, () => enviado());
+    if (process.send) process.send(anuncio, () => enviado());
     else enviado();
   });
 }
 
 /** In the engine: a list that grows by each film that the render finishes. */
-export function filmesAnunciados(processo: ChildProcess): readonly string[] {
-  const filmes: string[] = [];
-  processo.on('message', (mensagem) => {
-    const filme = escrito(registro(mensagem).filme);
-    if (filme) filmes.push(filme);
-  });
-  return filmes;
+export function filmesAnunciados(processo: ChildProcess): readonly Anuncio[] {
+  const anuncios: Anuncio[] = [];
+  processo.on('message', (anuncio: Anuncio) => anuncios.push(anuncio));
+  return anuncios;
 }
