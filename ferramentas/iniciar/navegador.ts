@@ -16,10 +16,11 @@ export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => v
   const motor = fork(PAINEL, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
   suportarFimDoTerminal();
   // The engine ends its exports before it goes, and this process after it. A signal would do on Unix only.
-  for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-    process.on(sinal, () => {
-      if (motor.connected) motor.disconnect();
-    });
+  const encerrar = (): void => {
+    if (motor.connected) motor.disconnect();
+  };
+  for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(sinal, encerrar);
+  quandoNpmSair(encerrar);
   motor.on('exit', (codigo) => process.exit(codigo ?? 1));
 
   const ambiente = relatorio();
@@ -34,6 +35,16 @@ export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => v
   console.log(`${await ambiente}\n\nQuobrin: ${endereco}\nCtrl+C encerra.`);
   aoAbrir();
   if (!(await aberto)) console.log('\nO navegador não abriu sozinho: abra nele o endereço acima.');
+}
+
+/**
+ * A signal that reaches npm alone ends npm and its shell, and tells this process nothing. The engine left behind
+ * would keep its port, and at the next one the browser has none of the person's drafts.
+ */
+function quandoNpmSair(fim: () => void): void {
+  if (!process.env.npm_lifecycle_event) return;
+  const casca = process.ppid;
+  setInterval(() => process.ppid !== casca && fim(), 1000).unref();
 }
 
 /** Some systems answer only when the browser is closed again. */
