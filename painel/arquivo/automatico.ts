@@ -100,7 +100,7 @@ export function acertarRascunho(sessao: Sessao): void {
 /** Looks for a change from outside. True when a write now would replace nothing but what the page knows. */
 export function conferirArquivo(sessao: Sessao): Promise<boolean> {
   return conciliarComArquivo(sessao, {
-    aoLiberar: agendarAutosave,
+    aoLiberar: salvarRascunho,
     aoReter: salvarRascunho,
     aoIgualar: acertarRascunho,
   });

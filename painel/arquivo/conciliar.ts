@@ -37,7 +37,10 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
   const olhada = await olhar(arquivo, sessao.mtime, { versao, base });
   // Across a write of its own, the page can't tell of which moment the answer speaks.
   if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
-  if (olhada.estado === 'sumiu') sessao.versao = sessao.mtime = null;
+  if (olhada.estado === 'sumiu') {
+    sessao.versao = sessao.mtime = null;
+    sessao.sumida ??= sessao.base;
+  }
   return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
 }
 
@@ -49,6 +52,12 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
     sessao.retida = false;
   } else if (sessao.deixada || arrastoEmCurso()) {
     return false;
+  } else if (lido.digital === sessao.sumida) {
+    // A network disk is back, with the state that all edits since then have grown from. Those went to a file in the
+    // empty folder that stood in its place.
+    anotarSalvo(sessao, APP.arquivoProjeto, '', lido.digital);
+    sessao.sumida = null;
+    reacoes.aoLiberar();
   } else {
     conciliar(sessao, lido, reacoes);
   }

@@ -23,6 +23,8 @@ export type Sessao = {
   noRascunho: { texto: string; desde: number } | null;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
+  /** The fingerprint that the file had when it disappeared, perhaps with its disk; null while it never has. */
+  sumida: string | null;
   /** The engine's version of that file, which is all that a write may replace; null without a file. */
   versao: string | null;
   /** The file's time when it was last compared; null when it must be read again. */
@@ -44,6 +46,7 @@ export function sessaoAberta(): Sessao {
     rascunhos: new Set(),
     noRascunho: null,
     base: null,
+    sumida: null,
     versao: null,
     mtime: null,
     retida: false,

@@ -109,6 +109,19 @@ test('a change waits for the hand to let go, and its answer never lands in anoth
   assert.deepEqual([await naPagina(pagina), await passos(pagina)], [{ inicio: 0, grao: 0 }, []]);
 });
 
+test('edits made while the disk of a project was away reach its file when the disk is back', async (t) => {
+  const pagina = await abrirSalvo(t, 'na-rede', { errosEsperados: /404.*versao/ });
+  await olhadas(pagina, 1);
+  const noServidor = await readFile(arquivoDe('na-rede'));
+  await rm(arquivoDe('na-rede'));
+  await olhadas(pagina, 2);
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  await writeFile(arquivoDe('na-rede'), noServidor);
+  await esperar('the edit to reach the file', async () => (await noDisco('na-rede')).inicio === 3);
+  assert.deepEqual([(await naPagina(pagina)).inicio, await passos(pagina)], [3, ['mover']]);
+});
+
 test('a file that a newer version wrote meanwhile is never written over', async (t) => {
   const pagina = await abrirSalvo(t, 'novo', { errosEsperados: /404/ });
   await writeFile(arquivoDe('novo'), '{"versao": 99}');
