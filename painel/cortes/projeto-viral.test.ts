@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { PROJETO_PADRAO } from '../../comum/projeto.ts';
+import { normalizarTexto, PROJETO_PADRAO } from '../../comum/projeto.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const CORTE = {
@@ -8,7 +8,8 @@ const CORTE = {
   palavras: [
     { texto: 'antes', de: 9.5, ate: 10 },
     { texto: 'olá', de: 10.25, ate: 10.75 },
-    { texto: 'já', de: 11, ate: 11 },
+    { texto: 'é', de: 11, ate: 11.1 },
+    { texto: 'já', de: 11.15, ate: 11.15 },
   ],
 };
 
@@ -27,16 +28,19 @@ test('the projects are named after the open one, else after the file, in plain l
   }
 });
 
-test('each word inside the cut is a card with its own timing, in the chosen model and font', () => {
+test('each word inside the cut is a card that leaves before the next, in the chosen model and font', () => {
   const mesa = { projeto: { ...PROJETO_PADRAO, fps: 25 }, estiloLegenda: 'pop', fonteLegenda: 'Anton' };
   const { trilhas, fps, destino } = projetosDosCortes([CORTE], 'a.mp4', 'tiktok', mesa)[0]!;
   const { entrada, saida } = trilhas[0]!.clipes[0]!;
   assert.deepEqual([fps, destino, entrada, saida], [25, 'tiktok', 10, 12]);
+  // As they are when the saved project is read again.
+  const cartelas = trilhas[1]!.textos.map(normalizarTexto);
   assert.deepEqual(
-    trilhas[1]!.textos.map((c) => [c.inicio, c.fim, c.palavras, c.animacao, c.fonte]),
+    cartelas.map((c) => [c.inicio, c.fim, c.palavras, c.animacao, c.fonte]),
     [
       [0.25, 0.75, [{ texto: 'olá', de: 0, ate: 0.5 }], 'pop', 'Anton'],
-      [1, 1, [{ texto: 'já', de: 0, ate: 0.01 }], 'pop', 'Anton'],
+      [1, 1.15, [{ texto: 'é', de: 0, ate: 0.1 }], 'pop', 'Anton'],
+      [1.15, 1.45, [{ texto: 'já', de: 0, ate: 0.01 }], 'pop', 'Anton'],
     ],
   );
 });
