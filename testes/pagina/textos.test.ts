@@ -48,6 +48,7 @@ test('a card shows from its start to its end: titles fade out, captions stay unt
       {},
       { ...falada, inicio: 3, fim: 5 },
       { ...falada, animacao: 'impacto', inicio: 5, fim: 7 },
+      { inicio: 8, fim: 8.12, ritmo: 'rajada' },
     ]),
     trilha('oculta', [{ fim: 9 }], { oculta: true }),
   ]);
@@ -59,6 +60,8 @@ test('a card shows from its start to its end: titles fade out, captions stay unt
     // The second gives way, and the third shows nothing before its first word.
     [5, ['a1', 'a2'], 0],
     [7, ['a2'], 255],
+    // A word on its own is shorter than the fade, which it begins in full.
+    [8, ['a3'], 255],
   ];
   for (const [agulha, cartelas, opacidade] of casos) {
     await levarAgulha(pagina, agulha);

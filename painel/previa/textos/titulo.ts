@@ -68,8 +68,10 @@ export function pintarTitulo(cena: Cena): Retangulo {
 function entradaESaida({ inicio, fim, animacao }: Cartela, t: number): { opacidade: number; dy: number } {
   const avanco = (segundos: number, dura: number): number => (dura > 0 ? limitar(segundos / dura, 0, 1) : 1);
   const entrou = animacao === 'surgir' ? avanco(t - inicio, Math.min(ENTRADA, (fim - inicio) / 3)) : 1;
+  // A word shorter than the exit begins it in full, and is gone before it ends.
+  const saiu = avanco(t - Math.max(inicio, fim - SAIDA), SAIDA);
   return {
-    opacidade: entrou * avanco(fim - t, SAIDA),
+    opacidade: entrou * (1 - saiu),
     dy: animacao === 'subir' ? SUBIDA * (1 - avanco(t - inicio, ENTRADA)) : 0,
   };
 }
