@@ -3,6 +3,7 @@
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { APP } from './estado.ts';
 
 const DURACAO_DA_DICA = 2600;
 
@@ -68,8 +69,13 @@ export function estadoPassageiro(texto: string, tipo: '' | 'erro' = ''): () => v
   estado(texto, tipo);
   const dito = elemento('estado').firstChild;
   return () => {
-    if (dito?.isConnected) estado(T('pronto'));
+    if (dito?.isConnected) estadoOcioso();
   };
+}
+
+/** An export goes on beside all else: "pronto" next to its bar would say that the film is done. */
+export function estadoOcioso(): void {
+  estado(APP.renderEmAndamento ? T('Renderizando…') : T('pronto'));
 }
 
 /** After a change of language; what a task has said stays as it is. */

@@ -3,7 +3,7 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
-import { aviso, estado, recusarAcao } from '../app/aviso.ts';
+import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -86,7 +86,7 @@ async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
   const { cortes } = desfecho.tarefa;
   if (cortes.length) estado(comNumero(cortes.length, T('cortes')), 'ok');
   else {
-    estado(T('pronto'));
+    estadoOcioso();
     aviso(desfecho.tarefa.aviso || T('nenhum trecho encontrado'));
   }
   return cortes;

@@ -6,7 +6,7 @@ import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, fimNoArquivo, type Trilha } from '../../comum/projeto.ts';
 import { registros } from '../../comum/registro.ts';
 import { trechosNoAparo, vaosEntre } from '../../comum/trechos.ts';
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar, VISTAS } from '../app/vistas.ts';
@@ -47,7 +47,7 @@ export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe:
   }
   const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)));
   const fora = pausas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
-  estado(T('pronto'));
+  estadoOcioso();
   aviso(
     cortou ? Tf('{n}s de silêncio fora', { n: comDecimais(arredondar(fora, 2)) }) : T('Nada foi cortado'),
   );

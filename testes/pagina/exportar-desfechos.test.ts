@@ -118,6 +118,8 @@ test('a refusal and the end of an older export leave the newest one its bar and 
   await barraEm(40);
   assert.equal(pedidos[1]!.destino, 'maxima');
   assert.equal((await mesa(pagina)).livre, false);
+  // Neither what else was done meanwhile nor a refusal takes the line from the export.
+  await pagina.evaluate(() => window.abrirPasta(window.APP.dir));
   await pagina.evaluate(() => window.exportar());
   assert.deepEqual(await mesa(pagina), { estado: 'Renderizando…', barra: '40', cancela: 'a', livre: true });
 
