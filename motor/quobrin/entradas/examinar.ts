@@ -79,7 +79,7 @@ async function examinar(
   const origem = await origemDe(relogio);
   for (const fonte of fontes) fonte.origem = origem;
   const vistas = fontes.filter(({ trilha }) => trilha.tipo === 'video');
-  if (vistas.length && !relogio.indexado && (await somDanificado(arquivo))) {
+  if (vistas.length && !relogio.indexado && (await somDanificado(caminho, signal))) {
     for (const fonte of fontes) fonte.info = { ...fonte.info, temAudio: false };
     dizer(SEM_SOM);
   }

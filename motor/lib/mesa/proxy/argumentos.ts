@@ -13,10 +13,12 @@ export type PedidoDeProxy = {
   aceleracao?: boolean;
   /** Of the source's colours, as `matrizDe` tells it. */
   matriz?: string | null;
+  /** False for a sound that ffmpeg can't read along with the picture. */
+  som?: boolean;
 };
 
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, matriz } = pedido;
+  const { entrada, saida, encoder, aceleracao = true, matriz, som = true } = pedido;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
@@ -25,7 +27,8 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
     ...['-y', '-loglevel', 'error', ...decodificacao, ...semSequencia(entrada), '-i', entrada],
     ...['-vf', [...(matriz ? [] : EM_RGBA), 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
-    ...['-c:a', 'aac', '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
+    ...(som ? ['-c:a', 'aac', '-b:a', '128k', '-ac', '2'] : ['-an']),
+    ...['-movflags', '+faststart', saida],
   ];
 }
 

@@ -10,6 +10,7 @@ import { encoderDe } from '../../programas/codecs.ts';
 import { spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
+import { somDanificado } from '../../programas/pacotes.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
@@ -49,6 +50,7 @@ async function deImagem(entrada: string, saida: string): Promise<string[]> {
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: await matrizDe(entrada),
+    som: !(await somDanificado(entrada)),
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
   return args.toSpliced(-1, 0, '-disposition:v', '0');
