@@ -11,8 +11,8 @@ import type { JobDeProxy } from './proxies.ts';
 import { alvosDoProxy, chaveDeCache, gerarProxy, pastaCacheProxies, podarCacheProxies } from './proxy.ts';
 
 test('a proxy is found by the place, size and time of its source', () => {
-  // printf '/m/a.mov|10|1500|v4' | sha1sum
-  const chave = '370db94d51cf9795fb859de9c513fef8066e533f';
+  // printf '/m/a.mov|10|1500|v5' | sha1sum
+  const chave = '8ba91636165752a27227eb76564949f249a8df52';
   assert.equal(chaveDeCache('/m/a.mov', { size: 10, mtimeMs: 1499.6 }), chave);
 });
 
@@ -77,6 +77,22 @@ test('a song with a cover keeps both', async () => {
   const campos = 'stream=codec_name,width';
   const texto = await probe(mp4, { campos, como: 'valores' });
   assert.deepEqual(texto.trim().split(/\s+/), ['h264,540', 'aac']);
+});
+
+test('a photo is black where it is see-through, whatever colour lies there', async () => {
+  const furada = "color=white:s=64x64,format=rgba,geq=r='r(X,Y)':a='255*gte(X,32)'";
+  for (const [nome, codec] of [
+    ['logo.png', 'png'],
+    ['logo.webp', 'libwebp'],
+  ] as const) {
+    const args = ['-f', 'lavfi', '-i', furada, '-frames:v', '1', '-c:v', codec];
+    const { mp4 } = await fazer(await midia(nome, args));
+    const pontos = ['-vf', 'scale=2:1:flags=area', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
+    const [furo = 255, resto = 0] = await exec(['-v', 'error', '-i', mp4, ...pontos], {
+      encoding: 'buffer',
+    });
+    assert.ok(furo < 20 && resto > 235, `${nome}: ${furo}, ${resto}`);
+  }
 });
 
 test('a recording whose sound is mostly empty packets keeps its picture', async () => {

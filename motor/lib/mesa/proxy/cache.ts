@@ -10,7 +10,7 @@ import { lerConfig } from '../../sistema/config.ts';
 import { abandonado } from '../../sistema/uma-vez.ts';
 
 /** A higher number makes every proxy and waveform anew. */
-const VERSAO_PROXY = 4;
+const VERSAO_PROXY = 5;
 
 /** Names what is made from this version of a file. */
 export function chaveDeCache(arquivo: string, { size, mtimeMs }: Versao): string {
