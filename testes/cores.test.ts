@@ -201,6 +201,28 @@ test('a watermark keeps its colours, and a palette its holes', async () => {
   assert.deepEqual(desvio('beside it', ler(0, 0.3, 0.62), [48, 160, 80]), []);
 });
 
+test('a film with an alpha plane keeps its holes under every treatment', async () => {
+  const fontes = {
+    'title.mov': ['-vf', 'loop=3:1,format=yuva444p10le', '-c:v', 'prores_ks', '-profile:v', '4444'],
+    'title.webm': ['-vf', 'loop=3:1,format=yuva420p', '-c:v', 'libvpx-vp9', '-lossless', '1'],
+    'sticker.gif': ['-vf', `loop=3:1,${PALETA[1]}`],
+  };
+  const casos = [];
+  for (const [nome, args] of Object.entries(fontes)) {
+    const caminho = await cartao(nome, args, true);
+    for (const [tratado, tratamento] of Object.entries(TRATAMENTOS))
+      casos.push({ caso: `${nome}, ${tratado}`, caminho, ...tratamento });
+  }
+  const cinza = await lisa('gray');
+  const fundo = trilha(casos.map(() => ({ caminho: cinza })));
+  const ler = await exibir({ encaixe: 'cortar', trilhas: [fundo, trilha(casos)] });
+  const desvios = casos.flatMap(({ caso }, i) => [
+    ...desvio(`hole of ${caso}`, ler(i, 0.7, 0.38), [128, 128, 128]),
+    ...desvio(`beside it, ${caso}`, ler(i, 0.3, 0.62), [48, 160, 80]),
+  ]);
+  assert.deepEqual(desvios, []);
+});
+
 test('pixels that are not square, and a name like a numbered sequence, give the picture as it is shown', async () => {
   const largo = await cartao('wide.mp4', LARGO);
   const numerada = join(pastaDeTeste(), '100%d.png');

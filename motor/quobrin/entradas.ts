@@ -86,6 +86,7 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
       ...{ busca: fonte.busca, origemDoTempo: fonte.origem },
       ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A, info) : comoClipe(info) },
       matriz,
+      furos: info.furos,
     });
     const { largura, altura } = info.anamorfica ? info : quadro;
     fonte.leitura = { tipo: 'parada', quadro };

@@ -291,17 +291,23 @@ test("the frame has the format's real shape and follows the stage", async (t) =>
   assert.equal(await pagina.locator('#quadro').getAttribute('class'), 'cortar');
 });
 
-test('a photo over the film covers it only when it is opaque, with an alpha plane or without', async (t) => {
+test('a photo or a title over the film covers it only when it is opaque, with an alpha plane or without', async (t) => {
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
-  const png = (nome: string, cor: string) =>
-    nosVideos(midia(nome, ['-f', 'lavfi', '-i', `color=${cor}:s=64x64,format=rgba`, '-frames:v', '1']), nome);
-  const fotos = await Promise.all([png('vazada.png', 'black@0'), png('opaca.png', 'red')]);
+  const fazer = (nome: string, cor: string, ...saida: string[]) =>
+    nosVideos(midia(nome, ['-f', 'lavfi', '-i', `color=${cor}:s=64x64:d=2,format=rgba`, ...saida]), nome);
+  const fotos = await Promise.all([
+    fazer('vazada.png', 'black@0', '-frames:v', '1'),
+    fazer('opaca.png', 'red', '-frames:v', '1'),
+    fazer('titulo.webm', 'black@0', '-pix_fmt', 'yuva420p'),
+  ]);
   const clipes = fotos.map((caminho, i) => ({ caminho, inicio: 2 * i + 1, saida: 2 }));
   await montarEdicao(pagina, [umClipe('video', a), { id: 'cima', tipo: 'video', clipes }]);
   await levarAgulha(pagina, 4);
   await pagina.waitForFunction((opaca) => window.PLAYER.clipeNoAr === opaca, fotos[1]);
-  await levarAgulha(pagina, 2);
-  await verQuadro(pagina, 2);
+  for (const t of [2, 6]) {
+    await levarAgulha(pagina, t);
+    await verQuadro(pagina, t);
+  }
   const pergunta = `/api/transparencia?f=${encodeURIComponent(fotos[0])}`;
   assert.deepEqual(await pagina.evaluate(async (url) => (await fetch(url)).json(), pergunta), {
     transparente: true,

@@ -79,13 +79,14 @@ test('a song with a cover keeps both', async () => {
   assert.deepEqual(texto.trim().split(/\s+/), ['h264,540', 'aac']);
 });
 
-test('a photo is black where it is see-through, whatever colour lies there', async () => {
+test('a picture is black where it is see-through, whatever colour lies there', async () => {
   const furada = "color=white:s=64x64,format=rgba,geq=r='r(X,Y)':a='255*gte(X,32)'";
-  for (const [nome, codec] of [
-    ['logo.png', 'png'],
-    ['logo.webp', 'libwebp'],
+  for (const [nome, ...codec] of [
+    ['logo.png'],
+    ['logo.webp', '-c:v', 'libwebp'],
+    ['titulo.webm', '-pix_fmt', 'yuva420p'],
   ] as const) {
-    const args = ['-f', 'lavfi', '-i', furada, '-frames:v', '1', '-c:v', codec];
+    const args = ['-f', 'lavfi', '-i', furada, '-frames:v', '1', ...codec];
     const { mp4 } = await fazer(await midia(nome, args));
     const pontos = ['-vf', 'scale=2:1:flags=area', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
     const [furo = 255, resto = 0] = await exec(['-v', 'error', '-i', mp4, ...pontos], {

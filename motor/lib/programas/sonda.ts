@@ -5,6 +5,7 @@ import { basename } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
+import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
 import { par } from './grafo.ts';
@@ -33,11 +34,14 @@ export type InfoDeMidia = Tempos & {
   paleta?: boolean;
   /** Its pixels are not square (HDV, DVD): ffmpeg delivers other sides than `largura` and `altura`. */
   anamorfica?: boolean;
+  /** Set for a film that may be see-through in places: ffmpeg's options that make it read them. */
+  furos?: readonly string[];
 };
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
+    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
+    'stream_tags=alpha_mode',
     'stream_side_data=rotation',
     'stream_disposition=attached_pic',
     'format=format_name,start_time,duration,size',
@@ -51,6 +55,9 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   try {
     if (!dados) throw new Error('no such file');
     const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
+    const [, decodificador] = info.furos ?? [];
+    // A build that decodes with such a library encodes with it too. Without it the film is opaque.
+    if (decodificador && !(await capacidades()).encoders.has(decodificador)) delete info.furos;
     // ffprobe gives a JPEG the length of one frame.
     return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
   } catch (erro) {
@@ -86,6 +93,8 @@ type Faixa = FaixaDeImagem &
     color_primaries?: string;
     avg_frame_rate?: string;
     side_data_list?: { rotation?: number | string }[];
+    codec_name?: string;
+    tags?: { alpha_mode?: string };
   };
 
 export type RespostaDoProbe = { streams?: Faixa[]; format?: Formato };
@@ -97,6 +106,7 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = fa
   const pixel = foto ? 1 : formaDoPixel(video);
   const anamorfica = Math.abs(pixel - 1) > QUASE_QUADRADO;
   const matriz = lerMatriz(video);
+  const furos = foto ? undefined : lerFuros(video);
   const lados = [
     anamorfica ? par(numero(video.width) * pixel) : numero(video.width),
     numero(video.height),
@@ -116,7 +126,21 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = fa
     ...(matriz !== null && video.color_range === 'pc' && { faixaCheia: true }),
     ...(video.pix_fmt === 'pal8' && { paleta: true }),
     ...(anamorfica && { anamorfica }),
+    ...(furos && { furos }),
   };
+}
+
+/** VP8 and VP9 carry their alpha plane beside the picture, where ffmpeg's own decoders leave it. */
+const DECODIFICADORES_COM_ALFA = new Map([
+  ['vp8', 'libvpx'],
+  ['vp9', 'libvpx-vp9'],
+]);
+
+/** Undefined for an opaque film. BGRA counts only in a GIF: screen recorders leave its fourth byte at 0. */
+function lerFuros({ codec_name = '', pix_fmt = '', tags }: Faixa): string[] | undefined {
+  if (codec_name === 'gif' || /^(?:yuva|gbrap|argb|rgba)/.test(pix_fmt)) return [];
+  const decodificador = tags?.alpha_mode === '1' && DECODIFICADORES_COM_ALFA.get(codec_name);
+  return decodificador ? ['-c:v', decodificador] : undefined;
 }
 
 /** A resize to even sides leaves pixels like 1280:1281, which are not worth a resize of their own. */

@@ -36,7 +36,8 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     for (const fonte of juntas) {
       const { clipe, leitura, info, duracao } = fonte;
       const trecho = juntas.length > 1 || fonte.busca ? situar(fonte, janela, fps) : null;
-      const transparente = leitura.tipo === 'parada' && leitura.quadro.pix.startsWith('yuva');
+      const transparente =
+        leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
       prontas.set(clipe, { entrada, trecho, mascara: null, info, transparente, duracao });
     }
   }

@@ -78,8 +78,9 @@ export async function ampliarFonte(
   const temAudio =
     info.temAudio && (await devolverSom(saida, [...cortar(trecho), '-i', origem], sonora, ctx));
   fonte.leitura = { tipo: foto ? 'arquivo' : 'pronta', caminho: temAudio ? sonora : saida };
+  const { furos: _, ...opaca } = info;
   fonte.info = {
-    ...info,
+    ...opaca,
     largura,
     altura,
     temAudio,

@@ -34,6 +34,8 @@ export type PedidoDeParado = {
   /** As `buscar` takes it. */
   origemDoTempo?: number | undefined;
   filtros: readonly string[];
+  /** ffmpeg's options for a film that is see-through in places. */
+  furos?: readonly string[] | undefined;
   /** By which its colours are numbers, whatever the file says or doesn't. */
   matriz?: string;
   signal?: AbortSignal | undefined;
@@ -41,12 +43,12 @@ export type PedidoDeParado = {
 
 /** The picture at an instant, or the last one when the file ends before the next. */
 export async function parar(origem: string, pedido: PedidoDeParado): Promise<Parado> {
-  const { arquivo, matriz, origemDoTempo, signal } = pedido;
+  const { arquivo, matriz, origemDoTempo, furos = [], signal } = pedido;
   for (const { de, recuo, achar } of tentativas(pedido)) {
     const filtros = [...achar, ...pedido.filtros, 'showinfo'];
     const { stderr } = await rodarAuxiliar(
       [
-        ...['-v', 'info', ...buscar(de, origemDoTempo)],
+        ...['-v', 'info', ...furos, ...buscar(de, origemDoTempo)],
         ...[...semSequencia(origem), '-i', origem, '-map', '0:v:0'],
         ...['-vf', `${EM_REC709};${filtros.join(',')}`, '-frames:v', '1', '-f', 'rawvideo', arquivo],
       ],

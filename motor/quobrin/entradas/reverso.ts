@@ -9,7 +9,7 @@ import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
-import { bytesPorPixel, semAlfa } from '../../lib/programas/pix.ts';
+import { bytesPorPixel, comAlfa, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
@@ -44,7 +44,7 @@ export function exigirReversoCurto(fonte: Fonte, fps: number, pix: string): void
   const [largura, altura] = [fonte.info.largura || 1920, fonte.info.altura || 1080];
   const segundos = fonte.ate - fonte.de;
   const taxa = Math.max(fps, taxaDeLeitura(fonte, fps));
-  const limite = limiteReverso(largura, altura, taxa, segundos, bytesPorPixel(semAlfa(pix)));
+  const limite = limiteReverso(largura, altura, taxa, segundos, bytesPorPixel(formatoDe(fonte, pix)));
   if (!limite) return;
   throw new Error(
     `o clipe "${basename(fonte.clipe.caminho)}" tem ${decimais(segundos, 1)} s em reverso — nessa resolução ` +
@@ -78,14 +78,14 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
     ...(virar ? VIRAR : []),
   ];
   const pedaco = grade?.imagem ?? (trecho ? lerEsparso(trecho, taxa) : []);
-  const imagem = [...pedaco, ...quadros(semAlfa(ctx.pix), comoVideo(info))];
+  const imagem = [...pedaco, ...quadros(formatoDe(fonte, ctx.pix), comoVideo(info))];
   const daMascara = grade?.mascara ?? emTemposExatos(mascaraArredondadaDesde(fonte));
   const som = [
     ...(trecho ? lerSom(trecho) : []),
     ...['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(ate - de)}`],
     ...(virar ? ['areverse'] : []),
   ];
-  const video = temImagem(fonte) ? await intermediario(ctx.pix) : null;
+  const video = temImagem(fonte) ? await codificacao(fonte, ctx.pix) : null;
   const args = [
     ...[...abrirJanela(janela, fonte), '-i', leitura.caminho],
     ...(video ? [...saidaDaImagem(imagem), ...video.args] : []),
@@ -100,7 +100,9 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
   }
   fonte.busca = null;
   fonte.grade = undefined;
-  fonte.info = { ...info, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
+  // The new file needs no decoder of its own.
+  const furos = info.furos && { furos: [] };
+  fonte.info = { ...info, ...furos, fps: taxa, matriz: info.matriz ?? 'bt709', faixaCheia: false };
 }
 
 async function gravar(
@@ -112,6 +114,13 @@ async function gravar(
   await rodarAuxiliar(['-v', 'error', ...args, caminho], ate - de, signal);
   return { tipo: 'pronta', caminho };
 }
+
+/** The usual temporary file has no alpha plane. */
+async function codificacao({ info }: Fonte, pix: string): Promise<{ args: string[]; ext: string }> {
+  return info.furos ? { args: ['-c:v', 'ffv1'], ext: 'mov' } : intermediario(pix);
+}
+
+const formatoDe = ({ info }: Fonte, pix: string): string => (info.furos ? comAlfa(pix) : semAlfa(pix));
 
 /** On a track of sound the pictures of a video are of no use. */
 const temImagem = ({ trilha, info }: Fonte): boolean => trilha.tipo === 'video' && info.largura > 0;

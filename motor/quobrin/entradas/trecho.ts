@@ -25,9 +25,9 @@ export function trechoEm(janela: Janela, { de, ate, busca }: Pedaco): TrechoEspa
 }
 
 /** ffmpeg's options for the file that follows. */
-export function abrirJanela(janela: Janela, { info: { relogio, fps }, origem }: Fonte): string[] {
+export function abrirJanela(janela: Janela, { info: { relogio, fps, furos }, origem }: Fonte): string[] {
   // A cover has no time of its own, and claims 90,000 frames a second.
-  return [...(relogio?.capa ? ['-r', String(fps)] : []), ...cortar(janela, origem)];
+  return [...(relogio?.capa ? ['-r', String(fps)] : []), ...(furos ?? []), ...cortar(janela, origem)];
 }
 
 /** As many frames of each second as the clip shows at its slowest, which a slow motion needs all. */

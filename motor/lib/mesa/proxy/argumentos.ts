@@ -13,24 +13,25 @@ export type PedidoDeProxy = {
   aceleracao?: boolean;
   /** Of the source's colours, as `matrizDe` tells it. */
   matriz?: string | null;
-  /** A photo that is see-through in places. */
-  transparente?: boolean;
+  /** For a source that is see-through in places: ffmpeg's options that make it read them. */
+  furos?: readonly string[] | undefined;
   /** False for a sound that ffmpeg can't read along with the picture. */
   som?: boolean;
 };
 
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, transparente = false, som = true } = pedido;
-  const matriz = transparente ? null : pedido.matriz;
+  const { entrada, saida, encoder, aceleracao = true, furos, som = true } = pedido;
+  const matriz = furos ? null : pedido.matriz;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
   const pressa = encoder === 'libx264' ? ['-preset', 'ultrafast'] : [];
   // Black, as in the film: a see-through pixel still has a colour, which nobody was meant to see.
-  const furos = transparente ? ['format=gbrap', 'premultiply=inplace=1'] : [];
+  const sobrePreto = furos ? ['format=gbrap', 'premultiply=inplace=1'] : [];
   return [
-    ...['-y', '-loglevel', 'error', ...decodificacao, ...semSequencia(entrada), '-i', entrada],
-    ...['-vf', [...(matriz ? [] : EM_RGBA), ...furos, 'scale=540:-2', emRec709(matriz)].join(',')],
+    ...['-y', '-loglevel', 'error', ...decodificacao],
+    ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
+    ...['-vf', [...(matriz ? [] : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
     ...(som ? ['-c:a', 'aac', '-b:a', '128k', '-ac', '2'] : ['-an']),
     ...['-movflags', '+faststart', saida],

@@ -6,7 +6,6 @@ import { once } from 'node:events';
 import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
-import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { encoderDe } from '../../programas/codecs.ts';
 import { spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
@@ -18,7 +17,7 @@ import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
 import { marcarUso, pastaCacheProxies, podarCacheProxies } from './cache.ts';
-import { temTransparencia } from './transparencia.ts';
+import { lerFuros, temTransparencia } from './transparencia.ts';
 
 /** Resolved once there is a proxy; fails with a sentence. */
 export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso, prioridade) => {
@@ -52,7 +51,7 @@ async function deImagem(entrada: string, saida: string): Promise<string[]> {
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: await matrizDe(entrada),
-    transparente: RE_IMAGEM.test(entrada) && (await temTransparencia(entrada)),
+    furos: (await temTransparencia(entrada)) ? ((await lerFuros(entrada)) ?? []) : undefined,
     som: !(await somDanificado(entrada)),
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
