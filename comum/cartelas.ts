@@ -1,6 +1,7 @@
 // What page and agents do to text cards: give them a model's look, place a file's captions on a clip, correct
 // and split their text.
 
+export * from './cartelas/curtas.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
 export * from './cartelas/texto.ts';

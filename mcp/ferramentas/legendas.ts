@@ -3,7 +3,7 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe } from '../../comum/cartelas.ts';
+import { cartelasNoClipe, semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -208,7 +208,7 @@ export const importarSrt = ferramenta({
       fonteSrt,
     };
     return editar(args.projeto, (projeto) => {
-      const novas = textos.map((legenda) => normalizarTexto({ ...legenda, ...campos }));
+      const novas = semCobrirASeguinte(textos).map((legenda) => normalizarTexto({ ...legenda, ...campos }));
       const substituidas = removerCartelas(
         projeto,
         (cartela) => cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt,

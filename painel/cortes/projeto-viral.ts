@@ -1,15 +1,9 @@
 // The project that a viral cut becomes: vertical, with one caption card for each spoken word.
 
 import type { CorteViral } from '../../comum/api.ts';
-import { comModelo } from '../../comum/cartelas.ts';
+import { comModelo, semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import {
-  type Cartela,
-  CLIPE_PADRAO,
-  normalizarTexto,
-  type Projeto,
-  TEXTO_PADRAO,
-} from '../../comum/projeto.ts';
+import { type Cartela, CLIPE_PADRAO, type Projeto, TEXTO_PADRAO } from '../../comum/projeto.ts';
 import { projetoEmBranco } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -50,7 +44,7 @@ function nomeBase(nome: string): string {
 }
 
 function cartelasDoCorte(corte: CorteViral, { estiloLegenda = 'viral', fonteLegenda }: Mesa): Cartela[] {
-  return corte.palavras
+  const ditas = corte.palavras
     .map(({ texto, de, ate }) => ({
       ...TEXTO_PADRAO,
       texto,
@@ -59,14 +53,6 @@ function cartelasDoCorte(corte: CorteViral, { estiloLegenda = 'viral', fonteLege
       // The animations that go word by word need timed words, even on a card of one.
       palavras: [{ texto, de: 0, ate: arredondar(Math.max(0.01, ate - de), 3) }],
     }))
-    .filter(({ fim }) => fim > 0)
-    .map(semCobrirASeguinte)
-    .map((cartela) => comModelo(cartela, estiloLegenda, fonteLegenda));
-}
-
-/** The project keeps the card of a short word for longer than it is spoken, but not over the next word. */
-function semCobrirASeguinte(cartela: Cartela, i: number, todas: readonly Cartela[]): Cartela {
-  const seguinte = todas[i + 1];
-  if (!seguinte || normalizarTexto(cartela).fim <= seguinte.inicio) return cartela;
-  return { ...cartela, fim: seguinte.inicio, ritmo: 'rajada' };
+    .filter(({ fim }) => fim > 0);
+  return semCobrirASeguinte(ditas).map((cartela) => comModelo(cartela, estiloLegenda, fonteLegenda));
 }

@@ -1,5 +1,6 @@
 // Captions as SRT files, out of the project and into it.
 
+import { semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -54,7 +55,7 @@ async function importar(campo: HTMLInputElement): Promise<void> {
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   if (APP.abertura !== abertura)
     return aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
-  const novas = resposta.textos.map((lida) => criarCartela(lida, 'legenda'));
+  const novas = semCobrirASeguinte(resposta.textos).map((lida) => criarCartela(lida, 'legenda'));
   if (campo.isConnected) fecharDialogo();
   porCartelas(chave('importar srt'), novas);
   aviso(Tf('{n} legendas importadas', { n: novas.length }));

@@ -255,11 +255,19 @@ test('a model reaches the first text track, a dropped-on card, or with "Aplicar 
 });
 
 test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
-  const { pagina } = await abrirCom(t, [FALADA], [{ texto: 'Fim & só', inicio: 4.25, fim: 6.5 }]);
+  const { pagina } = await abrirCom(
+    t,
+    [FALADA],
+    [
+      { texto: 'Fim & só', inicio: 4.25, fim: 6.5 },
+      { texto: 'é', inicio: 6.5, fim: 6.6, ritmo: 'rajada' },
+      { texto: 'isso', inicio: 6.65, fim: 7 },
+    ],
+  );
   await executar(pagina, 'estilo_texto');
   await botao(pagina, 'Exportar .srt').click();
   const dito = await pagina.locator('#estado.ok').innerText();
-  assert.match(dito, /^2 legendas em .*legendas\.srt$/);
+  assert.match(dito, /^4 legendas em .*legendas\.srt$/);
 
   await porProjeto(pagina, {});
   await executar(pagina, 'estilo_texto');
@@ -269,12 +277,16 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await pagina.locator('#aviso.erro').waitFor();
   assert.deepEqual([await pagina.inputValue('#srt-arquivo'), await passos(pagina)], ['/nenhum.srt', []]);
 
-  await pagina.fill('#srt-arquivo', dito.replace('2 legendas em ', ''));
+  await pagina.fill('#srt-arquivo', dito.replace('4 legendas em ', ''));
   await pagina.keyboard.press('Enter');
-  await esperarTexto(pagina, '#aviso', '2 legendas importadas');
+  await esperarTexto(pagina, '#aviso', '4 legendas importadas');
   assert.deepEqual(await passos(pagina), ['trilha', 'importar srt']);
+  // As it is when it is opened again, or exported.
+  await porProjeto(pagina, await pagina.evaluate(() => window.APP.projeto));
   assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'estilo'), [
     ['USE O COBRIN', 1, 3, 'sombra'],
     ['Fim & só', 4.25, 6.5, 'sombra'],
+    ['é', 6.5, 6.65, 'sombra'],
+    ['isso', 6.65, 7, 'sombra'],
   ]);
 });

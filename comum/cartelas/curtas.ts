@@ -1,0 +1,13 @@
+// Cards of single words. A project keeps every card on screen for a moment at least, which is longer than most
+// short words are spoken.
+
+import { normalizarTexto } from '../projeto/itens.ts';
+
+/** In the order of time. Each short card gets that moment only until the next begins, or both would be drawn at once. */
+export function semCobrirASeguinte<C extends { inicio: number; fim: number }>(cartelas: readonly C[]): C[] {
+  return cartelas.map((cartela, i) => {
+    const seguinte = cartelas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY;
+    const cobriria = cartela.fim <= seguinte && normalizarTexto(cartela).fim > seguinte;
+    return cobriria ? { ...cartela, fim: seguinte, ritmo: 'rajada' } : cartela;
+  });
+}
