@@ -54,6 +54,14 @@ test('the timeline leaves the desk its least room, and keeps its own', async (t)
   assert.deepEqual([await medir(pagina, 'tl'), await guardado(pagina)], [[140], { 'tl.altura': 140 }]);
 });
 
+test('on the text screen the speech keeps most of a narrow window', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=texto', largura: 940 });
+  const colunas = () => medir(pagina, 'tx-col-clipes', 'tx-col-fala', 'tx-col-aplicar');
+  assert.deepEqual(await colunas(), [200, 510, 230]);
+  await pagina.setViewportSize({ width: 1440, height: 900 });
+  assert.deepEqual(await colunas(), [300, 810, 330]);
+});
+
 test('a text that changes restyles its surroundings, not the whole page', async (t) => {
   const pagina = await abrirPagina(t);
   const { navegador } = await bancada();
