@@ -6,10 +6,12 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { ProjetoSalvo } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { guardarProjeto, guardarProjetoSobre } from '../lib/mesa/projetos.ts';
 import { pastaProjetos } from '../lib/sistema/pastas.ts';
+import { exigirPrograma } from '../lib/sistema/processo.ts';
 
 const ABERTA = join(homedir(), 'Downloads');
 const FORA = join(pastaDeTeste(), 'fora');
@@ -73,11 +75,13 @@ test('a disk that takes no more is told in a sentence', async (t) => {
       Promise.reject(Object.assign(new Error(code), { code })),
     );
     syncBuiltinESMExports();
-    await assert.rejects(guardarProjeto('cheio', {}), { message: frase });
-    await assert.rejects(guardarProjetoSobre('cheio', {}, undefined, null), { message: frase });
+    for (const gravacao of [guardarProjeto('cheio', {}), guardarProjetoSobre('cheio', {}, undefined, null)])
+      assert.match(await gravacao.then(String, mensagemDe), frase);
     renomear.mock.restore();
     syncBuiltinESMExports();
   }
+  const programa = exigirPrograma('sh', ['-c', 'echo "a.png: No space left on device" >&2; exit 1']);
+  assert.match(await programa.then(String, mensagemDe), /^o disco está cheio/);
 });
 
 test('a save with a version replaces that content and no other', async () => {

@@ -16,15 +16,10 @@ import { caminhoPermitido } from './permitidos.ts';
 
 const FINAL = '.qbrn.json';
 
-const DISCO_CHEIO = chave('o disco está cheio — libere espaço e tente de novo');
 const SEM_PERMISSAO = chave(
   'não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação',
 );
-/** What the system says of a disk in codes and in English. */
-const FALHAS_DO_DISCO: Readonly<Record<string, string>> = {
-  ...{ ENOSPC: DISCO_CHEIO, EDQUOT: DISCO_CHEIO },
-  ...{ EROFS: SEM_PERMISSAO, EACCES: SEM_PERMISSAO, EPERM: SEM_PERMISSAO },
-};
+const PROTEGIDA = new Set<unknown>(['EROFS', 'EACCES', 'EPERM']);
 
 let pedidos = 0;
 const gravacoes = new Map<string, { pedido: number; feita: Promise<string> }>();
@@ -58,8 +53,7 @@ export async function guardarProjetoSobre(
 }
 
 function explicarFalha(erro: unknown): never {
-  const frase = FALHAS_DO_DISCO[codigoDoErro(erro) ?? ''];
-  throw frase ? new Error(frase, { cause: erro }) : erro;
+  throw PROTEGIDA.has(codigoDoErro(erro)) ? new Error(SEM_PERMISSAO, { cause: erro }) : erro;
 }
 
 async function destinoDe(nome: string, arquivo: unknown): Promise<{ limpo: string; alvo: string }> {

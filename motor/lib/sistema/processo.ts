@@ -48,7 +48,7 @@ export class FalhaDePrograma extends Error {
     this.signal = fim.signal;
     this.stdout = fim.stdout;
     this.stderr = fim.stderr;
-    this.code = fim.error?.code;
+    this.code = fim.error?.code ?? (/no space left on device/i.test(fim.stderr) ? 'ENOSPC' : undefined);
   }
 }
 

@@ -141,7 +141,7 @@ function daMaquina(erro: Error): boolean {
   if (!(programa instanceof FalhaDePrograma))
     return codigoDoErro(erro) !== undefined || programa instanceof Error;
   if (programa.code) return programa.code !== 'ETIMEDOUT';
-  return programa.signal !== null || /no space left/i.test(programa.stderr);
+  return programa.signal !== null;
 }
 
 type EstadoDoArquivo = 'audio' | 'sem-audio' | 'ilegivel' | 'sem-resposta';

@@ -1,13 +1,14 @@
 // Turns what ffmpeg says about a source that won't record into a sentence that tells the person what to do.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
+import { DISCO_CHEIO } from '../../../../comum/erros.ts';
 import type { TipoDeFonte } from './comando.ts';
 
 const SEM_ESPACO = /No space left on device/;
 
 /** The first that matches holds: a refused permission also ends in "Input/output error". */
 const FALHAS: readonly { sinais: RegExp; frase: string; naTela?: string }[] = [
-  { sinais: SEM_ESPACO, frase: chave('o disco está cheio — libere espaço e tente de novo') },
+  { sinais: SEM_ESPACO, frase: DISCO_CHEIO },
   {
     sinais: /not permitted|permiss|denied|not authorized|TCC/i,
     frase: chave(
