@@ -12,7 +12,7 @@ import { trilhaPorId } from '../app/projeto.ts';
 import { REC } from '../app/rec.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { entradaEscolhida, garantirEntrada, monoOuEstereo } from './entradas.ts';
 import { pintarAviso, pintarBarraRec, pintarEstado, pintarNivel, pintarTempo } from './pintar.ts';
@@ -28,6 +28,8 @@ const naVez = criarFila();
 
 /** `APP.abertura` when the running take started. */
 let aberturaDoTake = 0;
+/** What the engine last told of the running take. */
+let leitura: GravacaoDeAudio | null = null;
 let lendoNivel = false;
 
 export function alternarArmar(idTrilha: string): Promise<void> {
@@ -128,6 +130,7 @@ async function iniciarTake(): Promise<void> {
   }).catch(() => null);
   if (!gravacao || recusou(gravacao))
     return aviso(gravacao?.erro ?? T('não consegui começar a gravar'), 'erro');
+  leitura = gravacao;
   REC.id = gravacao.id;
   REC.t0 = Date.now();
   pintarBarraRec();
@@ -142,15 +145,35 @@ async function pararRec(): Promise<boolean> {
   REC.id = null;
   pintarEstado(T('gravando…'));
   const take = await pedir('POST /api/gravacao/parar', { id }).catch(() => null);
-  if (!take || recusou(take)) {
-    semTake(take?.erro ?? T('a gravação terminou mas não consegui recolher o take'));
-    return take !== null;
+  if (!take) {
+    semTake(T('a gravação terminou mas não consegui recolher o take'));
+    return false;
+  }
+  if (recusou(take)) {
+    await resgatar(take.erro);
+    return true;
   }
   REC.ultimoTake = take;
   if (take.estado === 'falhou' || !(take.duracao > 0))
     semTake(take.aviso || T('a gravação não produziu áudio — confira a entrada escolhida'));
   else receberTake(take, aberturaDoTake);
   return true;
+}
+
+/** The engine knows of no such take. One that was started after a crash doesn't, though the file is there. */
+async function resgatar(motivo: string): Promise<void> {
+  const info = leitura && (await seResponder(pedir('GET /api/sondar', { f: leitura.arquivo })));
+  if (!leitura || !info?.duracao) return semTake(motivo);
+  const { duracao } = info;
+  const latenciaMs = leitura.latenciaMs ?? 0;
+  const alerta = chave(
+    'a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.',
+  ).replace('{n}', duracao.toFixed(1));
+  const medidas = { duracao, latenciaMs, inicioNaLinha: leitura.de + latenciaMs / 1000 };
+  receberTake(
+    { ...leitura, ...medidas, estado: 'pronto', interrompida: true, aviso: alerta, diagnostico: null },
+    aberturaDoTake,
+  );
 }
 
 function semTake(motivo: string): void {
@@ -193,7 +216,12 @@ async function lerEscuta(): Promise<void> {
 async function lerTake(id: string): Promise<void> {
   const gravacao = await pedir('GET /api/gravacao/estado', { id }).catch(() => null);
   if (!gravacao || REC.id !== id) return;
-  if (recusou(gravacao)) return encerrarSozinho(id, gravacao.erro);
+  if (recusou(gravacao)) {
+    // A take that the engine knows, whose input never delivered, has no file.
+    if ('estado' in gravacao) leitura = null;
+    return encerrarSozinho(id, gravacao.erro);
+  }
+  leitura = gravacao;
   mostrarLeitura(gravacao);
   if (gravacao.estado === 'pronto' || gravacao.estado === 'falhou') await encerrarSozinho(id);
 }
@@ -210,7 +238,7 @@ function encerrarSozinho(id: string, erro?: string): Promise<void> {
     if (REC.id !== id) return;
     if (erro) {
       REC.id = null;
-      semTake(erro);
+      await resgatar(erro);
     }
     if (await pararRec()) await escutarEntrada({ calada: true });
   });

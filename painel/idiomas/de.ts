@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Sehr leiser Take — er lässt sich anheben, aber das Rauschen wird mit lauter.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "Dieser Take ist übersteuert. Gain am Interface senken und neu aufnehmen.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "Dieser Take ist stumm — Kabel, Eingang und Kanal des Interface prüfen.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "die Aufnahme hat bei {n} s VON SELBST GESTOPPT. Der Take enthält nur, was bis dahin aufgenommen war.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "die Aufnahme hat bei {n} s VON SELBST GESTOPPT, ohne dass jemand sie angehalten hat: Die Festplatte ist voll. Der Take enthält nur, was noch Platz hatte — gib Speicherplatz frei und nimm neu auf.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "die Aufnahme hat bei {n} s VON SELBST GESTOPPT, ohne dass jemand sie angehalten hat: Der Eingang ist weg (Kabel gezogen? Bluetooth getrennt? Interface abgesteckt?). Der Take enthält nur, was bis dahin zu hören war — verbinde den Eingang wieder und nimm neu auf.",
   "Microfone e entrada de linha": "Mikrofon und Line-Eingang",

@@ -1638,6 +1638,7 @@ export const TABELA = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Very quiet take — it can be raised, but the hiss comes up with it.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "This take clipped. Lower the gain on the interface and record again.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "This take is silent — check the cable, the input and the interface's channel.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "the recording STOPPED BY ITSELF at {n} s. The take holds only what was recorded until then.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "the recording STOPPED BY ITSELF at {n} s, without anyone stopping it: the disk is full. The take holds only what fit — free up space and record again.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "the recording STOPPED BY ITSELF at {n} s, without anyone stopping it: the input disappeared (cable pulled? Bluetooth dropped? interface unplugged?). The take holds only what was captured until then — reconnect the input and record again.",
   "Microfone e entrada de linha": "Microphone and line input",

@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Toma muy baja — se puede nivelar, pero el siseo sube con ella.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "Esta toma ha saturado. Baja la ganancia de la interfaz y graba de nuevo.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "Esta toma está muda — revisa el cable, la entrada y el canal de la interfaz.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "la grabación SE HA DETENIDO SOLA a los {n} s. La toma tiene solo lo grabado hasta ahí.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "la grabación SE HA DETENIDO SOLA a los {n} s, sin que nadie la parara: el disco se ha llenado. La toma tiene solo lo que ha cabido — libera espacio y graba de nuevo.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "la grabación SE HA DETENIDO SOLA a los {n} s, sin que nadie la parara: la entrada ha desaparecido (¿un tirón del cable? ¿se ha cortado el Bluetooth? ¿interfaz desconectada?). La toma tiene solo lo captado hasta ahí — vuelve a conectar la entrada y graba de nuevo.",
   "Microfone e entrada de linha": "Micrófono y entrada de línea",

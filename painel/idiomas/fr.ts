@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Prise très faible — on peut la remonter, mais le souffle monte avec.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "Cette prise a saturé. Baissez le gain de l’interface et recommencez.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "Cette prise est muette — vérifiez le câble, l’entrée et le canal de l’interface.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "l’enregistrement s’est ARRÊTÉ TOUT SEUL à {n} s. La prise ne contient que ce qui a été enregistré jusque-là.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "l’enregistrement s’est ARRÊTÉ TOUT SEUL à {n} s, sans qu’on le lui demande : le disque est plein. La prise ne contient que ce qui tenait — libérez de l’espace et recommencez.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "l’enregistrement s’est ARRÊTÉ TOUT SEUL à {n} s, sans qu’on le lui demande : l’entrée a disparu (câble arraché ? Bluetooth coupé ? interface débranchée ?). La prise ne contient que ce qui a été capté jusque-là — rebranchez l’entrée et recommencez.",
   "Microfone e entrada de linha": "Micro et entrée ligne",

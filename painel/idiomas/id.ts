@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Take sangat pelan — bisa dinaikkan, tetapi desisnya ikut naik.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "Take ini mengalami clipping. Turunkan gain di antarmuka audio, lalu rekam lagi.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "Take ini tidak bersuara — periksa kabel, input, dan kanal antarmuka audio.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "perekaman BERHENTI SENDIRI setelah {n} dtk. Take hanya berisi yang terekam sampai saat itu.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "perekaman BERHENTI SENDIRI setelah {n} dtk, tanpa ada yang menghentikannya: disk penuh. Take hanya berisi yang muat — kosongkan ruang, lalu rekam lagi.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "perekaman BERHENTI SENDIRI setelah {n} dtk, tanpa ada yang menghentikannya: input menghilang (kabel tercabut? Bluetooth putus? antarmuka audio terlepas?). Take hanya berisi yang terekam sampai saat itu — sambungkan lagi inputnya, lalu rekam lagi.",
   "Microfone e entrada de linha": "Mikrofon dan input line",

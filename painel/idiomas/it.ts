@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "Take molto basso — si può alzare, ma sale anche il fruscio.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "Questo take è andato in saturazione. Abbassa il guadagno dell'interfaccia e registra di nuovo.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "Questo take è muto — controlla il cavo, l'ingresso e il canale dell'interfaccia.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "la registrazione SI È FERMATA DA SOLA a {n} s. Il take contiene solo quello che è stato registrato fino a quel momento.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "la registrazione SI È FERMATA DA SOLA a {n} s, senza che nessuno la fermasse: il disco è pieno. Il take contiene solo quello che ci stava — libera spazio e registra di nuovo.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "la registrazione SI È FERMATA DA SOLA a {n} s, senza che nessuno la fermasse: l'ingresso è sparito (cavo staccato? Bluetooth caduto? interfaccia scollegata?). Il take contiene solo quello che è stato registrato fino a quel momento — ricollega l'ingresso e registra di nuovo.",
   "Microfone e entrada de linha": "Microfono e ingresso di linea",

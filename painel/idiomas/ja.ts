@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "音がとても小さいテイクです。大きくできますが、ノイズも一緒に大きくなります。",
   "Este take saturou. Baixe o ganho da placa e regrave.": "このテイクは音が割れています。インターフェイスのゲインを下げて、録り直してください。",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "このテイクは無音です。ケーブル、入力、インターフェイスのチャンネルを確認してください。",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "録音が{n}秒で自動的に止まりました。テイクには、そこまでの内容だけが残っています。",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "停止の操作をしていないのに、録音が{n}秒で止まりました。ディスクがいっぱいです。テイクには、入りきった分だけが残っています。空きを増やして、もう一度録音してください。",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "停止の操作をしていないのに、録音が{n}秒で止まりました。入力が切れました（ケーブルが抜けた？ Bluetoothが切れた？ インターフェイスが外れた？）。テイクには、そこまでの音だけが残っています。入力を接続し直して、もう一度録音してください。",
   "Microfone e entrada de linha": "マイクとライン入力",

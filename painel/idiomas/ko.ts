@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "테이크 소리가 아주 작습니다 — 키울 수는 있지만 잡음도 함께 커집니다.",
   "Este take saturou. Baixe o ganho da placa e regrave.": "테이크의 소리가 깨졌습니다. 인터페이스의 게인을 낮추고 다시 녹음하세요.",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "테이크에 소리가 없습니다 — 케이블, 입력, 인터페이스의 채널을 확인하세요.",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "{n}초에서 녹음이 저절로 멈췄습니다. 테이크에는 그때까지 녹음된 부분만 있습니다.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "중지하지 않았는데 {n}초에서 녹음이 저절로 멈췄습니다. 디스크가 가득 찼습니다. 테이크에는 저장된 부분까지만 있습니다 — 공간을 비우고 다시 녹음하세요.",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "중지하지 않았는데 {n}초에서 녹음이 저절로 멈췄습니다. 입력이 사라졌습니다(케이블이 빠졌나요? Bluetooth가 끊겼나요? 인터페이스가 분리되었나요?). 테이크에는 그때까지 녹음된 부분만 있습니다 — 입력을 다시 연결하고 다시 녹음하세요.",
   "Microfone e entrada de linha": "마이크와 라인 입력",

@@ -1639,6 +1639,7 @@ export const TABELA: Tabela = {
   "Take muito baixo — dá para nivelar, mas o chiado sobe junto.": "录音音量很低 — 可以提高，但底噪也会随之变大。",
   "Este take saturou. Baixe o ganho da placa e regrave.": "录音过载了。请调低音频接口的增益，重新录制。",
   "Este take está mudo — confira o cabo, a entrada e o canal da placa.": "录音没有声音 — 请检查线缆、输入和音频接口的声道。",
+  "a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.": "录音在 {n} 秒处自动中断。只保留了此前录到的部分。",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: o disco encheu. O take tem só o que coube — libere espaço e grave de novo.": "录音在 {n} 秒处自动中断，并非人为停止：磁盘已满。只保留了写得下的部分 — 请释放空间后重新录制。",
   "a gravação PAROU SOZINHA aos {n} s, sem ninguém mandar parar: a entrada sumiu (cabo puxado? Bluetooth caiu? placa desconectada?). O take tem só o que foi captado até ali — reconecte a entrada e grave de novo.": "录音在 {n} 秒处自动中断，并非人为停止：输入消失了（线缆被拔？蓝牙断开？音频接口掉线？）。只保留了此前录到的部分 — 请重新连接输入后再录制。",
   "Microfone e entrada de linha": "麦克风和线路输入",

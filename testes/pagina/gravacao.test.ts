@@ -1,9 +1,11 @@
 // Recording sound on a track, with the engine's simulated sound card.
 
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { after, afterEach, test } from 'node:test';
 import { esperar } from '../esperar.ts';
-import { montarBancada, porProjeto } from './bancada.ts';
+import { subirMotor } from '../motor.ts';
+import { montarBancada, porProjeto, pronta } from './bancada.ts';
 
 const SEM_PLACA = { skip: process.platform === 'win32' && 'the simulated card needs a named pipe' };
 
@@ -147,4 +149,26 @@ test('a take whose browser was killed is offered to the next page, which keeps i
   const naBiblioteca = await seguinte.pagina.evaluate(() => window.APP.itens.map(({ caminho }) => caminho));
   assert.ok(naBiblioteca.includes(arquivo));
   assert.deepEqual([(await ler('gravacoes-abertas')).ids, (await ler('ocupado')).rodando], [[], 0]);
+});
+
+test('a take whose engine was killed is put on its track by the next one', SEM_PLACA, async (t) => {
+  const simulada = { QUOBRIN_AUDIO_SIMULADO: '1' };
+  let outro = await subirMotor(simulada);
+  t.after(() => outro.parar());
+  const { porta, processo } = outro;
+  const mesa = await pagina.context().newPage();
+  await mesa.goto(`http://127.0.0.1:${porta}/#modo=estudio`);
+  await pronta(mesa);
+  await porProjeto(mesa, { trilhas: [{ id: 'b', tipo: 'audio' }] });
+  await mesa.hover('.cabeca[data-trilha=b]');
+  await mesa.click('.cabeca[data-trilha=b] .armar');
+  await mesa.locator('#rec-trilha').waitFor();
+  await mesa.keyboard.press('r');
+  await mesa.locator('#rec-tempo', { hasText: /^(?!00:00,[0-4])/ }).waitFor();
+  const fim = once(processo, 'close');
+  processo.kill('SIGKILL');
+  await esperar('the engine to be gone', fim);
+  outro = await subirMotor(simulada, [`--porta=${porta}`]);
+  await mesa.locator('#aviso', { hasText: /^a gravação PAROU SOZINHA aos \d/ }).waitFor();
+  assert.equal(await mesa.evaluate(() => window.APP.projeto.trilhas[0]?.clipes.length), 1);
 });
