@@ -39,7 +39,7 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
   if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
   if (olhada.estado === 'sumiu') {
     sessao.versao = sessao.mtime = null;
-    sessao.sumida ??= sessao.base;
+    sessao.sumida ??= { quando: Date.now(), digital: sessao.base };
   }
   return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
 }
@@ -52,9 +52,8 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
     sessao.retida = false;
   } else if (sessao.deixada || arrastoEmCurso()) {
     return false;
-  } else if (lido.digital === sessao.sumida) {
-    // A network disk is back, with the state that all edits since then have grown from. Those went to a file in the
-    // empty folder that stood in its place.
+  } else if (voltou(sessao, lido)) {
+    // The edits made since went to a file in the empty folder that stood in the disk's place.
     anotarSalvo(sessao, APP.arquivoProjeto, '', lido.digital);
     sessao.sumida = null;
     reacoes.aoLiberar();
@@ -64,6 +63,12 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
   if (!sessao.retida) sessao.versao = lido.versao;
   sessao.mtime = lido.mtime;
   return true;
+}
+
+/** Whether a disk that was away has brought back the file from which the page's work has grown. */
+function voltou({ sumida }: Sessao, { digital, mtime }: Lido): boolean {
+  // Written since, the same state is somebody's decision to return to it.
+  return sumida !== null && digital === sumida.digital && mtime !== null && mtime < sumida.quando;
 }
 
 function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {

@@ -23,8 +23,8 @@ export type Sessao = {
   noRascunho: { texto: string; desde: number } | null;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
-  /** The fingerprint that the file had when it disappeared, perhaps with its disk; null while it never has. */
-  sumida: string | null;
+  /** When the file disappeared, perhaps with its disk, and its fingerprint then. Null while it never has. */
+  sumida: { quando: number; digital: string | null } | null;
   /** The engine's version of that file, which is all that a write may replace; null without a file. */
   versao: string | null;
   /** The file's time when it was last compared; null when it must be read again. */

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
+import { pastaDeTeste } from '../midia.ts';
 import { abrirPagina, passos, quadros } from './pagina.ts';
 import {
   arquivoDe,
@@ -112,12 +114,12 @@ test('a change waits for the hand to let go, and its answer never lands in anoth
 test('edits made while the disk of a project was away reach its file when the disk is back', async (t) => {
   const pagina = await abrirSalvo(t, 'na-rede', { errosEsperados: /404.*versao/ });
   await olhadas(pagina, 1);
-  const noServidor = await readFile(arquivoDe('na-rede'));
-  await rm(arquivoDe('na-rede'));
+  const noServidor = join(pastaDeTeste(), 'na-rede.json');
+  await rename(arquivoDe('na-rede'), noServidor);
   await olhadas(pagina, 2);
   await mover(pagina, 3);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
-  await writeFile(arquivoDe('na-rede'), noServidor);
+  await rename(noServidor, arquivoDe('na-rede'));
   await esperar('the edit to reach the file', async () => (await noDisco('na-rede')).inicio === 3);
   assert.deepEqual([(await naPagina(pagina)).inicio, await passos(pagina)], [3, ['mover']]);
 });
