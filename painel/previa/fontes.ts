@@ -10,6 +10,7 @@ import { nomeDoArquivo } from '../kit/formatar.ts';
 import { desenhar } from '../timeline.ts';
 import { PLAYER } from './estado.ts';
 import { desligarDoMixer } from './mixer.ts';
+import { esquecerElemento } from './relogio.ts';
 
 export type OndeFalhou = 'navegador' | 'motor';
 
@@ -49,10 +50,35 @@ export function descartarMidia(el: HTMLMediaElement | null | undefined): void {
   el.load();
 }
 
-/** Empties an element that is never used again: once out of the mixer it can't go back in. */
+/**
+ * Elements for the next clips. Chromium keeps each one that was ever in the mixer until the page closes, and an
+ * hour of playback over short clips would leave thousands.
+ */
+const videosLivres = new Set<HTMLVideoElement>();
+const sonsLivres = new Set<HTMLMediaElement>();
+
+/** Takes an element out of the preview, empty and as good as new. */
 export function aposentarMidia(el: HTMLMediaElement): void {
   descartarMidia(el);
   desligarDoMixer(el);
+  esquecerElemento(el);
+  for (const atributo of ['id', 'class', 'style']) el.removeAttribute(atributo);
+  if (el instanceof HTMLVideoElement) videosLivres.add(el);
+  else sonsLivres.add(el);
+}
+
+export function novoVideo(): HTMLVideoElement {
+  return tirarUm(videosLivres) ?? document.createElement('video');
+}
+
+export function novoSom(): HTMLMediaElement {
+  return tirarUm(sonsLivres) ?? new Audio();
+}
+
+function tirarUm<El>(livres: Set<El>): El | undefined {
+  const [el] = livres;
+  if (el) livres.delete(el);
+  return el;
 }
 
 /** True when the element has failed in a way that is worth one more try, through the proxy from now on. */

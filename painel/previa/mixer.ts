@@ -34,6 +34,9 @@ type Mix = {
 
 export const MIX: Mix = { grafo: null, nos: new Map(), volumeMestre: 1, medidores: new Map() };
 
+/** An element can be given a source node only once. */
+const fontes = new WeakMap<HTMLMediaElement, MediaElementAudioSourceNode>();
+
 /** Time constants in seconds: a level that jumps is heard as a click. */
 const SUAVIDADE = { ganho: 0.015, pan: 0.02 };
 
@@ -134,7 +137,9 @@ function medidorDaTrilha(ctx: AudioContext, id: string): Sonda {
 
 function criarFonte(ctx: AudioContext, el: HTMLMediaElement): MediaElementAudioSourceNode | null {
   try {
-    return ctx.createMediaElementSource(el);
+    const fonte = fontes.get(el) ?? ctx.createMediaElementSource(el);
+    fontes.set(el, fonte);
+    return fonte;
   } catch {
     // The element plays by its own volume: without pan, meter or a level above 1.
     return null;

@@ -122,6 +122,13 @@ export function elegerLider(corredores: readonly Corredor[], t: number): void {
   }
 }
 
+/** For an element that will hold another file. */
+export function esquecerElemento(el: HTMLMediaElement): void {
+  percursos.delete(el);
+  pontosPedidos.delete(el);
+  jaMostraram.delete(el);
+}
+
 export function darTaxa(el: HTMLMediaElement, taxa: number): void {
   if (el.playbackRate !== taxa) el.playbackRate = taxa;
 }

@@ -4,7 +4,7 @@
 import { APP } from '../app/estado.ts';
 import { proximaFonte } from './cena.ts';
 import { fundoNoAr, PLAYER, videoNoAr } from './estado.ts';
-import { aposentarMidia, fonteDe, temFonte } from './fontes.ts';
+import { aposentarMidia, fonteDe, novoVideo, temFonte } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
 import { exigirFonte } from './proxies.ts';
 import { estacionar, pontoDoQuadro } from './relogio.ts';
@@ -50,7 +50,7 @@ function soltarReserva(): void {
 }
 
 function criarVideo(muted: boolean): HTMLVideoElement {
-  return Object.assign(document.createElement('video'), { muted, playsInline: true, preload: 'auto' });
+  return Object.assign(novoVideo(), { muted, playsInline: true, preload: 'auto' });
 }
 
 function substituir(antigo: HTMLVideoElement, novo: HTMLVideoElement): void {

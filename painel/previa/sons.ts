@@ -10,6 +10,7 @@ import {
   esquecerFalha,
   fonteDe,
   motivoDaFalha,
+  novoSom,
   recorrerAoProxy,
   relatarFalha,
   temFonte,
@@ -73,7 +74,7 @@ function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
 }
 
 function criarSom({ chave, c }: SomPedido): HTMLMediaElement {
-  const el = new Audio(fonteDe(c.caminho));
+  const el = Object.assign(novoSom(), { preload: 'auto', src: fonteDe(c.caminho) });
   el.onloadeddata = el.onerror = reexibir;
   PLAYER.audios.set(chave, el);
   return el;

@@ -277,6 +277,11 @@ test('sound elements follow the needle and their clips, and leave nothing in the
   await pagina.keyboard.press('End');
   assert.deepEqual(await vivos(), [1, 1]);
   assert.ok(await primeiro.evaluate((el) => !el.hasAttribute('src')));
+
+  // The browser frees no element that was in the mixer, so the next clip gets it.
+  await pagina.keyboard.press('Home');
+  assert.deepEqual(await vivos(), [1, 1]);
+  assert.ok(await primeiro.evaluate((el) => el.hasAttribute('src')));
 });
 
 test("the frame has the format's real shape and follows the stage", async (t) => {
