@@ -49,6 +49,9 @@ const ARQUIVOS = {
   'curta.mp4': () => numerado('curta.mp4', 'lt(n,30)'),
   'curta.mkv': () => numerado('curta.mkv', 'lt(n,30)'),
   'tardia.mkv': () => numerado('tardia.mkv', 'gte(n,60)'),
+  // Two packets are missing before the beep, at two places.
+  'falhas.mp4': () =>
+    numerado('falhas.mp4', '1', ['-bsf:a', "noise=drop='between(n,30,31)+between(n,60,61)'"]),
   // AAC begins well before the picture, and the file's clock with it.
   'camera.mts': () => numerado('camera.mts', '1', ['-c:a', 'ac3']),
   'capa.mp3': async () => {
@@ -86,6 +89,8 @@ const corte = (entrada: number, saida: number, outros: object = {}): object => (
 const CASOS: [arquivo: keyof typeof ARQUIVOS, clipes: object[], quadros: string, apito?: number][] = [
   ['comum', [corte(2.2, 2.8)], '66-83', 0.3],
   ['comum', [corte(2.2, 2.8, { reverso: true })], '83-66', 0.2],
+  ['falhas.mp4', [corte(0.2, 2.8)], '6-83', 2.3],
+  ['falhas.mp4', [corte(0.2, 2.8, { reverso: true })], '83-6', 0.2],
   ['curta.mp4', [corte(2.2, 2.8)], '29×18', 0.3],
   ['curta.mkv', [corte(2.2, 2.8)], '29×18', 0.3],
   ['curta.mkv', [corte(2.2, 2.8, { reverso: true })], '29×18', 0.2],

@@ -3,7 +3,7 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
+import { lerEsparso, lerSom, PREENCHER_SOM, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { emTemposExatos } from '../../lib/clipe/filtros/alfa.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { cortar } from '../../lib/programas/busca.ts';
@@ -82,7 +82,7 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
   const daMascara = grade?.mascara ?? emTemposExatos(mascaraArredondadaDesde(fonte));
   const som = [
     ...(trecho ? lerSom(trecho) : []),
-    ...['aresample=async=1:first_pts=0', `apad=whole_dur=${curto(ate - de)}`],
+    ...[PREENCHER_SOM, `apad=whole_dur=${curto(ate - de)}`],
     ...(virar ? ['areverse'] : []),
   ];
   const video = temImagem(fonte) ? await codificacao(fonte, ctx.pix) : null;

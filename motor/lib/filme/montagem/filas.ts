@@ -2,7 +2,7 @@
 // share one: hundreds that are mixed, each silent most of the time, take longer than the film.
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
-import { lerSom } from '../../clipe/esparso.ts';
+import { lerSom, PREENCHER_SOM } from '../../clipe/esparso.ts';
 import { cadeiaAudio } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
 import { repartir } from './leitura.ts';
@@ -80,7 +80,7 @@ export function lerSons(leituras: readonly Leitura[]): string[] {
   const lidas = leituras.map(({ fonte: { trecho }, rotulo }, i) => {
     const cortar = trecho ? lerSom(trecho) : [];
     // A decoder may begin late after a cut. From here on samples are counted and times are not.
-    return linha([origens[i]!], [...cortar, 'aresample=async=1:first_pts=0'], [rotulo]);
+    return linha([origens[i]!], [...cortar, PREENCHER_SOM], [rotulo]);
   });
   return [...partes, ...lidas];
 }
