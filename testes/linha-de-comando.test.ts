@@ -5,11 +5,12 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { copyFile, mkdtemp, readdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, relative } from 'node:path';
+import { delimiter, join, relative } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { sondar } from '../motor/lib/programas/sonda.ts';
 import { mudarConfig } from '../motor/lib/sistema/config.ts';
+import { rodarPrograma } from '../motor/lib/sistema/processo.ts';
 import { principal, projetoDeFlags, separarClipes } from '../motor/quobrin/linha-de-comando.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste, video } from './midia.ts';
@@ -28,6 +29,15 @@ async function pastaComClipes(): Promise<string> {
   await copyFile(await clipe(1), join(pasta, 'Entrevista, parte 1.mp4'));
   return pasta;
 }
+
+test('an FFmpeg that does not open is named as such, where the codec would take the blame', async () => {
+  const pasta = await pastaComClipes();
+  await writeFile(join(pasta, 'ffmpeg'), '#!/bin/sh\nexit 127', { mode: 0o755 });
+  const programa = fileURLToPath(new URL('../motor/quobrin.js', import.meta.url));
+  const env = { ...process.env, PATH: pasta + delimiter + process.env.PATH };
+  const fim = await rodarPrograma(process.execPath, [programa, `--clipes=${pasta}/a.mp4`], { env });
+  assert.match(fim.stdout, /^❌ o FFmpeg não abre neste computador/m);
+});
 
 test('a refused line names every problem with the way out, ends with 1 and writes nothing', async () => {
   const pasta = await pastaComClipes();

@@ -100,6 +100,15 @@ function comoTer({ comoMac, comoWin, comoLinux }: Requisito, { sistema }: Maquin
   return sistema === 'darwin' ? comoMac : comoLinux;
 }
 
+/** Without it, the first step of a film would fail and blame something else, such as the codec. */
+export async function exigirFfmpeg(): Promise<void> {
+  if ((await sondar()).versao) return;
+  const como = comoTer(REQUISITOS.find(({ id }) => id === 'ffmpeg')!, MAQUINA);
+  throw new Error(
+    `o FFmpeg não abre neste computador, e sem ele nada se exporta (${como}). Nada foi gerado.`,
+  );
+}
+
 export async function relatorio(): Promise<string> {
   return escrever(await conferir());
 }

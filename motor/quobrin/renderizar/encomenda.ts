@@ -16,6 +16,7 @@ import {
   SAIDA,
 } from '../../lib/programas/codecs.ts';
 import { finito } from '../../lib/programas/grafo.ts';
+import { exigirFfmpeg } from '../../lib/programas/requisitos.ts';
 import { validarProjeto } from '../pedido.ts';
 
 export type PedidoDeSaida = {
@@ -56,6 +57,7 @@ export async function lerPedido(
   const alvo: unknown = projeto.audio.normalizar;
   projeto.audio.normalizar = alvo == null || alvo === '' ? null : finito(alvo, 'audio.normalizar');
   const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  await exigirFfmpeg();
   const perfil = await escolherPerfil(projeto.codec, [L, A], aviso);
   if (perfil === 'gif' && projeto.fps > MAIOR_FPS_DO_GIF) {
     aviso(`  ⚠️  um GIF não toca a ${projeto.fps} quadros por segundo — este sai com ${MAIOR_FPS_DO_GIF}`);
