@@ -1,6 +1,7 @@
 // The range removal: two handles over the timeline mark a span, and one undo step takes it out of every
 // unlocked track.
 
+import type { Trecho } from '../comum/cartelas.ts';
 import { limitar } from '../comum/numeros.ts';
 import { emCampoDeTexto } from './app/alvo-da-tecla.ts';
 import { aviso, recusarAcao } from './app/aviso.ts';
@@ -14,7 +15,7 @@ import { alvoEm } from './kit/el.ts';
 import { emTelaCheia, reposicionar } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
 import { type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
-import { MENOR_PEDACO, removerTrecho, type Tocados, type Trecho } from './trecho/remocao.ts';
+import { MENOR_PEDACO, removerTrecho, type Tocados } from './trecho/remocao.ts';
 
 const MENOR_PROJETO = 0.3;
 const DURACAO_INICIAL = 2;

@@ -1,10 +1,12 @@
-// Replaces a clip by the stretches of it that stay, and closes its own track behind them. Locks are not looked
-// at here: each tool refuses a locked track before it starts.
+// Replaces a clip by the stretches of it that stay, and closes its own track behind them. The cards over a film
+// go along, or its captions would part from its speech. Whether the clip's own track is locked is not looked at
+// here: each tool refuses a locked track before it starts.
 
 import type { TrechoDoArquivo } from '../../comum/api.ts';
+import { cartelasSemTrechos, type Trecho } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { type CorteEmPedacos, cortarEmPedacos } from '../../comum/trechos.ts';
+import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type CorteEmPedacos, cortarEmPedacos, vaosEntre } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
@@ -31,14 +33,27 @@ export function aplicarTrechosAoClipe(
     ...corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!] as const),
     ...seguintes.map((seguinte) => [seguinte, seguinte.inicio] as const),
   ]);
+  const saem = trilha.tipo === 'video' ? vaosFechados(clipe, corte) : [];
   mudar(rotulo, () => {
     for (const seguinte of seguintes)
       seguinte.inicio = Math.max(0, arredondar(seguinte.inicio + corte.deslocamento, 3));
     trocarNaTrilha(trilha, clipe, corte.pedacos);
+    for (const outra of APP.projeto.trilhas)
+      if (!outra.trancada) outra.textos = cartelasSemTrechos(outra.textos, saem);
   });
   if (!matchMedia('(prefers-reduced-motion: reduce)').matches)
     animarFechamento({ trilha: trilha.id, novos: corte.pedacos, de, dur: FECHAMENTO_MS });
   return corte;
+}
+
+/** The spans of the timeline that the cut takes out. */
+function vaosFechados(clipe: Clipe, { pedacos, lugaresAntigos }: CorteEmPedacos): Trecho[] {
+  const ficam = pedacos.map((pedaco, i) => {
+    const inicio = lugaresAntigos[i]!;
+    return { inicio, fim: inicio + duracaoNaTimeline(pedaco) };
+  });
+  const vaos = vaosEntre(ficam, clipe.inicio, clipe.inicio + duracaoNaTimeline(clipe));
+  return vaos.map(({ inicio: a, fim: b }) => ({ a, b }));
 }
 
 function trocarNaTrilha(trilha: Trilha, clipe: Clipe, pedacos: readonly Clipe[]): void {

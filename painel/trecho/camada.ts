@@ -1,12 +1,12 @@
 // The layer over the timeline that marks a span: two handles, the hatching between them, and a bar of buttons.
 
+import type { Trecho } from '../../comum/cartelas.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { elemento } from '../elementos.ts';
 import { comDecimais, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
 import { duracaoTotal, px, seg } from '../timeline.ts';
-import type { Trecho } from './remocao.ts';
 
 export type Camada = {
   /** Shows the layer, with the focus on the end handle. */

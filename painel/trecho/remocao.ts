@@ -1,24 +1,18 @@
 // What taking a span of time out of the whole edit does to clips, cards and volume lines. The gap always
 // closes, whatever the ripple setting says, and locked tracks stay as they are.
 
+import { acabaAntes, cartelaSemTrecho, mapear, TOLERANCIA, type Trecho } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
 import { pontosDeVolume, volumeEm } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { textoDe } from '../../comum/palavras.ts';
-import { type Cartela, type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
-
-/** Timeline seconds; `a` is before `b`. */
-export type Trecho = { a: number; b: number };
 
 /** How many were cut, moved or dropped. */
 export type Tocados = { clipes: number; cartelas: number };
 
 /** A shorter piece of a clip goes with the span, and a shorter span is not removed. */
 export const MENOR_PEDACO = 0.05;
-const MENOR_CARTELA = 0.1;
-const PALAVRA_VAZIA = 0.01;
-const TOLERANCIA = 1e-6;
 
 /** What remains of a clip on either side of the span. `grupoCortado` is its group, if a cut made `depois`. */
 type Sobras = { antes: Clipe | null; depois: Clipe | null; grupoCortado?: unknown };
@@ -36,7 +30,7 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
-    trilha.textos = trilha.textos.flatMap((cartela) => sobraDaCartela(cartela, trecho) ?? []);
+    trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
     if (trilha.envelope) trilha.envelope = sobraDoEnvelope(trilha.envelope, trecho);
     for (const sobra of sobras) todas.push(sobra);
   }
@@ -50,10 +44,6 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
 
 function fimDe(clipe: Clipe): number {
   return clipe.inicio + duracaoNaTimeline(clipe);
-}
-
-function acabaAntes(fim: number, { a }: Trecho): boolean {
-  return fim <= a + TOLERANCIA;
 }
 
 function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
@@ -75,22 +65,6 @@ function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
   return { antes, depois, grupoCortado: grupo };
 }
 
-function sobraDaCartela(cartela: Cartela, trecho: Trecho): Cartela | null {
-  if (acabaAntes(cartela.fim, trecho)) return cartela;
-  const tempos = { inicio: mapear(cartela.inicio, trecho), fim: mapear(cartela.fim, trecho) };
-  if (cartela.inicio >= trecho.b - TOLERANCIA) return Object.assign(cartela, tempos);
-  if (tempos.fim - tempos.inicio < MENOR_CARTELA - TOLERANCIA) return null;
-  if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
-
-  const naCartela = (t: number): number => arredondar(mapear(cartela.inicio + t, trecho) - tempos.inicio, 3);
-  const palavras = cartela.palavras
-    .map((palavra) => ({ ...palavra, de: naCartela(palavra.de), ate: naCartela(palavra.ate) }))
-    .filter(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
-  if (!palavras.length) return null;
-  if (palavras.length < cartela.palavras.length) cartela.texto = textoDe(palavras);
-  return Object.assign(cartela, tempos, { palavras });
-}
-
 /** Every sound that stays keeps its level, so the line may have a step where the span was. */
 function sobraDoEnvelope(envelope: string, trecho: Trecho): string {
   const { a, b } = trecho;
@@ -104,9 +78,4 @@ function sobraDoEnvelope(envelope: string, trecho: Trecho): string {
     new Set([...niveis, ...[antes.at(-1), depois[0]].flatMap((ponto) => ponto?.v ?? [])]).size === 1;
   const emenda = plana && antes.length + depois.length ? [] : [...niveis].map((v) => ({ t: a, v }));
   return escreverPontos([...antes, ...emenda, ...depois]);
-}
-
-/** Where a moment stands once the span is gone; those inside it all fall on its start. */
-function mapear(t: number, { a, b }: Trecho): number {
-  return arredondar(t <= a ? t : Math.max(a, t - (b - a)), 3);
 }

@@ -34,14 +34,20 @@ before(async () => {
   await deixarOuvido(fala, PALAVRAS);
 });
 
-/** The talk up to its eighth second, selected, and one second of it right after. */
+/** The talk up to its eighth second, selected, and one second of it right after, with a caption. */
 async function abrirFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
   const pagina = await abrirPagina(t, { errosEsperados });
   const clipes = [
     { caminho: fala, inicio: 0, saida: 8 },
     { caminho: fala, inicio: 8, entrada: 9, saida: 10 },
   ];
-  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+  const textos = [{ texto: 'aqui?', inicio: 8.5, fim: 9 }];
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes },
+      { id: 't', tipo: 'texto', textos },
+    ],
+  });
   await pagina.evaluate(() => {
     window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
     window.redesenhar();
@@ -91,6 +97,8 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
     [4, 6.9, 8],
     [5.1, 9, 10],
   ]);
+  const [, { textos: [legenda] = [] } = {}] = (await projetoDe(pagina)).trilhas;
+  assert.ok(Math.abs(legenda!.inicio - 5.6) < 0.1, 'the caption left its word');
 
   // The marks come back with the clip. What a trim has taken since stays out, and what it has brought in stays.
   await pagina.evaluate(() => {

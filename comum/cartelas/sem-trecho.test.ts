@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { normalizarTexto } from '../projeto.ts';
+import { cartelasSemTrechos } from './sem-trecho.ts';
+
+test('cards keep to what they stand on when several spans go', () => {
+  const palavras = [
+    { texto: 'um', de: 0, ate: 0.5 },
+    { texto: 'dois', de: 1.1, ate: 1.9 },
+    { texto: 'três', de: 2.5, ate: 3 },
+  ];
+  const cartelas = [
+    { texto: 'antes', inicio: 0, fim: 1 },
+    { texto: 'UM DOIS TRÊS', inicio: 1, fim: 4, palavras },
+    { texto: 'dentro', inicio: 5.1, fim: 6.9 },
+    { texto: 'sobre os dois', inicio: 2.5, fim: 8 },
+    { texto: 'depois', inicio: 9, fim: 10 },
+  ].map((cartela) => normalizarTexto(cartela));
+  const ficam = cartelasSemTrechos(cartelas, [
+    { a: 2, b: 3 },
+    { a: 5, b: 7 },
+  ]);
+  assert.deepEqual(
+    ficam.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+    [
+      ['antes', 0, 1],
+      ['um três', 1, 3],
+      ['sobre os dois', 2, 5],
+      ['depois', 6, 7],
+    ],
+  );
+  assert.deepEqual(ficam[1]?.palavras?.at(-1), { texto: 'três', de: 1.5, ate: 2 });
+});

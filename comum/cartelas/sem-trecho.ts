@@ -1,0 +1,51 @@
+// What taking spans of time out of the timeline does to the cards that stand there.
+
+import { arredondar } from '../numeros.ts';
+import { textoDe } from '../palavras.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+
+/** Timeline seconds; `a` is before `b`. */
+export type Trecho = { a: number; b: number };
+
+const MENOR_CARTELA = 0.1;
+const PALAVRA_VAZIA = 0.01;
+export const TOLERANCIA = 1e-6;
+
+/** The spans are in order and apart. Changes the cards in place, and gives those that stay. */
+export function cartelasSemTrechos(cartelas: readonly Cartela[], trechos: readonly Trecho[]): Cartela[] {
+  return cartelas.flatMap((cartela) => {
+    const antes = trechos.filter(({ b }) => b <= cartela.inicio);
+    const sobre = trechos.filter(({ a, b }) => b > cartela.inicio && a < cartela.fim);
+    let sobra: Cartela | null = cartela;
+    // The last first: a span that is gone would move those after it.
+    for (const trecho of sobre.reverse()) sobra &&= cartelaSemTrecho(sobra, trecho);
+    const recuo = antes.reduce((soma, { a, b }) => soma + b - a, 0);
+    return (sobra && cartelaSemTrecho(sobra, { a: 0, b: recuo })) ?? [];
+  });
+}
+
+/** What remains of the card, which is changed in place. */
+export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
+  if (acabaAntes(cartela.fim, trecho)) return cartela;
+  const tempos = { inicio: mapear(cartela.inicio, trecho), fim: mapear(cartela.fim, trecho) };
+  if (cartela.inicio >= trecho.b - TOLERANCIA) return Object.assign(cartela, tempos);
+  if (tempos.fim - tempos.inicio < MENOR_CARTELA - TOLERANCIA) return null;
+  if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
+
+  const naCartela = (t: number): number => arredondar(mapear(cartela.inicio + t, trecho) - tempos.inicio, 3);
+  const palavras = cartela.palavras
+    .map((palavra) => ({ ...palavra, de: naCartela(palavra.de), ate: naCartela(palavra.ate) }))
+    .filter(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
+  if (!palavras.length) return null;
+  if (palavras.length < cartela.palavras.length) cartela.texto = textoDe(palavras);
+  return Object.assign(cartela, tempos, { palavras });
+}
+
+export function acabaAntes(fim: number, { a }: Trecho): boolean {
+  return fim <= a + TOLERANCIA;
+}
+
+/** Where a moment stands once the span is gone; those inside it all fall on its start. */
+export function mapear(t: number, { a, b }: Trecho): number {
+  return arredondar(t <= a ? t : Math.max(a, t - (b - a)), 3);
+}
