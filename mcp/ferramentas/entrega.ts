@@ -8,7 +8,7 @@ import { preencher } from '../../comum/texto.ts';
 import { identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
-import { type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
+import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { cartelaFinalPadrao } from '../../motor/lib/sistema/config.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
@@ -205,7 +205,7 @@ function provisorioDe(saida: string): string {
 
 /** Copies the picture as it is, with the sound of the file `som` where there is one. */
 async function juntarSom(imagem: string, som: string | null, saida: string): Promise<void> {
-  const emAac = ['-map', '1:a:0', '-c:a', 'aac', '-b:a', '192k', '-shortest'];
+  const emAac = ['-map', '1:a:0', ...AAC, '-b:a', '192k', '-shortest'];
   const entradas = ['-i', imagem, ...(som ? ['-i', som] : [])];
   const faixas = ['-map', '0:v:0', '-c:v', 'copy', ...(som ? emAac : [])];
   const limites = { timeout: 600_000, signal: chamada().signal };

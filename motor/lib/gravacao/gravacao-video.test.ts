@@ -90,7 +90,7 @@ test('each system opens its sources in its own way, and unknown ones are refused
     assert.equal(
       comando.args.join(' '),
       `-hide_banner -loglevel error -f ${entradas} -vf scale=trunc(iw/2)*2:trunc(ih/2)*2 -c:v libx264 -b:v 10M ` +
-        `-pix_fmt yuv420p ${microfone ? '-c:a aac -b:a 160k -ac 2' : '-an'} ` +
+        `-pix_fmt yuv420p ${microfone ? '-c:a aac -aac_pns 0 -b:a 160k -ac 2' : '-an'} ` +
         '-movflags +frag_keyframe+empty_moov+default_base_moof -progress pipe:1 -nostats -y',
     );
   }

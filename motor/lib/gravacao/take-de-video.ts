@@ -6,7 +6,7 @@ import { chave } from '../../../comum/a-traduzir.ts';
 import type { MedidasDoVideo, TakeDeVideo, TakeDeVideoFalho, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { registro, registros } from '../../../comum/registro.ts';
-import { encoderDe } from '../programas/codecs.ts';
+import { AAC, encoderDe } from '../programas/codecs.ts';
 import { probe, quadrosPorSegundo } from '../programas/ff.ts';
 import { tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
@@ -16,7 +16,7 @@ export type Captura = Pick<TakeDeVideoPronto, 'id' | 'arquivo' | 'inicioNaLinha'
 
 /** H.264 in yuv420p needs both sides even. */
 export const LADOS_PARES = 'scale=trunc(iw/2)*2:trunc(ih/2)*2';
-export const SOM_DO_TAKE = ['-c:a', 'aac', '-b:a', '160k', '-ac', '2'];
+export const SOM_DO_TAKE = [...AAC, '-b:a', '160k', '-ac', '2'];
 
 export const pastaDosTakes = (): string => join(pastaRenders(), 'gravacoes');
 

@@ -6,6 +6,7 @@ import { midia, pastaDeTeste } from '../../../testes/midia.ts';
 import { recarregar } from './capacidades.ts';
 import { argumentosDoEncoder, argumentosTemporarios } from './codecs/video.ts';
 import {
+  AAC,
   AUDIO_SAIDA,
   ajustarPerfil,
   argumentosAudio,
@@ -188,7 +189,7 @@ test('a machine with few encoders is offered only what works there, and the rest
     assert.deepEqual(Object.keys(await saidasDisponiveis()), ['h264', 'av1']);
     assert.deepEqual(Object.keys(await audiosDisponiveis()), ['aac', 'aac320']);
     assert.deepEqual(await ajustarPerfil('h264', 5120, 2880), { id: 'h264', aviso: null });
-    assert.deepEqual(await argumentosAudio('aac', 'webm'), ['-c:a', 'aac', '-b:a', '192k']);
+    assert.deepEqual(await argumentosAudio('aac', 'webm'), [...AAC, '-b:a', '192k']);
     assert.equal((await intermediario('yuv422p10le')).args[1], 'libsvtav1');
     await assert.rejects(argumentosVideo('h265', '1080p'), {
       message:

@@ -4,6 +4,12 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import { sondar, temEncoder } from '../capacidades.ts';
 import { rodar } from '../ff.ts';
 
+/**
+ * FFmpeg's own encoder, which every build has. Its noise substitution makes clicky sound crackle, up to 7 dB above
+ * the sound's peak.
+ */
+export const AAC = ['-c:a', 'aac', '-aac_pns', '0'] as const;
+
 export type SaidaDeAudio = { nome: string; enc: string; extra?: readonly string[]; nota: string };
 
 const AUDIOS = {
@@ -62,9 +68,8 @@ export async function argumentosAudio(id: string | null | undefined, ext: string
   const cabe = await audioQueCabe(id, ext);
   await sondar();
   const { enc, extra = [] } = AUDIO_SAIDA[cabe.id];
-  // FFmpeg's own AAC encoder is in every build.
-  if (!temEncoder(enc)) return ['-c:a', 'aac', '-b:a', '192k'];
-  return ['-c:a', enc, ...extra];
+  if (!temEncoder(enc)) return [...AAC, '-b:a', '192k'];
+  return [...(enc === 'aac' ? AAC : ['-c:a', enc]), ...extra];
 }
 
 const respostas = new Map<string, Promise<boolean>>();
