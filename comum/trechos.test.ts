@@ -1,7 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, normalizarClipe } from './projeto.ts';
-import { batidasNaTimeline, cortarEmPedacos, tempoNaTimeline, vaosEntre } from './trechos.ts';
+import { cartelasSemTrechos } from './cartelas.ts';
+import { type Clipe, normalizarClipe, normalizarTexto } from './projeto.ts';
+import {
+  batidasNaTimeline,
+  cortarEmPedacos,
+  tempoNaTimeline,
+  trechoNaTimeline,
+  vaosEntre,
+  vaosFechados,
+} from './trechos.ts';
 
 /** 2× for the first two seconds of the cut, then 1×. */
 const RAMPA = '0:2,2:2,2.001:1,8:1';
@@ -53,6 +61,30 @@ test('a reversed clip begins with its last stretch, and an unmeasured file loses
 test('the gaps between stretches stay inside the window, and a sliver is none', () => {
   const ditos = trechos([2.03, 3], [4, 5], [5.04, 6], [9, 12]);
   assert.deepEqual(vaosEntre(ditos, 2, 8), trechos([3, 4], [6, 8]));
+});
+
+test('captions stay on their words through dozens of cuts too short to see, and under a transition', () => {
+  const palavras = Array.from({ length: 61 }, (_, i) => 1 + i * 0.7);
+  const ditas = palavras.map((de) => ({ inicio: de, fim: de + 0.63 }));
+  for (const campos of [
+    {},
+    { velocidade: 2 },
+    { velocidade: 1.7, reverso: true },
+    { envelopeVelocidade: RAMPA },
+  ]) {
+    const inteiro = clipe({ entrada: 1, saida: 46, ...campos });
+    const corte = cortarEmPedacos(inteiro, ditas)!;
+    const fim = tempoNaTimeline(inteiro, inteiro.reverso ? 1 : 46);
+    const seguinte = clipe({ inicio: fim - 0.2 });
+    const legendas = [...ditas.map((dita) => trechoNaTimeline(inteiro, dita).inicio), seguinte.inicio].map(
+      (inicio, i) => normalizarTexto({ texto: String(i), inicio, fim: inicio + 0.3 }),
+    );
+    const ficam = cartelasSemTrechos(legendas, vaosFechados(inteiro, corte, [seguinte]));
+    const lugares = corte.pedacos.map(({ inicio }) => inicio);
+    if (inteiro.reverso) lugares.reverse();
+    for (const [i, lugar] of [...lugares, seguinte.inicio + corte.deslocamento].entries())
+      assert.ok(Math.abs(ficam[i]!.inicio - lugar) < 0.003, `${JSON.stringify(campos)}, ${i}`);
+  }
 });
 
 test('beats land where the trimmed clip plays them', () => {

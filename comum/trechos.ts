@@ -2,6 +2,7 @@
 // of its file stay. Every tool that cuts by sound or by speech goes through here.
 
 import type { TrechoDoArquivo } from './api.ts';
+import { TOLERANCIA, type Trecho } from './cartelas/sem-trecho.ts';
 import { pedacosDoClipe, tempoDePercorrer } from './divisao.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
@@ -93,6 +94,27 @@ export function cortarEmPedacos(clipe: Clipe, trechos: readonly TrechoDoArquivo[
     deslocamento: arredondar(fimDe(ultimo) - fimDe(clipe), 3),
     lugaresAntigos: clipe.reverso ? lugares.toReversed() : lugares,
   };
+}
+
+/**
+ * The spans of the timeline that close when the pieces replace the clip. Each is as long as what stands behind it
+ * moves, however short: dozens of struck words would add up to seconds. `seguintes` are the later clips of its track.
+ */
+export function vaosFechados(
+  clipe: Clipe,
+  { pedacos, deslocamento, lugaresAntigos }: CorteEmPedacos,
+  seguintes: readonly Clipe[],
+): Trecho[] {
+  // Under a transition the next clip has begun, and what stands there moves with it.
+  const fim = Math.min(clipe.inicio + duracaoNaTimeline(clipe), ...seguintes.map(({ inicio }) => inicio));
+  const antes = [...lugaresAntigos, fim];
+  const depois = [...pedacos.map(({ inicio }) => inicio), fim + deslocamento];
+  let fechado = 0;
+  return antes.flatMap((b, i) => {
+    const a = depois[i]! + fechado;
+    fechado = b - depois[i]!;
+    return b - a > TOLERANCIA ? { a, b } : [];
+  });
 }
 
 /** A clip without an out point, whose file nobody has measured, has no end yet. */

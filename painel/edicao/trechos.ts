@@ -3,10 +3,10 @@
 // here: each tool refuses a locked track before it starts.
 
 import type { TrechoDoArquivo } from '../../comum/api.ts';
-import { cartelasSemTrechos, type Trecho } from '../../comum/cartelas.ts';
+import { cartelasSemTrechos } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { type CorteEmPedacos, cortarEmPedacos, vaosEntre } from '../../comum/trechos.ts';
+import { type CorteEmPedacos, cortarEmPedacos, vaosFechados } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
@@ -33,7 +33,7 @@ export function aplicarTrechosAoClipe(
     ...corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!] as const),
     ...seguintes.map((seguinte) => [seguinte, seguinte.inicio] as const),
   ]);
-  const saem = trilha.tipo === 'video' ? vaosFechados(clipe, corte) : [];
+  const saem = levaLegendas(trilha, clipe) ? vaosFechados(clipe, corte, seguintes) : [];
   mudar(rotulo, () => {
     for (const seguinte of seguintes)
       seguinte.inicio = Math.max(0, arredondar(seguinte.inicio + corte.deslocamento, 3));
@@ -46,14 +46,16 @@ export function aplicarTrechosAoClipe(
   return corte;
 }
 
-/** The spans of the timeline that the cut takes out. */
-function vaosFechados(clipe: Clipe, { pedacos, lugaresAntigos }: CorteEmPedacos): Trecho[] {
-  const ficam = pedacos.map((pedaco, i) => {
-    const inicio = lugaresAntigos[i]!;
-    return { inicio, fim: inicio + duracaoNaTimeline(pedaco) };
-  });
-  const vaos = vaosEntre(ficam, clipe.inicio, clipe.inicio + duracaoNaTimeline(clipe));
-  return vaos.map(({ inicio: a, fim: b }) => ({ a, b }));
+/** Captions follow one film, the first that is heard there: pauses cut out of another leave them on their words. */
+function levaLegendas(trilha: Trilha, clipe: Clipe): boolean {
+  const fimDe = (um: Clipe): number => um.inicio + duracaoNaTimeline(um);
+  const ouvida = APP.projeto.trilhas.find(
+    ({ tipo, mudo, clipes }) =>
+      tipo === 'video' &&
+      !mudo &&
+      clipes.some((um) => !um.mudo && um.inicio < fimDe(clipe) && fimDe(um) > clipe.inicio),
+  );
+  return trilha.tipo === 'video' && (ouvida ?? trilha) === trilha;
 }
 
 function trocarNaTrilha(trilha: Trilha, clipe: Clipe, pedacos: readonly Clipe[]): void {

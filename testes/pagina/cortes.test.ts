@@ -106,16 +106,32 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
     const [clipe] = window.APP.projeto.trilhas[0]!.clipes;
     window.mudar('aparar', () => Object.assign(clipe!, { entrada: 5, saida: 11 }));
   });
-  const position = await pagina.evaluate(() => ({ x: window.QTL.px(3), y: window.QTL.topoDe(0) + 40 }));
-  await pagina.click('#tl-canvas', { position, button: 'right' });
-  await pagina.click('#menu-ctx [data-id=cortarPausas]');
+  const cortarMarcadas = async (trilha: number): Promise<void> => {
+    const lugar = (i: number) => ({ x: window.QTL.px(3), y: window.QTL.topoDe(i) + 40 });
+    await pagina.click('#tl-canvas', { position: await pagina.evaluate(lugar, trilha), button: 'right' });
+    await pagina.click('#menu-ctx [data-id=cortarPausas]');
+  };
+  await cortarMarcadas(0);
   conferirTempos(await projetoDe(pagina), [
     [0, 5.4, 6.1],
     [0.7, 6.9, 11],
     [6.7, 9, 10],
   ]);
 
-  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[0]!, { trancada: true }));
+  // The captions are those of the film that is heard below, which stays whole.
+  await pagina.evaluate(() => {
+    window.desfazer();
+    const { trilhas } = window.APP.projeto;
+    window.mudar('trilha', () => trilhas.unshift({ ...structuredClone(trilhas[0]!), id: 'fala' }));
+  });
+  await cortarMarcadas(1);
+  const [embaixo, cortada, legendas] = (await projetoDe(pagina)).trilhas;
+  assert.deepEqual(
+    [embaixo?.clipes.length, cortada?.clipes.length, legendas?.textos[0]?.inicio],
+    [2, 3, 8.5],
+  );
+
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!, { trancada: true }));
   await executar(pagina, 'cortar_pausas');
   await esperarTexto(pagina, '#aviso', 'trilha trancada');
   assert.equal(await pagina.isVisible('#veu'), false);
