@@ -118,13 +118,14 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
     const deVideo =
       projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
     deVideo.clipes = [...clipes];
-    deTexto.textos = gancho ? [cartelaDoGancho(gancho, legenda)] : [];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     projeto.audio.normalizar = receita.normalizar ?? null;
     for (const [clipe, trechos] of cortes) {
       const corte = aplicarTrechosAoClipe(clipe, trechos);
       if (corte && clipe === clipes[0]) primeiro = corte.pedacos;
     }
+    // Last, or the hook would go with a pause at the film's start.
+    deTexto.textos = gancho ? [cartelaDoGancho(gancho, legenda)] : [];
   });
   return primeiro;
 }

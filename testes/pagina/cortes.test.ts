@@ -284,6 +284,7 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
   await pagina.route('**/api/cortes', (rota) => rota.fulfill({ json: { erro: 'sem medida' } }), { times: 1 });
   await pagina.click(`#r-grade [data-id="${fala}"]`);
   await pagina.click('#r-receitas [data-id=aula]');
+  await pagina.fill('#r-gancho', 'olhe');
   await pagina.click('#r-exportar');
   await esperarTexto(pagina, '#aviso', 'sem medida');
   conferirTempos(await projetoDe(pagina), []);
@@ -297,8 +298,13 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
     [4, 6.9, 11.1],
   ]);
   assert.deepEqual(
-    projeto.trilhas.flatMap(({ textos }) => textos.map(({ inicio }) => arredondar(inicio, 1))),
-    [2.2],
+    projeto.trilhas.flatMap(({ textos }) =>
+      textos.map(({ inicio, fim }) => [inicio, fim].map((t) => arredondar(t, 1))),
+    ),
+    [
+      [0.2, 2.6],
+      [2.2, 3.3],
+    ],
   );
   assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
 });
