@@ -5,10 +5,12 @@ import { RE_IMAGEM } from '../../comum/midia.ts';
 import { endereco } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import type { ClipeAchado } from './cena.ts';
+import { PLAYER } from './estado.ts';
 import { descartarMidia } from './fontes.ts';
 import { pontoDoQuadro } from './relogio.ts';
 
-type Pedido = { arquivo: string; ponto: number };
+/** `v` is the file's version once it was written anew: without it the browser would show the older picture. */
+type Pedido = { arquivo: string; ponto: number; v?: string | undefined };
 
 /** Pixels: that of a wide stage. */
 const LARGURA = 960;
@@ -25,9 +27,10 @@ let leitor: HTMLVideoElement | undefined;
 export function mostrarQuadroParado(achado: ClipeAchado, tocando: boolean): void {
   const arquivo = achado.c.caminho;
   const ponto = pontoDoQuadro(achado);
-  if (pedido?.arquivo === arquivo && (tocando || pedido.ponto === ponto)) return;
+  const v = PLAYER.regravados.get(arquivo);
+  if (pedido?.arquivo === arquivo && pedido.v === v && (tocando || pedido.ponto === ponto)) return;
   tirarQuadroParado(arquivo);
-  pedido = { arquivo, ponto };
+  pedido = { arquivo, ponto, v };
   if (!buscando) void buscar();
 }
 
@@ -53,11 +56,11 @@ async function buscar(): Promise<void> {
 }
 
 /** Far quicker than the engine, which has to start programs, but only for the formats that browsers know. */
-async function doNavegador({ arquivo, ponto }: Pedido): Promise<string | null> {
+async function doNavegador({ arquivo, ponto, v }: Pedido): Promise<string | null> {
   if (RE_IMAGEM.test(arquivo)) return null;
   leitor ??= Object.assign(document.createElement('video'), { muted: true, preload: 'auto' });
   const video = leitor;
-  const src = endereco('/api/video', { f: arquivo });
+  const src = endereco('/api/video', { f: arquivo, ...(v && { v }) });
   const chegou = new Promise<boolean>((resolver) => {
     video.onseeked = () => resolver(true);
     video.onerror = () => resolver(false);
@@ -73,8 +76,13 @@ async function doNavegador({ arquivo, ponto }: Pedido): Promise<string | null> {
   return tela.toDataURL('image/jpeg');
 }
 
-async function doMotor({ arquivo, ponto }: Pedido): Promise<string | null> {
-  const src = endereco('/api/capa/quadro', { f: arquivo, t: Math.floor(10 * ponto) / 10, w: LARGURA });
+async function doMotor({ arquivo, ponto, v }: Pedido): Promise<string | null> {
+  const src = endereco('/api/capa/quadro', {
+    f: arquivo,
+    t: Math.floor(10 * ponto) / 10,
+    w: LARGURA,
+    ...(v && { v }),
+  });
   return Object.assign(new Image(), { src })
     .decode()
     .then(

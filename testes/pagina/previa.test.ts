@@ -337,4 +337,23 @@ test('a file that was written anew shows its new picture when the person comes b
   await gravar(128);
   await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
   await verProporcao(2);
+
+  // The still frame that stands in until the light copy is there is the new file's too.
+  for (const largura of [64, 192]) {
+    const versao = String(largura);
+    await pagina.route('**/api/proxy-estado?*', (rota) => rota.fulfill({ json: { pronto: false, versao } }));
+    await pagina.route('**/api/proxy-aquecer', (rota) =>
+      rota.fulfill({ json: { versoes: { [caminho]: versao }, prontosLista: [], ativos: [], naFila: [] } }),
+    );
+    await gravar(largura);
+    await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await pagina.waitForFunction(async (esperada) => {
+      const { backgroundImage } = document.getElementById('palco-vazio')!.style;
+      const quadro = Object.assign(new Image(), { src: backgroundImage.slice(5, -2) });
+      return quadro.decode().then(
+        () => quadro.width === esperada,
+        () => false,
+      );
+    }, largura);
+  }
 });
