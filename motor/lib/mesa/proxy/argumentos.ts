@@ -1,5 +1,6 @@
 // The small copy of a video that the desk plays while the original is edited.
 
+import { AAC } from '../../programas/codecs.ts';
 import { semSequencia } from '../../programas/ff.ts';
 import { ROTULO_REC709 } from '../../programas/grafo.ts';
 import { EM_RGBA, recalcular, recalcularDe } from '../../programas/rec709.ts';
@@ -33,7 +34,7 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
     ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
     ...['-vf', [...(matriz ? [] : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
-    ...(som ? ['-c:a', 'aac', '-b:a', '128k', '-ac', '2'] : ['-an']),
+    ...(som ? [...AAC, '-b:a', '128k', '-ac', '2'] : ['-an']),
     ...['-movflags', '+faststart', saida],
   ];
 }

@@ -6,7 +6,7 @@ import { once } from 'node:events';
 import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
-import { encoderDe } from '../../programas/codecs.ts';
+import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
@@ -41,7 +41,7 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
 };
 
 function argumentosDeSom(entrada: string, saida: string): string[] {
-  const aac = ['-c:a', 'aac', '-b:a', '160k', '-ac', '2'];
+  const aac = [...AAC, '-b:a', '160k', '-ac', '2'];
   return ['-y', '-loglevel', 'error', '-i', entrada, '-vn', ...aac, '-movflags', '+faststart', saida];
 }
 
