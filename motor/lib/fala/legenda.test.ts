@@ -35,7 +35,7 @@ test('one word at a time stays until the next one, and leaves with the speech be
   ]);
   assert.deepEqual(resto, {
     legibilidade: { divididas: 0, estendidas: 0, unidas: 0, restantes: [] },
-    ...{ idioma: 'pt', doCache: false, ajustes: { aparadasNoSom: 0, descartadasSemFala: 0 } },
+    ...{ idioma: 'pt', modelo: 'base', doCache: false, ajustes: { aparadasNoSom: 0, descartadasSemFala: 0 } },
   });
 });
 
