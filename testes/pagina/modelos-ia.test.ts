@@ -47,7 +47,11 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
   await pagina.press('#veo-teto', 'Tab');
   assert.equal(await pagina.inputValue('#veo-teto'), '0');
   await pagina.fill('#veo-teto', '0.3');
-  await Promise.all([pagina.waitForResponse('**/api/config'), pagina.keyboard.press('Escape')]);
+  // The answer to the first ceiling may still be on its way.
+  const guardado = pagina.waitForResponse((resposta) =>
+    /"teto":0\.3/.test(resposta.request().postData() ?? ''),
+  );
+  await Promise.all([guardado, pagina.keyboard.press('Escape')]);
 
   await executar(pagina, 'video_ia');
   await pagina.fill('#gen-texto', 'uma xícara');
