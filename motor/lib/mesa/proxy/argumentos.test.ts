@@ -10,7 +10,7 @@ test('only macOS decodes the source of an edit proxy in hardware', () => {
   const pedido = { entrada: 'a.mov', saida: 'b.mp4', encoder: 'libx264' };
   assert.match(
     argumentosProxy(pedido, MAC).join(' '),
-    /^-y -loglevel error -hwaccel videotoolbox -i a\.mov -vf \S+ -c:v libx264 -preset ultrafast -b:v 2M -g 15 -c:a aac -b:a 128k -ac 2 -movflags \+faststart b\.mp4$/,
+    /^-y -loglevel error -hwaccel videotoolbox -i a\.mov -vf \S+ -c:v libx264 -preset ultrafast -b:v 2M -g 15 -c:a aac -aac_pns 0 -b:a 128k -ac 2 -movflags \+faststart b\.mp4$/,
   );
   const semNada = /^-y -loglevel error -i a\.mov -vf \S+ -c:v mpeg4 -b:v 2M /;
   assert.match(argumentosProxy({ ...pedido, encoder: null }, LINUX).join(' '), semNada);
