@@ -1,11 +1,18 @@
 // What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
-import type { TrechoDoArquivo } from './api.ts';
 import { CAMPOS, chaves as lerChaves, PADRAO, valorEm } from './chaves.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
-import { duracaoBruta, duracaoNaTimeline, fimNoArquivo, tempoNoArquivoComReverso } from './projeto/tempo.ts';
+import {
+  duracaoBruta,
+  duracaoNaTimeline,
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  type Trecho,
+  tempoNoArquivoComReverso,
+} from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
 import { copiar, ehRegistro } from './registro.ts';
 import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
@@ -19,13 +26,11 @@ export type Janela = Pick<
   'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo'
 >;
 
-/** A cut closer than this to an edge of the clip is refused. */
-const MARGEM_DE_CORTE = 0.05;
 const QUASE_NADA = 1e-6;
 
 /** Whether a cut at timeline second `t` leaves enough on both sides. */
 export function podeDividir(clipe: Clipe, t: number): boolean {
-  return t > clipe.inicio + MARGEM_DE_CORTE && t < clipe.inicio + duracaoNaTimeline(clipe) - MARGEM_DE_CORTE;
+  return t > clipe.inicio + MENOR_TRECHO && t < fimDoClipe(clipe) - MENOR_TRECHO;
 }
 
 /**
@@ -56,7 +61,7 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
  * The clips that replace this one when only these stretches of its cut stay, end to end from its start. The
  * stretches come in the order of the file; a reversed clip plays the last one first. Each piece keeps the `id`.
  */
-export function pedacosDoClipe(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): Clipe[] {
+export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[] {
   const emCena = clipe.reverso ? trechos.toReversed() : trechos;
   let cursor = clipe.inicio;
   return emCena.map((trecho, i) => {
@@ -201,10 +206,7 @@ function chavesEntre(chaves: readonly Chave[] | null, desde: number, duracao: nu
 }
 
 /** How many timeline seconds into the clip a stretch of its file begins, and the fields that play only it. */
-function trechoNoClipe(
-  clipe: Clipe,
-  { inicio, fim }: TrechoDoArquivo,
-): { desde: number; campos: Partial<Clipe> } {
+function trechoNoClipe(clipe: Clipe, { inicio, fim }: Trecho): { desde: number; campos: Partial<Clipe> } {
   const antes = clipe.reverso ? fimNoArquivo(clipe) - fim : inicio - clipe.entrada;
   // A still keeps its frame, and each stretch stands for its share of the time.
   const escala = tempoParado(clipe) / duracaoBruta(clipe);

@@ -1,12 +1,11 @@
 // Where the moments of a clip's file stand on the timeline, and what becomes of a clip when only some stretches
 // of its file stay. Every tool that cuts by sound or by speech goes through here.
 
-import type { TrechoDoArquivo } from './api.ts';
-import { TOLERANCIA, type Trecho } from './cartelas/sem-trecho.ts';
+import { TOLERANCIA } from './cartelas/sem-trecho.ts';
 import { pedacosDoClipe, tempoDePercorrer } from './divisao.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
-import { duracaoBruta, duracaoNaTimeline, fimNoArquivo } from './projeto/tempo.ts';
+import { duracaoBruta, fimDoClipe, fimNoArquivo, MENOR_TRECHO, type Trecho } from './projeto/tempo.ts';
 import type { Clipe } from './projeto/tipos.ts';
 
 export type CorteEmPedacos = {
@@ -17,9 +16,6 @@ export type CorteEmPedacos = {
   /** For each piece, the timeline second at which its material began before the cut. */
   lugaresAntigos: number[];
 };
-
-/** What is left of a stretch after a trim is dropped when it is shorter than any clip can be. */
-const MENOR_TRECHO = 0.05;
 
 /**
  * The timeline second at which the clip plays second `t` of its file, through its speed, ramp and direction.
@@ -34,16 +30,13 @@ export function tempoNaTimeline(clipe: Clipe, t: number): number {
 }
 
 /** Where a stretch of the file is played. In a reversed clip the stretch's end comes first. */
-export function trechoNaTimeline(
-  clipe: Clipe,
-  { inicio, fim }: TrechoDoArquivo,
-): { inicio: number; fim: number } {
+export function trechoNaTimeline(clipe: Clipe, { inicio, fim }: Trecho): { inicio: number; fim: number } {
   const [a, b] = [tempoNaTimeline(clipe, inicio), tempoNaTimeline(clipe, fim)];
   return { inicio: Math.min(a, b), fim: Math.max(a, b) };
 }
 
 /** The parts of the stretches that lie inside the clip's present trim. */
-export function trechosNoAparo(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): TrechoDoArquivo[] {
+export function trechosNoAparo(clipe: Clipe, trechos: readonly Trecho[]): Trecho[] {
   const saida = saidaConhecida(clipe);
   return trechos
     .map(({ inicio, fim }) => ({ inicio: Math.max(inicio, clipe.entrada), fim: Math.min(fim, saida) }))
@@ -51,8 +44,8 @@ export function trechosNoAparo(clipe: Clipe, trechos: readonly TrechoDoArquivo[]
 }
 
 /** What lies between the stretches, from second `de` of the file to `ate`. A gap shorter than a clip is left out. */
-export function vaosEntre(trechos: readonly TrechoDoArquivo[], de: number, ate: number): TrechoDoArquivo[] {
-  const vaos: TrechoDoArquivo[] = [];
+export function vaosEntre(trechos: readonly Trecho[], de: number, ate: number): Trecho[] {
+  const vaos: Trecho[] = [];
   let cursor = de;
   for (const { inicio, fim } of [...trechos, { inicio: ate, fim: ate }]) {
     const vao = { inicio: arredondar(cursor, 3), fim: arredondar(Math.min(inicio, ate), 3) };
@@ -74,7 +67,7 @@ export function batidasNaTimeline(clipe: Clipe, batidas: readonly number[]): num
  * The pieces that replace the clip, as splitting would give them; null when no stretch lies inside its trim.
  * The first piece inherits the clip's identity and the last one its transition. The clip is not changed.
  */
-export function cortarEmPedacos(clipe: Clipe, trechos: readonly TrechoDoArquivo[]): CorteEmPedacos | null {
+export function cortarEmPedacos(clipe: Clipe, trechos: readonly Trecho[]): CorteEmPedacos | null {
   const ficam = trechosNoAparo(clipe, trechos);
   // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
   const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
@@ -87,11 +80,10 @@ export function cortarEmPedacos(clipe: Clipe, trechos: readonly TrechoDoArquivo[
   ultimo.transicao = clipe.transicao;
   if (clipe._crossfadeAuto) ultimo._crossfadeAuto = true;
 
-  const fimDe = (um: Clipe): number => um.inicio + duracaoNaTimeline(um);
   const lugares = ficam.map((trecho) => trechoNaTimeline(clipe, trecho).inicio);
   return {
     pedacos,
-    deslocamento: arredondar(fimDe(ultimo) - fimDe(clipe), 3),
+    deslocamento: arredondar(fimDoClipe(ultimo) - fimDoClipe(clipe), 3),
     lugaresAntigos: clipe.reverso ? lugares.toReversed() : lugares,
   };
 }
@@ -106,14 +98,14 @@ export function vaosFechados(
   seguintes: readonly Clipe[],
 ): Trecho[] {
   // Under a transition the next clip has begun, and what stands there moves with it.
-  const fim = Math.min(clipe.inicio + duracaoNaTimeline(clipe), ...seguintes.map(({ inicio }) => inicio));
+  const fim = Math.min(fimDoClipe(clipe), ...seguintes.map(({ inicio }) => inicio));
   const antes = [...lugaresAntigos, fim];
   const depois = [...pedacos.map(({ inicio }) => inicio), fim + deslocamento];
   let fechado = 0;
-  return antes.flatMap((b, i) => {
-    const a = depois[i]! + fechado;
-    fechado = b - depois[i]!;
-    return b - a > TOLERANCIA ? { a, b } : [];
+  return antes.flatMap((lugar, i) => {
+    const inicio = depois[i]! + fechado;
+    fechado = lugar - depois[i]!;
+    return lugar - inicio > TOLERANCIA ? { inicio, fim: lugar } : [];
   });
 }
 

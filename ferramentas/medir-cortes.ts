@@ -6,8 +6,9 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { TrechoDoArquivo } from '../comum/api.ts';
+
 import { arredondar, limitar } from '../comum/numeros.ts';
+import type { Trecho } from '../comum/projeto.ts';
 import { PERFIS, trechosComSom } from '../motor/lib/analise/cortes.ts';
 import { gravarAtomico } from '../motor/lib/sistema/gravar.ts';
 import { arquivoDeMedidas } from '../motor/lib/sistema/medidas.ts';
@@ -15,7 +16,7 @@ import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 
 /** Samples of one channel, at the rate that espeak-ng speaks with. */
 type Pcm = Int16Array;
-type Palavra = TrechoDoArquivo;
+type Palavra = Trecho;
 type Material = { arquivo: string; palavras: Palavra[] };
 
 const TAXA = 22_050;
@@ -177,7 +178,7 @@ async function medir(perfil: string, materiais: readonly Material[]) {
 }
 
 /** What the kept stretches hold of a word. */
-function dentroDe(palavra: Palavra, trechos: readonly TrechoDoArquivo[]): TrechoDoArquivo[] {
+function dentroDe(palavra: Palavra, trechos: readonly Trecho[]): Trecho[] {
   return trechos
     .map(({ inicio, fim }) => ({
       inicio: Math.max(inicio, palavra.inicio),
@@ -186,6 +187,6 @@ function dentroDe(palavra: Palavra, trechos: readonly TrechoDoArquivo[]): Trecho
     .filter(({ inicio, fim }) => fim > inicio);
 }
 
-function duracaoDe(trechos: readonly TrechoDoArquivo[]): number {
+function duracaoDe(trechos: readonly Trecho[]): number {
   return trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
 }

@@ -1,8 +1,8 @@
 // The range removal: two handles over the timeline mark a span, and one undo step takes it out of every
 // unlocked track.
 
-import type { Trecho } from '../comum/cartelas.ts';
 import { limitar } from '../comum/numeros.ts';
+import { MENOR_TRECHO } from '../comum/projeto.ts';
 import { emCampoDeTexto } from './app/alvo-da-tecla.ts';
 import { aviso, recusarAcao } from './app/aviso.ts';
 import { editorCoberto } from './app/cobertura.ts';
@@ -14,8 +14,8 @@ import { aoTraduzir, chave, T, Tf } from './i18n.ts';
 import { alvoEm } from './kit/el.ts';
 import { emTelaCheia, reposicionar } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
-import { type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
-import { MENOR_PEDACO, removerTrecho, type Tocados } from './trecho/remocao.ts';
+import { type Alcas, type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
+import { removerTrecho, type Tocados } from './trecho/remocao.ts';
 
 const MENOR_PROJETO = 0.3;
 const DURACAO_INICIAL = 2;
@@ -63,7 +63,7 @@ function fechar(): void {
 function tirar(): Tocados | undefined {
   if (!TR.aberto) return undefined;
   const { a, b } = TR;
-  if (b - a < MENOR_PEDACO) {
+  if (b - a < MENOR_TRECHO) {
     aviso(T('o trecho está vazio — afaste as alças'));
     return undefined;
   }
@@ -78,7 +78,7 @@ function tirar(): Tocados | undefined {
 }
 
 /** The span; with values, sets it as given, without the handles' limits. */
-function alcas(a?: number | null, b = TR.b): Trecho {
+function alcas(a?: number | null, b = TR.b): Alcas {
   if (typeof a === 'number') {
     Object.assign(TR, { a, b });
     camada?.posicionar();
@@ -88,7 +88,7 @@ function alcas(a?: number | null, b = TR.b): Trecho {
 
 /** The edit alone, for a caller's own undo step. */
 function tirarDoProjeto(a: number, b: number): Tocados {
-  return removerTrecho(APP.projeto, { a, b });
+  return removerTrecho(APP.projeto, { inicio: a, fim: b });
 }
 
 function acompanhar(): void {

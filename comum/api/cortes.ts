@@ -1,6 +1,7 @@
 // Where a file could be cut: at its pauses, scenes, false starts, best stretches and beats. Times are seconds
 // of the media file, not of the timeline. None of these routes changes a project or writes a file.
 
+import type { Trecho } from '../projeto/tempo.ts';
 import type { PalavraCronometrada } from '../projeto/tipos.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
@@ -14,14 +15,11 @@ export type RotasDosCortes = {
   'GET /api/batidas': { query: { f: string; sens?: number }; resposta: ResultadoDeBatidas };
 };
 
-/** A list of them is in time order, and none overlaps another. */
-export type TrechoDoArquivo = { inicio: number; fim: number };
-
 /** The part of its file that a clip uses: from the start without `de`, to the end without `ate`. */
 export type ParteUsada = { de?: number | undefined; ate?: number | null | undefined };
 
 /** `removido` is the seconds that lie outside the `trechos`. */
-export type TrechosQueFicam = { trechos: TrechoDoArquivo[]; removido: number };
+export type TrechosQueFicam = { trechos: Trecho[]; removido: number };
 
 /** `perfil` is an id of the catalogue's `perfisCorte`; "pausas" without it. */
 export type PedidoPausas = ParteUsada & { caminho: string; perfil?: string };
@@ -49,7 +47,7 @@ export type PedidoCenas = { caminho: string; modo: 'cenas'; limiar?: number };
 export type Cenas = {
   /** Every change of scene, also those that come too soon after another to start a stretch. */
   cortes: number[];
-  trechos: TrechoDoArquivo[];
+  trechos: Trecho[];
   /** Null for a file that can't be read. */
   duracao: number | null;
 };

@@ -2,7 +2,7 @@
 
 import { arredondar, limitar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
-import { duracaoNaTimeline } from '../projeto/tempo.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 
 type Cronometrada = { texto?: string; inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
@@ -18,13 +18,13 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
   const abre = clipe.entrada || 0;
   const fecha = clipe.saida ?? Number.POSITIVE_INFINITY;
   const velocidade = clipe.velocidade || 1;
-  const fimDoClipe = clipe.inicio + duracaoNaTimeline(clipe);
+  const acaba = fimDoClipe(clipe);
   const naTimeline = (t: number): number => clipe.inicio + (limitar(t, abre, fecha) - abre) / velocidade;
 
   return textos.flatMap((cartela) => {
     if (cartela.fim <= abre + MARGEM || cartela.inicio >= fecha - MARGEM) return [];
     const inicio = arredondar(naTimeline(cartela.inicio), 2);
-    const fim = arredondar(Math.min(fimDoClipe, naTimeline(cartela.fim)), 2);
+    const fim = arredondar(Math.min(acaba, naTimeline(cartela.fim)), 2);
     if (fim <= inicio) return [];
     const cortado = Math.max(0, abre - cartela.inicio);
     const naCartela = (t: number): number =>

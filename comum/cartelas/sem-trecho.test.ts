@@ -17,8 +17,8 @@ test('cards keep to what they stand on when several spans go', () => {
     { texto: 'depois', inicio: 9, fim: 10 },
   ].map((cartela) => normalizarTexto(cartela));
   const ficam = cartelasSemTrechos(cartelas, [
-    { a: 2, b: 3 },
-    { a: 5, b: 7 },
+    { inicio: 2, fim: 3 },
+    { inicio: 5, fim: 7 },
   ]);
   assert.deepEqual(
     ficam.map(({ texto, inicio, fim }) => [texto, inicio, fim]),

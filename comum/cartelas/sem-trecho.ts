@@ -2,10 +2,8 @@
 
 import { arredondar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
+import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-
-/** Timeline seconds; `a` is before `b`. */
-export type Trecho = { a: number; b: number };
 
 const MENOR_CARTELA = 0.1;
 const PALAVRA_VAZIA = 0.01;
@@ -14,13 +12,13 @@ export const TOLERANCIA = 1e-6;
 /** The spans are in order and apart. Changes the cards in place, and gives those that stay. */
 export function cartelasSemTrechos(cartelas: readonly Cartela[], trechos: readonly Trecho[]): Cartela[] {
   return cartelas.flatMap((cartela) => {
-    const antes = trechos.filter(({ b }) => b <= cartela.inicio);
-    const sobre = trechos.filter(({ a, b }) => b > cartela.inicio && a < cartela.fim);
+    const antes = trechos.filter(({ fim }) => fim <= cartela.inicio);
+    const sobre = trechos.filter(({ inicio, fim }) => fim > cartela.inicio && inicio < cartela.fim);
     let sobra: Cartela | null = cartela;
     // The last first: a span that is gone would move those after it.
     for (const trecho of sobre.reverse()) sobra &&= cartelaSemTrecho(sobra, trecho);
-    const recuo = antes.reduce((soma, { a, b }) => soma + b - a, 0);
-    return (sobra && cartelaSemTrecho(sobra, { a: 0, b: recuo })) ?? [];
+    const recuo = antes.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+    return (sobra && cartelaSemTrecho(sobra, { inicio: 0, fim: recuo })) ?? [];
   });
 }
 
@@ -28,7 +26,7 @@ export function cartelasSemTrechos(cartelas: readonly Cartela[], trechos: readon
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
   if (acabaAntes(cartela.fim, trecho)) return cartela;
   const tempos = { inicio: mapear(cartela.inicio, trecho), fim: mapear(cartela.fim, trecho) };
-  if (cartela.inicio >= trecho.b - TOLERANCIA) return Object.assign(cartela, tempos);
+  if (cartela.inicio >= trecho.fim - TOLERANCIA) return Object.assign(cartela, tempos);
   if (tempos.fim - tempos.inicio < MENOR_CARTELA - TOLERANCIA) return null;
   if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
 
@@ -41,11 +39,11 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   return Object.assign(cartela, tempos, { palavras });
 }
 
-export function acabaAntes(fim: number, { a }: Trecho): boolean {
-  return fim <= a + TOLERANCIA;
+export function acabaAntes(fim: number, { inicio }: Trecho): boolean {
+  return fim <= inicio + TOLERANCIA;
 }
 
 /** Where a moment stands once the span is gone; those inside it all fall on its start. */
-export function mapear(t: number, { a, b }: Trecho): number {
-  return arredondar(t <= a ? t : Math.max(a, t - (b - a)), 3);
+export function mapear(t: number, { inicio, fim }: Trecho): number {
+  return arredondar(t <= inicio ? t : Math.max(inicio, t - (fim - inicio)), 3);
 }

@@ -4,6 +4,13 @@
 import { numero } from '../numeros.ts';
 import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
 import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
+import type { Clipe } from './tipos.ts';
+
+/** A span of seconds, of the timeline or of a file. A list of them is in time order, and none overlaps another. */
+export type Trecho = { inicio: number; fim: number };
+
+/** No clip or stretch is shorter: a cut that would leave less takes the rest along. */
+export const MENOR_TRECHO = 0.05;
 
 /** The length that a file is taken to have until it is measured. */
 const SEM_MEDIDA = 4;
@@ -15,14 +22,19 @@ export function fimNoArquivo(clipe: Partial<Corte>): number {
   return medida > 0 ? Math.min(numero(clipe.saida), medida) : numero(clipe.saida);
 }
 
-/** Seconds of the file that the cut holds, at least 0.05. */
+/** Seconds of the file that the cut holds, at least `MENOR_TRECHO`. */
 export function duracaoBruta(clipe: Partial<Corte>): number {
-  return Math.max(0.05, fimNoArquivo(clipe) - numero(clipe.entrada));
+  return Math.max(MENOR_TRECHO, fimNoArquivo(clipe) - numero(clipe.entrada));
 }
 
 /** The render's length of the clip; one whose file is not measured yet still gets a box to be held by. */
 export function duracaoNaTimeline(clipe: Partial<Corte>): number {
   return duracaoClipe(clipe, fimNoArquivo(clipe));
+}
+
+/** The timeline second at which the clip ends. */
+export function fimDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): number {
+  return clipe.inicio + duracaoNaTimeline(clipe);
 }
 
 /**

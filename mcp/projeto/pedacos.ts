@@ -1,9 +1,8 @@
 // Replaces a clip by the stretches of it that stay, and closes the track behind them.
 
-import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { pedacosDoClipe } from '../../comum/divisao.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import type { Projeto } from '../../comum/projeto.ts';
+import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import { type ClipeNaTrilha, novoIdClipe } from './achar.ts';
 import { conferirFimDasCartelas, removerCartelasDoClipe } from './cartelas.ts';
 import { clipeSeguinte, deslocarSeguintes } from './deslocar.ts';
@@ -13,7 +12,7 @@ import { fimDe, fimDosClipes } from './medidas.ts';
 export function substituirPorTrechos(
   projeto: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
-  trechos: readonly TrechoDoArquivo[],
+  trechos: readonly Trecho[],
 ) {
   if (trechos.length === 0) throw new Error('não sobrou nenhum trecho com som');
   const pedacos = pedacosDoClipe(clipe, trechos);

@@ -3,7 +3,7 @@
 import {
   type Cartela,
   type Clipe,
-  duracaoNaTimeline,
+  fimDoClipe,
   PROJETO_PADRAO,
   type Projeto,
   TRILHA_PADRAO,
@@ -74,7 +74,7 @@ export function itemSelecionado(selecao: Selecao | null = APP.selecao): ItemSele
 }
 
 export function fimDaTrilha({ clipes, textos }: Trilha): number {
-  const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, clipe.inicio + duracaoNaTimeline(clipe)), 0);
+  const dosClipes = clipes.reduce((fim, clipe) => Math.max(fim, fimDoClipe(clipe)), 0);
   return textos.reduce((fim, cartela) => Math.max(fim, cartela.fim), dosClipes);
 }
 

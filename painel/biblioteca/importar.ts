@@ -2,7 +2,7 @@
 // the engine, and the clip points to the copy that the engine keeps.
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
-import { duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -67,7 +67,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     const inteiro = !alvo && projetoInteiroAVista();
     const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);
     if (inteiro) ajustar();
-    if (alvo) proximo[tipo] = clipe.inicio + duracaoNaTimeline(clipe);
+    if (alvo) proximo[tipo] = fimDoClipe(clipe);
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

@@ -1,8 +1,7 @@
 // The quick screen's "Exportar": edits the chosen files by the recipe, cuts their pauses, captions the first one, and exports.
 
-import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { comModelo } from '../../comum/cartelas.ts';
-import { type Cartela, type Clipe, TEXTO_PADRAO } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -28,7 +27,7 @@ import { RECEITAS } from './receitas.ts';
 type Escolhas = ReturnType<typeof lerEscolhas>;
 
 /** The stretches that stay, for each clip that has pauses to lose. */
-type Cortes = Map<Clipe, TrechoDoArquivo[]>;
+type Cortes = Map<Clipe, Trecho[]>;
 
 /** Resolved when the export has started, or it is known that it won't. */
 export async function exportarRapido(): Promise<void> {

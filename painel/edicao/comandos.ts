@@ -1,7 +1,7 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
 import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
-import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -109,5 +109,5 @@ function cartelaSeguinte(cartela: Cartela): Cartela {
 
 function clipeSeguinte(clipe: Clipe): Clipe {
   const { grupo, _crossfadeAuto, ...copia } = copiaDoClipe(clipe);
-  return { ...copia, inicio: clipe.inicio + duracaoNaTimeline(clipe) };
+  return { ...copia, inicio: fimDoClipe(clipe) };
 }

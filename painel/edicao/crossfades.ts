@@ -4,7 +4,7 @@
 
 import { LIMITES, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 
 /** An overlap below this is two clips touching. */
@@ -32,7 +32,7 @@ export function ajustarCrossfades(trilha: Trilha | undefined): void {
 
 /** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
 export function sobreposicao(a: Clipe, b: Clipe): number {
-  return arredondar(a.inicio + duracaoNaTimeline(a) - b.inicio, 6);
+  return arredondar(fimDoClipe(a) - b.inicio, 6);
 }
 
 /** The length nearest to `desejada` that a transition from `a` to `b` can have. */

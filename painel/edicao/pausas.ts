@@ -1,9 +1,9 @@
 // The pauses that were measured in a clip: hatched on the timeline first, and cut when the person says so.
 // The marks are a measurement and no decision, so setting or removing them makes no undo step.
 
-import type { PausasDoArquivo, TrechoDoArquivo } from '../../comum/api.ts';
+import type { PausasDoArquivo } from '../../comum/api.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
-import { type Clipe, fimNoArquivo, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { registros } from '../../comum/registro.ts';
 import { trechosNoAparo, vaosEntre } from '../../comum/trechos.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
@@ -19,7 +19,7 @@ export function marcarSilencios(
   { trilha, clipe }: { trilha: Trilha; clipe: Clipe },
   { trechos, duracao }: PausasDoArquivo,
   aparo: Pick<Clipe, 'entrada' | 'saida'>,
-): TrechoDoArquivo[] {
+): Trecho[] {
   const pausas = vaosEntre(trechos, aparo.entrada, Math.min(aparo.saida ?? duracao, duracao));
   selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
   foraDoHistorico(() => Object.assign(clipe, { _silencios: pausas, _trechosComSom: trechos }));
@@ -74,6 +74,6 @@ function fimDoAparo(clipe: Clipe): number {
 }
 
 /** The marks are saved with the project, so they may come back as anything. */
-function lerTrechos(marcas: unknown): TrechoDoArquivo[] {
+function lerTrechos(marcas: unknown): Trecho[] {
   return registros(marcas).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
 }

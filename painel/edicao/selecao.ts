@@ -1,6 +1,6 @@
 // The selected clips, for the commands that work on several at once.
 
-import { type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -42,8 +42,5 @@ export function enquadrarSelecao(): void {
     ajustar();
     return;
   }
-  enquadrar(
-    Math.min(...clipes.map(({ inicio }) => inicio)),
-    Math.max(...clipes.map((clipe) => clipe.inicio + duracaoNaTimeline(clipe))),
-  );
+  enquadrar(Math.min(...clipes.map(({ inicio }) => inicio)), Math.max(...clipes.map(fimDoClipe)));
 }

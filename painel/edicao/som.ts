@@ -3,7 +3,7 @@
 
 import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
-import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -12,7 +12,7 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { fimDoClipe, mostrarTrilha } from '../timeline.ts';
+import { mostrarTrilha } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { VOLUME_MAXIMO } from '../trilhas/som.ts';

@@ -2,10 +2,9 @@
 // go along, or its captions would part from its speech. Whether the clip's own track is locked is not looked at
 // here: each tool refuses a locked track before it starts.
 
-import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { cartelasSemTrechos } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, porInicio, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { type CorteEmPedacos, cortarEmPedacos, vaosFechados } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -21,7 +20,7 @@ const FECHAMENTO_MS = 360;
  */
 export function aplicarTrechosAoClipe(
   clipe: Clipe,
-  trechos: readonly TrechoDoArquivo[],
+  trechos: readonly Trecho[],
   rotulo: string = chave('corte automático'),
 ): CorteEmPedacos | null {
   const trilha = APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
@@ -48,12 +47,11 @@ export function aplicarTrechosAoClipe(
 
 /** Captions follow one film, the first that is heard there: pauses cut out of another leave them on their words. */
 function levaLegendas(trilha: Trilha, clipe: Clipe): boolean {
-  const fimDe = (um: Clipe): number => um.inicio + duracaoNaTimeline(um);
   const ouvida = APP.projeto.trilhas.find(
     ({ tipo, mudo, clipes }) =>
       tipo === 'video' &&
       !mudo &&
-      clipes.some((um) => !um.mudo && um.inicio < fimDe(clipe) && fimDe(um) > clipe.inicio),
+      clipes.some((um) => !um.mudo && um.inicio < fimDoClipe(clipe) && fimDoClipe(um) > clipe.inicio),
   );
   return trilha.tipo === 'video' && (ouvida ?? trilha) === trilha;
 }

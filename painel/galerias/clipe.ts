@@ -1,6 +1,6 @@
 // What the galleries that change one clip share: which clip a click or a drop means.
 
-import { type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
@@ -30,7 +30,7 @@ export function exigirClipe(alvo = exigirFoco()): AlvoDeClipe | null {
 }
 
 export function cobre(clipe: Clipe, t: number): boolean {
-  return t >= clipe.inicio && t <= clipe.inicio + duracaoNaTimeline(clipe);
+  return t >= clipe.inicio && t <= fimDoClipe(clipe);
 }
 
 function contexto(): string {

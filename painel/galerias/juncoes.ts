@@ -2,9 +2,8 @@
 
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
-import { fimDoClipe } from '../timeline/tempos.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
 export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };

@@ -7,6 +7,7 @@ import { limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
   duracaoNaTimeline,
+  fimDoClipe,
   porInicio,
   type TipoDeTrilha,
   type Trilha,
@@ -39,9 +40,9 @@ export function postosEntre(
   const postos: Posto[] = [];
   for (const trilha of trilhas) {
     if (trilha.tipo !== tipo) continue;
-    const ali = trilha.clipes.filter((c) => c.inicio <= ate && fimDe(c) > de);
+    const ali = trilha.clipes.filter((c) => c.inicio <= ate && fimDoClipe(c) > de);
     // A split inside a crossfade leaves the track's list out of order, and the export sorts it.
-    for (const c of ali.sort(porInicio)) postos.push({ trilha, c, inicio: c.inicio, fim: fimDe(c) });
+    for (const c of ali.sort(porInicio)) postos.push({ trilha, c, inicio: c.inicio, fim: fimDoClipe(c) });
   }
   return postos;
 }
@@ -116,14 +117,12 @@ export function proximaFonte(
 
 const visiveis = (trilhas: readonly Trilha[]): Trilha[] => trilhas.filter(({ oculta }) => !oculta);
 
-const fimDe = (c: Clipe): number => c.inicio + duracaoNaTimeline(c);
-
 /** In order of start, without the clips that end behind an earlier one: the export never shows those. */
 function clipesQueAparecem({ clipes }: Trilha): Clipe[] {
   const vistos: Clipe[] = [];
   for (const c of clipes.toSorted(porInicio)) {
     const anterior = vistos.at(-1);
-    if (!anterior || fimDe(c) > fimDe(anterior)) vistos.push(c);
+    if (!anterior || fimDoClipe(c) > fimDoClipe(anterior)) vistos.push(c);
   }
   return vistos;
 }
@@ -149,7 +148,7 @@ function cobreOQuadro({ trilha, c }: Posto): boolean {
 /** Null when `t` lies outside the transition from `a` to `b`, or there is none. */
 function fracaoDaTransicao(a: Clipe, b: Clipe, t: number): number | null {
   if (!a.transicao || a.transicao === 'corte' || t < a.inicio) return null;
-  const fim = fimDe(a);
+  const fim = fimDoClipe(a);
   if (b.inicio > fim + FRESTA) return null;
   const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));
   const dura = Math.min(a.transicaoDuracao || 0.4, cabe);

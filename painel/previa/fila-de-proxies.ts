@@ -1,7 +1,7 @@
 // The order in which the edit will need its proxies, and how far the engine is with a batch of them.
 
 import type { ResumoDeProxies } from '../../comum/api.ts';
-import { duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 
 /** Each file once: the one under the needle, then those to come, then those behind, nearest first. */
 export function ordemDeEdicao(trilhas: readonly Trilha[], t: number): string[] {
@@ -9,8 +9,7 @@ export function ordemDeEdicao(trilhas: readonly Trilha[], t: number): string[] {
     .flatMap(({ clipes }) => clipes)
     .filter(({ caminho }) => caminho)
     .map((c) => {
-      if (c.inicio <= t && t < c.inicio + duracaoNaTimeline(c))
-        return { caminho: c.caminho, grupo: 0, lugar: 0 };
+      if (c.inicio <= t && t < fimDoClipe(c)) return { caminho: c.caminho, grupo: 0, lugar: 0 };
       return { caminho: c.caminho, grupo: c.inicio >= t ? 1 : 2, lugar: Math.abs(c.inicio - t) };
     })
     .sort((a, b) => a.grupo - b.grupo || a.lugar - b.lugar);

@@ -1,11 +1,8 @@
 // The first seconds of a film as a project of their own, cut as the person would cut them.
 
 import { dividirClipeEm } from '../../comum/divisao.ts';
-import { duracaoNaTimeline, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { fimDoClipe, MENOR_TRECHO, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
-
-/** What starts this close to the end is left out: no clip is shorter. */
-const MENOR_CLIPE = 0.05;
 
 /** Changes the project that it is given. */
 export function soOComeco(projeto: Projeto, segundos: number): Projeto {
@@ -16,9 +13,8 @@ export function soOComeco(projeto: Projeto, segundos: number): Projeto {
 }
 
 function cortarTrilha(trilha: Trilha, fim: number): void {
-  trilha.clipes = trilha.clipes.filter(({ inicio }) => inicio < fim - MENOR_CLIPE);
-  for (const clipe of trilha.clipes)
-    if (clipe.inicio + duracaoNaTimeline(clipe) > fim) dividirClipeEm(clipe, fim);
+  trilha.clipes = trilha.clipes.filter(({ inicio }) => inicio < fim - MENOR_TRECHO);
+  for (const clipe of trilha.clipes) if (fimDoClipe(clipe) > fim) dividirClipeEm(clipe, fim);
   trilha.textos = trilha.textos
     .filter(({ inicio }) => inicio < fim)
     .map((cartela) => ({ ...cartela, fim: Math.min(cartela.fim, fim) }));

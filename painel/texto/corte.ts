@@ -1,14 +1,14 @@
 // What the kept words make of a clip: the stretches that stay, how long they last, and captions.
 
-import type { TrechoDoArquivo } from '../../comum/api.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
-  duracaoNaTimeline,
+  fimDoClipe,
   fimNoArquivo,
   type PalavraCronometrada,
+  type Trecho,
 } from '../../comum/projeto.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 
@@ -31,8 +31,8 @@ const BEIRA = 0.02;
 const PALAVRAS_POR_CARTELA = 3;
 
 /** Only a struck word ends a stretch: a pause between two kept words stays, however long it is. */
-export function trechosLocais(fala: FalaDoClipe): TrechoDoArquivo[] {
-  const trechos: TrechoDoArquivo[] = [];
+export function trechosLocais(fala: FalaDoClipe): Trecho[] {
+  const trechos: Trecho[] = [];
   for (const [i, { de, ate }] of fala.palavras.entries()) {
     if (!fala.mantidas[i]) continue;
     const [inicio, fim] = [arredondar(de - MARGEM, 3), arredondar(ate + MARGEM, 3)];
@@ -52,7 +52,7 @@ export function trechosLocais(fala: FalaDoClipe): TrechoDoArquivo[] {
 }
 
 export function resumoDoCorte(fala: FalaDoClipe): ResumoDoCorte {
-  const duracao = (trecho: TrechoDoArquivo): number => {
+  const duracao = (trecho: Trecho): number => {
     const { inicio, fim } = trechoNaTimeline(fala.clipe, trecho);
     return Math.max(MENOR_CLIPE, fim - inicio);
   };
@@ -72,20 +72,20 @@ export function cartelasDaFala({
   const vivas = palavras.filter(
     ({ de, ate }, i) => mantidas[i] && ate > clipe.entrada + BEIRA && de < saida - BEIRA,
   );
-  const fimDoClipe = clipe.inicio + duracaoNaTimeline(clipe);
+  const acaba = fimDoClipe(clipe);
   const cartelas = [];
   for (let i = 0; i < vivas.length; i += PALAVRAS_POR_CARTELA) {
     const grupo = vivas.slice(i, i + PALAVRAS_POR_CARTELA);
     const lugar = trechoNaTimeline(clipe, { inicio: grupo[0]!.de, fim: grupo.at(-1)!.ate });
     const inicio = arredondar(Math.max(clipe.inicio, lugar.inicio), 2);
-    const fim = arredondar(Math.min(fimDoClipe, lugar.fim), 2);
+    const fim = arredondar(Math.min(acaba, lugar.fim), 2);
     if (fim > inicio) cartelas.push({ texto: textoDe(grupo), inicio, fim });
   }
   return cartelas;
 }
 
 /** The clip's trim. A clip without an out point, whose file is not measured yet, ends with its last word. */
-function janelaDoClipeTexto({ clipe, palavras }: FalaDoClipe): TrechoDoArquivo {
+function janelaDoClipeTexto({ clipe, palavras }: FalaDoClipe): Trecho {
   const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
   const fim = temFim ? fimNoArquivo(clipe) : (palavras.at(-1)?.ate ?? 0);
   return { inicio: clipe.entrada, fim: Math.max(fim, clipe.entrada + MENOR_CLIPE) };

@@ -1,9 +1,8 @@
 // The magnet: pulls a time onto the start of the project, the needle, a beat or the edge of an item nearby.
 
-import type { Cartela, Clipe } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, fimDoClipe } from '../../comum/projeto.ts';
 import { TL } from './estado.ts';
 import { trilhas } from './geometria.ts';
-import { fimDoClipe } from './tempos.ts';
 
 /** What is being moved. Left to attract, it would hold itself where it stood a moment ago. */
 export type Movel = Clipe | Cartela | 'agulha';

@@ -1,10 +1,8 @@
 // The times of the project on show: where it ends and where it cuts.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
+import { fimDoClipe } from '../../comum/projeto.ts';
 import { trilhas } from './geometria.ts';
-
-export const fimDoClipe = (clipe: Clipe): number => clipe.inicio + duracaoNaTimeline(clipe);
 
 /** The last end of a clip or card, on hidden tracks too. */
 export function duracaoTotal(): number {

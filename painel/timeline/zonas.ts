@@ -2,7 +2,7 @@
 // pointer's shape always promises the gesture that a press there starts.
 
 import { limitar } from '../../comum/numeros.ts';
-import type { Cartela, Chave, Clipe, Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Chave, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { type Alvo, type AlvoDeClipe, type AlvoDeItem, type Destino, type Lado, TL } from './estado.ts';
 import {
   alcasDeFade,
@@ -19,7 +19,6 @@ import {
   yDasChaves,
 } from './geometria.ts';
 import { TELA } from './medidas.ts';
-import { fimDoClipe } from './tempos.ts';
 import { type AlvoDeRampa, type AlvoDeVolume, pontoEnvelopeEm, pontoVelocidadeEm } from './tracos.ts';
 
 export type LadoDoFade = 'entrada' | 'saida';

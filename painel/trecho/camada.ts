@@ -1,6 +1,5 @@
 // The layer over the timeline that marks a span: two handles, the hatching between them, and a bar of buttons.
 
-import type { Trecho } from '../../comum/cartelas.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { elemento } from '../elementos.ts';
 import { comDecimais, T } from '../i18n.ts';
@@ -18,7 +17,9 @@ export type Camada = {
   posicionar: () => void;
 };
 
-type Lado = keyof Trecho;
+/** The timeline seconds of the two handles: where the span starts and where it ends. */
+export type Alcas = { a: number; b: number };
+type Lado = keyof Alcas;
 
 const LADOS = ['a', 'b'] as const;
 /** The handles come no closer than this. */
@@ -26,7 +27,7 @@ const MENOR_VAO = 0.1;
 const SENTIDOS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
 
 /** The handles change `trecho` in place. */
-export function criarCamada(trecho: Trecho, acoes: { cancelar: () => void; tirar: () => void }): Camada {
+export function criarCamada(trecho: Alcas, acoes: { cancelar: () => void; tirar: () => void }): Camada {
   const alcas = { a: criarAlca('a'), b: criarAlca('b') };
   const duracao = el('span', { id: 'tt-dur' });
   const cancelar = el('button', {
@@ -116,7 +117,7 @@ export function emDecimos(segundos: number): string {
 }
 
 /** Inside the project, and short of the other handle. */
-function ondeAlcaPara({ a, b }: Trecho, lado: Lado, pedido: number): number {
+function ondeAlcaPara({ a, b }: Alcas, lado: Lado, pedido: number): number {
   const t = limitar(pedido, 0, duracaoTotal());
   return arredondar(lado === 'a' ? Math.min(t, b - MENOR_VAO) : Math.max(t, a + MENOR_VAO), 6);
 }

@@ -19,7 +19,7 @@ function comCartela(cartela: object): Trilha {
   return { ...TRILHA_PADRAO, tipo: 'texto', clipes: [], textos: [normalizarTexto(cartela)] };
 }
 
-const tirarDe2a4 = (...trilhas: Trilha[]) => removerTrecho({ trilhas }, { a: 2, b: 4 });
+const tirarDe2a4 = (...trilhas: Trilha[]) => removerTrecho({ trilhas }, { inicio: 2, fim: 4 });
 
 /** "2-8@4" stands from 2 s to 8 s, and begins 4 s into its file. */
 function lugares({ clipes }: Trilha): string {

@@ -1,18 +1,22 @@
 // What taking a span of time out of the whole edit does to clips, cards and volume lines. The gap always
 // closes, whatever the ripple setting says, and locked tracks stay as they are.
 
-import { acabaAntes, cartelaSemTrecho, mapear, TOLERANCIA, type Trecho } from '../../comum/cartelas.ts';
+import { acabaAntes, cartelaSemTrecho, mapear, TOLERANCIA } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
 import { pontosDeVolume, volumeEm } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Projeto, porInicio } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  fimDoClipe,
+  MENOR_TRECHO,
+  type Projeto,
+  porInicio,
+  type Trecho,
+} from '../../comum/projeto.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 
 /** How many were cut, moved or dropped. */
 export type Tocados = { clipes: number; cartelas: number };
-
-/** A shorter piece of a clip goes with the span, and a shorter span is not removed. */
-export const MENOR_PEDACO = 0.05;
 
 /** What remains of a clip on either side of the span. `grupoCortado` is its group, if a cut made `depois`. */
 type Sobras = { antes: Clipe | null; depois: Clipe | null; grupoCortado?: unknown };
@@ -26,7 +30,7 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
   const tocados = { clipes: 0, cartelas: 0 };
   const todas: Sobras[] = [];
   for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
-    tocados.clipes += trilha.clipes.filter((clipe) => !acabaAntes(fimDe(clipe), trecho)).length;
+    tocados.clipes += trilha.clipes.filter((clipe) => !acabaAntes(fimDoClipe(clipe), trecho)).length;
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
@@ -42,21 +46,17 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
   return tocados;
 }
 
-function fimDe(clipe: Clipe): number {
-  return clipe.inicio + duracaoNaTimeline(clipe);
-}
-
 function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
-  const { a, b } = trecho;
+  const { inicio: a, fim: b } = trecho;
   const { inicio, grupo } = clipe;
-  const fim = fimDe(clipe);
+  const fim = fimDoClipe(clipe);
   if (acabaAntes(fim, trecho)) return { antes: clipe, depois: null };
   if (inicio >= b - TOLERANCIA) {
     clipe.inicio = mapear(inicio, trecho);
     return { antes: null, depois: clipe };
   }
 
-  const sobra = (duracao: number): boolean => duracao >= MENOR_PEDACO - TOLERANCIA;
+  const sobra = (duracao: number): boolean => duracao >= MENOR_TRECHO - TOLERANCIA;
   const antes = sobra(a - inicio) ? clipe : null;
   const resto = antes ? dividirClipeEm(clipe, a, mesmoGrupo) : clipe;
   if (!sobra(fim - b)) return { antes, depois: null };
@@ -67,7 +67,7 @@ function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
 
 /** Every sound that stays keeps its level, so the line may have a step where the span was. */
 function sobraDoEnvelope(envelope: string, trecho: Trecho): string {
-  const { a, b } = trecho;
+  const { inicio: a, fim: b } = trecho;
   const pontos = pontosDeVolume(envelope);
   if (pontos.every(({ t }) => t <= a)) return envelope;
   const antes = pontos.filter(({ t }) => t < a);

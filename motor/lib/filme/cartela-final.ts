@@ -10,14 +10,7 @@ import { sondar, temFiltro } from '../programas/capacidades.ts';
 import { exec } from '../programas/ff.ts';
 import type { Lixo } from '../sistema/lixo.ts';
 import { caminhoParaFiltro, recursos } from '../sistema/plataforma.ts';
-import {
-  type Clipe,
-  duracaoClipe,
-  normalizarClipe,
-  novaTrilha,
-  type Projeto,
-  type Trilha,
-} from './projeto.ts';
+import { type Clipe, fimDoClipe, normalizarClipe, novaTrilha, type Projeto, type Trilha } from './projeto.ts';
 
 /** Seconds. */
 export const DURACAO = 1;
@@ -55,7 +48,7 @@ export async function anexar(
   if (!comFilme.length || projeto.fundoTransparente) return null;
 
   const clipes = projeto.trilhas.filter(({ tipo }) => tipo !== 'texto').flatMap((trilha) => trilha.clipes);
-  const fins = await Promise.all(clipes.map((clipe) => fimDoClipe(clipe, duracaoDe)));
+  const fins = await Promise.all(clipes.map((clipe) => fimMedido(clipe, duracaoDe)));
   // On a whole frame: otherwise the picture before it would reach into the card's second.
   const inicio = Math.round(Math.max(...fins) * projeto.fps) / projeto.fps;
   const arquivo = join(tmpdir(), `qb-cartela-final-${process.pid}-${Date.now().toString(36)}.png`);
@@ -74,10 +67,10 @@ export async function anexar(
   return { inicio, duracao: DURACAO };
 }
 
-async function fimDoClipe(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
+async function fimMedido(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
   // What can't be measured lasts as long as its record says.
-  const arquivo = await duracaoDe(clipe.caminho).catch(() => null);
-  return clipe.inicio + duracaoClipe(clipe, arquivo);
+  const _duracaoArquivo = await duracaoDe(clipe.caminho).catch(() => clipe._duracaoArquivo ?? null);
+  return fimDoClipe({ ...clipe, _duracaoArquivo });
 }
 
 /** Clips that touch share their opacity, so one that shines through would dim the card. */

@@ -1,12 +1,12 @@
 // The presses that take no item: in the ruler the needle follows the pointer; on empty space a click puts
 // it there, and a drag draws a band that selects the clips it touches.
 
+import { fimDoClipe } from '../../../comum/projeto.ts';
 import type { Selecao } from '../../app/estado.ts';
 import { escolherVarios, lugarDe } from '../escolha.ts';
 import { TL } from '../estado.ts';
 import { linhas, seg } from '../geometria.ts';
 import { imantar } from '../imantar.ts';
-import { fimDoClipe } from '../tempos.ts';
 import { cursor } from '../vista.ts';
 import { pontoDe } from '../zonas.ts';
 import { seguirPonteiro } from './seguir.ts';

@@ -1,8 +1,8 @@
 // Gives the quiet ends of words back to the speech. In a recording with a wide dynamic range a final
 // consonant lies under the level that counts as silence, and a pause cut would take it.
 
-import type { TrechoDoArquivo } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 import { SILENCIO } from '../relatorio.ts';
 import { JANELAS_POR_SEGUNDO, type Niveis } from './medir.ts';
 
@@ -13,10 +13,10 @@ const OCLUSAO = 12;
 
 /** The silences found under `limiar`, without what still sounds at their ends. */
 export function protegerCaudas(
-  silencios: readonly TrechoDoArquivo[],
+  silencios: readonly Trecho[],
   { envelope, piso }: Pick<Niveis, 'envelope' | 'piso'>,
   limiar: number,
-): readonly TrechoDoArquivo[] {
+): readonly Trecho[] {
   if (envelope.length <= 10) return silencios;
   // An hour has too many windows to spread into Math.max.
   const topo = envelope.reduce((maior, nivel) => Math.max(maior, nivel), SILENCIO);
@@ -26,7 +26,7 @@ export function protegerCaudas(
     .filter(({ inicio, fim }) => fim > inicio);
 }
 
-function encolher({ inicio, fim }: TrechoDoArquivo, envelope: readonly number[], cauda: number) {
+function encolher({ inicio, fim }: Trecho, envelope: readonly number[], cauda: number) {
   const janelaEm = (t: number): number =>
     limitar(Math.round(t * JANELAS_POR_SEGUNDO), 0, envelope.length - 1);
   const primeira = janelaEm(inicio);

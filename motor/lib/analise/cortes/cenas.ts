@@ -1,8 +1,9 @@
 // Where the picture of a film changes to another scene.
 
 import { resolve } from 'node:path';
-import type { Cenas, TrechoDoArquivo } from '../../../../comum/api.ts';
+import type { Cenas } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 import { rodar } from '../../programas/ff.ts';
 import { duracaoDe } from '../relatorio.ts';
 import { emMilesimos } from './trechos.ts';
@@ -30,7 +31,7 @@ export function lerCenas(relatorio: string): Cenas {
   const mudancas = relatorio.matchAll(/lavfi\.scd\.time: ([\d.]+)/g);
   const cortes = Array.from(mudancas, ([, tempo]) => arredondar(Number(tempo), 3));
   const duracao = duracaoDe(relatorio);
-  const trechos: TrechoDoArquivo[] = [];
+  const trechos: Trecho[] = [];
   for (const fim of duracao === null ? cortes : [...cortes, duracao]) {
     const inicio = trechos.at(-1)?.fim ?? 0;
     if (arredondar(fim - inicio, 3) > MENOR_CENA) trechos.push(emMilesimos({ inicio, fim }));

@@ -1,7 +1,8 @@
 // The two measurements of a pause cut: how loud the file is, and where it stays under a level.
 
 import { setImmediate } from 'node:timers/promises';
-import type { TrechoDoArquivo } from '../../../../comum/api.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
+
 import { lerNivel } from '../medidor.ts';
 import { duracaoDe, nivelDe, ouvirInteiro, SILENCIO } from '../relatorio.ts';
 
@@ -51,7 +52,7 @@ async function lerEnvelope(relatorio: string): Promise<number[]> {
   return envelope;
 }
 
-export type Silencios = { silencios: TrechoDoArquivo[]; duracao: number };
+export type Silencios = { silencios: Trecho[]; duracao: number };
 
 /** Where the sound stays under `limiar` dBFS for at least `minimo` seconds. */
 export async function silenciosDe(
@@ -66,7 +67,7 @@ export async function silenciosDe(
 export function lerSilencios(relatorio: string): Silencios {
   const duracao = duracaoDe(relatorio);
   if (!duracao) throw new Error('não consegui ler a duração do arquivo');
-  const silencios: TrechoDoArquivo[] = [];
+  const silencios: Trecho[] = [];
   // Other text may share the line, and FFmpeg 5 writes a time near zero with an exponent.
   for (const [, lado, tempo] of relatorio.matchAll(/\] silence_(start|end): (-?[\d.]+(?:e[-+]\d+)?)/g)) {
     const aberto = silencios.at(-1);

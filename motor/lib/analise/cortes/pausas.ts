@@ -1,8 +1,9 @@
 // The pause cut. What counts as silence is measured from the file itself: no fixed level suits both a
 // studio and a street.
 
-import type { ParteUsada, PausasDoArquivo, PausasDoClipe, TrechoDoArquivo } from '../../../../comum/api.ts';
+import type { ParteUsada, PausasDoArquivo, PausasDoClipe } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 import { exigirAudio } from '../../programas/ff.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { protegerCaudas } from './caudas.ts';
@@ -65,11 +66,7 @@ export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}
  * In many recordings the picture outlasts the sound. A silence in which the sound ends then goes on to the end of
  * the file, or the rest of the picture would stay as a clip without a word in it.
  */
-function ateOFimDaImagem(
-  pausas: readonly TrechoDoArquivo[],
-  fimDoSom: number,
-  duracao: number,
-): readonly TrechoDoArquivo[] {
+function ateOFimDaImagem(pausas: readonly Trecho[], fimDoSom: number, duracao: number): readonly Trecho[] {
   const ultima = pausas.at(-1);
   if (!ultima || !fimDoSom || ultima.fim < fimDoSom - FOLGA_DO_FIM) return pausas;
   return [...pausas.slice(0, -1), { inicio: ultima.inicio, fim: duracao }];

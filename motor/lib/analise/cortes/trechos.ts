@@ -1,7 +1,7 @@
 // The stretches of a file that stay when its silences go.
 
-import type { TrechoDoArquivo } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 
 /** Seconds. A stretch has to be longer than this to become a clip. */
 export const MENOR_TRECHO = 0.15;
@@ -9,14 +9,10 @@ export const MENOR_TRECHO = 0.15;
 const MENOR_CORTE = 0.04;
 
 /** Each stretch keeps `margem` seconds of the silence on both sides. A file that is all silence stays whole. */
-export function entreSilencios(
-  silencios: readonly TrechoDoArquivo[],
-  duracao: number,
-  margem: number,
-): TrechoDoArquivo[] {
-  const trechos: TrechoDoArquivo[] = [];
+export function entreSilencios(silencios: readonly Trecho[], duracao: number, margem: number): Trecho[] {
+  const trechos: Trecho[] = [];
   let cursor = 0;
-  const ficaAte = (fim: number): TrechoDoArquivo => ({ inicio: Math.max(0, cursor - margem), fim });
+  const ficaAte = (fim: number): Trecho => ({ inicio: Math.max(0, cursor - margem), fim });
   for (const silencio of silencios) {
     if (silencio.fim - silencio.inicio - 2 * margem < MENOR_CORTE) continue;
     const trecho = ficaAte(Math.min(duracao, silencio.inicio + margem));
@@ -27,18 +23,18 @@ export function entreSilencios(
   return (trechos.length ? trechos : [{ inicio: 0, fim: duracao }]).map(emMilesimos);
 }
 
-export function dentroDe(trechos: readonly TrechoDoArquivo[], de: number, ate: number): TrechoDoArquivo[] {
+export function dentroDe(trechos: readonly Trecho[], de: number, ate: number): Trecho[] {
   return trechos
     .map(({ inicio, fim }) => ({ inicio: Math.max(inicio, de), fim: Math.min(fim, ate) }))
     .filter(({ inicio, fim }) => fim - inicio > MENOR_TRECHO);
 }
 
 /** How many of `total` seconds the stretches leave out. */
-export function segundosFora(trechos: readonly TrechoDoArquivo[], total: number): number {
+export function segundosFora(trechos: readonly Trecho[], total: number): number {
   const ficam = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
   return arredondar(Math.max(0, total - ficam), 2);
 }
 
-export function emMilesimos({ inicio, fim }: TrechoDoArquivo): TrechoDoArquivo {
+export function emMilesimos({ inicio, fim }: Trecho): Trecho {
   return { inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) };
 }

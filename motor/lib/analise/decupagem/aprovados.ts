@@ -1,6 +1,7 @@
 // What stays of a clip once the person has approved some items of its plan.
 
-import type { ItemDoPlano, ParteUsada, TrechoDoArquivo } from '../../../../comum/api.ts';
+import type { ItemDoPlano, ParteUsada } from '../../../../comum/api.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 import { emMilesimos, MENOR_TRECHO } from '../cortes.ts';
 import { intervalo } from '../palavras.ts';
 
@@ -13,7 +14,7 @@ export function trechosAprovados(
   plano: { itens: readonly Pick<ItemDoPlano, 'id' | 'de' | 'ate'>[] },
   aprovados: readonly unknown[],
   parte: ParteDoArquivo,
-): TrechoDoArquivo[] {
+): Trecho[] {
   const ids = new Set(aprovados);
   const saem = plano.itens.filter(({ id }) => ids.has(id));
   return foraDe(saem, limitesDe(parte))

@@ -1,9 +1,10 @@
 // Finds the pauses, false starts and filler sounds of a clip, and sets apart those that must stay.
 
-import type { PlanoDeCortes, TrechoDoArquivo, TrechoDoPlano } from '../../../../comum/api.ts';
+import type { PlanoDeCortes, TrechoDoPlano } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import type { Trecho } from '../../../../comum/projeto.ts';
 import { intervalo } from '../palavras.ts';
 import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
 import { frasesDe, norm } from './frases.ts';
@@ -12,7 +13,7 @@ import { protecaoEm } from './protecao.ts';
 export type ClipeMedido = ParteDoArquivo & {
   palavras?: readonly PalavraCronometrada[];
   /** Those that carry sound. */
-  trechos?: readonly TrechoDoArquivo[];
+  trechos?: readonly Trecho[];
 };
 
 type Achado = Omit<TrechoDoPlano, 'duracao'>;
@@ -56,7 +57,7 @@ export function planoDeCortes({ palavras = [], trechos = [], ...parte }: ClipeMe
 }
 
 /** Without any stretch of sound nothing was measured, and nothing is called a pause. */
-function pausas(trechos: readonly TrechoDoArquivo[], clipe: Vao): Achado[] {
+function pausas(trechos: readonly Trecho[], clipe: Vao): Achado[] {
   if (!trechos.length) return [];
   const comSom = trechos.map(({ inicio, fim }) => ({ de: inicio, ate: fim }));
   return foraDe(comSom, clipe)
