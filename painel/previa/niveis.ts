@@ -2,6 +2,7 @@
 
 import { volumeEm } from '../../comum/envelope.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
+import { trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 
 /** What a track's meter keeps between frames. */
@@ -21,10 +22,6 @@ const ESCALA_DB = 54;
 
 export function envelopeEm(trilha: Pick<Trilha, 'envelope'> | null | undefined, tempo: number): number {
   return volumeEm(trilha?.envelope, tempo);
-}
-
-export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
-  return !trilha.mudo && !trilha.oculta && (trilha.solo || !trilhas.some(({ solo }) => solo));
 }
 
 /** Linear, and above 1 where the faders ask for it. */

@@ -1,6 +1,7 @@
 // The sound of the film. Its lines read nothing but inputs and each other: the loudness is measured with
 // them alone, without decoding a picture.
 
+import { clipeSoa } from '../../../../comum/ouvidos.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
 import { temSom } from '../../clipe/filtros.ts';
@@ -83,8 +84,7 @@ export function comporSom(
  */
 export function vozSoa({ audio, trilhas }: Projeto): boolean {
   const voz = ligadas(trilhas).find(([, { id }]) => id === audio.duckingTrilha)?.[1];
-  // Whoever imports a file notes that it has no sound.
-  return Boolean(voz?.clipes.some(({ mudo, volume, _canais }) => !mudo && volume > 0 && _canais !== 0));
+  return Boolean(voz?.clipes.some(clipeSoa));
 }
 
 /** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
