@@ -2,6 +2,7 @@
 // and split their text, take time out from under them.
 
 export * from './cartelas/curtas.ts';
+export * from './cartelas/dono.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
 export * from './cartelas/sem-trecho.ts';

@@ -144,6 +144,8 @@ export type Cartela = {
   corAtiva: string;
   maiusculas: boolean;
   sfx: string;
+  /** The media file in which a caption's words were heard. */
+  _ouvidaEm?: string;
 } & Estranhas;
 
 export type PalavraCronometrada = { texto: string; de: number; ate: number };

@@ -24,7 +24,9 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const novas = cartelasNosPedacos(textos, clipes).map((cartela) => criarCartela(cartela, modelo));
+  const novas = cartelasNosPedacos(textos, clipes).map((cartela) =>
+    criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
+  );
   porCartelas(chave('legenda automática'), novas);
   APP.abaDir = 'texto';
   VISTAS.pintarInspetor();

@@ -25,7 +25,10 @@ export async function passoLegenda(): Promise<number> {
 
   const clipes = await reencontrarClipes(alvos);
   const novas = [...falas].flatMap(([caminho, fala]) =>
-    clipes.filter((clipe) => clipe.caminho === caminho).flatMap((clipe) => faladasNoClipe(fala, clipe)),
+    clipes
+      .filter((clipe) => clipe.caminho === caminho)
+      .flatMap((clipe) => faladasNoClipe(fala, clipe))
+      .map((cartela) => ({ ...cartela, _ouvidaEm: caminho })),
   );
   porCartelas(
     chave('legenda automática'),

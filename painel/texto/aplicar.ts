@@ -78,7 +78,11 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
 
 function legendaDaFala(): void {
   const fala = falaEscolhida();
-  const novas = fala ? cartelasDaFala(fala).map((cartela) => criarCartela(cartela, 'karaoke')) : [];
+  const novas = fala
+    ? cartelasDaFala(fala).map((cartela) =>
+        criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
+      )
+    : [];
   if (!novas.length) {
     aviso(T('nada para virar legenda'));
     return;

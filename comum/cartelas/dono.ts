@@ -1,0 +1,48 @@
+// Which track a card goes along with when the film under it changes: the one whose words it shows.
+
+import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+
+type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
+
+/**
+ * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
+ * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
+ * one that is seen. `falada` is a sound track whose speech is being edited: it comes before silent pictures.
+ */
+export function criarDonoDeCartela(
+  projeto: Pick<Projeto, 'trilhas'>,
+  falada?: Trilha,
+): (cartela: Cartela) => Trilha | undefined {
+  const { trilhas } = projeto;
+  const postos = (tipo: Trilha['tipo']): Posto[] =>
+    trilhas
+      .filter((trilha) => trilha.tipo === tipo)
+      .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe, fim: fimDoClipe(clipe) })));
+  const filmes = postos('video');
+  const todos = [...filmes, ...postos('audio')];
+  const soam = todos.filter(({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas));
+  const ouvidos = new Set(soam.map(({ clipe }) => clipe));
+  // A film whose sound was separated is heard through it.
+  const grupos = new Set(soam.map(({ clipe }) => clipe.grupo));
+  const arquivos = new Map<unknown, string>(
+    todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
+  );
+
+  return (cartela) => {
+    const meio = (cartela.inicio + cartela.fim) / 2;
+    const toca = ({ clipe, fim }: Posto): boolean => clipe.inicio <= meio && meio < fim;
+    const ouvido = (posto: Posto): boolean =>
+      toca(posto) &&
+      (ouvidos.has(posto.clipe) || (Boolean(posto.clipe.grupo) && grupos.has(posto.clipe.grupo)));
+    const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
+    const dono =
+      todos.find((posto) => posto.clipe.caminho === arquivo && ouvido(posto)) ??
+      filmes.find(ouvido) ??
+      todos.find((posto) => posto.trilha === falada && ouvido(posto)) ??
+      filmes.find(toca);
+    // Over black, a card keeps its distance to the film around it.
+    return dono?.trilha ?? filmes[0]?.trilha ?? falada;
+  };
+}
