@@ -79,7 +79,7 @@ test('captions stay on their words through dozens of cuts too short to see, and 
     const legendas = [...ditas.map((dita) => trechoNaTimeline(inteiro, dita).inicio), seguinte.inicio].map(
       (inicio, i) => normalizarTexto({ texto: String(i), inicio, fim: inicio + 0.3 }),
     );
-    const ficam = cartelasSemTrechos(legendas, vaosFechados(inteiro, corte, [seguinte]));
+    const ficam = cartelasSemTrechos(legendas, vaosFechados(corte, seguinte.inicio));
     const lugares = corte.pedacos.map(({ inicio }) => inicio);
     if (inteiro.reverso) lugares.reverse();
     for (const [i, lugar] of [...lugares, seguinte.inicio + corte.deslocamento].entries())

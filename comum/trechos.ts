@@ -1,8 +1,8 @@
 // Where the moments of a clip's file stand on the timeline, and what becomes of a clip when only some stretches
-// of its file stay. Every tool that cuts by sound or by speech goes through here.
+// of its file stay. What the rest of the film does then is told in corte-do-filme.ts.
 
 import { TOLERANCIA } from './cartelas/sem-trecho.ts';
-import { pedacosDoClipe, tempoDePercorrer } from './divisao.ts';
+import { pedacosDoClipe, percorrido, tempoDePercorrer } from './divisao.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { duracaoBruta, fimDoClipe, fimNoArquivo, MENOR_TRECHO, type Trecho } from './projeto/tempo.ts';
@@ -32,6 +32,18 @@ export function tempoNaTimeline(clipe: Clipe, t: number): number {
 /** Where a stretch of the file is played. In a reversed clip the stretch's end comes first. */
 export function trechoNaTimeline(clipe: Clipe, { inicio, fim }: Trecho): { inicio: number; fim: number } {
   const [a, b] = [tempoNaTimeline(clipe, inicio), tempoNaTimeline(clipe, fim)];
+  return { inicio: Math.min(a, b), fim: Math.max(a, b) };
+}
+
+/** The inverse: the stretch of its file that the clip plays in a span of the timeline. */
+export function trechoNoArquivo(clipe: Clipe, { inicio, fim }: Trecho): Trecho {
+  const parado = tempoParado(clipe);
+  const noArquivo = (t: number): number => {
+    const rel = Math.max(0, t - clipe.inicio);
+    const percurso = parado ? (rel * duracaoBruta(clipe)) / parado : percorrido(clipe, rel);
+    return arredondar(clipe.reverso ? fimNoArquivo(clipe) - percurso : clipe.entrada + percurso, 3);
+  };
+  const [a, b] = [noArquivo(inicio), noArquivo(fim)];
   return { inicio: Math.min(a, b), fim: Math.max(a, b) };
 }
 
@@ -69,17 +81,9 @@ export function batidasNaTimeline(clipe: Clipe, batidas: readonly number[]): num
  */
 export function cortarEmPedacos(clipe: Clipe, trechos: readonly Trecho[]): CorteEmPedacos | null {
   const ficam = trechosNoAparo(clipe, trechos);
-  // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
-  const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
-  const pedacos = pedacosDoClipe(molde, ficam);
-  const [primeiro, ultimo] = [pedacos[0], pedacos.at(-1)];
-  if (!primeiro || !ultimo) return null;
-
-  if (id) primeiro.id = id;
-  if (clipe._id) primeiro._id = clipe._id;
-  ultimo.transicao = clipe.transicao;
-  if (clipe._crossfadeAuto) ultimo._crossfadeAuto = true;
-
+  const pedacos = pedacosComIdentidade(clipe, ficam);
+  const ultimo = pedacos.at(-1);
+  if (!ultimo) return null;
   const lugares = ficam.map((trecho) => trechoNaTimeline(clipe, trecho).inicio);
   return {
     pedacos,
@@ -88,19 +92,30 @@ export function cortarEmPedacos(clipe: Clipe, trechos: readonly Trecho[]): Corte
   };
 }
 
+/** One piece for each stretch of the clip's file, end to end. */
+export function pedacosComIdentidade(clipe: Clipe, ficam: readonly Trecho[]): Clipe[] {
+  // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
+  const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
+  const pedacos = pedacosDoClipe(molde, ficam);
+  const [primeiro, ultimo] = [pedacos[0], pedacos.at(-1)];
+  if (!primeiro || !ultimo) return [];
+  if (id) primeiro.id = id;
+  if (clipe._id) primeiro._id = clipe._id;
+  ultimo.transicao = clipe.transicao;
+  if (clipe._crossfadeAuto) ultimo._crossfadeAuto = true;
+  return pedacos;
+}
+
 /**
  * The spans of the timeline that close when the pieces replace the clip. Each is as long as what stands behind it
- * moves, however short: dozens of struck words would add up to seconds. `seguintes` are the later clips of its track.
+ * moves, however short: dozens of struck words would add up to seconds. From `ponto` on, all moves as one.
  */
 export function vaosFechados(
-  clipe: Clipe,
   { pedacos, deslocamento, lugaresAntigos }: CorteEmPedacos,
-  seguintes: readonly Clipe[],
+  ponto: number,
 ): Trecho[] {
-  // Under a transition the next clip has begun, and what stands there moves with it.
-  const fim = Math.min(fimDoClipe(clipe), ...seguintes.map(({ inicio }) => inicio));
-  const antes = [...lugaresAntigos, fim];
-  const depois = [...pedacos.map(({ inicio }) => inicio), fim + deslocamento];
+  const antes = [...lugaresAntigos, ponto];
+  const depois = [...pedacos.map(({ inicio }) => inicio), ponto + deslocamento];
   let fechado = 0;
   return antes.flatMap((lugar, i) => {
     const inicio = depois[i]! + fechado;

@@ -44,7 +44,7 @@ test('words shift by what the trim took, and only then follow the speed', () => 
   ]);
 });
 
-test('a card goes to the piece that holds its midpoint, else to the nearest', () => {
+test('a card without timed words stands over all the pieces that say some of it, and timed words are shared out', () => {
   const pedacos = [
     { inicio: 0, entrada: 1, saida: 3 },
     { inicio: 2, entrada: 5, saida: 8 },
@@ -56,8 +56,10 @@ test('a card goes to the piece that holds its midpoint, else to the nearest', ()
   ];
   assert.deepEqual(cartelasNosPedacos(ditas, pedacos), [
     { inicio: 0.5, fim: 2 },
-    { inicio: 2, fim: 3 },
+    { inicio: 1.8, fim: 3 },
   ]);
+  const separados = [pedacos[0]!, { ...pedacos[1]!, inicio: 9 }];
+  assert.deepEqual(cartelasNosPedacos([{ inicio: 2.8, fim: 6 }], separados), [{ inicio: 9, fim: 10 }]);
   const palavras = [
     { texto: 'olá', de: 0, ate: 3.2 },
     { texto: 'mundo', de: 3.2, ate: 4 },

@@ -1,9 +1,10 @@
 // Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
 
 import { arredondar, limitar } from '../numeros.ts';
-import { juntarPalavras, palavrasDe } from '../palavras.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import { textoSoCom } from './texto.ts';
 
 type Cronometrada = { texto?: string; inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
 
@@ -39,9 +40,9 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
 }
 
 /**
- * For a clip that was cut into pieces: each card goes to the piece that holds its midpoint. One whose midpoint
- * was cut out goes to the nearest piece, because its words are heard there. Timed words go by their own
- * midpoints, so a card across a cut is shared out and loses none.
+ * For a clip that was cut into pieces. Each timed word goes to the piece that holds its midpoint, or to the nearest
+ * one where that was cut out, so a card across a cut is shared out and loses none. A card without timed words can't
+ * be shared out: it stands over all the pieces that say some of it.
  */
 export function cartelasNosPedacos<C extends Cronometrada>(
   textos: readonly C[],
@@ -54,15 +55,25 @@ export function cartelasNosPedacos<C extends Cronometrada>(
     return pedacos[distancias.indexOf(Math.min(...distancias))];
   };
   return textos.flatMap((cartela) => {
+    if (!cartela.palavras?.length) return sobreOsPedacos(cartela, pedacos);
     const daPalavra = ({ de, ate }: PalavraCronometrada) => pedacoEm(cartela.inicio + (de + ate) / 2);
-    const seus = cartela.palavras?.length
-      ? cartela.palavras.map(daPalavra)
-      : [pedacoEm((cartela.inicio + cartela.fim) / 2)];
-    return [...new Set(seus)].flatMap((pedaco) => {
+    return [...new Set(cartela.palavras.map(daPalavra))].flatMap((pedaco) => {
       const parte = soCom(cartela, (palavra) => daPalavra(palavra) === pedaco);
       return pedaco ? cartelasNoClipe(parte, pedaco) : [];
     });
   });
+}
+
+/** Over the longest run of pieces that touch: the person may have moved them apart since. */
+function sobreOsPedacos<C extends Cronometrada>(cartela: C, pedacos: readonly Readonly<Clipe>[]): C[] {
+  const seguidas: C[] = [];
+  for (const posta of pedacos.toSorted(porInicio).flatMap((pedaco) => cartelasNoClipe([cartela], pedaco))) {
+    const anterior = seguidas.at(-1);
+    if (anterior && posta.inicio - anterior.fim < MARGEM) anterior.fim = posta.fim;
+    else seguidas.push(posta);
+  }
+  const duracao = ({ inicio, fim }: C): number => fim - inicio;
+  return seguidas.toSorted((a, b) => duracao(b) - duracao(a)).slice(0, 1);
 }
 
 /** The card with only these of its timed words, in its text too; no card when none of them stays. */
@@ -70,11 +81,6 @@ function soCom<C extends Cronometrada>(cartela: C, fica: (palavra: PalavraCronom
   const palavras = cartela.palavras ?? [];
   if (palavras.every(fica)) return [cartela];
   if (!palavras.some(fica)) return [];
-  // Taken from the card's text, whose letter case the timed words don't have. One may be a term of several.
-  const escritas = palavrasDe(cartela.texto ?? '');
-  const texto = palavras.flatMap((palavra) => {
-    const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
-    return fica(palavra) ? dela : [];
-  });
-  return [{ ...cartela, texto: juntarPalavras(texto).trimEnd(), palavras: palavras.filter(fica) }];
+  const texto = textoSoCom(cartela.texto ?? '', palavras, palavras.map(fica));
+  return [{ ...cartela, texto, palavras: palavras.filter(fica) }];
 }

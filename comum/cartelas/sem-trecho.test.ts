@@ -24,7 +24,7 @@ test('cards keep to what they stand on when several spans go', () => {
     ficam.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
     [
       ['antes', 0, 1],
-      ['um três', 1, 3],
+      ['UM TRÊS', 1, 3],
       ['sobre os dois', 2, 5],
       ['depois', 6, 7],
     ],

@@ -1,9 +1,9 @@
 // What taking spans of time out of the timeline does to the cards that stand there.
 
 import { arredondar } from '../numeros.ts';
-import { textoDe } from '../palavras.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
+import { textoSoCom } from './texto.ts';
 
 const MENOR_CARTELA = 0.1;
 const PALAVRA_VAZIA = 0.01;
@@ -31,12 +31,15 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
 
   const naCartela = (t: number): number => arredondar(mapear(cartela.inicio + t, trecho) - tempos.inicio, 3);
-  const palavras = cartela.palavras
-    .map((palavra) => ({ ...palavra, de: naCartela(palavra.de), ate: naCartela(palavra.ate) }))
-    .filter(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
-  if (!palavras.length) return null;
-  if (palavras.length < cartela.palavras.length) cartela.texto = textoDe(palavras);
-  return Object.assign(cartela, tempos, { palavras });
+  const palavras = cartela.palavras.map((palavra) => ({
+    ...palavra,
+    de: naCartela(palavra.de),
+    ate: naCartela(palavra.ate),
+  }));
+  const ficam = palavras.map(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
+  if (!ficam.includes(true)) return null;
+  if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, palavras, ficam);
+  return Object.assign(cartela, tempos, { palavras: palavras.filter((_, i) => ficam[i]) });
 }
 
 export function acabaAntes(fim: number, { inicio }: Trecho): boolean {

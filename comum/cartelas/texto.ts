@@ -76,6 +76,58 @@ export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | 
   ];
 }
 
+/**
+ * The text without the words that go: one flag for each timed word. It is taken from the card's own writing, whose
+ * letter case and corrections the timed words may lack.
+ */
+export function textoSoCom(
+  texto: string,
+  palavras: readonly PalavraCronometrada[],
+  ficam: readonly boolean[],
+): string {
+  const escritas = palavrasDe(texto);
+  // A timed word may be a term of several.
+  const restantes = palavras.flatMap((palavra, i) => {
+    const dela = escritas.splice(0, palavrasDe(palavra.texto).length);
+    return ficam[i] ? dela : [];
+  });
+  return juntarPalavras(restantes).trimEnd();
+}
+
+/** A word that is heard on the timeline, and whether it still is after a cut. */
+export type Dita = PalavraCronometrada & { fica: boolean };
+
+/**
+ * What remains of a card when some of the words that are heard under it go; null for a caption of which nothing
+ * remains. `ditas` are in seconds of the timeline. A title, which says something else, stays as it is.
+ */
+export function cartelaSemDitas(cartela: Cartela, ditas: readonly Dita[]): Cartela | null {
+  const { inicio, fim, texto } = cartela;
+  const suas = ditas.filter(({ de, ate }) => (de + ate) / 2 >= inicio && (de + ate) / 2 < fim);
+  if (suas.every(({ fica }) => fica) || !ehLegenda(cartela, suas)) return cartela;
+
+  const naCartela = suas.map(({ de, ate, ...dita }) => ({ ...dita, de: de - inicio, ate: ate - inicio }));
+  const palavras = cartela.palavras ?? corrigirPalavras({ inicio, fim, palavras: naCartela }, texto) ?? [];
+  const ficam = palavras.map(({ de, ate }) => {
+    const comum = (dita: Dita): number => Math.min(ate, dita.ate) - Math.max(de, dita.de);
+    return naCartela.reduce((a, b) => (comum(b) > comum(a) ? b : a)).fica;
+  });
+  if (!ficam.includes(true)) return null;
+  return {
+    ...cartela,
+    texto: textoSoCom(texto, palavras, ficam),
+    palavras: cartela.palavras && palavras.filter((_, i) => ficam[i]),
+  };
+}
+
+function ehLegenda({ texto, palavras, _ouvidaEm }: Cartela, ditas: readonly Dita[]): boolean {
+  if (palavras || _ouvidaEm) return true;
+  const letras = (palavra: string): string => palavra.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
+  const faladas = new Set(ditas.flatMap((dita) => palavrasDe(dita.texto).map(letras)));
+  const escritas = palavrasDe(texto).map(letras);
+  return escritas.filter((escrita) => faladas.has(escrita)).length * 2 >= escritas.length;
+}
+
 /** Compared in capitals, which is how a caption from speech writes its text. */
 function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
   return texto.toUpperCase() === escrita.toUpperCase();

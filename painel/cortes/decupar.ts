@@ -8,10 +8,14 @@ import type {
   TrechoDoPlano,
   TrechosQueFicam,
 } from '../../comum/api.ts';
+import type { Fala } from '../../comum/corte-do-filme.ts';
+import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
+import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
+import { lerTranscricao } from '../app/transcricoes.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
@@ -85,7 +89,12 @@ function revisao({ plano, duracao, de, ate }: Decupagem, alvo: Alvo): HTMLElemen
     if (!aVista(area)) return;
     if (!conta) return aviso(T('o motor não respondeu'), 'erro');
     fecharDialogo();
-    await aplicar(conta, alvo);
+    const ids = aprovados();
+    await aplicar(
+      conta,
+      plano.itens.filter(({ id }) => ids.includes(id)),
+      alvo,
+    );
   };
 
   const resumo = el('output', { id: 'dec-resumo', class: 'mono' });
@@ -134,11 +143,24 @@ function quandoEOQue({ de, ate }: TrechoDoPlano, selo: string, aspecto?: string)
   ];
 }
 
-async function aplicar(conta: TrechosQueFicam, alvo: Alvo): Promise<void> {
+async function aplicar(conta: TrechosQueFicam, itens: readonly ItemDoPlano[], alvo: Alvo): Promise<void> {
+  await lerTranscricao(alvo.caminho);
   const lugar = await paraEditar(alvo);
   if (!lugar) return;
-  const corte = valeCortar(conta) && aplicarTrechosAoClipe(lugar.clipe, conta.trechos);
+  const fala = falaSem(itens, APP.transcricoes[alvo.caminho]?.palavras);
+  const corte = valeCortar(conta) && aplicarTrechosAoClipe(lugar.clipe, conta.trechos, { fala });
   if (!corte) return aviso(T('Nada foi cortado'));
   estado(`${comNumero(corte.pedacos.length, T('trechos'))} · ${conta.removido}s ${T('removido')}`, 'ok');
   aviso(Tf('{n}s fora — ⌘Z desfaz', { n: conta.removido }));
+}
+
+/** Only false starts and filler sounds take words along: a pause that touches one leaves it heard. */
+function falaSem(
+  itens: readonly ItemDoPlano[],
+  palavras: readonly PalavraCronometrada[] | undefined,
+): Fala | undefined {
+  const saem = itens.filter(({ tipo }) => tipo !== 'pausa');
+  const fica = ({ de, ate }: PalavraCronometrada): number =>
+    saem.some((item) => item.de <= (de + ate) / 2 && (de + ate) / 2 < item.ate) ? 0 : 1;
+  return palavras && { palavras, mantidas: palavras.map(fica) };
 }

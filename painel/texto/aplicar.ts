@@ -71,7 +71,7 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
   const economia = segundos(resumoDoCorte(fala).economia);
   // The clip is let go first, so that the paint which ends the edit chooses the first one of the list.
   escolher(null);
-  aplicarTrechosAoClipe(fala.clipe, trechos, chave('cortar pelo texto'));
+  aplicarTrechosAoClipe(fala.clipe, trechos, { rotulo: chave('cortar pelo texto'), fala });
   aviso(`${comNumero(trechos.length, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);
   estado(`${T('corte aplicado')} · ${economia} ${T('a menos')}`, 'ok');
 }

@@ -1,23 +1,13 @@
 // What the kept words make of a clip: the stretches that stay, how long they last, and captions.
 
+import type { Fala } from '../../comum/corte-do-filme.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
-import {
-  type Cartela,
-  type Clipe,
-  fimDoClipe,
-  fimNoArquivo,
-  type PalavraCronometrada,
-  type Trecho,
-} from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, fimDoClipe, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 
-/** The words of the clip's whole file, and for each a flag: 1 kept, 0 struck. */
-export type FalaDoClipe = {
-  clipe: Clipe;
-  palavras: readonly PalavraCronometrada[];
-  mantidas: readonly number[];
-};
+/** With the words of the clip's whole file. */
+export type FalaDoClipe = Fala & { clipe: Clipe };
 
 /** `n` stretches; the others are seconds of the finished video. */
 export type ResumoDoCorte = { n: number; soma: number; original: number; economia: number };

@@ -1,8 +1,8 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
 import { APP } from '../app/estado.ts';
-import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
+import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { elemento } from '../elementos.ts';
 import { comNumero, T } from '../i18n.ts';
@@ -19,7 +19,6 @@ type Linha = { id: string | undefined; icone: string; cor: string; nome: string;
 const LINHAS_POR_LOTE = 50;
 
 /** The files whose transcript is being read from the engine's cache. */
-const lendo = new Set<string>();
 /** The rows of the list as JSON. A cut talk has a thousand, which a strike must not rebuild. */
 let listaPintada = '';
 
@@ -43,12 +42,10 @@ export function pintarAchados(): void {
 async function escolherClipeTexto(alvo: ClipeNaTrilha): Promise<void> {
   escolher(alvo);
   const { caminho } = alvo.clipe;
-  if (!APP.transcricoes[caminho] && !lendo.has(caminho)) {
-    lendo.add(caminho);
+  if (!APP.transcricoes[caminho]) {
+    const leitura = lerTranscricao(caminho);
     pintarTelaTexto();
-    const guardada = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: 'auto' }));
-    lendo.delete(caminho);
-    if (guardada && 'palavras' in guardada) APP.transcricoes[caminho] ??= guardada;
+    await leitura;
   }
   pintarTelaTexto();
 }
@@ -136,7 +133,7 @@ function linhaDoClipe({ id, icone, cor, nome, detalhe }: Linha): HTMLElement {
 function pintarFala(): void {
   const fala = falaEscolhida();
   const caminho = TX.escolhido?.clipe.caminho;
-  const semFala = !fala && caminho !== undefined && !lendo.has(caminho);
+  const semFala = !fala && caminho !== undefined && !lendoTranscricao(caminho);
   const resumo = fala && resumoDoCorte(fala);
   elemento('tx-nome').textContent = caminho === undefined ? '—' : nomeDoArquivo(caminho);
   if (fala) pintarPalavras();

@@ -105,7 +105,7 @@ test('a caption keeps the words outside the span, and says only those', () => {
   const muda = comCartela({ texto: 'oi', inicio: 3, fim: 5, palavras: [palavra('oi', 0, 1)] });
   tirarDe2a4(atravessa, inteira, muda);
   const ditos = ({ textos }: Trilha) => textos.map(({ texto, palavras }) => [texto, palavras]);
-  assert.deepEqual(ditos(atravessa), [['um três', [palavra('um', 0, 1), palavra('três', 1.5, 2)]]]);
+  assert.deepEqual(ditos(atravessa), [['Um, três', [palavra('um', 0, 1), palavra('três', 1.5, 2)]]]);
   assert.deepEqual(ditos(inteira), [['Oi!', [palavra('oi', 0.5, 1)]]]);
   assert.deepEqual(ditos(muda), []);
 });

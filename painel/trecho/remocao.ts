@@ -3,7 +3,7 @@
 
 import { acabaAntes, cartelaSemTrecho, mapear, TOLERANCIA } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
-import { pontosDeVolume, volumeEm } from '../../comum/envelope.ts';
+import { envelopeSemTrechos } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -13,7 +13,6 @@ import {
   porInicio,
   type Trecho,
 } from '../../comum/projeto.ts';
-import { escreverPontos } from '../../comum/velocidade.ts';
 
 /** How many were cut, moved or dropped. */
 export type Tocados = { clipes: number; cartelas: number };
@@ -35,7 +34,7 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
-    if (trilha.envelope) trilha.envelope = sobraDoEnvelope(trilha.envelope, trecho);
+    if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho]);
     for (const sobra of sobras) todas.push(sobra);
   }
 
@@ -63,19 +62,4 @@ function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
   const depois = dividirClipeEm(resto, b, mesmoGrupo);
   depois.inicio = arredondar(a, 3);
   return { antes, depois, grupoCortado: grupo };
-}
-
-/** Every sound that stays keeps its level, so the line may have a step where the span was. */
-function sobraDoEnvelope(envelope: string, trecho: Trecho): string {
-  const { inicio: a, fim: b } = trecho;
-  const pontos = pontosDeVolume(envelope);
-  if (pontos.every(({ t }) => t <= a)) return envelope;
-  const antes = pontos.filter(({ t }) => t < a);
-  const depois = pontos.filter(({ t }) => t > b).map(({ t, v }) => ({ t: mapear(t, trecho), v }));
-  const niveis = new Set([volumeEm(envelope, a), volumeEm(envelope, b)]);
-  // A line that is flat across the span needs no new point there.
-  const plana =
-    new Set([...niveis, ...[antes.at(-1), depois[0]].flatMap((ponto) => ponto?.v ?? [])]).size === 1;
-  const emenda = plana && antes.length + depois.length ? [] : [...niveis].map((v) => ({ t: a, v }));
-  return escreverPontos([...antes, ...emenda, ...depois]);
 }

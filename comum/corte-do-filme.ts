@@ -1,0 +1,219 @@
+// What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
+// here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
+
+import { cartelaSemDitas, cartelasSemTrechos, criarDonoDeCartela, type Dita } from './cartelas.ts';
+import { novosGrupos } from './divisao.ts';
+import { envelopeSemTrechos } from './envelope.ts';
+import { arredondar } from './numeros.ts';
+import {
+  type Cartela,
+  type Clipe,
+  duracaoNaTimeline,
+  fimDoClipe,
+  MENOR_TRECHO,
+  type PalavraCronometrada,
+  type Projeto,
+  porInicio,
+  type Trecho,
+  type Trilha,
+} from './projeto.ts';
+import {
+  type CorteEmPedacos,
+  cortarEmPedacos,
+  pedacosComIdentidade,
+  trechoNaTimeline,
+  trechoNoArquivo,
+  vaosFechados,
+} from './trechos.ts';
+import { type ClipeNaTrilha, vinculadosA } from './vinculos.ts';
+
+export type PedidoDeCorte = ClipeNaTrilha & {
+  /** What stays, in seconds of the clip's file. */
+  trechos: readonly Trecho[];
+  /** What is said in that file, where it is known: the captions lose the words that go. */
+  fala?: Fala | undefined;
+  /** The next clip begins where the last piece ends, whatever gap or transition lay between them. */
+  emendar?: boolean;
+};
+
+/** The words of a file, and for each a flag: 1 kept, 0 struck. */
+export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonly number[] };
+
+export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
+  /** Where the material of each clip that was made or moved began before. */
+  lugaresAntigos: Map<Clipe, number>;
+};
+
+/** A span of the timeline that stays, and the piece of the cut clip that it is played with. */
+type Passagem = Trecho & { recuo: number; pedaco: number };
+
+/** Cuts that are closer than this to an edge come from rounding. */
+const QUASE = 0.002;
+
+/**
+ * Changes the project in place; null when no stretch lies inside the clip's trim, and then nothing is changed. The
+ * linked sound or film is cut at the same moments, what follows on the track moves along with all that is linked to
+ * it, and cards go with the film whose words they show. Music and other tracks stay, and so do locked ones; whether
+ * the clip's own track is locked is for the caller to ask.
+ */
+export function cortarNoFilme(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe, trechos, fala, emendar = false }: PedidoDeCorte,
+): CorteDoFilme | null {
+  const corte = cortarEmPedacos(clipe, trechos);
+  if (!corte) return null;
+  const ligados = vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha !== trilha);
+  // Cut by way of its separated sound, a film closes up as if it had been cut itself.
+  const filme = trilha.tipo === 'audio' && ligados.find((ligado) => ligado.trilha.tipo === 'video');
+  const fecham = filme ? [{ trilha, clipe }, filme] : [{ trilha, clipe }];
+  const trilhasQueFecham = new Set(fecham.map((lugar) => lugar.trilha));
+  const seguintes = fecham.flatMap((lugar) =>
+    lugar.trilha.clipes.filter(({ inicio }) => inicio > lugar.clipe.inicio),
+  );
+  const vaos = fecharAte(corte, clipe, seguintes, emendar);
+
+  // Whose words a card shows, and what plays together, is asked before any clip moves.
+  levarCartelas(projeto, { fecham, vaos, fala });
+  const partes = new Map([
+    [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
+    ...cortarLigados(projeto, { clipe, corte, ligados }),
+  ]);
+  const companheiros = vinculadosA(projeto, seguintes).filter(
+    (lugar) => !trilhasQueFecham.has(lugar.trilha) && !partes.has(lugar.clipe),
+  );
+  const movidos = new Map(
+    [...seguintes, ...companheiros.map((lugar) => lugar.clipe)].map((movido) => [movido, movido.inicio]),
+  );
+
+  const tocados = new Set([...partes.keys(), ...movidos.keys()]);
+  for (const uma of projeto.trilhas) {
+    if (!uma.clipes.some((um) => tocados.has(um))) continue;
+    if (trilhasQueFecham.has(uma) || seguemTodos(uma, vaos[0], tocados))
+      uma.envelope &&= envelopeSemTrechos(uma.envelope, vaos);
+    for (const um of uma.clipes.filter((candidato) => movidos.has(candidato)))
+      um.inicio = Math.max(0, arredondar(um.inicio + corte.deslocamento, 3));
+    uma.clipes = uma.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
+  }
+  const lugaresAntigos = new Map([...partes.values(), movidos].flatMap((lugares) => [...lugares]));
+  return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
+}
+
+/** The spans of the timeline that close. With `emendar`, the shift becomes the one that joins the next clip on. */
+function fecharAte(
+  corte: CorteEmPedacos,
+  clipe: Clipe,
+  seguintes: readonly Clipe[],
+  emendar: boolean,
+): Trecho[] {
+  const seguinte = Math.min(...seguintes.map(({ inicio }) => inicio));
+  if (emendar && seguintes.length) {
+    corte.deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) - seguinte, 3);
+    return vaosFechados(corte, seguinte);
+  }
+  // Under a transition the next clip has begun, and what stands there moves with it.
+  return vaosFechados(corte, Math.min(fimDoClipe(clipe), seguinte));
+}
+
+/** Whether all that the track plays after this moment goes along: its volume line then does too. */
+function seguemTodos({ clipes }: Trilha, vao: Trecho | undefined, tocados: ReadonlySet<Clipe>): boolean {
+  return clipes.every((clipe) => tocados.has(clipe) || !vao || fimDoClipe(clipe) <= vao.inicio + QUASE);
+}
+
+function levarCartelas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  {
+    fecham,
+    vaos,
+    fala,
+  }: { fecham: readonly ClipeNaTrilha[]; vaos: readonly Trecho[]; fala: Fala | undefined },
+): void {
+  const [{ trilha, clipe }] = fecham as [ClipeNaTrilha];
+  const donoDe = criarDonoDeCartela(projeto, trilha);
+  const segue = (cartela: Cartela): boolean =>
+    cartela.fim > clipe.inicio && fecham.some((lugar) => lugar.trilha === donoDe(cartela));
+  const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
+  const seguem = new Set(deTexto.flatMap(({ textos }) => textos.filter(segue)));
+  const ditas = fala ? ditasNaTimeline(fecham, fala, seguem) : [];
+  for (const uma of deTexto)
+    uma.textos = uma.textos
+      .flatMap((cartela) => {
+        if (!seguem.has(cartela)) return cartela;
+        const resta = cartelaSemDitas(cartela, ditas);
+        return resta ? cartelasSemTrechos([resta], vaos) : [];
+      })
+      .sort(porInicio);
+}
+
+/** Where the words are heard, also those of the pieces beside the clip, over which a caption may reach. */
+function ditasNaTimeline(
+  fecham: readonly ClipeNaTrilha[],
+  { palavras, mantidas }: Fala,
+  cartelas: ReadonlySet<Cartela>,
+): Dita[] {
+  const [{ clipe: cortado, trilha }] = fecham as [ClipeNaTrilha];
+  const sobre = [...cartelas].filter(({ inicio }) => inicio < fimDoClipe(cortado));
+  const de = Math.min(...sobre.map(({ inicio }) => inicio));
+  const ate = Math.max(...sobre.map(({ fim }) => fim));
+  return trilha.clipes
+    .filter((um) => um.caminho === cortado.caminho && um.inicio < ate && fimDoClipe(um) > de)
+    .flatMap((um) =>
+      palavras.flatMap((palavra, i) => {
+        const { inicio, fim } = trechoNaTimeline(um, { inicio: palavra.de, fim: palavra.ate });
+        const meio = (inicio + fim) / 2;
+        if (meio < um.inicio || meio >= fimDoClipe(um)) return [];
+        return { texto: palavra.texto, de: inicio, ate: fim, fica: um !== cortado || Boolean(mantidas[i]) };
+      }),
+    )
+    .sort((a, b) => a.de - b.de);
+}
+
+/** What a clip was cut into, and where the material of each piece began before. */
+type Sobras = [cortado: Clipe, pedacos: Map<Clipe, number>];
+
+/** The linked clips keep the same moments of the timeline, and pieces that play together stay linked. */
+function cortarLigados(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { clipe, corte, ligados }: { clipe: Clipe; corte: CorteEmPedacos; ligados: readonly ClipeNaTrilha[] },
+): Sobras[] {
+  const passagens = passagensDe(clipe, corte);
+  const grupos = novosGrupos(projeto);
+  const grupoDe = (pedaco: number): string | undefined => (pedaco ? grupos(pedaco) : clipe.grupo);
+  return ligados.map(({ clipe: ligado }) => {
+    const ficam = passagens
+      .map((uma) => ({
+        ...uma,
+        inicio: Math.max(uma.inicio, ligado.inicio),
+        fim: Math.min(uma.fim, fimDoClipe(ligado)),
+      }))
+      .filter(({ inicio, fim }) => fim - inicio >= MENOR_TRECHO);
+    const trechos = ficam.map((uma) => trechoNoArquivo(ligado, uma));
+    const pedacos = pedacosComIdentidade(ligado, ligado.reverso ? trechos.toReversed() : trechos);
+    for (const [i, { inicio, recuo, pedaco }] of ficam.entries()) {
+      const grupo = grupoDe(pedaco);
+      Object.assign(pedacos[i]!, { inicio: arredondar(inicio - recuo, 3), grupo });
+      Object.assign(corte.pedacos[pedaco]!, { grupo });
+    }
+    return [ligado, new Map(pedacos.map((pedaco, i) => [pedaco, ficam[i]!.inicio]))];
+  });
+}
+
+/** What stays of the timeline, before the clip and behind it too: a linked sound may begin earlier or last longer. */
+function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos, deslocamento }: CorteEmPedacos): Passagem[] {
+  const passagens = pedacos.map((um, pedaco) => {
+    const inicio = lugaresAntigos[pedaco]!;
+    return { inicio, fim: inicio + duracaoNaTimeline(um), recuo: inicio - um.inicio, pedaco };
+  });
+  const [primeira, ultima] = [passagens[0]!, passagens.at(-1)!];
+  const fim = fimDoClipe(clipe);
+  if (primeira.inicio - clipe.inicio < QUASE) primeira.inicio = Number.NEGATIVE_INFINITY;
+  else passagens.unshift({ inicio: Number.NEGATIVE_INFINITY, fim: clipe.inicio, recuo: 0, pedaco: 0 });
+  if (fim - ultima.fim < QUASE) ultima.fim = Number.POSITIVE_INFINITY;
+  else
+    passagens.push({
+      inicio: fim,
+      fim: Number.POSITIVE_INFINITY,
+      recuo: -deslocamento,
+      pedaco: ultima.pedaco,
+    });
+  return passagens;
+}

@@ -1,0 +1,66 @@
+// What a project plays at a moment, worked out from its records alone: which second of which file is heard and
+// seen, and which words are written. The material says one word a second, from `COMECA` to `ACABA`.
+
+import { janelas } from '../comum/legendas.ts';
+import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
+import { palavrasDe } from '../comum/palavras.ts';
+import {
+  fimDoClipe,
+  type PalavraCronometrada,
+  type Projeto,
+  tempoNoArquivoComReverso,
+} from '../comum/projeto.ts';
+
+const COMECA = 0.25;
+const ACABA = 0.75;
+
+const PALAVRAS = 'abacaxi banana caju damasco embaúba figo goiaba hortelã ingá jaca kiwi limão'.split(' ');
+
+/** The transcript of the file, in seconds of it. */
+export const FALA: readonly PalavraCronometrada[] = PALAVRAS.map((texto, i) => ({
+  texto,
+  de: i + COMECA,
+  ate: i + ACABA,
+}));
+
+export type Momento = {
+  ouvidas: string[];
+  imagem: string | undefined;
+  escritas: string[];
+  /** Of the clips that play speech, silent ones too. */
+  grupos: (string | undefined)[];
+};
+
+/** `imagem` is the word that is said in the file at the second that is seen; files without speech show none. */
+export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Momento {
+  const postos = trilhas.flatMap((trilha) =>
+    trilha.clipes
+      .filter((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe))
+      .map((clipe) => ({
+        trilha,
+        clipe,
+        palavra: palavraEm(clipe.caminho, tempoNoArquivoComReverso(clipe, t - clipe.inicio)),
+      })),
+  );
+  const dita = ({ palavra }: { palavra: string | undefined }): string[] => (palavra ? [palavra] : []);
+  const escritas = trilhas
+    .flatMap(({ textos }) => textos)
+    .filter(({ inicio, fim }) => inicio <= t && t < fim)
+    .flatMap((cartela) => {
+      const vez = janelas(cartela).findIndex(({ de, ate }) => de <= t && t < ate);
+      return cartela.palavras ? (cartela.palavras[vez]?.texto ?? []) : palavrasDe(cartela.texto);
+    });
+  return {
+    ouvidas: postos
+      .filter(({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas))
+      .flatMap(dita),
+    imagem: postos.filter(({ trilha }) => trilha.tipo === 'video').at(-1)?.palavra,
+    escritas: escritas.map((palavra) => palavra.toLowerCase()),
+    grupos: postos.filter(({ palavra }) => palavra).map(({ clipe }) => clipe.grupo),
+  };
+}
+
+function palavraEm(caminho: string, segundo: number): string | undefined {
+  if (!caminho.startsWith('fala')) return undefined;
+  return FALA.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto;
+}
