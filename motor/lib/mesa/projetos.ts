@@ -6,7 +6,9 @@ import { chave } from '../../../comum/a-traduzir.ts';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
-import { arredondar, numero } from '../../../comum/numeros.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import { completarClipe } from '../../../comum/projeto/itens.ts';
+import { fimDoClipe } from '../../../comum/projeto/tempo.ts';
 import { type Registro, registro, registros } from '../../../comum/registro.ts';
 import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
@@ -113,7 +115,7 @@ function interpretar(texto: string): Leitura {
   const clipesDe = (lista: readonly Registro[]): Registro[] =>
     lista.flatMap((trilha) => registros(trilha.clipes));
   const clipes = clipesDe(trilhas);
-  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimDoClipe(clipe)), 0);
+  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimDoClipe(completarClipe(clipe))), 0);
   const formato = typeof projeto.formato === 'string' ? projeto.formato : null;
   return {
     modelo,
@@ -128,13 +130,6 @@ function lerProjeto(texto: string): Registro | null {
   } catch {
     return null;
   }
-}
-
-/** Near enough for a card, which needn't know about speed ramps. */
-function fimDoClipe({ inicio, entrada, saida, velocidade, congelar }: Registro): number {
-  const parado = numero(congelar);
-  const andando = Math.max(0, numero(saida) - numero(entrada)) / (numero(velocidade) || 1);
-  return numero(inicio) + (parado > 0 ? parado : andando);
 }
 
 async function primeiroQueExiste(caminhos: readonly unknown[]): Promise<string | null> {

@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { criarNormalizador } from '../../../comum/projeto.ts';
 import { formatarTempo, nomeDoAparelho, posicaoNoFim } from './regras.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 test('the clock rounds down and never runs below zero', () => {
   assert.deepEqual([-5, 'x', 59.9, 61, 6000].map(formatarTempo), [
@@ -12,11 +15,19 @@ test('the clock rounds down and never runs below zero', () => {
   ]);
 });
 
-test('a take lands after the last clip of any track', () => {
-  const rapido = { clipes: [{ inicio: 2, entrada: 1, saida: 5, velocidade: 2 }] };
-  assert.equal(posicaoNoFim({ trilhas: [] }), 0);
-  assert.equal(posicaoNoFim({ trilhas: [rapido] }), 4);
-  assert.equal(posicaoNoFim({ trilhas: [{ clipes: [{ saida: 12.3456, velocidade: 0 }] }, rapido] }), 12.346);
+test('a take lands after the last clip of any track, whatever makes that clip last', () => {
+  const casos: [object[], number][] = [
+    [[], 0],
+    [[{ inicio: 2, entrada: 1, saida: 5, velocidade: 2 }, { saida: 1 }], 4],
+    [[{ inicio: 3, caminho: 'a.png' }], 7],
+    [[{ inicio: 3, saida: 1, congelar: 5.5 }], 8.5],
+    [[{ entrada: 1, _duracaoArquivo: 9.3456 }], 8.346],
+    [[{ saida: 4, envelopeVelocidade: '0:0.5,4:0.5' }], 8],
+  ];
+  for (const [clipes, fim] of casos) {
+    const { trilhas } = normalizar({ trilhas: clipes.map((clipe) => ({ clipes: [clipe] })) });
+    assert.equal(posicaoNoFim({ trilhas }), fim, JSON.stringify(clipes));
+  }
 });
 
 test("a phone's name drops what its browser says in parentheses", () => {

@@ -2,9 +2,7 @@
 
 import type { FonteDeGravacao } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
-import type { Clipe } from '../../../comum/projeto.ts';
-
-type ClipeNoTempo = Partial<Pick<Clipe, 'inicio' | 'entrada' | 'saida' | 'velocidade'>>;
+import { fimDoClipe, type Projeto } from '../../../comum/projeto.ts';
 
 export const QGRAV = { formatarTempo, posicaoNoFim, descreverFonte };
 
@@ -14,18 +12,9 @@ export function formatarTempo(segundos: unknown): string {
   return [Math.floor(inteiros / 60), inteiros % 60].map((n) => String(n).padStart(2, '0')).join(':');
 }
 
-/** Where a new take lands: after the last clip of any track. Cards and speed ramps don't count. */
-export function posicaoNoFim({
-  trilhas,
-}: {
-  trilhas: readonly { clipes: readonly ClipeNoTempo[] }[];
-}): number {
-  const fimDe = ({ inicio, entrada, saida, velocidade }: ClipeNoTempo): number =>
-    numero(inicio) + (numero(saida) - numero(entrada)) / (numero(velocidade) || 1);
-  const ultimo = trilhas
-    .flatMap(({ clipes }) => clipes)
-    .reduce((fim, clipe) => Math.max(fim, fimDe(clipe)), 0);
-  return arredondar(ultimo, 3);
+/** Where a new take lands: after the last clip of any track. Cards don't count. */
+export function posicaoNoFim({ trilhas }: Pick<Projeto, 'trilhas'>): number {
+  return arredondar(Math.max(0, ...trilhas.flatMap(({ clipes }) => clipes.map(fimDoClipe))), 3);
 }
 
 export function descreverFonte({ nome, celular }: Pick<FonteDeGravacao, 'nome' | 'celular'>): string {
