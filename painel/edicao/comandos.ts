@@ -9,6 +9,7 @@ import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { TL } from '../timeline.ts';
+import { tirarCrossfade } from './crossfades.ts';
 import { removerComRipple } from './ripple.ts';
 import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
 
@@ -108,6 +109,7 @@ function cartelaSeguinte(cartela: Cartela): Cartela {
 }
 
 function clipeSeguinte(clipe: Clipe): Clipe {
-  const { grupo, _crossfadeAuto, ...copia } = copiaDoClipe(clipe);
+  const { grupo, ...copia } = copiaDoClipe(clipe);
+  tirarCrossfade(copia);
   return { ...copia, inicio: fimDoClipe(clipe) };
 }

@@ -16,18 +16,22 @@ export function ajustarTodosCrossfades(): void {
 
 export function ajustarCrossfades(trilha: Trilha | undefined): void {
   if (!trilha || trilha.tipo === 'texto' || trilha.trancada) return;
-  const clipes = trilha.clipes.toSorted(porInicio);
-  for (const [i, clipe] of clipes.entries()) {
-    const duracao = duracaoDoCrossfade(clipe, clipes[i + 1]);
-    if (duracao) {
-      clipe.transicaoDuracao = duracao;
-      if (!clipe.transicao || clipe.transicao === 'corte') clipe.transicao = 'fade';
-      clipe._crossfadeAuto = true;
-    } else if (clipe._crossfadeAuto) {
-      clipe.transicao = 'corte';
-      delete clipe._crossfadeAuto;
-    }
-  }
+  for (const [clipe, seguinte] of vizinhos(trilha)) ajustar(clipe, seguinte);
+}
+
+/** Runs a removal. Of the clips that stay, only those with another neighbour behind them are adjusted. */
+export function comOutrosVizinhos(trilha: Trilha, remocao: () => void): void {
+  const antes = new Map(vizinhos(trilha));
+  remocao();
+  for (const [clipe, seguinte] of vizinhos(trilha))
+    if (antes.get(clipe) !== seguinte) ajustar(clipe, seguinte);
+}
+
+/** Takes back the transition that an overlap set, also from a copy, which stands beside other clips. */
+export function tirarCrossfade(clipe: Clipe): void {
+  if (!clipe._crossfadeAuto) return;
+  clipe.transicao = 'corte';
+  delete clipe._crossfadeAuto;
 }
 
 /** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
@@ -43,9 +47,19 @@ export function duracaoQueCabe(desejada: number, a: Clipe, b: Clipe): number {
   return arredondar(limitar(cabe, menor, maior), 3);
 }
 
-/** 0 for none, as for a clip whose neighbour has left the track. */
-function duracaoDoCrossfade(a: Clipe, b: Clipe | undefined): number {
-  if (!b) return 0;
-  const sobreposto = sobreposicao(a, b);
-  return sobreposto < CROSSFADE_MINIMO ? 0 : duracaoQueCabe(sobreposto, a, b);
+/** The last clip has none behind it. */
+function vizinhos({ clipes }: Trilha): [clipe: Clipe, seguinte: Clipe | undefined][] {
+  const emOrdem = clipes.toSorted(porInicio);
+  return emOrdem.map((clipe, i) => [clipe, emOrdem[i + 1]]);
+}
+
+function ajustar(clipe: Clipe, seguinte: Clipe | undefined): void {
+  const sobreposto = seguinte ? sobreposicao(clipe, seguinte) : 0;
+  if (!seguinte || sobreposto < CROSSFADE_MINIMO) {
+    tirarCrossfade(clipe);
+    return;
+  }
+  clipe.transicaoDuracao = duracaoQueCabe(sobreposto, clipe, seguinte);
+  if (!clipe.transicao || clipe.transicao === 'corte') clipe.transicao = 'fade';
+  clipe._crossfadeAuto = true;
 }

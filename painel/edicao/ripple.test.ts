@@ -16,6 +16,10 @@ function trilhaCom(lugares: string, campos: Partial<Clipe> = {}): Trilha {
 
 const inicios = ({ clipes }: Trilha) => clipes.map(({ inicio }) => inicio);
 
+/** With the length of those that an overlap set. */
+const transicoes = ({ clipes }: Trilha) =>
+  clipes.map((c) => c.transicao + (c._crossfadeAuto ? ` ${c.transicaoDuracao}` : '')).join(', ');
+
 test('a removal takes the gap before the clip along, and keeps the one after it', () => {
   const casos: [lugares: string, indices: number[], ripple: boolean, inicios: number[]][] = [
     ['0-5 6-8 10-12', [1], true, [0, 7]],
@@ -56,9 +60,28 @@ test('an overlap is a crossfade, and only a transition that an overlap set goes 
   for (const [lugares, campos, esperadas] of casos) {
     const trilha = trilhaCom(lugares, campos);
     ajustarCrossfades(trilha);
-    const lidas = trilha.clipes.map((c) => c.transicao + (c._crossfadeAuto ? ` ${c.transicaoDuracao}` : ''));
-    assert.equal(lidas.join(', '), esperadas);
+    assert.equal(transicoes(trilha), esperadas);
   }
+});
+
+test('a removal takes back the dissolve into the clip that left, and looks at no other seam', () => {
+  const casos: [lugares: string, removido: number, ripple: boolean, transicoes: string][] = [
+    ['0-4 3-8', 1, true, 'corte'],
+    ['0-4 3-8 8-12', 1, true, 'corte, corte'],
+    ['0-4 3-8 7.5-12', 1, true, 'fade 0.5, corte'],
+    ['0-4 3-8 7.5-12', 1, false, 'corte, corte'],
+    ['0-4 3-8 7.5-12', 0, true, 'fade 0.5, corte'],
+  ];
+  for (const [lugares, removido, ripple, esperadas] of casos) {
+    APP.ripple = ripple;
+    const trilha = trilhaCom(lugares);
+    ajustarCrossfades(trilha);
+    removerComRipple(trilha, removido);
+    assert.equal(transicoes(trilha), esperadas, lugares);
+  }
+  const comCorteSeco = trilhaCom('0-4 3-8 8-12');
+  removerComRipple(comCorteSeco, 2);
+  assert.equal(transicoes(comCorteSeco), 'corte, corte');
 });
 
 test('the transitions of a locked track are left as they are', () => {

@@ -4,6 +4,7 @@
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
+import { comOutrosVizinhos } from './crossfades.ts';
 
 /** `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */
 export type Folga = { clipe: Clipe; folga: number; duracao: number };
@@ -50,6 +51,10 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */
 export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
   const saem = new Set(indices.toSorted((a, b) => b - a).flatMap((indice) => trilha.clipes[indice] ?? []));
+  comOutrosVizinhos(trilha, () => retirar(trilha, saem));
+}
+
+function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {
   if (!APP.ripple) {
     trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
     return;

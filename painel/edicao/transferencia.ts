@@ -10,7 +10,7 @@ import { chave, T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { removerClipes } from './comandos.ts';
-import { ajustarCrossfades } from './crossfades.ts';
+import { ajustarCrossfades, tirarCrossfade } from './crossfades.ts';
 import { selecionados } from './selecao.ts';
 
 export function copiarSelecao(): void {
@@ -46,7 +46,8 @@ export function colar(): void {
   mudar(chave('colar'), () => {
     const tocadas = new Set<Trilha>();
     for (const copiado of copiados) {
-      const { _crossfadeAuto, ...clipe } = copiaDoClipe(copiado.clipe);
+      const clipe = copiaDoClipe(copiado.clipe);
+      tirarCrossfade(clipe);
       if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
       clipe.inicio = arredondar(TL.cursor + copiado.deslocamento, 3);
       const destino = destinoDe(copiado);

@@ -88,4 +88,15 @@ test('the clipboard outlives its project, makes the track that it lacks, and ove
     return [tipo, clipes[0]?.transicao, clipes[0]?.transicaoDuracao];
   });
   assert.deepEqual(primeiro, ['audio', 'fade', 0.5]);
+
+  // A copy stands beside other clips, and the dissolve into the old neighbour stays behind.
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: window.APP.projeto.trilhas[2]!.id, tipo: 'clipe', indice: 0 });
+    window.QTL.cursor(20);
+  });
+  for (const tecla of ['Control+c', 'Control+v', 'Control+d']) await pagina.keyboard.press(tecla);
+  const transicoes = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas[2]!.clipes.map(({ inicio, transicao }) => `${inicio} ${transicao}`),
+  );
+  assert.deepEqual(transicoes, ['0 fade', '4 corte', '3.5 corte', '20 corte']);
 });
