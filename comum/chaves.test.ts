@@ -17,7 +17,7 @@ test('any list reads as full keyframes in time order', () => {
       4,
     ),
     [
-      { t: 0, ...NEUTRA, y: 0.2, curva: 'linear' },
+      { t: -1, ...NEUTRA, y: 0.2, curva: 'linear' },
       { t: 3, ...NEUTRA, escala: 1.5 },
       { t: 3, ...NEUTRA, rotacao: 10 },
     ],

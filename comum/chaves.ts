@@ -31,6 +31,21 @@ export function chaves(lista: unknown, duracao?: number | null): Chave[] {
   return unica && prontas.length === 1 && duracao ? [unica, { ...unica, t: duracao }] : prontas;
 }
 
+/**
+ * The keys on which the view between two moments depends: those within, and the nearest on either side, from
+ * and to which it moves. The list is in time order.
+ */
+export function chavesVistas<Uma extends { t: number }>(
+  lista: readonly Uma[],
+  de: number,
+  ate: number,
+): Uma[] {
+  return lista.filter((_, i) => {
+    const [anterior, seguinte] = [lista[i - 1], lista[i + 1]];
+    return !(anterior && anterior.t >= ate) && !(seguinte && seguinte.t <= de);
+  });
+}
+
 /** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */
 export function ativa(lista: unknown, duracao?: number | null): boolean {
   const [primeira, ...outras] = chaves(lista, duracao);
@@ -63,7 +78,7 @@ export function valorEm(lista: readonly Chave[], campo: Campo, instante: number)
 function completar(bruta: Registro): Chave {
   const { curva } = bruta;
   return {
-    t: Math.max(0, numero(bruta.t)),
+    t: numero(bruta.t),
     escala: numero(bruta.escala, PADRAO.escala),
     x: numero(bruta.x),
     y: numero(bruta.y),

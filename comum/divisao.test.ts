@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
-  chavesDoPedaco,
   dividirClipeEm,
   envelopeDoPedaco,
   novosGrupos,
@@ -67,41 +66,67 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
   ],
   ['so is a photo', { caminho: 'a.png' }, 1, { congelar: 1 }, { congelar: 3 }],
   [
-    'the first half moves on to the view at the cut, and the second begins there',
+    'each half keeps the keyframe beyond the cut, towards which it moves',
     {
       saida: 6,
       chaves: [
         { ...NEUTRA, t: 1, curva: 'sair' },
         { ...NEUTRA, t: 3, escala: 2 },
+        { ...NEUTRA, t: 5 },
       ],
     },
     2,
     {
       chaves: [
-        { ...NEUTRA, t: 1, curva: 'linear' },
-        { ...NEUTRA, t: 2, escala: 1.75, curva: 'linear' },
+        { ...NEUTRA, t: 1, curva: 'sair' },
+        { ...NEUTRA, t: 3, escala: 2 },
       ],
     },
     {
       chaves: [
-        { ...NEUTRA, t: 0, escala: 1.75, curva: 'linear' },
+        { ...NEUTRA, t: -1, curva: 'sair' },
         { ...NEUTRA, t: 1, escala: 2 },
+        { ...NEUTRA, t: 3 },
       ],
     },
-  ],
-  [
-    'a view that a later keyframe holds stays in the first half, also from past the end of the clip',
-    { saida: 6, chaves: [{ ...NEUTRA, t: 7, escala: 2 }] },
-    2,
-    { chaves: [{ ...NEUTRA, t: 2, escala: 2, curva: 'linear' }] },
-    { chaves: [{ ...NEUTRA, t: 5, escala: 2 }] },
   ],
   [
     'a keyframe on the cut is in both halves',
-    { saida: 6, chaves: [{ ...NEUTRA, t: 2, x: 0.5 }] },
+    {
+      saida: 6,
+      chaves: [
+        { ...NEUTRA, t: 0 },
+        { ...NEUTRA, t: 2, x: 0.5 },
+        { ...NEUTRA, t: 4 },
+      ],
+    },
     2,
-    { chaves: [{ ...NEUTRA, t: 2, x: 0.5 }] },
-    { chaves: [{ ...NEUTRA, t: 0, x: 0.5 }] },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0 },
+        { ...NEUTRA, t: 2, x: 0.5 },
+      ],
+    },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, x: 0.5 },
+        { ...NEUTRA, t: 2 },
+      ],
+    },
+  ],
+  [
+    'a ready move that the keyframes overrule does not come back where they rest',
+    {
+      saida: 6,
+      movimento: 'aproximar',
+      chaves: [
+        { ...NEUTRA, t: 3 },
+        { ...NEUTRA, t: 5, escala: 2 },
+      ],
+    },
+    2,
+    { movimento: 'nenhum', chaves: [{ ...NEUTRA, t: 3 }] },
+    { movimento: 'aproximar' },
   ],
 ];
 
@@ -125,7 +150,7 @@ test('second halves share a new group, and neither a key nor a record with their
   assert.equal(dividirClipeEm(ligado('g1'), 12).grupo, undefined);
 });
 
-test('a trim may reach past both ends of a ramp, and drops the keyframes beyond its own', () => {
+test('a trim may reach past both ends of a ramp', () => {
   const rampa = clipe({ saida: 4, envelopeVelocidade: '0:2,2:2,2:0.5,4:0.5' });
   for (const [rel, fonte] of [
     [-1, -2],
@@ -137,9 +162,6 @@ test('a trim may reach past both ends of a ramp, and drops the keyframes beyond 
   }
   assert.equal(envelopeDoPedaco('0:2,2:4', 5, 4, 8), '0.00:2.000,1.00:2.000,3.00:4.000,4.00:4.000');
   assert.equal(envelopeDoPedaco('0:2,2:4', 0, 3), '0.00:4.000,1.00:4.000');
-  const chaves = [0.5, 9].map((t) => ({ ...NEUTRA, t, x: t }));
-  assert.deepEqual(chavesDoPedaco(chaves, 1, 2), [{ ...NEUTRA, t: 0, x: 0.5 }]);
-  assert.equal(chavesDoPedaco(chaves, -3, 2), null);
 });
 
 const PEDACOS: [titulo: string, Partial<Clipe>, Partial<Clipe>, Partial<Clipe>][] = [
@@ -162,23 +184,24 @@ const PEDACOS: [titulo: string, Partial<Clipe>, Partial<Clipe>, Partial<Clipe>][
     { inicio: 11, entrada: 1, congelar: 1.5 },
   ],
   [
-    'a movement goes on through the pieces',
+    'a movement goes on through the pieces, by the two keyframes around each',
     {
       chaves: [
         { ...NEUTRA, t: 0, curva: 'entrar' },
-        { ...NEUTRA, t: 8, escala: 7.4 },
+        { ...NEUTRA, t: 4, escala: 2 },
+        { ...NEUTRA, t: 9, escala: 3 },
       ],
     },
     {
       chaves: [
-        { ...NEUTRA, t: 0, escala: 1.1, curva: 'linear' },
-        { ...NEUTRA, t: 2, escala: 1.9, curva: 'linear' },
+        { ...NEUTRA, t: -1, curva: 'entrar' },
+        { ...NEUTRA, t: 3, escala: 2 },
       ],
     },
     {
       chaves: [
-        { ...NEUTRA, t: 0, escala: 3.5, curva: 'linear' },
-        { ...NEUTRA, t: 3, escala: 7.4 },
+        { ...NEUTRA, t: -1, escala: 2 },
+        { ...NEUTRA, t: 4, escala: 3 },
       ],
     },
   ],

@@ -1,7 +1,7 @@
 // What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
-import { CAMPOS, chaves as lerChaves, PADRAO, valorEm } from './chaves.ts';
+import { ativa as animadas, chavesVistas, chaves as lerChaves } from './chaves.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import {
@@ -14,7 +14,7 @@ import {
   tempoNoArquivoComReverso,
 } from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
-import { copiar, ehRegistro } from './registro.ts';
+import { copiar } from './registro.ts';
 import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
 
 /** Answers the id of the new group that stands for an old one: the same one each time it is asked. */
@@ -49,11 +49,9 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   Object.assign(clipe, antes, { fadeSaida: 0, fadeAudioSaida: 0, transicao: 'corte' });
   delete clipe._crossfadeAuto;
 
-  if (Array.isArray(clipe.chaves) && clipe.chaves.length) {
-    // Keyframes past the clip's end stay with the second half: a trim can bring them back.
-    segundo.chaves = chavesEntre(clipe.chaves, rel, Number.POSITIVE_INFINITY);
-    clipe.chaves = chavesEntre(clipe.chaves, 0, rel);
-  }
+  // Keyframes outside of the clip stay with the nearer half: a trim can bring them back.
+  Object.assign(segundo, movimentoEntre(clipe, rel, Number.POSITIVE_INFINITY));
+  Object.assign(clipe, movimentoEntre(clipe, Number.NEGATIVE_INFINITY, rel));
   return segundo;
 }
 
@@ -69,7 +67,7 @@ export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[
     const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor, transicao: 'corte' };
     const duracao = duracaoNaTimeline(pedaco);
     cursor = arredondar(cursor + duracao, 3);
-    pedaco.chaves = chavesEntre(clipe.chaves, desde, duracao);
+    Object.assign(pedaco, movimentoEntre(clipe, desde, desde + duracao));
     delete pedaco._crossfadeAuto;
     if (i > 0) {
       Object.assign(pedaco, { fadeEntrada: 0, fadeAudioEntrada: 0 });
@@ -162,47 +160,18 @@ export function envelopeDoPedaco(
   return ativa(texto) ? texto : '';
 }
 
-/**
- * Copies of the keyframes of a piece that begins `desde` timeline seconds into the clip and lasts `duracao`,
- * counted from its own start; null for none. Where keyframes fall before it, one at 0 holds the value there.
- */
-export function chavesDoPedaco(
-  chaves: readonly Chave[] | null,
-  desde: number,
-  duracao = Number.POSITIVE_INFINITY,
-): Chave[] | null {
-  const movidas = emOrdem(chaves).map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
-  const anterior = movidas.findLast(({ t }) => t < 0);
-  const dentro = movidas
-    .filter(({ t }) => t >= 0 && t <= duracao + QUASE_NADA)
-    .map((chave) => ({ ...chave, t: Math.abs(chave.t) }));
-  const [primeira] = dentro;
-  if (anterior && primeira?.t !== 0) dentro.unshift(chaveNoZero(anterior, primeira));
-  return ouNenhuma(dentro);
+/** The keyframes counted from `desde` timeline seconds into the clip; those before that moment stay. */
+export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Chave[] | null {
+  const movidas = lerChaves(chaves).map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
+  return movidas.length ? movidas : null;
 }
 
-/**
- * As `chavesDoPedaco`, for a piece that must go on moving as the clip did: where one of its edges falls between
- * two keyframes, a new one holds the view that the clip showed there.
- */
-function chavesEntre(chaves: readonly Chave[] | null, desde: number, duracao: number): Chave[] | null {
-  const lista = lerChaves(chaves);
-  const [de, ate] = [arredondar(desde, 3), arredondar(desde + duracao, 3)];
-  const dentro = lista.filter(({ t }) => t >= de && t <= ate);
-  // A part of an eased segment runs straight: eased again, the movement would halt at every cut.
-  const naBorda = (t: number): Chave => {
-    const chave: Chave = { ...PADRAO, t, curva: 'linear' };
-    for (const campo of CAMPOS) chave[campo] = arredondar(valorEm(lista, campo, t), 4);
-    return chave;
-  };
-  if (lista.some(({ t }) => t < de) && dentro[0]?.t !== de) dentro.unshift(naBorda(de));
-  const ultima = dentro.at(-1);
-  if (lista.some(({ t }) => t > ate) && ultima?.t !== ate) {
-    // The view at the edge is read first, while the segment still has its own easing.
-    dentro.push(naBorda(ate));
-    if (ultima) ultima.curva = 'linear';
-  }
-  return ouNenhuma(dentro.map((chave) => ({ ...chave, t: arredondar(chave.t - de, 3) })));
+/** What moves the piece between two moments of the clip as it moved there. `de` is below 0 for all before `ate`. */
+function movimentoEntre(clipe: Clipe, de: number, ate: number): Partial<Clipe> {
+  const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
+  // Where the keyframes rest at the plain view, the ready move that they overruled would come back.
+  const soltaria = animadas(clipe.chaves) && !animadas(vistas);
+  return { chaves: chavesDesde(vistas, Math.max(0, de)), ...(soltaria && { movimento: 'nenhum' }) };
 }
 
 /** How many timeline seconds into the clip a stretch of its file begins, and the fields that play only it. */
@@ -239,28 +208,4 @@ function grupoLivre(usados: ReadonlySet<unknown>): string {
   const sorteio = Math.floor(Math.random() * 36 ** 4);
   const id = `g${Date.now().toString(36)}${sorteio.toString(36).padStart(4, '0')}`;
   return usados.has(id) ? grupoLivre(usados) : id;
-}
-
-/** The normaliser leaves keyframes as they were written, so a list may hold anything. */
-function emOrdem(chaves: readonly Chave[] | null): Chave[] {
-  const lista: readonly Chave[] = Array.isArray(chaves) ? chaves : [];
-  return lista
-    .filter(ehRegistro)
-    .map((chave) => ({ ...chave, t: numero(chave.t) }))
-    .sort((a, b) => a.t - b.t);
-}
-
-function chaveNoZero(antes: Chave, depois: Chave | undefined): Chave {
-  const chave = { ...antes, t: 0 };
-  if (!depois) return chave;
-  const fracao = -antes.t / (depois.t - antes.t);
-  for (const campo of CAMPOS) {
-    const de = numero(antes[campo], PADRAO[campo]);
-    chave[campo] = de + (numero(depois[campo], PADRAO[campo]) - de) * fracao;
-  }
-  return chave;
-}
-
-function ouNenhuma(chaves: Chave[]): Chave[] | null {
-  return chaves.length ? chaves : null;
 }

@@ -60,7 +60,7 @@ export const LIMITES = {
     suavidade: { menor: 0, maior: 0.5 },
   },
   chave: {
-    t: { menor: 0, maior: SEM_TETO, intocado: true, estrito: TEMPO, dica: SEGUNDOS },
+    t: { menor: -SEM_TETO, maior: SEM_TETO, intocado: true, estrito: [-TEMPO[1], TEMPO[1]], dica: SEGUNDOS },
     opacidade: { menor: 0, maior: 1, intocado: true },
     escala: { menor: 0.1, maior: 8, intocado: true },
   },

@@ -1,7 +1,7 @@
 // Where the crop that follows a face is centred. The keys are told in the file's time, because a clip's
 // cut may still change after the face was measured.
 
-import { chaves as lerChaves, valorEm } from './chaves.ts';
+import { chavesVistas, chaves as lerChaves, valorEm } from './chaves.ts';
 import { numero } from './numeros.ts';
 import type { ChaveDeRosto } from './projeto/tipos.ts';
 import { ehRegistro } from './registro.ts';
@@ -29,10 +29,6 @@ export function chavesDoTrecho(
     .map((chave) => ({ ...chave, t: numero(chave.t) }))
     .sort((a, b) => a.t - b.t);
   if (ate <= de) return lista.length ? [{ t: de, ...centroEm(lista, de) }] : [];
-  // The nearest key on either side stays: the movement at the edges depends on it.
-  const trecho = lista.filter((_, i) => {
-    const [anterior, seguinte] = [lista[i - 1], lista[i + 1]];
-    return !(anterior && anterior.t >= ate) && !(seguinte && seguinte.t <= de);
-  });
+  const trecho = chavesVistas(lista, de, ate);
   return reverso ? trecho.map((chave) => ({ ...chave, t: de + ate - chave.t })).reverse() : trecho;
 }

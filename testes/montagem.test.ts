@@ -2,7 +2,10 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { dividirClipeEm, pedacosDoClipe } from '../comum/divisao.ts';
+import { type Clipe, normalizarClipe } from '../comum/projeto.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
+import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
 import { type Filme, filmar, preparar } from './filme.ts';
 import { midia, video } from './midia.ts';
 
@@ -115,6 +118,41 @@ function corEm({ pixel }: Filme, t: number, x: number, y: number): string {
   const longe = (cor: readonly number[]): number => Math.hypot(...cor.map((canal, i) => canal - rgb[i]!));
   return Object.entries(CORES).sort(([, a], [, b]) => longe(a) - longe(b))[0]![0];
 }
+
+test('a zoom shows the same frames whole, divided, without its pauses and trimmed', async () => {
+  const caminho = await video({ segundos: 3, largura: 160, altura: 90, tom: 0 });
+  const chaves = [
+    { t: 0, escala: 1 },
+    { t: 3, escala: 1.8, x: 0.1, rotacao: 12, opacidade: 0.4 },
+  ];
+  const inteiro = () => normalizarClipe({ caminho, saida: 3, chaves });
+  const quadros = async (clipes: readonly Clipe[]) =>
+    (await filmar({ trilhas: [{ clipes }] }, QUADRO)).pontos;
+
+  const dividido = inteiro();
+  const segundo = dividirClipeEm(dividido, 1.3);
+  const trechos = [
+    { inicio: 0, fim: 1 },
+    { inicio: 2, fim: 3 },
+  ];
+  const semInicio = { ...inteiro(), ...apararClipe(inteiro(), 'esq', 1) };
+  const casos: [nome: string, clipes: Clipe[], de: number, ate: number, noInteiro: number][] = [
+    ['divided', [dividido, segundo], 0, 90, 0],
+    ['without a pause', pedacosDoClipe(inteiro(), trechos), 30, 60, 60],
+    ['trimmed', [{ ...semInicio, ...apararClipe(semInicio, 'dir', -0.5) }], 30, 75, 30],
+  ];
+  const esperados = await quadros([inteiro()]);
+  const tamanho = QUADRO.L * QUADRO.A * 3;
+  for (const [nome, clipes, de, ate, noInteiro] of casos) {
+    const lidos = await quadros(clipes);
+    assert.equal(lidos.length, ate * tamanho, nome);
+    for (let n = de; n < ate; n++) {
+      const [aqui, la] = [n * tamanho, (n - de + noInteiro) * tamanho];
+      const iguais = !lidos.compare(esperados, la, la + tamanho, aqui, aqui + tamanho);
+      assert.ok(iguais, `${nome}: frame ${n}`);
+    }
+  }
+});
 
 test('tracks, texts, watermark and mix stand where the timeline has them', async () => {
   const palavras = [{ texto: 'MMMM', de: 0.5, ate: 1 }];

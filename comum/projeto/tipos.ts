@@ -150,7 +150,10 @@ export type Cartela = {
 
 export type PalavraCronometrada = { texto: string; de: number; ate: number };
 
-/** A transform keyframe; `t` counts from the clip's start on the timeline. */
+/**
+ * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and
+ * after the clip's end: the movement at its edges runs from and to them.
+ */
 export type Chave = {
   t: number;
   escala: number;

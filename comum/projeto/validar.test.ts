@@ -84,7 +84,7 @@ test('what a clip may hold passes, and what it may not is told with the way out'
       ],
     ],
     [{ chaves: {} }, [`${C}.chaves tem de ser uma lista [{t, escala, x, y, rotacao, opacidade}]`]],
-    [{ chaves: [null, { t: 1, curva: null }] }, []],
+    [{ chaves: [null, { t: -1 }, { t: 1, curva: null }] }, []],
     [
       { chaves: [{ escala: 1 }, { escala: 0, curva: 'reta' }] },
       [

@@ -91,11 +91,27 @@ test('cortar_clipe splits at the moment of the file, and the pieces go on moving
       inicio,
       entrada,
       saida,
-      chaves?.map(({ escala }) => escala),
+      chaves?.map(({ t, escala }) => [t, escala]),
     ]),
     [
-      [10, 1, 5, [1, 1.5]],
-      [12, 5, 9, [1.5, 2]],
+      [
+        10,
+        1,
+        5,
+        [
+          [0, 1],
+          [4, 2],
+        ],
+      ],
+      [
+        12,
+        5,
+        9,
+        [
+          [-2, 1],
+          [2, 2],
+        ],
+      ],
     ],
   );
   assert.match(pedacos.map(({ id }) => id).join(), /^c1,c[0-9a-z]{8}$/);

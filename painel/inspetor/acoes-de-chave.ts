@@ -1,7 +1,8 @@
 // What the tabs "Clipe" and "Chaves" both do with a clip's keys: find, create, remove and go to one.
 
 import { CAMPOS } from '../../comum/chaves.ts';
-import type { Chave, Clipe } from '../../comum/projeto.ts';
+import { limitar } from '../../comum/numeros.ts';
+import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { levarAgulha } from '../cromo/agulha.ts';
 import { chave } from '../i18n.ts';
@@ -25,10 +26,12 @@ export function chavesNaAgulha(c: Clipe): Chave[] {
   return (c.chaves ?? []).filter((uma) => chaveNoInstante(uma, agora));
 }
 
-/** The nearest key on that side of the needle, passing over those that stand under it. */
+/** The nearest key of the visible clip on that side of the needle, passing over those that stand under it. */
 export function chaveVizinha(c: Clipe, sentido: 1 | -1): Chave | undefined {
-  const agora = tempoNoClipe(c);
-  const alem = chavesEmOrdem(c).filter(({ t }) => (t - agora) * sentido > MESMO_INSTANTE);
+  const [agora, duracao] = [tempoNoClipe(c), duracaoNaTimeline(c)];
+  const alem = chavesEmOrdem(c).filter(
+    ({ t }) => t >= 0 && t <= duracao && (t - agora) * sentido > MESMO_INSTANTE,
+  );
   return alem.at(sentido > 0 ? 0 : -1);
 }
 
@@ -47,9 +50,12 @@ export function removerChaves({ trilha, c }: ClipeAberto, saem: readonly Chave[]
   });
 }
 
-/** Stops playback and moves the needle too, so that the next change is written into this key. */
+/**
+ * Stops playback and moves the needle too, so that the next change is written into this key. For a key that a trim
+ * has left outside of the clip, the needle goes to the edge that moves towards it.
+ */
 export function irParaChave(c: Clipe, { t }: Chave): void {
   parar();
-  levarAgulha(c.inicio + t);
+  levarAgulha(c.inicio + limitar(t, 0, duracaoNaTimeline(c)));
   VISTAS.pintarInspetor();
 }

@@ -32,7 +32,7 @@ export function tracarGrafico(
   });
   return {
     linha: tempos.map((t, i) => ponto(t, valores[i])),
-    chaves: chaves.map((chave) => ponto(chave.t, chave[campo])),
+    chaves: chaves.filter(({ t }) => t >= 0 && t <= duracao).map((chave) => ponto(chave.t, chave[campo])),
     agulha: ponto(agulha).x,
   };
 }

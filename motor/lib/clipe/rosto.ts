@@ -21,7 +21,6 @@ export function expressoesDeCrop(
   if (!chaves?.length) return { x: `(iw-${largura})/2`, y: `(ih-${altura})/2` };
 
   const tempo = deslocamento ? `(t+${decimais(deslocamento, 3)})` : 't';
-  // Keys that were mirrored in time may lie before 0, so this list doesn't go through `chaves`.
   const lista = chaves
     .map((chave, i) => {
       const ler = (campo: 't' | 'x' | 'y'): number => finito(chave[campo], `rosto.chaves[${i}].${campo}`);

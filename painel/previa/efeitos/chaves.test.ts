@@ -25,12 +25,14 @@ test('a value goes into the key under the needle, or into a new one that leaves 
   }
 });
 
-test('a drag on the stage keeps a clip with at most one key still, and finds the key of one that moves', () => {
+test('a drag on the stage keeps a clip that shows at most one key still, and finds the key of one that moves', () => {
   const casos: [instantes: number[], escrita: number, depois: number[]][] = [
     [[], 0, [0]],
     [[2], 0, [0]],
+    [[-3, -1], 0, [0]],
     [[0, 3], 3, [0, 3]],
     [[0, 3.5], 2.97, [0, 2.97, 3.5]],
+    [[-1, 5], 2.97, [-1, 2.97, 5]],
   ];
   TL.cursor = 2.97;
   for (const [instantes, escrita, depois] of casos) {

@@ -1,6 +1,6 @@
 // A clip's keyframes as the page reads and writes them: at the needle, by the render's own calculation.
 
-import { CAMPOS, type Campo, chaves, PADRAO, valorEm } from '../../../comum/chaves.ts';
+import { CAMPOS, type Campo, chaves, chavesVistas, PADRAO, valorEm } from '../../../comum/chaves.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
 import { TL } from '../../timeline/estado.ts';
@@ -43,12 +43,13 @@ export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
 }
 
 /**
- * The key that a drag on the stage writes into. A clip with at most one key stays still, with that key at
- * its start: only a clip that moves already gets a key at the needle.
+ * The key that a drag on the stage writes into. A clip that shows at most one key stays still, with that key
+ * at its start: only a clip that moves already gets a key at the needle.
  */
 export function chaveParaEscrever(clipe: Clipe): Chave {
-  if (clipe.chaves && clipe.chaves.length > 1) return chaveDaAgulha(clipe);
-  const unica = Object.assign(clipe.chaves?.[0] ?? { ...PADRAO }, { t: 0 });
+  const vistas = chavesVistas(clipe.chaves ?? [], 0, duracaoNaTimeline(clipe));
+  if (vistas.length > 1) return chaveDaAgulha(clipe);
+  const unica = Object.assign(vistas[0] ?? { ...PADRAO }, { t: 0 });
   clipe.chaves = [unica];
   return unica;
 }

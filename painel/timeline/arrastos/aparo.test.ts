@@ -55,17 +55,36 @@ const CASOS: [string, object, Lado, number, object][] = [
   ],
   ['no way changes nothing', { envelopeVelocidade: '0:1,6:0.5', chaves: [chave(9, 1)] }, 'dir', 0, {}],
   [
-    'keyframes stay on their pictures, with one at the new start',
+    'keyframes stay on their pictures, also before the new start',
     { chaves: [chave(0.5, 1), chave(2, 4)] },
     'esq',
     1,
-    { inicio: 11, entrada: 3, chaves: [chave(0, 2), chave(1, 4)] },
+    { inicio: 11, entrada: 3, chaves: [chave(-0.5, 1), chave(1, 4)] },
   ],
-  ['keyframes past the new end go', { chaves: [chave(5, 2)] }, 'dir', -2, { saida: 6, chaves: null }],
+  [
+    'the movement goes on towards a keyframe past the new end',
+    { chaves: [chave(0, 1), chave(6, 2)] },
+    'dir',
+    -2,
+    { saida: 6 },
+  ],
 ];
 
 for (const [nome, campos, lado, d, esperado] of CASOS)
   test(`trim of a clip: ${nome}`, () => assert.deepEqual(mudancas(campos, lado, d), esperado));
+
+test('a later drag back out finds the keyframes again', () => {
+  const chaves = [chave(0, 1), chave(2, 3), chave(6, 2)];
+  const clipe = normalizarClipe({ ...CORTE, chaves });
+  for (const [lado, d] of [
+    ['esq', 3],
+    ['dir', -2],
+    ['esq', -3],
+    ['dir', 2],
+  ] as const)
+    Object.assign(clipe, apararClipe(clipe, lado, d));
+  assert.deepEqual([clipe.inicio, clipe.entrada, clipe.saida, clipe.chaves], [10, 2, 8, chaves]);
+});
 
 test('a card keeps 0.3 s, and its words the moment at which they are spoken', () => {
   const palavra = (de: number, ate: number) => [{ texto: 'oi', de, ate }];

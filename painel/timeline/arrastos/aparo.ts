@@ -1,16 +1,9 @@
 // The arithmetic of a trim: the fields of a clip or card whose edge was taken `d` timeline seconds from where
 // it stood. Each answer holds every field that a trim may touch, so that it undoes the answer before it.
 
-import { chavesDoPedaco, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
+import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
-import {
-  type Cartela,
-  type Clipe,
-  duracaoNaTimeline,
-  fimNoArquivo,
-  LIMITES,
-  tempoParado,
-} from '../../../comum/projeto.ts';
+import { type Cartela, type Clipe, fimNoArquivo, LIMITES, tempoParado } from '../../../comum/projeto.ts';
 import type { Lado } from '../estado.ts';
 
 type Aparado = Pick<
@@ -37,12 +30,11 @@ export function apararClipe(clipe: Readonly<Clipe>, lado: Lado, d: number): Apar
   const corte = tempoParado(clipe) ? cortarParado(clipe, lado, d) : cortarArquivo(clipe, lado, d);
   if (!corte) return intacto;
   const { campos, perdido } = corte;
-  const duracao = duracaoNaTimeline({ ...clipe, ...campos });
   return {
     ...intacto,
     ...campos,
     inicio: Math.max(0, inicio + perdido),
-    chaves: chaves && chavesDoPedaco(chaves, perdido, duracao),
+    chaves: perdido ? chavesDesde(chaves, perdido) : chaves,
   };
 }
 
