@@ -11,8 +11,10 @@ import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 /** The colour fields that version 1 kept loose on the clip. */
 const CORES_SOLTAS = ['brilho', 'contraste', 'saturacao', 'temperatura'] as const;
 
-/** Words whose times run past the card by more than this were counted from the start of the file. */
+/** Words whose times run past the card by more than this were cut off, or counted from the start of the file. */
 const SOBRA_DE_PALAVRAS = 0.75;
+/** A caption as it was made is as long as its words, within this. */
+const FOLGA_DAS_PALAVRAS = 0.25;
 
 /** Seconds that a card stands at least. */
 const CARTELA_MINIMA = 0.3;
@@ -47,7 +49,7 @@ export function completarTexto(dados: Registro): Cartela {
   const fim = numero(cartela.fim) || cartela.inicio + 2;
   const minima = cartela.ritmo === 'rajada' ? RAJADA_MINIMA : CARTELA_MINIMA;
   cartela.fim = Math.max(cartela.inicio + minima, fim);
-  cartela.palavras = palavrasDaCartela(cartela.palavras, cartela.fim - cartela.inicio);
+  cartela.palavras = palavrasDaCartela(cartela);
   return cartela;
 }
 
@@ -73,17 +75,24 @@ function corCompleta(dados: Registro): Cor {
   return cor;
 }
 
-function palavrasDaCartela(bruto: unknown, dura: number): PalavraCronometrada[] | null {
-  const palavras = registros(bruto)
+function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
+  const palavras = registros(cartela.palavras)
     .map(({ texto, de, ate }) => ({ texto: escrito(texto).trim(), de: numero(de), ate: numero(ate) }))
     .filter(({ texto, de, ate }) => texto && ate > de);
   const [primeira] = palavras;
   const ultima = palavras.at(-1);
   if (!primeira || !ultima) return null;
-  if (ultima.ate <= dura + SOBRA_DE_PALAVRAS) return palavras;
+  const dura = cartela.fim - cartela.inicio;
+  if (cartela._aparada || !contadasDoArquivo(primeira.de, ultima.ate, dura)) return palavras;
   return palavras.map(({ texto, de, ate }) => ({
     texto,
     de: arredondar(Math.max(0, de - primeira.de), 3),
     ate: arredondar(Math.max(0.01, ate - primeira.de), 3),
   }));
+}
+
+/** Old projects did so. Such words begin only after the length of their card, or fill it once they are shifted. */
+function contadasDoArquivo(de: number, ate: number, dura: number): boolean {
+  if (de <= 0 || ate <= dura + SOBRA_DE_PALAVRAS) return false;
+  return de >= dura || Math.abs(ate - de - dura) <= FOLGA_DAS_PALAVRAS;
 }

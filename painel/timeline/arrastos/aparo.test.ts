@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PADRAO } from '../../../comum/chaves.ts';
-import { normalizarClipe, normalizarTexto } from '../../../comum/projeto.ts';
+import { type Cartela, normalizarClipe, normalizarTexto } from '../../../comum/projeto.ts';
 import type { Lado } from '../estado.ts';
 import { apararCartela, apararClipe } from './aparo.ts';
 
@@ -86,10 +86,23 @@ test('a later drag back out finds the keyframes again', () => {
   assert.deepEqual([clipe.inicio, clipe.entrada, clipe.saida, clipe.chaves], [10, 2, 8, chaves]);
 });
 
-test('a card keeps 0.3 s, and its words the moment at which they are spoken', () => {
-  const palavra = (de: number, ate: number) => [{ texto: 'oi', de, ate }];
-  const cartela = normalizarTexto({ inicio: 2, fim: 4, palavras: palavra(1, 1.5) });
-  assert.deepEqual(apararCartela(cartela, 'dir', -9), { inicio: 2, fim: 2.3, palavras: palavra(1, 1.5) });
-  assert.deepEqual(apararCartela(cartela, 'esq', -9), { inicio: 0, fim: 4, palavras: palavra(3, 3.5) });
-  assert.deepEqual(apararCartela(cartela, 'esq', 9), { inicio: 3.7, fim: 4, palavras: palavra(-0.7, -0.2) });
+test('a card keeps 0.3 s, and its words the moment at which they are spoken, also once it is saved', () => {
+  const aparar = (cartela: Cartela, esq: number, dir: number): Cartela => {
+    const semInicio = normalizarTexto({ ...cartela, ...apararCartela(cartela, 'esq', esq) });
+    return normalizarTexto({ ...semInicio, ...apararCartela(semInicio, 'dir', dir) });
+  };
+  const palavras = [0, 1, 2].map((de) => ({ texto: 'oi', de, ate: de + 1 }));
+  const inteira = normalizarTexto({ inicio: 2, fim: 5, palavras });
+  const casos: [esq: number, dir: number, inicio: number, fim: number, primeira: number][] = [
+    [0, -9, 2, 2.3, 0],
+    [-9, 0, 0, 5, 2],
+    [9, 0, 4.7, 5, -2.7],
+    [1, -1, 3, 4, -1],
+    [-1, -1, 1, 4, 1],
+  ];
+  for (const [esq, dir, inicio, fim, primeira] of casos) {
+    const aparada = aparar(inteira, esq, dir);
+    assert.deepEqual([aparada.inicio, aparada.fim, aparada.palavras?.[0]?.de], [inicio, fim, primeira]);
+    assert.deepEqual(aparar(aparada, 2 - inicio, 5 - fim).palavras, palavras);
+  }
 });

@@ -40,20 +40,20 @@ export function apararClipe(clipe: Readonly<Clipe>, lado: Lado, d: number): Apar
 
 /** Words are timed from the card's start, and must stay where they are spoken. */
 export function apararCartela(
-  { inicio, fim, palavras }: Readonly<Cartela>,
+  { inicio, fim, palavras, _aparada }: Readonly<Cartela>,
   lado: Lado,
   d: number,
-): Pick<Cartela, 'inicio' | 'fim' | 'palavras'> {
-  if (lado === 'dir') return { inicio, fim: Math.max(inicio + MIN_CARTELA, fim + d), palavras };
-  const novo = Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA));
-  if (novo === inicio || !palavras) return { inicio: novo, fim, palavras };
-  const recuar = (t: number) => arredondar(t - (novo - inicio), 3);
+): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada'> {
+  const de = lado === 'esq' ? Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA)) : inicio;
+  const ate = lado === 'dir' ? Math.max(inicio + MIN_CARTELA, fim + d) : fim;
+  if (!palavras || (de === inicio && ate === fim)) return { inicio: de, fim: ate, palavras, _aparada };
+  const recuar = (t: number) => arredondar(t - (de - inicio), 3);
   const recuadas = palavras.map((palavra) => ({
     ...palavra,
     de: recuar(palavra.de),
     ate: recuar(palavra.ate),
   }));
-  return { inicio: novo, fim, palavras: recuadas };
+  return { inicio: de, fim: ate, palavras: recuadas, _aparada: true };
 }
 
 /** A still has no file to run out of: only its length changes. */
