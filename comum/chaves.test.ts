@@ -40,6 +40,8 @@ test('geometry and opacity are told apart', () => {
     [[{ opacidade: 0.5 }], false, true],
     [[{ t: 0 }, { t: 2, x: 0.1 }], true, false],
     [[{ t: 0 }, { t: 2, x: 0.001 }], false, false],
+    [[{ t: 0 }, { t: 5, opacidade: 0 }], false, true],
+    [[{ t: -2, opacidade: 0 }, { t: 0 }, { t: 4 }, { t: 5, opacidade: 0 }], false, false],
   ];
   for (const [lista, geometria, opacidade] of casos) {
     assert.equal(ativa(lista, 4), geometria, JSON.stringify(lista));

@@ -56,8 +56,10 @@ export function ativa(lista: unknown, duracao?: number | null): boolean {
   );
 }
 
+/** Whether the picture lets something through while the clip lasts: a fade may have been trimmed away. */
 export function opacidadeAnimada(lista: unknown, duracao?: number | null): boolean {
-  return chaves(lista, duracao).some(({ opacidade }) => difere(opacidade, 1));
+  const vistas = chavesVistas(chaves(lista, duracao), 0, duracao ?? Number.POSITIVE_INFINITY);
+  return vistas.some(({ opacidade }) => difere(opacidade, 1));
 }
 
 /** A field at an instant of the clip; the first value holds before the first keyframe, the last after. */

@@ -142,7 +142,8 @@ const recortado = (c: Clipe): boolean => Boolean(c.recorte?.mascara) || chromaAt
 
 function cobreOQuadro({ trilha, c }: Posto): boolean {
   const opaco = numero(trilha.opacidade, 1) >= 1 && numero(c.opacidade, 1) >= 1;
-  return opaco && !opacidadeAnimada(c.chaves) && !recortado(c) && !temTransparencia(c.caminho);
+  const some = opacidadeAnimada(c.chaves, duracaoNaTimeline(c));
+  return opaco && !some && !recortado(c) && !temTransparencia(c.caminho);
 }
 
 /** Null when `t` lies outside the transition from `a` to `b`, or there is none. */
