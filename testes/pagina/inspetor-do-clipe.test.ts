@@ -116,7 +116,9 @@ test('every control of "Áudio" changes the clip, and a model replaces the fine-
 });
 
 test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {
-  const chaves = [chaveEm(1, { escala: 0.5 }), chaveEm(2), chaveEm(2.05), chaveEm(3, { escala: 3 })];
+  // A trim has left the last one outside of the clip.
+  const [antes, depois] = [[chaveEm(1, { escala: 0.5 })], [3, 9].map((t) => chaveEm(t, { escala: 3 }))];
+  const chaves = [...antes, chaveEm(2), chaveEm(2.05), ...depois];
   const pagina = await abrirClipe(t, 'Clipe', { chaves });
   const agulha = () => pagina.evaluate(() => window.QTL.cursor());
 
@@ -129,7 +131,7 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
     [
       () => botao(pagina, 'remover a chave deste instante').last().click(),
       'chave',
-      { chaves: [chaves[0], chaves[3]] },
+      { chaves: [...antes, ...depois] },
     ],
     [() => botao(pagina, 'Voltar ao normal').click(), 'limpar chaves', { chaves: null }],
   ]);
@@ -142,6 +144,8 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
   await campo(pagina, 'Escala').click();
   await botao(pagina, '3.00s · 3.00×').click();
   assert.equal(await agulha(), 3);
+  await botao(pagina, '9.00s · 3.00×').click();
+  assert.equal(await agulha(), 4);
   assert.deepEqual((await clipe(pagina)).chaves, chaves);
 
   await botao(pagina, 'Voltar ao normal').click();
