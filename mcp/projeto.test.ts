@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { Clipe, Projeto } from '../comum/projeto.ts';
 import { salvar } from '../motor/lib/filme/projeto.ts';
 import { arquivoCom, clipeDe, type Esboco, projetoCom, salvo } from '../testes/agente.ts';
-import { som } from '../testes/midia.ts';
+import { som, video } from '../testes/midia.ts';
 import {
   acharAlvo,
   acharClipe,
@@ -54,6 +54,7 @@ test('a change is repeated on what somebody else saved meanwhile, three times at
 test('files are measured once and photos never; the clip of a lost file stops every edit but its removal', async () => {
   const clipes = [
     { caminho: await som() },
+    { caminho: await video({ tom: 0, largura: 64, altura: 64 }) },
     { caminho: '/foto.png', inicio: 1 },
     { caminho: '/sumiu.mp4', inicio: 9 },
   ];
@@ -62,7 +63,17 @@ test('files are measured once and photos never; the clip of a lost file stops ev
   await assert.rejects(editar(arquivo, renomear), /não consegui ler "sumiu.mp4"/);
   assert.equal((await salvo(arquivo)).nome, '');
   assert.equal((await editar(arquivo, ({ trilhas }) => ({ saiu: trilhas[0]!.clipes.pop() }))).duracao, 5);
-  assert.equal((await salvo(arquivo)).trilhas[0]!.clipes[0]!._duracaoArquivo, 1);
+  assert.deepEqual(
+    (await salvo(arquivo)).trilhas[0]!.clipes.map(({ _duracaoArquivo, _canais }) => [
+      _duracaoArquivo,
+      _canais,
+    ]),
+    [
+      [1, undefined],
+      [1, 0],
+      [undefined, undefined],
+    ],
+  );
 });
 
 test('the summary keeps the indices of tracks, and names only what is switched on', () => {

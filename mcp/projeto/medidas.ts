@@ -3,12 +3,14 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { RE_IMAGEM } from '../../comum/midia.ts';
-import { type Clipe, duracaoClipe, type Projeto, tempoParado } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, tempoParado } from '../../comum/projeto.ts';
 import { type InfoDeMidia, sondar } from '../../motor/lib/programas/sonda.ts';
 import { ehEspecial } from '../../motor/lib/sistema/existe.ts';
 
-/** Lengths by path, size and time of change: a call that only reads saves none of them in the project. */
-const medidos = new Map<string, number>();
+type Medida = Pick<InfoDeMidia, 'duracao' | 'temAudio'>;
+
+/** By path, size and time of change: a call that only reads saves none of them in the project. */
+const medidos = new Map<string, Medida>();
 
 /** Refuses what has no length, a photo too. The probe's own words never reach the agent. */
 export async function medir(arquivo: string): Promise<InfoDeMidia> {
@@ -34,28 +36,33 @@ export function exigirSaida(arquivo: string, duracao: number, saida: number): vo
     );
 }
 
-/** Stores the length of its file in each clip that lacks it. */
+/**
+ * Stores the length of its file in each clip that lacks it, and notes a film without sound: whether a film is
+ * heard decides which captions are its own.
+ */
 export async function medirClipes({ trilhas }: Projeto): Promise<void> {
   const porMedir = trilhas
     .flatMap(({ clipes }) => clipes)
     .filter((clipe) => !medido(clipe) && !RE_IMAGEM.test(clipe.caminho));
   for (const arquivo of new Set(porMedir.map(({ caminho }) => caminho))) {
     // The refusal is left to `dur`: the clip of a lost file can still be removed.
-    const duracao = await duracaoDoArquivo(arquivo).catch(() => null);
-    if (duracao === null) continue;
-    for (const clipe of porMedir) if (clipe.caminho === arquivo) clipe._duracaoArquivo = duracao;
+    const medida = await medidaDoArquivo(arquivo).catch(() => null);
+    if (!medida) continue;
+    const campos = { _duracaoArquivo: medida.duracao, ...(!medida.temAudio && { _canais: 0 }) };
+    for (const clipe of porMedir) if (clipe.caminho === arquivo) Object.assign(clipe, campos);
   }
 }
 
 /** Timeline seconds of a clip of a loaded project. A clip that a tool adds must bring its `_duracaoArquivo`. */
 export function dur(clipe: Clipe): number {
-  if (!tempoParado(clipe) && !medido(clipe)) throw ilegivel(clipe.caminho);
-  return duracaoClipe(clipe);
+  exigirMedida(clipe);
+  return duracaoNaTimeline(clipe);
 }
 
-/** The timeline second at which a clip ends. */
+/** The timeline second at which such a clip ends. */
 export function fimDe(clipe: Clipe): number {
-  return clipe.inicio + dur(clipe);
+  exigirMedida(clipe);
+  return fimDoClipe(clipe);
 }
 
 /** Where the last of these clips ends; 0 for none. */
@@ -76,16 +83,20 @@ export function duracaoTotal({ trilhas }: Projeto): number {
   return Math.max(0, ...fins);
 }
 
+function exigirMedida(clipe: Clipe): void {
+  if (!tempoParado(clipe) && !medido(clipe)) throw ilegivel(clipe.caminho);
+}
+
 function medido(clipe: Clipe): boolean {
   return Number.isFinite(clipe._duracaoArquivo);
 }
 
-async function duracaoDoArquivo(arquivo: string): Promise<number> {
+async function medidaDoArquivo(arquivo: string): Promise<Medida> {
   const { size, mtimeMs } = await stat(arquivo);
   const chave = `${arquivo}|${size}|${mtimeMs}`;
-  const duracao = medidos.get(chave) ?? (await medir(arquivo)).duracao;
-  medidos.set(chave, duracao);
-  return duracao;
+  const medida = medidos.get(chave) ?? (await medir(arquivo));
+  medidos.set(chave, medida);
+  return medida;
 }
 
 function ilegivel(arquivo: string): Error {
