@@ -15,10 +15,8 @@ import {
   desencavalarLegendas,
   deslocarSeguintes,
   editar,
-  garantirId,
   pontoSeguinte,
   reencontrar,
-  removerCartelasDoClipe,
   resumo,
 } from './projeto.ts';
 
@@ -128,21 +126,18 @@ test('a clip is found again by its id, else by track, file and cut, and never gu
   }
 });
 
-test('of clips that share an id, the earliest owns the captions', () => {
-  const clipes = [clipeDe(0, 2, { id: 'c1' }), clipeDe(2, 2, { id: 'c1' })];
-  const projeto = projetoCom([{ clipes }, { textos: [legenda(0, 1, { clipe: 'c1' }), { clipe: 'c1' }] }]);
-  const [primeiro, segundo] = projeto.trilhas[0]!.clipes;
-  assert.equal(removerCartelasDoClipe(projeto, segundo!), 0);
-  assert.equal(garantirId(projeto, primeiro!), 'c1');
-  assert.notEqual(garantirId(projeto, segundo!), 'c1');
-  assert.equal(removerCartelasDoClipe(projeto, primeiro!), 1);
-});
-
 test('a caption ends where the next begins, and gets its end back when there is room', () => {
   const textos = [legenda(0, 1.5), { inicio: 0.5, fim: 6 }, legenda(1, 2), legenda(4, 5), legenda(4.2, 5)];
   const projeto = projetoCom([{ textos }]);
   desencavalarLegendas(projeto);
-  assert.deepEqual(fins(projeto), [[1, 1.5], ...[6, 2, 5, 5].map((fim) => [fim, undefined])]);
+  // As the next reading finds them: the model stretches short cards.
+  assert.deepEqual(fins(projetoCom(projeto.trilhas)), [
+    [1, 1.5],
+    [6, undefined],
+    [2, undefined],
+    [4.2, 5],
+    [5, undefined],
+  ]);
   projeto.trilhas[0]!.textos[2]!.inicio = 1.6;
   desencavalarLegendas(projeto);
   assert.deepEqual(fins(projeto)[0], [1.5, undefined]);
@@ -179,6 +174,22 @@ test('a ripple moves its own track and the cards of every text track, with the e
   assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, 0.0005), 0);
   assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, -1), 2);
   assert.deepEqual(fins(projeto), [[5, 5.5]]);
+});
+
+test('linked sound that begins before its film loses what would lie before the start', () => {
+  const grupo = { grupo: 'g' };
+  const projeto = projetoCom([
+    { clipes: [clipeDe(4, 8, { ...grupo, entrada: 2 })] },
+    { tipo: 'audio', clipes: [clipeDe(3, 8, { ...grupo, entrada: 1 })] },
+  ]);
+  assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 4, -4), 2);
+  assert.deepEqual(
+    projeto.trilhas.map(({ clipes: [clipe] }) => [clipe!.inicio, clipe!.entrada]),
+    [
+      [0, 2],
+      [0, 2],
+    ],
+  );
 });
 
 test('a transition pulls or pushes the next clip, and a cut only pushes', () => {

@@ -1,9 +1,9 @@
 // The tools that change where clips lie and how long they last.
 
-import { dividirClipeEm } from '../../comum/divisao.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
+import { vinculadosA } from '../../comum/vinculos.ts';
 import {
   type Clipe,
   novaTrilha as criarTrilha,
@@ -28,26 +28,36 @@ import {
 import {
   acharAlvo,
   acomodarTransicao,
+  antesDeMudar,
   avisos,
   type ClipeNaTrilha,
   clipeSeguinte,
   conferirFimDasCartelas,
   deslocarSeguintes,
+  dividirComVinculados,
   dur,
   editar,
+  ehLegenda,
   exigirEntrada,
   exigirSaida,
   FOLGA,
   fimDe,
   fimDosClipes,
+  garantirId,
   pontoSeguinte,
   removerCartelasDoClipe,
-  repartirLegendas,
+  removerSomSeparado,
+  repartirSom,
   sobreposicao,
 } from '../projeto.ts';
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
 const IMPERCEPTIVEL = 0.05;
+/** What `ajustar_clipe` can change that moves a clip or the clips around it. */
+const TEMPORAIS = [
+  ...(['inicio', 'entrada', 'saida', 'velocidade', 'congelar'] as const),
+  ...(['transicao', 'transicaoDuracao'] as const),
+];
 /** Seconds that a split must leave on each side. */
 const MARGEM = 0.02;
 const TIPOS = ids(TIPOS_DE_TRILHA);
@@ -58,7 +68,8 @@ export const ajustarClipe = ferramenta({
     'Altera um clipe: corte, posição na timeline, velocidade, volume, mudo, reverso, espelho, giro, congelamento, ' +
     'movimento de câmera, transição para o próximo, filtro de cor pronto e fades. Só os campos enviados mudam. ' +
     'Se a duração mudar, passe fechar:true para os clipes e as cartelas seguintes acompanharem; sem isso o aviso diz ' +
-    'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. Uma transição sobrepõe os dois clipes: o próximo, ' +
+    'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. O som separado do clipe e as legendas da ' +
+    'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: o próximo, ' +
     'com o que vem depois dele, é acomodado sozinho.',
   familia: 'clipe',
   propriedades: {
@@ -99,6 +110,8 @@ export const ajustarClipe = ferramenta({
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       exigirCorte({ ...clipe, ...campos });
+      const mexeNoTempo = fechar || TEMPORAIS.some((campo) => campos[campo] !== undefined);
+      const levarJunto = mexeNoTempo ? antesDeMudar(projeto, alvo) : undefined;
       const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(alvo)];
       Object.assign(clipe, campos);
       exigirDentroDoArquivo(clipe, campos);
@@ -110,10 +123,12 @@ export const ajustarClipe = ferramenta({
       if (mudouDuracao) delete clipe._porFechar;
       const moveu = campos.inicio !== undefined;
       const daDuracao = mudouDuracao && acompanhar(projeto, alvo, { fimAntigo, encurtou, fechar });
+      const daFala = levarJunto?.();
       if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
       return {
         aviso: avisos(
           daDuracao,
+          daFala,
           moveu && buracoAntes(alvo),
           (moveu || mudouDuracao) && conferirFimDasCartelas(projeto),
         ),
@@ -127,7 +142,8 @@ export const cortarClipe = ferramenta({
     'Divide um clipe em dois no segundo dado da TIMELINE (o mesmo que apertar S no painel) e devolve o projeto com ' +
     'os dois pedaços. Juntos eles mostram e duram o que o clipe mostrava e durava; os índices dos clipes seguintes ' +
     'sobem em 1. Um corte fora do clipe, ou a 0.02 s ou menos de uma ponta, é recusado; um pedaço de menos de 0.1 s é ' +
-    'esticado até 0.1 s, com aviso. Cada legenda do clipe fica com o pedaço em que começa.',
+    'esticado até 0.1 s, com aviso. O som separado de um vídeo é dividido junto, e cada legenda fica com o pedaço em ' +
+    'que é dita.',
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(),
@@ -136,15 +152,16 @@ export const cortarClipe = ferramenta({
   },
   executar: ({ em, ...args }) =>
     editar(args.projeto, (projeto) => {
-      const { trilha, clipe } = acharAlvo(projeto, args);
+      const alvo = acharAlvo(projeto, args);
+      const { trilha, clipe } = alvo;
       const [antes, depois] = [em - clipe.inicio, fimDe(clipe) - em];
       if (arredondar(Math.min(antes, depois), 6) <= MARGEM)
         throw new Error(
           `o corte em ${em}s cai fora do clipe, que vai de ${clipe.inicio.toFixed(2)}s a ${fimDe(clipe).toFixed(2)}s`,
         );
-      const segundo = dividirClipeEm(clipe, em);
-      repartirLegendas(projeto, clipe, segundo);
-      trilha.clipes.splice(trilha.clipes.indexOf(clipe) + 1, 0, segundo);
+      repartirSom(projeto);
+      const segundo = dividirComVinculados(projeto, alvo, em);
+      if (clipe.id) garantirId(projeto, { trilha, clipe: segundo });
       // The model gives every cut at least 0.1 s of its file, and the summary must show what is saved.
       for (const pedaco of [clipe, segundo]) pedaco.saida = normalizarClipe(pedaco).saida;
       return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
@@ -185,7 +202,7 @@ export const novaTrilha = ferramenta({
 export const removerClipe = ferramenta({
   nome: 'remover_clipe',
   descricao:
-    'Tira um clipe da trilha, com as legendas feitas dele. Com fechar, os clipes e as cartelas seguintes recuam e ' +
+    'Tira um clipe da trilha, com as legendas da sua fala e o som separado dele. Com fechar, os clipes e as cartelas seguintes recuam e ' +
     'não fica buraco. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois ' +
     'dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
   propriedades: {
@@ -196,13 +213,21 @@ export const removerClipe = ferramenta({
   },
   executar: (args) =>
     editar(args.projeto, (projeto) => {
-      const { trilha, clipe } = acharAlvo(projeto, args);
-      const legendas = removerCartelasDoClipe(projeto, clipe);
+      const alvo = acharAlvo(projeto, args);
+      const { trilha, clipe } = alvo;
+      repartirSom(projeto);
+      const legendas = removerCartelasDoClipe(projeto, alvo, ehLegenda);
+      const sons = removerSomSeparado(projeto, alvo);
       trilha.clipes.splice(trilha.clipes.indexOf(clipe), 1);
-      const moveu = args.fechar ? fecharBuraco(projeto, trilha, clipe) : 0;
+      // Whoever takes out the sound alone keeps the film, and what follows must stay in step with it.
+      const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
+      const moveu = args.fechar && !filme ? fecharBuraco(projeto, trilha, clipe) : 0;
       return {
         aviso: avisos(
           legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
+          sons > 0 && 'o som separado do clipe removido saiu junto',
+          filme?.clipe.mudo &&
+            'o vídeo de que este som foi separado ficou, mudo — ajustar_clipe com mudo:false devolve o som do arquivo',
           conferirFimDasCartelas(projeto),
         ),
         moveu: moveu || undefined,

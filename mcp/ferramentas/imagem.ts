@@ -27,6 +27,8 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
+  antesDeMudar,
+  avisos,
   carregar,
   conferirFimDasCartelas,
   deslocarSeguintes,
@@ -112,13 +114,15 @@ export const rampaClipe = ferramenta({
   },
   executar: (args) =>
     editar(args.projeto, (projeto) => {
-      const { trilha, clipe } = acharAlvo(projeto, args);
+      const alvo = acharAlvo(projeto, args);
+      const { trilha, clipe } = alvo;
+      const levarJunto = antesDeMudar(projeto, alvo);
       const fimAntigo = fimDe(clipe);
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
       Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
       const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
       deslocarSeguintes(projeto, trilha, ponto, fimDe(clipe) - fimAntigo, clipe);
-      return { rampa, aviso: conferirFimDasCartelas(projeto) };
+      return { rampa, aviso: avisos(levarJunto(), conferirFimDasCartelas(projeto)) };
     }),
 });
 

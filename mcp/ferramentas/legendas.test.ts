@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { dividirClipeEm } from '../../comum/divisao.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
@@ -79,6 +80,23 @@ test('a phrase that spans a cut leaves each clip its own words, and a silent cli
       ['bom', 'dia'],
       estilo,
     );
+  }
+});
+
+test('each half of a clip that was split in the editor is captioned for itself', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho: await fala })] }]);
+  await chamar(legendar, { projeto });
+  const dividido = await salvo(projeto);
+  const [{ clipes } = assert.fail()] = dividido.trilhas;
+  clipes.push(dividirClipeEm(clipes[0]!, 5));
+  await writeFile(projeto, JSON.stringify(dividido));
+  for (const clipe of [1, 0]) {
+    await chamar(legendar, { projeto, clipe });
+    assert.deepEqual(await tempos(projeto), [
+      ['ANTES', 0.5, 1.5],
+      ['BOM', 4, 5],
+      ['DIA', 5, 6],
+    ]);
   }
 });
 

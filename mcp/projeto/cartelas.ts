@@ -2,29 +2,32 @@
 // `fimOriginal`, and gets it back when there is room again.
 
 import { arredondar, numero } from '../../comum/numeros.ts';
-import { type Cartela, type Clipe, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { novoIdClipe } from './achar.ts';
+import { type Cartela, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
 
 /** Seconds. Times that are less apart are the same. */
 export const FOLGA = 0.001;
-/** The model would stretch a shorter card again. */
+/** The model would stretch a shorter card again, unless it is marked as one of a quick run. */
 const MENOR_CARTELA = 0.3;
 
 export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
 }
 
+/** Captions hold heard words, whether an agent or the editor made them; all other cards were typed. */
+export function ehLegenda({ origem, _ouvidaEm }: Cartela): boolean {
+  return origem === 'legenda' || Boolean(_ouvidaEm);
+}
+
 /** Under a transition, the last caption of one clip would be on screen with the first of the next. */
 export function desencavalarLegendas(projeto: Projeto): void {
   const fim = fimDoVideo(projeto) || Number.POSITIVE_INFINITY;
   for (const { textos } of trilhasDeTexto(projeto)) {
-    const legendas = textos.filter(({ origem }) => origem === 'legenda').sort(porInicio);
+    const legendas = textos.filter(ehLegenda).sort(porInicio);
     for (const [i, legenda] of legendas.entries()) {
       const proxima = legendas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY;
       devolver(legenda, Math.min(proxima, fim));
-      if (legenda.fim > proxima + FOLGA && arredondar(proxima - legenda.inicio, 3) >= MENOR_CARTELA)
-        encurtar(legenda, proxima);
+      if (legenda.fim > proxima + FOLGA && proxima > legenda.inicio + FOLGA) encurtar(legenda, proxima);
     }
   }
 }
@@ -58,34 +61,6 @@ export function avisos(...frases: (string | false | null | undefined)[]): string
   return frases.filter(Boolean).join('. ') || undefined;
 }
 
-/** The page's split copies a clip's `id`: of the clips that share one, the earliest owns the captions. */
-function temIdProprio({ trilhas }: Projeto, clipe: Clipe): boolean {
-  const xaras = trilhas.flatMap(({ clipes }) => clipes).filter(({ id }) => id === clipe.id);
-  return Boolean(clipe.id) && (xaras.sort(porInicio)[0] ?? clipe) === clipe;
-}
-
-/** The id for this clip's captions. A clip without one of its own is given one. */
-export function garantirId(projeto: Projeto, clipe: Clipe): string {
-  if (!clipe.id || !temIdProprio(projeto, clipe)) clipe.id = novoIdClipe();
-  return clipe.id;
-}
-
-/** Removes the captions that a clip owns, and counts them. Call it while the clip is still in its track. */
-export function removerCartelasDoClipe(projeto: Projeto, clipe: Clipe): number {
-  if (!temIdProprio(projeto, clipe)) return 0;
-  return removerCartelas(projeto, (cartela) => ehLegendaDe(clipe, cartela));
-}
-
-/** After a split, gives the second piece the captions that start on it. That piece gets an id of its own. */
-export function repartirLegendas(projeto: Projeto, primeiro: Clipe, segundo: Clipe): void {
-  if (!primeiro.id) return;
-  segundo.id = novoIdClipe();
-  if (!temIdProprio(projeto, primeiro)) return;
-  for (const cartela of trilhasDeTexto(projeto).flatMap(({ textos }) => textos))
-    if (ehLegendaDe(primeiro, cartela) && cartela.inicio >= segundo.inicio - FOLGA)
-      cartela.clipe = segundo.id;
-}
-
 /** Removes from every text track the cards that `sai` picks, and counts them. */
 export function removerCartelas(projeto: Projeto, sai: (cartela: Cartela) => boolean): number {
   let removidas = 0;
@@ -95,10 +70,6 @@ export function removerCartelas(projeto: Projeto, sai: (cartela: Cartela) => boo
     trilha.textos = ficam;
   }
   return removidas;
-}
-
-function ehLegendaDe({ id }: Clipe, { origem, clipe }: Cartela): boolean {
-  return origem === 'legenda' && clipe === id;
 }
 
 function devolver(cartela: Cartela, teto: number): void {
@@ -111,4 +82,5 @@ function devolver(cartela: Cartela, teto: number): void {
 function encurtar(cartela: Cartela, fim: number): void {
   cartela.fimOriginal = Math.max(numero(cartela.fimOriginal), cartela.fim);
   cartela.fim = arredondar(fim, 3);
+  if (arredondar(cartela.fim - cartela.inicio, 3) < MENOR_CARTELA) cartela.ritmo = 'rajada';
 }

@@ -1,7 +1,11 @@
-// Ripple: when a clip moves or changes its length, what follows it moves along, with the cards over it.
+// What goes along when an agent moves a clip or changes its length: its linked clips, its captions, and what
+// follows it on its track.
 
+import { criarDonoDeCartela } from '../../comum/cartelas.ts';
+import { dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
+  type Cartela,
   CLIPE_PADRAO,
   type Clipe,
   PARTE_DA_TRANSICAO,
@@ -9,10 +13,45 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
+import { vinculadosA } from '../../comum/vinculos.ts';
+import type { ClipeNaTrilha } from './achar.ts';
 import { FOLGA, trilhasDeTexto } from './cartelas.ts';
+import {
+  criarQuemDiz,
+  legendasDoClipe,
+  levarLegendas,
+  partirLegendas,
+  removerLegendasCobertas,
+} from './legendas.ts';
 import { dur, fimDe } from './medidas.ts';
+import { levarVinculados, repartirSom } from './vinculos.ts';
 
-/** Moves the track's clips, and the cards of every text track, that start at `aPartirDe` or later. Counts them. */
+/** The fields that say when a clip plays which moment of its file. */
+const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const;
+
+/**
+ * Call it before a clip's times change, and what it answers once the clips behind it have moved: that brings its
+ * linked clips and its captions along, and warns of the captions that went with words that were trimmed off.
+ */
+export function antesDeMudar(projeto: Projeto, alvo: ClipeNaTrilha): () => string | undefined {
+  repartirSom(projeto);
+  const { clipe } = alvo;
+  const antes = { ...clipe };
+  const legendas = legendasDoClipe(projeto, alvo);
+  return () => {
+    if (TEMPOS.some((campo) => clipe[campo] !== antes[campo])) {
+      levarVinculados(projeto, clipe, antes);
+      levarLegendas(clipe, antes, legendas);
+    }
+    const sairam = removerLegendasCobertas(projeto, alvo, legendas);
+    return sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined;
+  };
+}
+
+/**
+ * Moves the track's clips that start at `aPartirDe` or later, the clips linked to them, and the cards that go with
+ * these. Counts them all.
+ */
 export function deslocarSeguintes(
   projeto: Projeto,
   trilha: Trilha,
@@ -22,16 +61,32 @@ export function deslocarSeguintes(
 ): number {
   if (Math.abs(delta) < FOLGA) return 0;
   const segue = ({ inicio }: { inicio: number }): boolean => inicio >= aPartirDe - FOLGA;
-  const movido = (tempo: number): number => arredondar(tempo + delta, 3);
-  const clipes = trilha.clipes.filter((clipe) => clipe !== excecao && segue(clipe));
-  const cartelas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(segue));
+  const daTrilha = trilha.clipes.filter((clipe) => clipe !== excecao && segue(clipe));
+  const juntos = vinculadosA(projeto, daTrilha).filter(({ clipe }) => clipe !== excecao);
+  const clipes = new Set([...daTrilha, ...juntos.map(({ clipe }) => clipe)]);
+  const trilhas = new Set([trilha, ...juntos.map((junto) => junto.trilha)]);
+
+  partirLegendas(projeto, trilha, Math.min(...daTrilha.map(({ inicio }) => inicio)));
+  const quemDiz = criarQuemDiz(projeto);
+  const donoDe = criarDonoDeCartela(projeto, trilha.tipo === 'audio' ? trilha : undefined);
+  const vaiJunto = (cartela: Cartela): boolean => {
+    const dizem = quemDiz(cartela);
+    if (dizem.length) return dizem.some((clipe) => clipes.has(clipe));
+    return segue(cartela) && trilhas.has(donoDe(cartela) ?? trilha);
+  };
+  const cartelas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(vaiJunto));
+
+  const movido = (tempo: number): number => Math.max(0, arredondar(tempo + delta, 3));
+  // A sound that begins before its film loses what would lie before the start, or it would run late.
+  for (const clipe of clipes)
+    if (podeDividir(clipe, -delta)) Object.assign(clipe, dividirClipeEm({ ...clipe }, -delta, String));
   for (const item of [...clipes, ...cartelas]) item.inicio = movido(item.inicio);
   for (const cartela of cartelas) {
     cartela.fim = movido(cartela.fim);
     // Left behind, it would stretch a card that moved back by as much.
     if (typeof cartela.fimOriginal === 'number') cartela.fimOriginal = movido(cartela.fimOriginal);
   }
-  return clipes.length + cartelas.length;
+  return clipes.size + cartelas.length;
 }
 
 /** Fits the next clip to this one's transition, which pulls or pushes it; a cut only pushes. Counts what moved. */
