@@ -45,10 +45,10 @@ import {
   fimDosClipes,
   garantirId,
   pontoSeguinte,
-  removerCartelasDoClipe,
-  removerSomSeparado,
+  removerLegendasDe,
   repartirSom,
   sobreposicao,
+  somSeparadoDe,
 } from '../projeto.ts';
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
@@ -216,16 +216,17 @@ export const removerClipe = ferramenta({
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       repartirSom(projeto);
-      const legendas = removerCartelasDoClipe(projeto, alvo, ehLegenda);
-      const sons = removerSomSeparado(projeto, alvo);
-      trilha.clipes.splice(trilha.clipes.indexOf(clipe), 1);
+      const sons = somSeparadoDe(projeto, alvo);
+      const saem = [alvo, ...sons];
+      const legendas = removerLegendasDe(projeto, saem, ehLegenda);
+      for (const sai of saem) sai.trilha.clipes.splice(sai.trilha.clipes.indexOf(sai.clipe), 1);
       // Whoever takes out the sound alone keeps the film, and what follows must stay in step with it.
       const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
       const moveu = args.fechar && !filme ? fecharBuraco(projeto, trilha, clipe) : 0;
       return {
         aviso: avisos(
           legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
-          sons > 0 && 'o som separado do clipe removido saiu junto',
+          sons.length > 0 && 'o som separado do clipe removido saiu junto',
           filme?.clipe.mudo &&
             'o vídeo de que este som foi separado ficou, mudo — ajustar_clipe com mudo:false devolve o som do arquivo',
           conferirFimDasCartelas(projeto),

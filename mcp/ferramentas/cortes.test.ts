@@ -77,6 +77,24 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
   );
 });
 
+test('separated sound is cut with its film, and what follows stays in step with its own', async () => {
+  const clipes = [falado({ entrada: 3, saida: 6.5, grupo: 'g1' }), clipeDe(3.5, 2, { grupo: 'g2' })];
+  const projeto = await arquivoCom([
+    { clipes: clipes.map((clipe) => ({ ...clipe, mudo: true })) },
+    { tipo: 'audio', clipes },
+  ]);
+  await chamar(cortarPausas, { projeto, aplicar: true });
+  for (const trilha of [0, 1])
+    assert.deepEqual(
+      (await clipesSalvos(projeto, trilha)).map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+      [
+        [0, 3, 4.58],
+        [1.58, 5.42, 6.08],
+        [2.24, 0, 2],
+      ],
+    );
+});
+
 test('decupar first shows its plan, then cuts only the ids of that plan', async () => {
   const projeto = await arquivoCom([{ clipes: [falado({ entrada: 3, saida: 8 })] }]);
   const antes = await readFile(projeto, 'utf8');

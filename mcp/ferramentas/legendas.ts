@@ -42,7 +42,7 @@ import {
   medir,
   reencontrar,
   removerCartelas,
-  removerCartelasDoClipe,
+  removerLegendasDe,
   trilhasDeTexto,
 } from '../projeto.ts';
 
@@ -243,7 +243,7 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
 /** Replaces a clip's captions with these, which are timed in its file. */
 async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
   const { clipe } = alvo;
-  const substituidas = removerCartelasDoClipe(projeto, alvo);
+  const substituidas = removerLegendasDe(projeto, [alvo]);
   const origem = { origem: 'legenda', clipe: garantirId(projeto, alvo), _ouvidaEm: clipe.caminho };
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.

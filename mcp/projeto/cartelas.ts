@@ -14,9 +14,9 @@ export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
 }
 
-/** Captions hold heard words, whether an agent or the editor made them; all other cards were typed. */
-export function ehLegenda({ origem, _ouvidaEm }: Cartela): boolean {
-  return origem === 'legenda' || Boolean(_ouvidaEm);
+/** Captions hold words that were heard, whether an agent or the editor made them; all other cards were typed. */
+export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
+  return origem === 'legenda' || Boolean(_ouvidaEm || palavras?.length);
 }
 
 /** Under a transition, the last caption of one clip would be on screen with the first of the next. */

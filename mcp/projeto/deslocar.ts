@@ -15,13 +15,14 @@ import {
 } from '../../comum/projeto.ts';
 import { vinculadosA } from '../../comum/vinculos.ts';
 import type { ClipeNaTrilha } from './achar.ts';
-import { FOLGA, trilhasDeTexto } from './cartelas.ts';
+import { ehLegenda, FOLGA, trilhasDeTexto } from './cartelas.ts';
 import {
   criarQuemDiz,
-  legendasDoClipe,
+  legendasDe,
   levarLegendas,
   partirLegendas,
-  removerLegendasCobertas,
+  quemDizia,
+  removerLegendasMudas,
 } from './legendas.ts';
 import { dur, fimDe } from './medidas.ts';
 import { levarVinculados, repartirSom } from './vinculos.ts';
@@ -37,13 +38,15 @@ export function antesDeMudar(projeto: Projeto, alvo: ClipeNaTrilha): () => strin
   repartirSom(projeto);
   const { clipe } = alvo;
   const antes = { ...clipe };
-  const legendas = legendasDoClipe(projeto, alvo);
+  const legendas = legendasDe(projeto, alvo, ...vinculadosA(projeto, [clipe]));
+  const quemDiz = criarQuemDiz(projeto);
+  const levadas = legendas.filter((legenda) => quemDiz(legenda).length > 0);
   return () => {
     if (TEMPOS.some((campo) => clipe[campo] !== antes[campo])) {
       levarVinculados(projeto, clipe, antes);
-      levarLegendas(clipe, antes, legendas);
+      levarLegendas(clipe, antes, levadas);
     }
-    const sairam = removerLegendasCobertas(projeto, alvo, legendas);
+    const sairam = removerLegendasMudas(projeto, alvo, legendas, levadas);
     return sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined;
   };
 }
@@ -72,7 +75,8 @@ export function deslocarSeguintes(
   const vaiJunto = (cartela: Cartela): boolean => {
     const dizem = quemDiz(cartela);
     if (dizem.length) return dizem.some((clipe) => clipes.has(clipe));
-    return segue(cartela) && trilhas.has(donoDe(cartela) ?? trilha);
+    const dizia = ehLegenda(cartela) && quemDizia(projeto, cartela);
+    return segue(cartela) && (dizia ? clipes.has(dizia) : trilhas.has(donoDe(cartela) ?? trilha));
   };
   const cartelas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(vaiJunto));
 

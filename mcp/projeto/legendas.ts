@@ -2,7 +2,7 @@
 // clip's `id` to both halves, and its pause cut leaves it on the first piece alone: among the pieces of one take,
 // a caption belongs to the one over which it lies.
 
-import { cartelasNosPedacos } from '../../comum/cartelas.ts';
+import { cartelasNosPedacos, criarDonoDeCartela } from '../../comum/cartelas.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import {
   type Cartela,
@@ -16,6 +16,7 @@ import {
   tempoParado,
 } from '../../comum/projeto.ts';
 import { tempoNaTimeline } from '../../comum/trechos.ts';
+import { vinculadosA } from '../../comum/vinculos.ts';
 import { type ClipeNaTrilha, novoIdClipe } from './achar.ts';
 import { ehLegenda, removerCartelas, trilhasDeTexto } from './cartelas.ts';
 
@@ -54,30 +55,37 @@ export function partirLegendas(projeto: Projeto, { clipes }: Trilha, emenda: num
     );
 }
 
-/** Those whose words this clip says, and those that lie over no clip any more but carry its `id`. */
-export function legendasDoClipe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): Cartela[] {
-  for (const emenda of [clipe.inicio, fimDoClipe(clipe)]) partirLegendas(projeto, trilha, emenda);
+/** The captions whose words these clips say, and those that lie over no clip any more but were theirs. */
+export function legendasDe(projeto: Projeto, ...alvos: ClipeNaTrilha[]): Cartela[] {
+  for (const { trilha, clipe } of alvos)
+    for (const emenda of [clipe.inicio, fimDoClipe(clipe)]) partirLegendas(projeto, trilha, emenda);
   const quemDiz = criarQuemDiz(projeto);
-  const guardaAsSoltas = clipe.id && ehAPrimeira(projeto, clipe);
   return trilhasDeTexto(projeto)
-    .flatMap(({ textos }) => textos)
-    .filter((cartela) => {
-      const dizem = quemDiz(cartela);
-      const solta = dizem.length === 0 && ehLegenda(cartela) && cartela.clipe === clipe.id;
-      return dizem.includes(clipe) || (guardaAsSoltas && solta);
+    .flatMap(({ textos }) => textos.filter(ehLegenda))
+    .filter((legenda) => {
+      const dizem = quemDiz(legenda);
+      const antes = dizem.length ? undefined : quemDizia(projeto, legenda);
+      return alvos.some(({ clipe }) => dizem.includes(clipe) || (antes && saoUmSo(antes, clipe)));
     });
 }
 
+/** For a caption over no clip: the one whose `id` it carries, else the last one before it that plays its file. */
+export function quemDizia({ trilhas }: Projeto, legenda: Cartela): Clipe | undefined {
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes).sort(porInicio);
+  if (legenda.clipe) return clipes.find(({ id }) => id === legenda.clipe);
+  return clipes.findLast(({ caminho, inicio }) => caminho === legenda._ouvidaEm && inicio <= meioDe(legenda));
+}
+
 /**
- * Removes the captions of a clip, by default those that an agent made, and counts them. Call it while the clip is
- * still in its track.
+ * Removes the captions of these clips, by default those that an agent made, and counts them. Call it while the clips
+ * are still in their tracks.
  */
-export function removerCartelasDoClipe(
+export function removerLegendasDe(
   projeto: Projeto,
-  alvo: ClipeNaTrilha,
+  alvos: readonly ClipeNaTrilha[],
   quais: (cartela: Cartela) => boolean = ({ origem }) => origem === 'legenda',
 ): number {
-  const saem = new Set(legendasDoClipe(projeto, alvo).filter(quais));
+  const saem = new Set(legendasDe(projeto, ...alvos).filter(quais));
   return removerCartelas(projeto, (cartela) => saem.has(cartela));
 }
 
@@ -85,11 +93,16 @@ export function removerCartelasDoClipe(
 export function garantirId(projeto: Projeto, alvo: ClipeNaTrilha): string {
   const { clipe } = alvo;
   if (clipe.id && ehAPrimeira(projeto, clipe)) return clipe.id;
-  const legendas = legendasDoClipe(projeto, alvo);
-  const peca = xarasDe(projeto, clipe).filter((xara) => xara.id && saoUmSo(xara, clipe));
-  const id = novoIdClipe();
-  for (const parte of [clipe, ...peca]) parte.id = id;
+  const legendas = legendasDe(projeto, alvo);
+  const id = renovarId(projeto, clipe);
   for (const legenda of legendas) if (legenda.clipe) legenda.clipe = id;
+  return id;
+}
+
+/** A film and its separated sound get the same one, since they share their captions. */
+export function renovarId(projeto: Projeto, clipe: Clipe): string {
+  const id = novoIdClipe();
+  for (const parte of [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]) parte.id = id;
   return id;
 }
 
@@ -98,26 +111,32 @@ export function levarLegendas(clipe: Clipe, antes: Clipe, legendas: readonly Car
   if (tempoParado(antes) || tempoParado(clipe) || antes.reverso !== clipe.reverso) return;
   const agora = (t: number): number =>
     tempoNaTimeline(clipe, tempoNoArquivoComReverso(antes, t - antes.inicio));
-  for (const legenda of legendas) if (tocaEm(antes, meioDe(legenda))) remarcar(legenda, agora);
+  for (const legenda of legendas) remarcar(legenda, agora);
 }
 
-/** Removes those of a clip's captions whose words were trimmed off and over which another clip now plays. Counts them. */
-export function removerLegendasCobertas(
+/**
+ * Removes those of a clip's captions that lost their words to a trim: `levadas`, where they now lie before the clip,
+ * and any over which another clip plays. Behind the clip's end they wait for the trim to be undone. Counts them.
+ */
+export function removerLegendasMudas(
   projeto: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   legendas: readonly Cartela[],
+  levadas: readonly Cartela[],
 ): number {
-  const outros = trilha.clipes.filter((outro) => outro !== clipe);
-  const coberta = (parte: Cartela): boolean => {
+  const quemDiz = criarQuemDiz(projeto);
+  const muda = (cartela: Cartela, parte: Cartela): boolean => {
     const meio = meioDe(parte);
-    return !tocaEm(clipe, meio) && (meio < 0 || outros.some((outro) => tocaEm(outro, meio)));
+    if (quemDiz(parte).some((um) => saoUmSo(um, clipe))) return false;
+    if (meio < clipe.inicio && levadas.includes(cartela)) return true;
+    return trilha.clipes.some((outro) => outro !== clipe && tocaEm(outro, meio));
   };
   let sairam = 0;
   for (const texto of trilhasDeTexto(projeto))
     texto.textos = texto.textos.flatMap((cartela) => {
       if (!legendas.includes(cartela)) return cartela;
       const partes = partirEm(cartela, clipe.inicio).flatMap((parte) => partirEm(parte, fimDoClipe(clipe)));
-      const ficam = partes.filter((parte) => !coberta(parte));
+      const ficam = partes.filter((parte) => !muda(cartela, parte));
       if (ficam.length === partes.length) return cartela;
       sairam++;
       return ficam;
@@ -126,14 +145,18 @@ export function removerLegendasCobertas(
 }
 
 /** For a caption, whether a clip is of the take in which it was heard. */
-function criarTomadaDe({ trilhas }: Projeto): (cartela: Cartela) => (clipe: Clipe) => boolean {
+function criarTomadaDe(projeto: Projeto): (cartela: Cartela) => (clipe: Clipe) => boolean {
+  const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes);
   const arquivos = new Map<unknown, string>(
-    trilhas.flatMap(({ clipes }) =>
-      clipes.flatMap(({ id, caminho }) => (id ? [[id, caminho] as const] : [])),
-    ),
+    clipes.flatMap(({ id, caminho }) => (id ? [[id, caminho] as const] : [])),
   );
-  return ({ clipe: dono, _ouvidaEm }) => {
-    const arquivo = arquivos.get(dono) ?? _ouvidaEm;
+  const donoDe = criarDonoDeCartela(projeto);
+  // Older captions of the editor name neither clip nor file.
+  const arquivoSob = (cartela: Cartela): string | undefined =>
+    donoDe(cartela)?.clipes.findLast((clipe) => tocaEm(clipe, meioDe(cartela)))?.caminho;
+  return (cartela) => {
+    const { clipe: dono, _ouvidaEm, palavras } = cartela;
+    const arquivo = arquivos.get(dono) ?? _ouvidaEm ?? (palavras?.length ? arquivoSob(cartela) : undefined);
     return ({ id, caminho }) => caminho === arquivo && (!id || !dono || id === dono);
   };
 }
@@ -188,7 +211,7 @@ function ehAPrimeira(projeto: Projeto, clipe: Clipe): boolean {
   return saoUmSo(primeira, clipe);
 }
 
-/** A film and its separated sound share their captions. */
+/** As a film and its separated sound are. */
 function saoUmSo(um: Clipe, outro: Clipe): boolean {
   return um === outro || (Boolean(um.grupo) && um.grupo === outro.grupo);
 }

@@ -69,6 +69,13 @@ const legendasDoEditor: Cena = ({ trilhas }) => {
   }
 };
 
+const legendasSemMarca: Cena = ({ trilhas }) => {
+  for (const cartela of trilhas[1]!.textos) {
+    delete cartela.clipe;
+    delete cartela.origem;
+  }
+};
+
 /** What is seen, heard and read in the middle of each second, or one word where all three are the same. */
 function passar({ trilhas }: Projeto): string {
   const clipes = trilhas.flatMap(({ tipo, clipes }) => clipes.map((clipe) => ({ tipo, clipe })));
@@ -94,6 +101,7 @@ function passar({ trilhas }: Projeto): string {
 const CENAS: Record<string, Cena[]> = {
   'captions of an agent': [],
   'captions of the editor': [legendasDoEditor],
+  'older captions of the editor': [legendasSemMarca],
   'separated sound': [somSeparado],
   'separated sound, captions of the editor': [somSeparado, legendasDoEditor],
 };
@@ -120,6 +128,15 @@ const EDICOES: [titulo: string, antes: Cena[], passos: Passo[], depois: string][
       [removerClipe, { clipe: 0, fechar: false }],
     ],
     '- - - - - - b0 b1 b2 b3',
+  ],
+  [
+    'a film is shortened, and the gap closed by a second call',
+    [],
+    [
+      [ajustarClipe, { clipe: 0, saida: 3 }],
+      [ajustarClipe, { clipe: 0, saida: 3, fechar: true }],
+    ],
+    'a0 a1 a2 b0 b1 b2 b3',
   ],
   ['a film runs fast', [], [[rampaClipe, { clipe: 0, modelo: 'hyperlapse' }]], 'a2 b0 b1 b2 b3'],
   [

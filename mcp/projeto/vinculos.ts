@@ -48,12 +48,10 @@ export function levarVinculados(projeto: Projeto, clipe: Clipe, antes: Clipe): v
   }
 }
 
-/** Takes a film's separated sound out of its track, and counts the clips. */
-export function removerSomSeparado(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): number {
-  const sons = vinculadosA(projeto, [clipe]).filter((junto) => junto.trilha.tipo === 'audio');
-  if (trilha.tipo !== 'video') return 0;
-  for (const som of sons) som.trilha.clipes.splice(som.trilha.clipes.indexOf(som.clipe), 1);
-  return sons.length;
+/** The separated sound of a film; none for a clip that is sound itself. */
+export function somSeparadoDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+  if (trilha.tipo !== 'video') return [];
+  return vinculadosA(projeto, [clipe]).filter((junto) => junto.trilha.tipo === 'audio');
 }
 
 /** Whether the second clip plays a part of the first one's file just when the first one does, or would. */
