@@ -3,7 +3,14 @@
 
 import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
-import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  fimDoClipe,
+  MENOR_TRECHO,
+  porInicio,
+  type Trilha,
+  tempoNoArquivoComReverso,
+} from '../../comum/projeto.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -36,8 +43,9 @@ const ENCOSTADO = 0.001;
 export async function separarAudio(trilha: Trilha, clipe: Clipe): Promise<void> {
   const lugar = typeof clipe._canais === 'number' ? { trilha, clipe } : await medirCanais(clipe);
   if (!lugar || recusarTrancada(lugar.trilha)) return;
-  if (lugar.clipe._canais) separar(lugar);
-  else recusarAcao(T('este clipe não tem faixa de áudio'));
+  if (!lugar.clipe._canais) recusarAcao(T('este clipe não tem faixa de áudio'));
+  else if (jaSeparado(lugar.clipe)) recusarAcao(T('o áudio deste clipe já está separado'));
+  else separar(lugar);
 }
 
 /** The whole file of the track's first clip stands for the track. */
@@ -84,18 +92,47 @@ function separar({ trilha, clipe }: Lugar): void {
   aviso(T('áudio separado e VINCULADO ao vídeo — mover um move o outro'));
 }
 
+/**
+ * Separated once more, the sound would play twice. It is known by its link; where the blade has cut only the film,
+ * by playing the same second of the file at the same time.
+ */
+function jaSeparado(clipe: Clipe): boolean {
+  const sons = APP.projeto.trilhas.filter(({ tipo }) => tipo === 'audio').flatMap(({ clipes }) => clipes);
+  return (
+    clipe.mudo &&
+    sons.some(
+      (som) =>
+        sobrepoem(som, clipe) &&
+        ((clipe.grupo && som.grupo === clipe.grupo) ||
+          (som.caminho === clipe.caminho && tocamJuntos(som, clipe))),
+    )
+  );
+}
+
 /** The video track's own sound track where the clip's span is free on it, else a new one right below. */
 function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
   const { trilhas } = APP.projeto;
   const nome = `Áudio de ${video.nome}`;
-  const sobrepoe = (outro: Clipe): boolean =>
-    Math.min(fimDoClipe(outro), fimDoClipe(clipe)) - Math.max(outro.inicio, clipe.inicio) > ENCOSTADO;
   const livre = trilhas.find(
-    (uma) => uma.tipo === 'audio' && uma.nome === nome && !uma.trancada && !uma.clipes.some(sobrepoe),
+    (uma) =>
+      uma.tipo === 'audio' &&
+      uma.nome === nome &&
+      !uma.trancada &&
+      !uma.clipes.some((outro) => sobrepoem(outro, clipe)),
   );
   if (livre) return livre;
   const nova = adicionarTrilhaSilenciosa('audio', trilhas.indexOf(video) + 1);
   return Object.assign(nova, { nome, cor: video.cor });
+}
+
+function sobrepoem(a: Clipe, b: Clipe): boolean {
+  return Math.min(fimDoClipe(a), fimDoClipe(b)) - Math.max(a.inicio, b.inicio) > ENCOSTADO;
+}
+
+function tocamJuntos(a: Clipe, b: Clipe): boolean {
+  const t = Math.max(a.inicio, b.inicio);
+  const [deA, deB] = [a, b].map((clipe) => tempoNoArquivoComReverso(clipe, t - clipe.inicio));
+  return Math.abs(deA! - deB!) < MENOR_TRECHO;
 }
 
 function nivelar(trilha: Trilha, lufs: number): void {

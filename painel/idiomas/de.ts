@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "Nichts wurde geschnitten",
   "só vídeo tem áudio para separar": "nur Videos haben Audio, das sich trennen lässt",
   "este clipe não tem faixa de áudio": "dieser Clip hat keine Tonspur",
+  "o áudio deste clipe já está separado": "das Audio dieses Clips ist schon getrennt",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "Audio getrennt und mit dem Video VERKNÜPFT — beide bewegen sich gemeinsam",
   "trilha sem clipe": "Spur ohne Clips",
   "medindo o volume…": "Lautheit wird gemessen…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "No se ha cortado nada",
   "só vídeo tem áudio para separar": "solo los vídeos tienen audio que separar",
   "este clipe não tem faixa de áudio": "este clip no tiene pista de audio",
+  "o áudio deste clipe já está separado": "el audio de este clip ya está separado",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "audio separado y VINCULADO al vídeo: si mueves uno, se mueve el otro",
   "trilha sem clipe": "pista sin clips",
   "medindo o volume…": "midiendo el volumen…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "Rien n’a été coupé",
   "só vídeo tem áudio para separar": "seule une vidéo a de l’audio à détacher",
   "este clipe não tem faixa de áudio": "ce clip n’a pas de piste audio",
+  "o áudio deste clipe já está separado": "l’audio de ce clip est déjà détaché",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "audio détaché et LIÉ à la vidéo — déplacer l’un déplace l’autre",
   "trilha sem clipe": "piste sans clip",
   "medindo o volume…": "mesure du volume…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "Tidak ada yang dipotong",
   "só vídeo tem áudio para separar": "hanya video yang audionya bisa dipisahkan",
   "este clipe não tem faixa de áudio": "klip ini tidak punya trek audio",
+  "o áudio deste clipe já está separado": "audio klip ini sudah dipisahkan",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "audio dipisahkan dan DITAUTKAN ke video — memindahkan salah satunya ikut memindahkan yang lain",
   "trilha sem clipe": "trek tanpa klip",
   "medindo o volume…": "mengukur volume…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "Nessun taglio effettuato",
   "só vídeo tem áudio para separar": "solo i video hanno un audio da separare",
   "este clipe não tem faixa de áudio": "questa clip non ha audio",
+  "o áudio deste clipe já está separado": "l’audio di questa clip è già separato",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "audio separato e COLLEGATO al video — se ne sposti uno, si sposta anche l'altro",
   "trilha sem clipe": "traccia senza clip",
   "medindo o volume…": "misurazione del volume…",

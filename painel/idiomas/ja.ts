@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "何もカットされませんでした",
   "só vídeo tem áudio para separar": "オーディオを分離できるのはビデオだけです",
   "este clipe não tem faixa de áudio": "このクリップにはオーディオがありません",
+  "o áudio deste clipe já está separado": "このクリップのオーディオはもう分離されています",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "オーディオを分離し、ビデオにリンクしました。片方を動かすと、もう片方も動きます。",
   "trilha sem clipe": "クリップのないトラックです",
   "medindo o volume…": "音量を測定中…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "잘린 부분 없음",
   "só vídeo tem áudio para separar": "오디오는 비디오 클립에서만 분리할 수 있습니다",
   "este clipe não tem faixa de áudio": "이 클립에는 오디오가 없습니다",
+  "o áudio deste clipe já está separado": "이 클립의 오디오는 이미 분리되어 있습니다",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "오디오를 분리해 비디오와 연결했습니다 — 하나를 옮기면 함께 움직입니다",
   "trilha sem clipe": "트랙에 클립이 없습니다",
   "medindo o volume…": "음량 측정 중…",

@@ -376,6 +376,7 @@ export const TABELA: Tabela = {
   "Nada foi cortado": "未剪掉任何内容",
   "só vídeo tem áudio para separar": "只有视频才能分离音频",
   "este clipe não tem faixa de áudio": "此片段没有音频",
+  "o áudio deste clipe já está separado": "此片段的音频已经分离",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "音频已分离，仍与视频链接 — 移动其一，另一个也跟着动",
   "trilha sem clipe": "轨道上没有片段",
   "medindo o volume…": "正在测量响度…",

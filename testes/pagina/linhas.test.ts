@@ -217,10 +217,22 @@ test('separating reuses its track only where there is room, and both sound actio
     });
     await rota.fulfill({ json: { canais: 1, lufs } });
   });
-  for (const [n, segundos] of [5.5, 1, 1].entries()) {
+  for (const [n, segundos] of [5.5, 1].entries()) {
     await escolher(pagina, [segundos, NO_CLIPE], 'sep');
     await esperar('the separated sound', async () => (await passos(pagina)) > n);
   }
+  // Where the blade cuts the film, its second half is linked to nothing.
+  await pagina.keyboard.press('c');
+  await arrastar(pagina, [2, NO_CLIPE]);
+  await pagina.keyboard.press('c');
+  for (const segundos of [1, 3]) {
+    await escolher(pagina, [segundos, NO_CLIPE], 'sep');
+    await pagina.locator('#aviso', { hasText: 'o áudio deste clipe já está separado' }).waitFor();
+  }
+  assert.deepEqual(await trilhas(), ['0 5']);
+  await escolher(pagina, [1, NO_CLIPE], 'mudo');
+  await escolher(pagina, [1, NO_CLIPE], 'sep');
+  await esperar('the second sound', async () => (await passos(pagina)) > 4);
   assert.deepEqual(await trilhas(), ['0', '0 5']);
 
   const casos = [
