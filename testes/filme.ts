@@ -92,3 +92,11 @@ export async function filmar(
     som: rotuloAudio ? new Int16Array(new Uint8Array(await readFile(pcm)).buffer) : new Int16Array(),
   };
 }
+
+/** How loud a tone is in the twentieth of a second from `t` on, its amplitude from 0 to 1. */
+export function tom({ som }: Filme, hertz: number, t: number): number {
+  const trecho = som.subarray(t * 48000, t * 48000 + 2400);
+  const soma = (onda: (angulo: number) => number): number =>
+    trecho.reduce((total, valor, n) => total + valor * onda((2 * Math.PI * hertz * n) / 48000), 0);
+  return Math.hypot(soma(Math.sin), soma(Math.cos)) / trecho.length / 16384;
+}

@@ -6,7 +6,7 @@ import { dividirClipeEm, pedacosDoClipe } from '../comum/divisao.ts';
 import { type Clipe, normalizarClipe } from '../comum/projeto.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
-import { type Filme, filmar, preparar } from './filme.ts';
+import { type Filme, filmar, preparar, tom } from './filme.ts';
 import { midia, video } from './midia.ts';
 
 const FPS = 30;
@@ -92,14 +92,6 @@ test('a transition longer or shorter than the overlap moves nothing', async () =
 const cor = (nome: string, tom = 0): Promise<string> =>
   video({ imagem: `color=c=${nome}`, largura: 160, altura: 90, segundos: 2, tom });
 const musica = (): Promise<string> => midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=f=300:d=20']);
-
-/** How loud a tone is in the twentieth of a second from `t` on, its amplitude from 0 to 1. */
-function tom({ som }: Filme, hertz: number, t: number): number {
-  const trecho = som.subarray(t * 48000, t * 48000 + 2400);
-  const soma = (onda: (angulo: number) => number): number =>
-    trecho.reduce((total, valor, n) => total + valor * onda((2 * Math.PI * hertz * n) / 48000), 0);
-  return Math.hypot(soma(Math.sin), soma(Math.cos)) / trecho.length / 16384;
-}
 
 const CORES = {
   vermelho: [255, 0, 0],

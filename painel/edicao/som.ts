@@ -2,6 +2,7 @@
 // Both may wait for the engine, and an undo meanwhile replaces every record: they find theirs again by id.
 
 import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
+import { passarDucking } from '../../comum/ducking.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -86,6 +87,7 @@ function separar({ trilha, clipe }: Lugar): void {
     destino.clipes.push(som);
     destino.clipes.sort(porInicio);
     clipe.mudo = true;
+    passarDucking(APP.projeto, trilha, clipe);
     selecionar({ trilha: destino.id, tipo: 'clipe', indice: destino.clipes.indexOf(som) });
   });
   if (APP.selecao && mostrarTrilha(APP.selecao.trilha)) pintarCabecasTrilha();

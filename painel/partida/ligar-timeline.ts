@@ -1,6 +1,7 @@
 // What the editor does when the timeline reports. A gesture has changed the project already and the gesture
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
+import { passarDucking } from '../../comum/ducking.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
@@ -123,6 +124,7 @@ function soltoEmTrilha(
       ? adicionarTrilhaSilenciosa(origem.tipo, destino.onde === 'acima' ? 0 : undefined)
       : destino.trilha;
     transferir(item, itensDe(origem, tipo), itensDe(alvo, tipo));
+    passarDucking(APP.projeto, origem, item);
     selecionar(null);
     ordenar(alvo);
     ajustarTodosCrossfades();

@@ -5,7 +5,7 @@ import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Projeto } from '../../comum/projeto.ts';
 import { esperar } from '../esperar.ts';
-import { filmar } from '../filme.ts';
+import { filmar, tom } from '../filme.ts';
 import { midia } from '../midia.ts';
 import { apontar, arrastar, assentar, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
@@ -200,6 +200,35 @@ test('a ramp, a separated sound and a line drawn on it are in the film', async (
   // The sample's sine peaks at 4096; the video's own sound beside it would be heard after the line has fallen.
   assert.ok(pico(0.2) > 2500 && pico(0.2) < 5000, `${pico(0.2)}`);
   assert.equal(pico(1.2), 0);
+});
+
+test('music stays low under a voice whose sound is separated, or that moves to another track', async (t) => {
+  const pagina = await abrirMontagem(t);
+  const agudo = midia('música.wav', ['-f', 'lavfi', '-i', 'sine=f=3000:r=48000:d=4']);
+  const musica = await nosVideos(agudo, 'música.wav');
+  const { trilhas } = await projeto(pagina);
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: trilhas[0]!.clipes.slice(0, 1) },
+      { id: 'w' },
+      { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 4 }] },
+    ],
+    audio: { ducking: true, duckingTrilha: 'v' },
+  });
+  await pagina.evaluate(() => window.QTL.escala(100));
+  const daMusica = async () => tom(await filmar(await projeto(pagina), { L: 64, A: 64 }), 3000, 2);
+  const antes = await daMusica();
+  const gestos = {
+    separar: () => escolher(pagina, [1, NO_CLIPE], 'sep'),
+    mover: () => arrastar(pagina, [1, NO_CLIPE], [1, NO_CLIPE + 100]),
+  };
+  for (const [nome, gesto] of Object.entries(gestos)) {
+    await gesto();
+    await esperar(nome, async () => (await passos(pagina)) === 1);
+    const decibeis = 20 * Math.log10((await daMusica()) / antes);
+    assert.ok(Math.abs(decibeis) < 0.5, `${nome}: ${decibeis.toFixed(1)} dB`);
+    await pagina.evaluate(() => window.desfazer());
+  }
 });
 
 test('separating reuses its track only where there is room, and both sound actions outlive an undo', async (t) => {
