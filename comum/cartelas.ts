@@ -1,9 +1,11 @@
 // What page and agents do to text cards: give them a model's look, place a file's captions on a clip, correct
 // and split their text, take time out from under them.
 
+export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/dono.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
+export { revezarLegendas } from './cartelas/revezar.ts';
 export * from './cartelas/sem-trecho.ts';
 export * from './cartelas/texto.ts';

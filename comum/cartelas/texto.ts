@@ -6,7 +6,7 @@ import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 /** Seconds that a new word needs to be seen at all. */
-const MINIMO_POR_PALAVRA = 0.06;
+export const MINIMO_POR_PALAVRA = 0.06;
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.

@@ -93,6 +93,6 @@ test('the pull takes all that starts at the seam or later, on every track that i
   assert.deepEqual(inicios(trancada), [5]);
   assert.deepEqual(
     texto.textos.map(({ inicio, fim }) => `${inicio}-${fim}`),
-    ['4-6', '5.6-6.6'],
+    ['4-5.6', '5.6-6.6'],
   );
 });

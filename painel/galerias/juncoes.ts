@@ -1,5 +1,6 @@
 // The seams between clips, and what a transition on one does to the project.
 
+import { acompanharFilme } from '../../comum/cartelas.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -83,15 +84,12 @@ function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
 }
 
 function puxar(trilhas: readonly Trilha[], desde: number, segundos: number): void {
-  const maisCedo = (t: number, piso = 0): number => arredondar(Math.max(piso, t - segundos), 3);
-  for (const { clipes, textos } of trilhas.filter(({ trancada }) => !trancada)) {
-    for (const clipe of clipes) if (clipe.inicio >= desde) clipe.inicio = maisCedo(clipe.inicio);
-    for (const cartela of textos.filter(({ inicio }) => inicio >= desde)) {
-      cartela.inicio = maisCedo(cartela.inicio);
-      cartela.fim = maisCedo(cartela.fim, cartela.inicio);
-    }
-    // An item may have passed one that starts just before the seam.
+  const levarCartelas = acompanharFilme({ trilhas: [...trilhas] });
+  for (const { clipes } of trilhas.filter(({ trancada }) => !trancada)) {
+    for (const clipe of clipes)
+      if (clipe.inicio >= desde) clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
+    // A clip may have passed one that starts just before the seam.
     clipes.sort(porInicio);
-    textos.sort(porInicio);
   }
+  levarCartelas();
 }

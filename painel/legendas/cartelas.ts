@@ -1,8 +1,8 @@
 // The caption track, and the edits that add, split and remove its cards.
 
-import { comModelo, partirCartela } from '../../comum/cartelas.ts';
+import { comModelo, partirCartela, revezarLegendas } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
@@ -48,6 +48,16 @@ export function porCartelas(
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...novas].sort(porInicio);
     escolher?.(trilha, trilha.textos.indexOf(novas[0]!));
+  });
+}
+
+/** The same for what is said in these clips. Under a transition, their captions take turns with the neighbour's. */
+export function porLegendas(rotulo: string, novas: readonly Cartela[], clipes: readonly Clipe[]): void {
+  const trilha = trilhaDeTexto();
+  mudar(rotulo, () => {
+    trilha.textos = [...trilha.textos, ...novas];
+    revezarLegendas(APP.projeto, clipes);
+    trilha.textos.sort(porInicio);
   });
 }
 

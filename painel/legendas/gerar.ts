@@ -10,7 +10,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { contarCartelas, criarCartela, porCartelas } from './cartelas.ts';
+import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
 
 /** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
 export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
@@ -27,7 +27,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const novas = cartelasNosPedacos(textos, clipes).map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
   );
-  porCartelas(chave('legenda automática'), novas);
+  porLegendas(chave('legenda automática'), novas, clipes);
   APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');

@@ -4,7 +4,7 @@ import type { CartelaDeFala } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { pedir } from '../app/motor.ts';
 import { chave, T } from '../i18n.ts';
-import { criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
+import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { faladasNoClipe } from './faladas.ts';
@@ -30,9 +30,10 @@ export async function passoLegenda(): Promise<number> {
       .flatMap((clipe) => faladasNoClipe(fala, clipe))
       .map((cartela) => ({ ...cartela, _ouvidaEm: caminho })),
   );
-  porCartelas(
+  porLegendas(
     chave('legenda automática'),
     novas.map((cartela) => criarCartela(cartela, 'viral')),
+    clipes,
   );
   return novas.length;
 }

@@ -7,7 +7,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
+import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { cartelasDaFala, type ResumoDoCorte, resumoDoCorte, trechosLocais } from './corte.ts';
 import { escolher, falaEscolhida } from './estado.ts';
 
@@ -83,11 +83,11 @@ function legendaDaFala(): void {
         criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
       )
     : [];
-  if (!novas.length) {
+  if (!fala || !novas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }
   if (recusarTrancada(trilhaDeTexto())) return;
-  porCartelas(chave('legenda da fala'), novas);
+  porLegendas(chave('legenda da fala'), novas, [fala.clipe]);
   aviso(T('legendas criadas a partir da fala'));
 }

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, criarNormalizador } from '../projeto.ts';
+import { acompanharFilme } from './com-o-filme.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+type Mudar = (a: Clipe, b: Clipe) => void;
+
+/** "8-10 fim" is a card; "8-10 fim@9 já@9.5" one whose words are spoken then, for 0.2 s each. */
+function cartelaDe(escrita: string) {
+  const [tempos = '', ...ditas] = escrita.split(' ');
+  const [inicio = 0, fim = 0] = tempos.split('-').map(Number);
+  const palavras = ditas
+    .map((dita) => dita.split('@'))
+    .filter(([, t]) => t)
+    .map(([texto, t]) => ({ texto, de: Number(t) - inicio, ate: Number(t) + 0.2 - inicio }));
+  return { texto: ditas.join(' ').replace(/@[\d.]+/g, ''), inicio, fim, palavras, ritmo: 'rajada' };
+}
+
+const arredondado = (t: number): number => Math.round(t * 1000) / 1000;
+
+test('cards stay on their words while clips move and change their length', () => {
+  const transicao: Mudar = (_a, b) => {
+    b.inicio = 9.6;
+  };
+  const dobro: Mudar = (a, b) => {
+    a.velocidade = 2;
+    b.inicio = 5;
+  };
+  const casos: [mudar: Mudar, antes: string[], depois: string[]][] = [
+    // The last caption before the seam ends when the next begins.
+    [transicao, ['8-10 fim', '10.1-12 olá'], ['8-9.7 fim', '9.7-11.6 olá']],
+    [transicao, ['8-10 no@9 fim@9.75', '10.1-12 olá'], ['8-9.7 no@9 fim@9.64', '9.7-11.6 olá']],
+    [transicao, ['9-11 fim@9.5 olá@10.2', '11-12 já'], ['9-10.6 fim@9.5 olá@9.8', '10.6-11.6 já']],
+    // It began just before the cut behind which its words are.
+    [transicao, ['9.98-11 olá@10.1'], ['9.58-10.6 olá@9.7']],
+    // Both at the same moment, and one spoken while the other clip's last word still is.
+    [transicao, ['9.6-10 fim@9.6', '10-10.3 olá@10'], ['9.6-9.75 fim@9.6', '9.75-9.9 olá@9.75']],
+    [transicao, ['9.8-10 fim@9.8', '10-10.4 olá@10'], ['9.8-10 fim@9.8', '9.6-9.8 olá@9.6']],
+    // A title over both clips covered the caption before, too.
+    [transicao, ['7-13 Título', '10.1-12 olá'], ['7-12.6 Título', '9.7-11.6 olá']],
+    [
+      dobro,
+      ['2-4 oi@2 tudo@3', '9-12 fim@9.4 olá@11', '12-13 já'],
+      ['1-2 oi@1 tudo@1.5', '4.5-7 fim@4.7 olá@6', '7-8 já'],
+    ],
+  ];
+  for (const [mudar, antes, depois] of casos) {
+    const projeto = normalizar({
+      trilhas: [
+        {
+          clipes: [
+            { caminho: 'a.mp4', saida: 10 },
+            { caminho: 'b.mp4', inicio: 10, saida: 10 },
+          ],
+        },
+        { tipo: 'texto', textos: antes.map(cartelaDe) },
+      ],
+    });
+    const [filme, texto] = projeto.trilhas;
+    const levarCartelas = acompanharFilme(projeto);
+    mudar(filme!.clipes[0]!, filme!.clipes[1]!);
+    levarCartelas();
+    const ficaram = texto!.textos.map(({ texto, inicio, fim, palavras }) => {
+      const ditas = palavras?.map((palavra) => `${palavra.texto}@${arredondado(inicio + palavra.de)}`);
+      return `${inicio}-${fim} ${ditas?.join(' ') ?? texto}`;
+    });
+    assert.deepEqual(ficaram.sort(), depois.toSorted(), antes.join());
+  }
+});
+
+test('captions follow the film that is heard, not a silent one over it', () => {
+  const projeto = normalizar({
+    trilhas: [
+      {
+        clipes: [
+          { caminho: 'a.mp4', saida: 5, mudo: true },
+          { caminho: 'b.mp4', inicio: 5, saida: 5, mudo: true },
+        ],
+      },
+      { clipes: [{ caminho: 'fala.mp4', saida: 10 }] },
+      { tipo: 'texto', textos: [cartelaDe('6-7 olá')] },
+    ],
+  });
+  const levarCartelas = acompanharFilme(projeto);
+  projeto.trilhas[0]!.clipes[1]!.inicio = 4.6;
+  levarCartelas();
+  assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 6);
+});
