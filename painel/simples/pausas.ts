@@ -1,14 +1,16 @@
 // The first step of the recipe: takes the pauses out of every video clip.
 
 import type { PausasDoArquivo } from '../../comum/api.ts';
+import { mudar } from '../app/historico.ts';
 import { pedir } from '../app/motor.ts';
 import { type Alvo, alvoDe, parteUsada } from '../cortes/alvo.ts';
 import { valeCortar } from '../cortes/pausas.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { MESA } from './mesa.ts';
 import { exigir } from './motor.ts';
+import { terminarMusicaComOFilme } from './volume.ts';
 
 /**
  * One undo step for each clip; answers how many had pauses. Fails with the engine's sentence, and then the clips
@@ -33,7 +35,13 @@ async function cortarPausas(alvo: Alvo, alvos: readonly Alvo[]): Promise<boolean
   if (!clipe) return false;
   // What a trim has brought in meanwhile was never measured, and would go as if it were silence.
   if (clipe.entrada !== alvo.entrada || clipe.saida !== alvo.saida) return cortarPausas(alvoDe(clipe), alvos);
-  return valeCortar(medida) && aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
+  if (!valeCortar(medida)) return false;
+  let cortou = false;
+  mudar(chave('corte automático'), () => {
+    cortou = aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
+    if (cortou) terminarMusicaComOFilme();
+  });
+  return cortou;
 }
 
 async function medir(alvo: Alvo): Promise<PausasDoArquivo> {

@@ -1,11 +1,12 @@
 // The last step of the recipe: the loudness that the chosen network plays at, and the chosen music under
 // everything.
 
-import { numero } from '../../comum/numeros.ts';
-import type { Trilha } from '../../comum/projeto.ts';
+import { arredondar, numero } from '../../comum/numeros.ts';
+import { type Clipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { fimDaTrilha } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
@@ -42,6 +43,16 @@ export function aplicarVolumeEMusica({ redeEscolhida = false } = {}): void {
   if (ESTADO.musica) porMusica(ESTADO.musica);
 }
 
+/** For a film that has become shorter: its music would go on over black. Runs inside the caller's undo step. */
+export function terminarMusicaComOFilme(): void {
+  const daReceita = ({ _simplesMusica }: Clipe): boolean => Boolean(_simplesMusica);
+  const fins = APP.projeto.trilhas.map((trilha) =>
+    fimDaTrilha({ ...trilha, clipes: trilha.clipes.filter((clipe) => !daReceita(clipe)) }),
+  );
+  for (const clipe of trilhasDeAudio().flatMap(({ clipes }) => clipes.filter(daReceita)))
+    terminarEm(clipe, Math.max(...fins));
+}
+
 /** From the start to the end of the film, a quarter as loud as the rest. */
 function porMusica({ caminho }: MusicaEscolhida): void {
   const fim = duracaoTotal();
@@ -54,8 +65,13 @@ function porMusica({ caminho }: MusicaEscolhida): void {
       volume: VOLUME_DA_MUSICA,
       fadeAudioSaida: SUMICO_DA_MUSICA,
     });
-    if (numero(clipe.saida, Number.POSITIVE_INFINITY) > fim) clipe.saida = Math.max(MENOR_MUSICA, fim);
+    terminarEm(clipe, fim);
   });
+}
+
+function terminarEm(clipe: Clipe, fim: number): void {
+  const saida = Math.max(clipe.entrada + MENOR_MUSICA, tempoNoArquivo(clipe, fim - clipe.inicio));
+  if (numero(clipe.saida, Number.POSITIVE_INFINITY) > saida) clipe.saida = arredondar(saida, 3);
 }
 
 function trilhasDeAudio(): Trilha[] {

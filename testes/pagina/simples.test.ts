@@ -131,6 +131,62 @@ test('the music is laid once under the film, and a pressed network wins over the
   assert.deepEqual(await saida(), [null, null, undefined]);
 });
 
+test('a speed and a pause cut keep picture, separated sound, captions and music together', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const clipe = { caminho: fala, _duracaoArquivo: 15, _canais: 1 };
+  const legenda = (texto: string, inicio: number) => ({ texto, inicio, fim: inicio + 1, _ouvidaEm: fala });
+  const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
+  await porProjeto(pagina, {
+    trilhas: [
+      {
+        id: 'v',
+        clipes: [
+          { ...clipe, saida: 6, mudo: true, grupo: 'g1' },
+          { ...clipe, inicio: 6, entrada: 6, saida: 15, mudo: true, grupo: 'g2' },
+        ],
+      },
+      {
+        ...{ id: 'a', tipo: 'audio' },
+        clipes: [
+          { ...clipe, saida: 6, grupo: 'g1' },
+          { ...clipe, inicio: 6, entrada: 6, saida: 15, grupo: 'g2' },
+        ],
+      },
+      { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 15, _simplesMusica: true }] },
+      { id: 't', tipo: 'texto', textos: [legenda('hoje', 3.4), legenda('a cortar', 7)] },
+    ],
+  });
+  const cena = async () =>
+    (await projetoDe(pagina)).trilhas.map(({ clipes, textos }) =>
+      [...clipes, ...textos].map(({ inicio }) => arredondar(inicio, 2)).join(' '),
+    );
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
+    window.QIMERSIVO.abrirFolha('velocidade');
+  });
+  await pagina.click('#im-folha [data-id="2"]');
+  assert.deepEqual(await cena(), ['0 3', '0 3', '0', '1.7 4']);
+  const fimDaMusica = async () => (await projetoDe(pagina)).trilhas[2]!.clipes[0]!.saida;
+  assert.equal(await fimDaMusica(), 12);
+  assert.deepEqual(await passos(pagina), ['velocidade']);
+
+  await porProjeto(pagina, {
+    trilhas: [
+      { clipes: [{ ...clipe, saida: 15 }] },
+      {},
+      { tipo: 'audio', clipes: [{ caminho: musica, saida: 15, _simplesMusica: true }] },
+    ],
+  });
+  await pagina.evaluate(() => window.QIMERSIVO.rodarAuto('pausas'));
+  const fimDoFilme = await pagina.evaluate(() => {
+    const ultimo = window.APP.projeto.trilhas[0]!.clipes.at(-1)!;
+    return ultimo.inicio + window.QTL.duracaoClipe(ultimo);
+  });
+  assert.ok(fimDoFilme < 12, `${fimDoFilme}`);
+  assert.equal(await fimDaMusica(), arredondar(fimDoFilme, 3));
+  assert.deepEqual(await passos(pagina), ['tirar pausas']);
+});
+
 test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
   const pagina = await abrirPagina(t);
   const gerar = () =>

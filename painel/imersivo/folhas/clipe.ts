@@ -2,6 +2,7 @@
 
 import type { Clipe, Trilha } from '../../../comum/projeto.ts';
 import { recusarAcao } from '../../app/aviso.ts';
+import { mudar } from '../../app/historico.ts';
 import { clipePorId } from '../../app/projeto.ts';
 import { nomeDe, QFILTRORODA, TIPOS } from '../../galerias.ts';
 import { chave, comDecimais, T } from '../../i18n.ts';
@@ -9,6 +10,7 @@ import { definirNumeroDoClipe } from '../../inspetor/campos-do-clipe.ts';
 import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { dica, literal } from '../../kit/formulario.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../../previa.ts';
+import { SIMPLES } from '../../simples.ts';
 import type { Comandos } from '../familias.ts';
 import { opcoes } from './pecas-da-folha.ts';
 
@@ -30,7 +32,10 @@ export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
   const { caminho, velocidade = 1 } = foco.c;
   const escolher = (id: string): void => {
     const alvo = comoEstaAgora(foco);
-    if (alvo) definirNumeroDoClipe(alvo, 'velocidade', Number(id));
+    if (alvo)
+      mudar(chave('velocidade'), () => {
+        if (definirNumeroDoClipe(alvo, 'velocidade', Number(id))) SIMPLES.terminarMusicaComOFilme();
+      });
     repintarFolha();
   };
   const velocidades = VELOCIDADES.map(({ valor, dica }) => ({
