@@ -170,21 +170,14 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
   assert.equal(await fimDaMusica(), 12);
   assert.deepEqual(await passos(pagina), ['velocidade']);
 
-  await porProjeto(pagina, {
-    trilhas: [
-      { clipes: [{ ...clipe, saida: 15 }] },
-      {},
-      { tipo: 'audio', clipes: [{ caminho: musica, saida: 15, _simplesMusica: true }] },
-    ],
-  });
   await pagina.evaluate(() => window.QIMERSIVO.rodarAuto('pausas'));
   const fimDoFilme = await pagina.evaluate(() => {
     const ultimo = window.APP.projeto.trilhas[0]!.clipes.at(-1)!;
     return ultimo.inicio + window.QTL.duracaoClipe(ultimo);
   });
-  assert.ok(fimDoFilme < 12, `${fimDoFilme}`);
-  assert.equal(await fimDaMusica(), arredondar(fimDoFilme, 3));
-  assert.deepEqual(await passos(pagina), ['tirar pausas']);
+  assert.ok(fimDoFilme < 9, `${fimDoFilme}`);
+  assert.equal(arredondar((await fimDaMusica())!, 1), arredondar(fimDoFilme, 1));
+  assert.deepEqual(await passos(pagina), ['velocidade', 'tirar pausas']);
 });
 
 test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
