@@ -5,7 +5,7 @@ import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { criarDonoDeCartela } from './dono.ts';
 import { palavrasNoFilme, porTempos, seCobrem } from './no-tempo.ts';
-import { revezar } from './revezar.ts';
+import { clipesSobrepostos, revezar } from './revezar.ts';
 
 /** Where a clip stood before the change. */
 type Lugar = Trecho & { clipe: Clipe };
@@ -36,13 +36,9 @@ export function acompanharFilme({ trilhas }: Pick<Projeto, 'trilhas'>): () => vo
       if (cartela.fim > (desde.get(filme) ?? Number.POSITIVE_INFINITY)) levar(cartela, filme);
     const antes = new Map(postas.map((posta) => [posta.cartela, posta.antes]));
     const sobre = (clipe: Clipe): Cartela[] =>
-      postas.filter((posta) => posta.clipe === clipe).map(({ cartela }) => cartela);
-    for (const filme of lugares.values())
-      for (const [i, { clipe }] of filme.entries()) {
-        const anterior = filme[i - 1]?.clipe;
-        if (anterior && fimDoClipe(anterior) > clipe.inicio)
-          revezar(sobre(anterior), sobre(clipe), (a, b) => !seCobrem(antes.get(a)!, antes.get(b)!));
-      }
+      postas.flatMap((posta) => (posta.clipe === clipe ? posta.cartela : []));
+    const seguidas = (a: Cartela, b: Cartela): boolean => !seCobrem(antes.get(a)!, antes.get(b)!);
+    for (const [a, b] of trilhas.flatMap(clipesSobrepostos)) revezar(sobre(a), sobre(b), seguidas);
     for (const { textos } of deTexto) textos.sort(porInicio);
   };
 }
@@ -55,8 +51,15 @@ function mudou({ clipe, inicio, fim }: Lugar): boolean {
   return clipe.inicio !== inicio || fimDoClipe(clipe) !== fim;
 }
 
+/** The last clip that has begun by then. Halving the list finds it: a long film has thousands of clips and words. */
 function lugarEm(filme: readonly Lugar[], t: number): Lugar | undefined {
-  return filme.findLast(({ inicio }) => inicio <= t);
+  let [de, ate] = [0, filme.length];
+  while (de < ate) {
+    const meio = (de + ate) >> 1;
+    if (filme[meio]!.inicio <= t) de = meio + 1;
+    else ate = meio;
+  }
+  return filme[de - 1];
 }
 
 /** Each word goes along with the film at its middle, and so do the card's edges with the first and last of them. */

@@ -1,7 +1,7 @@
 // A card's place in time, with its words counted on the timeline instead of from the card's start.
 
 import { arredondar } from '../numeros.ts';
-import { normalizarTexto } from '../projeto/itens.ts';
+import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
@@ -25,7 +25,7 @@ export function porTempos(cartela: Cartela, de: number, ate: number, palavras: P
   const fim = arredondar(Math.max(ate, inicio + MENOR_PALAVRA), 3);
   Object.assign(cartela, { inicio, fim });
   // The project would stretch a short card over the next one.
-  if (normalizarTexto({ ...cartela, palavras: null }).fim > fim) cartela.ritmo = 'rajada';
+  if (arredondar(fim - inicio, 3) < CARTELA_MINIMA) cartela.ritmo = 'rajada';
   if (!cartela.palavras) return;
   // A word is lit until the next one begins, so they must stay in the order of the text.
   let livre = Number.NEGATIVE_INFINITY;

@@ -3,10 +3,12 @@
 import { limitar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { palavrasNoFilme, porTempos, seCobrem } from './no-tempo.ts';
 import { MINIMO_POR_PALAVRA } from './texto.ts';
 
+/** Starts are stored to the millisecond, so clips that touch may overlap by this much. */
+const ENCOSTADO = 0.001;
 /** Nobody can read a card that stands for less. */
 const LEGIVEL = 0.1;
 
@@ -23,14 +25,17 @@ export function revezarLegendas({ trilhas }: Pick<Projeto, 'trilhas'>, clipes: r
       return legenda._ouvidaEm === clipe.caminho && clipe.inicio <= meio && meio < fim;
     });
   };
-  for (const trilha of trilhas) {
-    const emOrdem = trilha.clipes.toSorted(porInicio);
-    for (const [i, b] of emOrdem.entries()) {
-      const a = emOrdem[i - 1];
-      if (a && fimDoClipe(a) > b.inicio && (novos.has(a) || novos.has(b)))
-        revezar(legendasDe(a), legendasDe(b));
-    }
-  }
+  for (const [a, b] of trilhas.flatMap(clipesSobrepostos))
+    if (novos.has(a) || novos.has(b)) revezar(legendasDe(a), legendasDe(b));
+}
+
+/** Neighbours of a track, the earlier one first. */
+export function clipesSobrepostos({ clipes }: Trilha): [Clipe, Clipe][] {
+  const emOrdem = clipes.toSorted(porInicio);
+  return emOrdem.flatMap((b, i): [Clipe, Clipe][] => {
+    const a = emOrdem[i - 1];
+    return a && fimDoClipe(a) - b.inicio > ENCOSTADO ? [[a, b]] : [];
+  });
 }
 
 /** The cards of two clips, the earlier clip's first. Cards at different places of the picture don't mind each other. */

@@ -17,7 +17,7 @@ const SOBRA_DE_PALAVRAS = 0.75;
 const FOLGA_DAS_PALAVRAS = 0.25;
 
 /** Seconds that a card stands at least. */
-const CARTELA_MINIMA = 0.3;
+export const CARTELA_MINIMA = 0.3;
 
 /** Captions of a word or two last as long as these are spoken: a longer one would cover the next. */
 const RAJADA_MINIMA = 0.01;

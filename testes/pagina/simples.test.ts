@@ -78,6 +78,18 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 20.1', 'EU 20.6', 'ENSINO 21.1']);
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.equal((await cartelas()).length, 36);
+
+  // Under a transition "longas" is still heard when "e" begins.
+  const clipes = [
+    { caminho: fala, entrada: 7, saida: 9 },
+    { caminho: fala, inicio: 1.7, entrada: 10, saida: 12 },
+  ];
+  await porProjeto(pagina, { trilhas: [{ clipes }] });
+  await pagina.evaluate(() => window.SIMPLES.passoLegenda());
+  assert.deepEqual(
+    (await cartelas()).slice(3, 5).map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
+    ['LONGAS 1.5-1.7', 'E 1.7-2.2'],
+  );
 });
 
 test('the music is laid once under the film, and a pressed network wins over the destination', async (t) => {
