@@ -63,9 +63,10 @@ function separar(a: Cartela, b: Cartela): void {
   }
 }
 
-/** Words that are spoken outside the card's new time are lit at its edges, since some styles write only lit words. */
+/** Words that the card loses are lit at its edges, since some styles write only lit words. A trim has hidden others. */
 function encurtar(cartela: Cartela, inicio: number, fim: number): void {
   const palavras = palavrasNoFilme(cartela).map((palavra, i, todas) => {
+    if (palavra.ate <= cartela.inicio || palavra.de >= cartela.fim) return palavra;
     const ultimoInstante = Math.max(inicio, fim - (todas.length - i) * MINIMO_POR_PALAVRA);
     return {
       ...palavra,
