@@ -26,6 +26,7 @@ export function criarDonoDeCartela(
   const ouvidos = new Set(soam.map(({ clipe }) => clipe));
   // A film whose sound was separated is heard through it.
   const grupos = new Set(soam.map(({ clipe }) => clipe.grupo));
+  const porSegundo = indice(todos);
   const arquivos = new Map<unknown, string>(
     todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
   );
@@ -33,16 +34,30 @@ export function criarDonoDeCartela(
   return (cartela) => {
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ clipe, fim }: Posto): boolean => clipe.inicio <= meio && meio < fim;
-    const ouvido = (posto: Posto): boolean =>
-      toca(posto) &&
-      (ouvidos.has(posto.clipe) || (Boolean(posto.clipe.grupo) && grupos.has(posto.clipe.grupo)));
+    const ali = (porSegundo.get(Math.floor(meio)) ?? []).filter(toca);
+    const queSoam = ali.filter(
+      ({ clipe }) => ouvidos.has(clipe) || (Boolean(clipe.grupo) && grupos.has(clipe.grupo)),
+    );
+    const ehFilme = ({ trilha }: Posto): boolean => trilha.tipo === 'video';
     const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
     const dono =
-      todos.find((posto) => posto.clipe.caminho === arquivo && ouvido(posto)) ??
-      filmes.find(ouvido) ??
-      todos.find((posto) => posto.trilha === falada && ouvido(posto)) ??
-      filmes.find(toca);
+      queSoam.find(({ clipe }) => clipe.caminho === arquivo) ??
+      queSoam.find(ehFilme) ??
+      queSoam.find(({ trilha }) => trilha === falada) ??
+      ali.find(ehFilme);
     // Over black, a card keeps its distance to the film around it.
     return dono?.trilha ?? filmes[0]?.trilha ?? falada;
   };
+}
+
+/** By each second that they touch: a long film has thousands of clips, and as many cards that ask. */
+function indice(postos: readonly Posto[]): Map<number, Posto[]> {
+  const porSegundo = new Map<number, Posto[]>();
+  for (const posto of postos)
+    for (let s = Math.floor(posto.clipe.inicio); s < posto.fim; s++) {
+      const ali = porSegundo.get(s);
+      if (ali) ali.push(posto);
+      else porSegundo.set(s, [posto]);
+    }
+  return porSegundo;
 }
