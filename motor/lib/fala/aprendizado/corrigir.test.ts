@@ -8,9 +8,11 @@ import { promptDoWhisper, termosPlausiveis } from './termos.ts';
 /** One word a second, each lasting half of it. */
 const falar = (frase: string) => frase.split(' ').map((texto, i) => ({ texto, de: i, ate: i + 0.5 }));
 
+/** All taught at one moment: of two terms taught as often, the later one counts more. */
 const comTermos = (...termos: string[]): Aprendizado => {
   const estado = interpretar({});
-  for (const termo of termos) ensinarTermo(estado, termo);
+  const agora = Date.now();
+  for (const termo of termos) ensinarTermo(estado, termo, '', agora);
   return estado;
 };
 
