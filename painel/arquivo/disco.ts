@@ -54,9 +54,10 @@ export async function olhar(
   visto: number | null,
   conhecida?: Pick<Sessao, 'versao' | 'base'>,
 ): Promise<Olhada> {
-  const mtime = await horaDe(arquivo);
-  if (typeof mtime === 'string') return { estado: mtime };
-  if (mtime === visto) return { estado: 'intocado' };
+  const hora = await horaDe(arquivo);
+  if (typeof hora === 'string') return { estado: hora };
+  if (hora === visto) return { estado: 'intocado' };
+  const mtime = horaFirme(hora);
   const resposta = await pedir('GET /api/projeto', { arquivo });
   if (recusou(resposta)) return { estado: 'ilegivel' };
   if (conhecida?.base && resposta.versao === conhecida.versao)
@@ -67,8 +68,8 @@ export async function olhar(
 /** The time comes first: a change between the two questions is then found by the next look. */
 export async function ler(arquivo: string): Promise<Lido> {
   const hora = await horaDe(arquivo);
-  const resposta = await exigir(pedir('GET /api/projeto', { arquivo }));
-  return comoLido(resposta, typeof hora === 'number' ? hora : null);
+  const mtime = typeof hora === 'number' ? horaFirme(hora) : null;
+  return comoLido(await exigir(pedir('GET /api/projeto', { arquivo })), mtime);
 }
 
 /** Writes the session's project. */
@@ -116,4 +117,12 @@ async function horaDe(arquivo: string): Promise<number | 'sumiu' | 'ilegivel'> {
   const resposta = await fetch(endereco('/api/projeto/versao', { arquivo }));
   const { mtime }: Partial<RespostaVersaoDoProjeto> = await resposta.json();
   return mtime ?? (resposta.status === 404 ? 'sumiu' : 'ilegivel');
+}
+
+/**
+ * Null while the file may change again under the same time, so that the next look reads it anew: some disks
+ * keep whole seconds only, and memory cards every other one.
+ */
+function horaFirme(hora: number): number | null {
+  return hora % 1000 === 0 && Date.now() - hora < 2000 ? null : hora;
 }

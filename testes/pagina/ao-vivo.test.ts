@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
@@ -54,6 +54,18 @@ test('an outside change comes in as one step, and an own save never comes back a
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   await olhadas(pagina, 2);
   assert.deepEqual([await noDisco('limpo'), await passos(pagina)], [{ inicio: 0, grao: 0 }, ['nome']]);
+});
+
+test('a second outside change shows on a disk that gives it the time of the first', async (t) => {
+  const pagina = await abrirSalvo(t, 'cartao');
+  // Ahead of the clock, so that the moment doesn't pass on a slow machine.
+  const hora = Math.ceil(Date.now() / 1000) + 600;
+  for (const grao of [1, 2]) {
+    const outro = await gravarDeFora('cartao-novo', { nome: 'cartao', grao });
+    await utimes(outro, hora, hora);
+    await rename(outro, arquivoDe('cartao'));
+    await esperar(`grain ${grao} to reach the page`, async () => (await naPagina(pagina)).grao === grao);
+  }
 });
 
 test('against unsaved edits the autosave holds, and saving keeps the other side in a file of its own', async (t) => {
