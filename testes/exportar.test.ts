@@ -91,6 +91,7 @@ async function semTemporarios(): Promise<void> {
 }
 
 test('an export is followed to the file that was really written', async () => {
+  const antes = Date.now();
   const id = await exportar({
     projeto: projeto(await curto(), { saida: 'pasta/meu video.mp4', codec: 'prores_proxy' }),
     ...{ formatos: ['1:1'], destino: 'maxima', duracaoAlvo: 0.2 },
@@ -101,7 +102,7 @@ test('an export is followed to the file that was really written', async () => {
     ...{ estado: 'pronto', progresso: 100, saida },
     ...{ duracaoAlvo: 0.2, formatos: ['1:1'], cartelaFinal: false },
   });
-  assert.ok(Math.abs(Date.now() - inicio) < 60_000);
+  assert.ok(antes <= inicio && inicio <= Date.now());
   assert.match(String(segundos), /^\d+\.\d$/);
   assert.match(log, /meu video\.mov/);
   assert.equal(tamanho, statSync(saida).size);
