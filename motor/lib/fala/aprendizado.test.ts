@@ -79,7 +79,9 @@ test('changes that come at the same moment all stay', async () => {
   assert.deepEqual([...carregar().lexico.keys()], termos);
 });
 
-test('a fault of the file never wipes the vocabulary', async () => {
+test('a fault of the file never wipes the vocabulary', async (t) => {
+  // Two programs may find a damaged file in the same millisecond.
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
   mkdirSync(pastaDados(), { recursive: true });
   const copias = () => readdirSync(pastaDados()).filter((nome) => nome.includes('.corrompido-'));
   for (const [i, estragado] of ['{"lexico": {"Vantelo"', '{"lexico": ["Vantelo"]}'].entries()) {

@@ -65,5 +65,13 @@ function guardarCopia(arquivo: string, conteudo: Buffer): void {
   const marca = `${basename(arquivo)}.corrompido-`;
   const copias = readdirSync(pasta).filter((nome) => nome.startsWith(marca));
   if (copias.some((nome) => readFileSync(join(pasta, nome)).equals(conteudo))) return;
-  writeFileSync(join(pasta, `${marca}${Date.now()}`), conteudo, { mode: 0o600, flag: 'wx' });
+  for (let ms = Date.now(); ; ms++) {
+    try {
+      writeFileSync(join(pasta, marca + ms), conteudo, { mode: 0o600, flag: 'wx' });
+      return;
+    } catch (erro) {
+      // Another program has found the damage in the same millisecond.
+      if (codigoDoErro(erro) !== 'EEXIST') throw erro;
+    }
+  }
 }
