@@ -27,7 +27,7 @@ const vistas: Registro[] = [];
 
 before(async () => {
   api = await fingirMensagens();
-  motor = await subirMotor({ ...api.env, QB_DIRETOR_TIMEOUT_MS: '1000' });
+  motor = await subirMotor({ ...api.env, QB_DIRETOR_TIMEOUT_MS: '5000' });
   await pedir('/api/config', { chaveAnthropic: CHAVE_ACEITA });
 });
 after(async () => {
@@ -143,7 +143,7 @@ test('a failure says what to do, never shows the key, and the next try works', a
       [negar(401, `invalid ${CHAVE_ACEITA}`)],
       'a chave da API foi recusada — confira em Configurações › Diretor',
     ],
-    [[() => {}], 'a API não respondeu em 1 s — confira a internet e tente de novo'],
+    [[() => {}], 'a API não respondeu em 5 s — confira a internet e tente de novo'],
     [
       [(resposta) => resposta.destroy()],
       'não consegui falar com a API da Anthropic — sem internet, ou um proxy/firewall bloqueando api.anthropic.com. Confira a conexão e tente de novo (UND_ERR_SOCKET)',
