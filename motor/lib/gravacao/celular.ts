@@ -111,10 +111,10 @@ async function concluir(sessao: Sessao, aguardarMs: number): Promise<TakeDeVideo
 
 /** Each slice renews the wait: on a slow network the phone may be minutes behind, and all of it is the take. */
 async function esperarOFim(sessao: Sessao, aguardarMs: number): Promise<void> {
-  let prazo = Date.now() + aguardarMs;
-  while (sessao.recebendo && sessao.totalDeclarado === null && Date.now() < prazo) {
+  let prazo = performance.now() + aguardarMs;
+  while (sessao.recebendo && sessao.totalDeclarado === null && performance.now() < prazo) {
     const antes = sessao.esperado;
     await dormir(100);
-    if (sessao.esperado > antes) prazo = Date.now() + aguardarMs;
+    if (sessao.esperado > antes) prazo = performance.now() + aguardarMs;
   }
 }

@@ -117,8 +117,8 @@ async function capturar(
   void gravador.fim.then(() => {
     relato.terminou = true;
   });
-  const prazo = Date.now() + (numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS);
-  while (!relato.quadros && !relato.terminou && Date.now() < prazo) await dormir(40);
+  const prazo = performance.now() + (numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS);
+  while (!relato.quadros && !relato.terminou && performance.now() < prazo) await dormir(40);
   if (relato.quadros) return { gravador, relato };
   // A sleeping screen delivers nothing, and ffmpeg waits for it in silence.
   const motivo = relato.erros.trim() || (relato.terminou ? '' : 'Input/output error');

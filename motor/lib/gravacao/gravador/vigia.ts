@@ -47,7 +47,7 @@ async function vigiar({ pid, fonte, pelaEntrada, renomear, apagar = [] }: Vigiad
 }
 
 async function terminou(pid: number, espera: number): Promise<boolean> {
-  for (const limite = Date.now() + espera; Date.now() < limite; await esperar(PASSO))
+  for (const limite = performance.now() + espera; performance.now() < limite; await esperar(PASSO))
     if (!sinalizar(pid, 0)) return true;
   return false;
 }
