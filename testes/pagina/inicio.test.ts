@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe, comUmClipe, gravarDeFora, mover, naPagina, nosRascunhos } from './projetos.ts';
 
 const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
@@ -185,6 +185,8 @@ test('a project for a destination keeps its shape when the first picture arrives
   await teclar(pagina, 'Enter');
   await pagina.click('.opcoes > :has-text("Feed")');
   await pagina.fill('#ini-nome', ' pão ');
+  // On a slow machine a button would forget the first of two clicks.
+  await pararRelogio(pagina);
   await pagina.click('#ini-criar');
   assert.equal(await pagina.innerText('#ini-criar'), 'Clique de novo: o que não foi salvo se perde');
   assert.equal(await clipes(pagina), 1);

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../midia.ts';
 import { textos } from './cromo.ts';
-import { abrirPagina } from './pagina.ts';
+import { abrirPagina, pararRelogio } from './pagina.ts';
 
 test('a folder is imported with its report, and each skill can be switched off and removed', async (t) => {
   const pasta = join(pastaDeTeste(), 'do canal');
@@ -51,6 +51,8 @@ test('a folder is imported with its report, and each skill can be switched off a
   await longa.getByRole('button', { name: 'Ligada', pressed: true }).click();
   await longa.getByRole('button', { name: 'Desligada', pressed: false }).waitFor();
   assert.match((await resumo.textContent())!, /^Ligadas: 1 de 2 · 0\.\d KB$/);
+  // On a slow machine the button would forget the first click.
+  await pararRelogio(pagina);
   await longa.getByRole('button', { name: 'Remover' }).dblclick();
   await longa.getByRole('button', { name: 'Clique de novo para remover' }).click();
   await longa.waitFor({ state: 'detached' });
