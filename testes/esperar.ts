@@ -1,7 +1,7 @@
 // The one way in which tests and measures wait: for a sign, with a deadline, and naming what never came.
 
 /** In milliseconds. A wait that succeeds costs no more for a generous deadline, and machines can be busy. */
-const PRAZO = 30_000;
+export const PRAZO = 60_000;
 /** For a sign that comes only after real work, such as an encoding or a transcription. */
 export const PRAZO_LONGO = 120_000;
 const MAIOR_PAUSA = 50;
@@ -13,7 +13,7 @@ type AindaNao = false | 0 | '' | null | undefined;
 
 /**
  * Waits for a promise, or calls a function until its answer is truthy, and returns the value. `oQue`
- * completes "waited 30 s for …"; as a function it is called at the deadline and can tell what came instead.
+ * completes "waited 60 s for …"; as a function it is called at the deadline and can tell what came instead.
  */
 export async function esperar<T>(
   oQue: string | (() => string),

@@ -8,7 +8,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO } from '../esperar.ts';
 import { type Motor, subirMotor } from '../motor.ts';
 import { comFontes } from './pilha.ts';
 
@@ -78,6 +78,7 @@ export async function montarBancada(
     origem,
     async abrir({ endereco = 'modo=estudio', largura = 1440, altura = 900, antes, esperar = true } = {}) {
       const contexto = await navegador.newContext({ viewport: { width: largura, height: altura } });
+      contexto.setDefaultTimeout(PRAZO);
       const pagina = await contexto.newPage();
       const erros: string[] = [];
       pagina.on('pageerror', (erro) => erros.push(comFontes(erro.stack ?? erro.message)));
