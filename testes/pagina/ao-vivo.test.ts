@@ -131,6 +131,8 @@ test('edits made while the disk of a project was away reach its file when the di
   await olhadas(pagina, 2);
   await mover(pagina, 3);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  // By the second, the page has read its own write: a look asks for the time first, then for the content.
+  await olhadas(pagina, 2);
   await rename(noServidor, arquivoDe('na-rede'));
   await esperar('the edit to reach the file', async () => (await noDisco('na-rede')).inicio === 3);
   assert.deepEqual([(await naPagina(pagina)).inicio, await passos(pagina)], [3, ['mover']]);
