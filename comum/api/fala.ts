@@ -44,8 +44,9 @@ export type RespostaTranscricao = FalaOuvida | { vazio: true };
 
 export type PedidoTranscricao = {
   caminho: string;
-  /** "auto", as without it, finds out; a model "auto" is the most precise one installed. */
+  /** "auto", as without it, finds out. */
   idioma?: string;
+  /** "auto", as without it, is the most precise one installed, "rapido" the fastest. */
   modelo?: string;
   /** Hears the file again. */
   refazer?: boolean;

@@ -8,7 +8,6 @@ import { arredondar } from '../../comum/numeros.ts';
 import * as importadas from '../../motor/lib/agente/skills.ts';
 import { batidas, PERIODICIDADE_MINIMA } from '../../motor/lib/clipe/audio.ts';
 import * as acervo from '../../motor/lib/fala/acervo.ts';
-import * as modelos from '../../motor/lib/modelos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { chamada } from '../chamada.ts';
 import {
@@ -96,7 +95,7 @@ export const indexarAcervo = ferramenta({
     idioma: IDIOMA_DA_FALA,
     modelo: MODELO_DE_FALA,
   },
-  async executar({ pastas, idioma, modelo = modelos.padrao() }) {
+  async executar({ pastas, idioma, modelo = 'auto' }) {
     await exigirPastas(pastas);
     await acervo.faxina(pastas);
     const rodada = await acervo.indexar(pastas, { idioma, modelo, signal: chamada().signal });

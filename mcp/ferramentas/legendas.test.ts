@@ -50,8 +50,10 @@ test('captions go through the cut and the speed, and a second call replaces only
     ],
   });
 
-  // Of a model that is not installed: the reading that there is serves, and is named.
-  const segunda = await chamar(legendar, { projeto, estilo: 'surgir', modelo: 'medium' });
+  // The words of one model don't pass for those of another.
+  assert.match(await recusa(legendar, { projeto, modelo: 'medium' }), /^O modelo de transcrição "medium" /);
+  assert.equal((await cartelasDe(projeto)).length, 3);
+  const segunda = await chamar(legendar, { projeto, estilo: 'surgir' });
   assert.ok('transcricao' in segunda);
   const { cartelas, substituidas, transcricao: lida } = segunda;
   assert.deepEqual(

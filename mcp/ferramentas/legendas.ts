@@ -12,7 +12,6 @@ import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } f
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
 import * as legibilidade from '../../motor/lib/fala/legibilidade.ts';
 import * as srt from '../../motor/lib/fala/srt.ts';
-import * as modelos from '../../motor/lib/modelos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { gravarAtomico } from '../../motor/lib/sistema/gravar.ts';
 import { abs, exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
@@ -110,7 +109,7 @@ export const legendar = ferramenta({
     const { estilo, sfx, palavras, posicao, cor, corAtiva, tamanho, refazer } = args;
     const emBloco = !Object.hasOwn(ESTILOS, estilo);
     const { cartelas, idioma, modelo, doCache, ajustes, soForaDoTrecho } = await transcrever(clipe.caminho, {
-      ...{ idioma: args.idioma, modelo: args.modelo ?? modelos.padrao(), refazer, signal: chamada().signal },
+      ...{ idioma: args.idioma, modelo: args.modelo, refazer, signal: chamada().signal },
       ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
       // A block card has no timed words to trim later: one that spans a cut would stand whole on both clips.
       trecho: emBloco ? { de: clipe.entrada, ate: clipe.saida ?? Number.POSITIVE_INFINITY } : undefined,

@@ -12,6 +12,7 @@ export {
 } from './modelos/baixar.ts';
 export {
   destinoDe,
+  ehLivre,
   instalados,
   padrao,
   parcialDe,

@@ -55,12 +55,20 @@ test('what can not be heard is refused before any work begins', async () => {
     assert.ok(String(resposta.erro).startsWith(erro), String(resposta.erro));
   }
   assert.match(String((await pedir('/api/legenda', { caminho: mudo }))[1].erro), /a legenda automática ouve/);
-  const { estado, log } = await acabar('/api/transcricao', { caminho: fala, refazer: true });
-  assert.equal(estado, 'falhou');
-  assert.match(
-    String(log),
-    /^O modelo .* não está nesta máquina.* baixar small --sim\n.* o mesmo comando\.$/s,
-  );
+  // No words of another model or language stand in for those that were asked for.
+  const semModelo: ['/api/transcricao' | '/api/legenda', object][] = [
+    ['/api/transcricao', { refazer: true }],
+    ['/api/transcricao', { idioma: 'en' }],
+    ['/api/legenda', { modelo: 'small' }],
+  ];
+  for (const [rota, pedido] of semModelo) {
+    const { estado, log } = await acabar(rota, { caminho: fala, ...pedido });
+    assert.equal(estado, 'falhou');
+    assert.match(
+      String(log),
+      /^O modelo .* não está nesta máquina.* baixar small --sim\n.* o mesmo comando\.$/s,
+    );
+  }
 });
 
 test('a clip is heard once, and its words come back as text and as captions', async () => {

@@ -2,11 +2,9 @@
 
 import { basename } from 'node:path';
 import type { ComandoOuvido, FalaOuvida, LegendasDeFala, ResumoDoAcervo } from '../../comum/api.ts';
-import { ids } from '../../comum/registro.ts';
 import * as acervo from '../lib/fala/acervo.ts';
 import * as legendas from '../lib/fala/legenda.ts';
 import * as fala from '../lib/fala/transcricao.ts';
-import * as modelos from '../lib/modelos.ts';
 import type { Avisos } from '../lib/sistema/tarefas/trabalho.ts';
 
 export async function transcrever(
@@ -42,14 +40,13 @@ export async function legenda(
   return { textos: cartelas, idioma };
 }
 
-/** With the fastest model that is here, since folders hold many hours. Its progress is a fraction of 1. */
+/** Its progress is a fraction of 1. */
 export async function indexar(
   { pastas }: { pastas: readonly string[] },
   avisos: Avisos,
 ): Promise<ResumoDoAcervo> {
   await acervo.faxina(pastas);
   return acervo.indexar(pastas, {
-    modelo: ids(modelos.MODELOS).find((id) => modelos.procurar(id)),
     aoAndar({ arquivo, feito, total }) {
       avisos.progresso(feito / total);
       avisos.log(`${feito}/${total} ${basename(arquivo)}`);

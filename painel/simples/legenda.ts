@@ -11,7 +11,6 @@ import { faladasNoClipe } from './faladas.ts';
 import { esperarTarefa, exigir } from './motor.ts';
 
 /** How the engine's advice on a missing model ends. It speaks of commands, which nobody types here. */
-const TEM_OUTRO_MODELO = /use um que já está instalado: modelo:/;
 const SEM_MODELO = /Nenhum outro modelo está instalado/;
 
 /** Answers how many cards it added. No card enters before every file has been heard. */
@@ -38,16 +37,14 @@ export async function passoLegenda(): Promise<number> {
   return novas.length;
 }
 
-/** In seconds of the file. The small model does, but a person who has only another one needs no second. */
-async function transcrever(caminho: string, modelo: 'base' | 'auto' = 'base'): Promise<CartelaDeFala[]> {
-  const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modo: 'dinamica', palavras: 1, modelo };
+/** In seconds of the file. */
+async function transcrever(caminho: string): Promise<CartelaDeFala[]> {
+  const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modo: 'dinamica', palavras: 1, modelo: 'rapido' };
   const { id } = await exigir(pedir('POST /api/legenda', corpo));
   try {
     return (await esperarTarefa(id)).textos;
   } catch (erro) {
-    const motivo = mensagemDe(erro);
-    if (modelo === 'base' && TEM_OUTRO_MODELO.test(motivo)) return transcrever(caminho, 'auto');
-    if (!SEM_MODELO.test(motivo)) throw erro;
+    if (!SEM_MODELO.test(mensagemDe(erro))) throw erro;
     throw new Error(T('Para legendar, baixe a "Legenda rápida" em Configurações ▸ Modelos de IA.'));
   }
 }

@@ -18,7 +18,7 @@ import {
   varrer,
 } from './acervo.ts';
 import { ensinarCorrecao, salvar } from './aprendizado.ts';
-import { FaltaInstalar, pastaDeLeituras } from './transcricao.ts';
+import { FaltaInstalar, pastaDeLeituras, transcrever } from './transcricao.ts';
 
 const PASTA = join(homedir(), 'bruto');
 const em = (...nomes: string[]): string => join(PASTA, ...nomes);
@@ -130,6 +130,17 @@ test('only the faults of a file itself are held against it', async () => {
   assert.deepEqual([falhas, comErro], [2, 1]);
   assert.deepEqual(await notado('b.wav'), {});
   assert.equal(String((await notado('d.wav')).erro).length, 200);
+});
+
+test('words that another model heard serve the archive, unless it is to hear with a missing one', async () => {
+  await copyFile(await video({ tom: 0 }), em('a.mp4'));
+  await gravar('b.wav', 4);
+  fingirWhisper(dizer('Que vídeo bom.'));
+  await transcrever(em('b.wav'));
+  await rm(fingirModelo());
+  await assert.rejects(indexar(PASTA, { modelo: 'small' }), FaltaInstalar);
+  assert.equal(existsSync(arquivoAcervo()), false);
+  assert.equal((await indexar(PASTA)).ouvidos, 1);
 });
 
 test('a phrase is found by its sound, with the second at which it is said', async () => {

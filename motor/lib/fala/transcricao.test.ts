@@ -152,7 +152,7 @@ test('what can be refused is refused before anything is touched', async () => {
   assert.throws(() => normalizarIdioma({ toString: 1 }), /^Error: idioma "\{"toString":1\}" não existe/);
 });
 
-test('what was heard once serves every copy, language and model, with the corrections of today', async () => {
+test('what was heard once serves every copy, with the corrections of today', async () => {
   const chamadas = fingirWhisper({ segmentos: [OLA] });
   const som = await somDeFala(1, [0, 1]);
   await transcrever(som, { idioma: 'pt', semAprendizado: true });
@@ -166,10 +166,6 @@ test('what was heard once serves every copy, language and model, with the correc
     [lida?.arquivo, lida?.idioma, lida?.modelo, lida?.texto, lida?.trocas],
     [som, 'pt', 'base', 'Olá Raimundo', [{ de: 'mundo', para: 'Raimundo', nota: 1 }]],
   );
-  // Whoever has a reading needs no model, unless the file is to be heard again.
-  rmSync(fingirModelo());
-  assert.equal((await transcrever(copia, { modelo: 'medium' })).doCache, true);
-  await assert.rejects(transcrever(copia, { refazer: true }), FaltaInstalar);
   assert.equal(chamadas().length, 1);
 
   const nome = `${await hashDoConteudo(som)}-pt-base.json`;
@@ -177,6 +173,33 @@ test('what was heard once serves every copy, language and model, with the correc
     writeFileSync(join(pastaDeLeituras(), nome), estragada);
     assert.deepEqual([await doCache(som), await existeNoCache(som)], [null, false]);
   }
+});
+
+test('without a model, a reading serves who asks for its own language and model, or for any', async () => {
+  fingirWhisper({ idioma: 'pt', segmentos: [OLA] });
+  const som = await somDeFala(1, [0, 1]);
+  await transcrever(som);
+  rmSync(fingirModelo());
+  const servidos = [
+    {},
+    { modelo: 'rapido' },
+    { idioma: 'pt', modelo: 'auto' },
+    { idioma: 'PT', modelo: 'base' },
+  ];
+  for (const pedido of servidos) assert.equal((await transcrever(som, pedido)).doCache, true);
+  const recusados: [pedido: object, falta: string][] = [
+    [{ modelo: 'medium' }, 'medium'],
+    [{ idioma: 'pt', modelo: 'small' }, 'small'],
+    [{ idioma: 'en', modelo: 'base' }, 'base'],
+    [{ idioma: 'en' }, 'small'],
+    [{ refazer: true, modelo: 'rapido' }, 'base'],
+  ];
+  for (const [pedido, falta] of recusados)
+    await assert.rejects(transcrever(som, pedido), (erro: Error) => {
+      assert.ok(erro instanceof FaltaInstalar);
+      assert.match(erro.message, new RegExp(`^O modelo de transcrição "${falta}" .*\\nPara baixar`));
+      return true;
+    });
 });
 
 test('two who ask for the same file at once have it heard once', async () => {

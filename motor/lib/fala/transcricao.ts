@@ -16,5 +16,5 @@ export { IDIOMAS, normalizarIdioma } from './transcricao/idiomas.ts';
 export { PAUSA_QUE_SEPARA } from './transcricao/ouvir.ts';
 export { agruparPalavras, colarNoSom, limparTexto } from './transcricao/palavras.ts';
 export type { OpcoesDeTranscricao } from './transcricao/pedido.ts';
-export { transcrever } from './transcricao/transcrever.ts';
+export { dispensaOuvir, transcrever } from './transcricao/transcrever.ts';
 export { procurar, trechosDe } from './transcricao/trechos.ts';

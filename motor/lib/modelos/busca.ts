@@ -49,14 +49,26 @@ export function instalados(): Record<IdDeModelo, ModeloDeFala & { caminho: strin
   return Object.fromEntries(linhas);
 }
 
-/** What "auto" means: the most precise one that is here. */
+/** The most precise one that is here. */
 export function padrao(): IdDeModelo {
   return IDS.toReversed().find((id) => procurar(id)) ?? 'small';
 }
 
-/** The id of a model for what was asked: nothing at all and "auto" leave the choice to us. */
+/** Asked for in place of a model's id, these leave the choice to us. */
+const ESCOLHAS = {
+  auto: padrao,
+  /** The fastest one that is here, for long material and for words that nobody reads. */
+  rapido: (): IdDeModelo => IDS.find((id) => procurar(id)) ?? 'base',
+};
+
+/** Is any model welcome? Nothing at all means "auto". */
+export function ehLivre(pedido: unknown): pedido is undefined | null | '' | keyof typeof ESCOLHAS {
+  return emBranco(pedido) || (typeof pedido === 'string' && Object.hasOwn(ESCOLHAS, pedido));
+}
+
+/** The id of a model for what was asked. */
 export function resolver(pedido?: unknown): IdDeModelo {
-  return emBranco(pedido) || pedido === 'auto' ? padrao() : exigirId(pedido);
+  return ehLivre(pedido) ? ESCOLHAS[pedido || 'auto']() : exigirId(pedido);
 }
 
 const MENOR_MODELO = 10_000_000;

@@ -27,7 +27,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
   aoAndar?.(chave('transcrevendo — isso roda no seu computador…'));
   const { palavras } = await transcrever(arquivo, {
     idioma: opcoes.idioma ?? 'auto',
-    modelo: opcoes.modelo ?? 'base',
+    modelo: opcoes.modelo ?? 'rapido',
     semAprendizado: true,
     aoAndar,
     signal,

@@ -6,12 +6,19 @@ import { codigoDoErro } from '../../../../comum/erros.ts';
 import { type Pergunta, probeSpawn } from '../../programas/ff.ts';
 import { existe } from '../../sistema/existe.ts';
 import { FalhaDePrograma } from '../../sistema/processo.ts';
-import { existeNoCache, FaltaInstalar, type Transcricao, transcrever } from '../transcricao.ts';
+import {
+  dispensaOuvir,
+  existeNoCache,
+  FaltaInstalar,
+  type Transcricao,
+  transcrever,
+} from '../transcricao.ts';
 import { type Conhecido, type Indice, type Item, lerIndice, mudarIndice, ouvido } from './indice.ts';
 import { type ArquivoAchado, varrer } from './varrer.ts';
 
 export type OpcoesDeIndexacao = {
   idioma?: string | undefined;
+  /** The fastest one that is here, unless another is asked for: folders hold many hours. */
   modelo?: string | undefined;
   aoAndar?: ((andamento: AndamentoDoAcervo) => void) | undefined;
   /** Asked before each file: true ends the run. */
@@ -31,7 +38,7 @@ type Passo = { pulado: boolean } | { falhou: true } | { semAudio: true } | { sem
  */
 export async function indexar(
   pastas: string | readonly string[],
-  { idioma = 'auto', modelo = 'base', aoAndar, parar, signal }: OpcoesDeIndexacao = {},
+  { idioma = 'auto', modelo = 'rapido', aoAndar, parar, signal }: OpcoesDeIndexacao = {},
 ): Promise<ResumoDoAcervo> {
   const { achados, pequenos } = await varrer(pastas);
   const novos = new Set(await semRegistro(achados, lerIndice()));
@@ -99,7 +106,7 @@ async function ouvidaNaFrente(
 ): Promise<readonly ArquivoAchado[]> {
   for (const novo of novos) {
     const calado =
-      (await existeNoCache(novo.caminho, escuta)) || (await estadoDoArquivo(novo.caminho)) !== 'audio';
+      (await dispensaOuvir(novo.caminho, escuta)) || (await estadoDoArquivo(novo.caminho)) !== 'audio';
     if (!calado) return [novo, ...achados.filter((achado) => achado !== novo)];
   }
   return achados;

@@ -69,21 +69,37 @@ export async function guardarLeitura(nome: string, leitura: Registro): Promise<v
   await gravarAtomico(join(pastaDeLeituras(), nome), JSON.stringify(leitura));
 }
 
-/** Any reading of the content, whatever its language or model. */
-export async function qualquerLeitura(hash: string): Promise<Registro | null> {
-  for (const nome of (await nomesPorHash(pastaDeLeituras())).get(hash) ?? []) {
-    const leitura = await lerLeitura(nome);
-    if (leitura) return leitura;
-  }
-  return null;
+/** A reading of the content in the language and by the model asked for. Who leaves them open takes any. */
+export function leituraQueServe(hash: string, pedido: Pedido): Promise<Registro | null> {
+  return primeiraLeitura(
+    hash,
+    ({ idioma, modelo }) =>
+      (pedido.qualquerModelo || modelo === pedido.modelo) &&
+      (pedido.idioma === 'auto' || idioma === pedido.idioma),
+  );
 }
 
-/** The one asked for, else any of the same content: what is said there doesn't depend on who asks. */
+/**
+ * For showing and searching what is known, not for an answer to a request to hear: the one asked for, else any
+ * of the same content.
+ */
 export async function acharLeitura(arquivo: string, pedido: Pedido): Promise<Registro | null> {
   // Without any, there is no reason to read the whole file.
   if (!(await haLeituras())) return null;
   const hash = await hashDoConteudo(arquivo);
-  return (await lerLeitura(nomeDaLeitura(hash, pedido))) ?? (await qualquerLeitura(hash));
+  return (
+    (await lerLeitura(nomeDaLeitura(hash, pedido))) ??
+    (await leituraQueServe(hash, pedido)) ??
+    (await primeiraLeitura(hash, () => true))
+  );
+}
+
+async function primeiraLeitura(hash: string, serve: (lida: Registro) => boolean): Promise<Registro | null> {
+  for (const nome of (await nomesPorHash(pastaDeLeituras())).get(hash) ?? []) {
+    const leitura = await lerLeitura(nome);
+    if (leitura && serve(leitura)) return leitura;
+  }
+  return null;
 }
 
 export async function haLeituras(): Promise<boolean> {

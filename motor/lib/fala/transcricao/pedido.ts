@@ -1,12 +1,12 @@
 // What a caller may ask of a reading.
 
-import { type IdDeModelo, resolver } from '../../modelos.ts';
+import { ehLivre, type IdDeModelo, resolver } from '../../modelos.ts';
 import { normalizarIdioma } from './idiomas.ts';
 
 export type OpcoesDeTranscricao = {
   /** "auto" lets whisper find out. */
   idioma?: string | undefined;
-  /** "auto" is the most precise one installed. */
+  /** "auto" is the most precise one installed, "rapido" the fastest. */
   modelo?: string | undefined;
   /** False spares the second hearing, which the person's own terms guide. */
   guiado?: boolean | undefined;
@@ -24,6 +24,8 @@ export type OpcoesDeTranscricao = {
 export type Pedido = {
   idioma: string;
   modelo: IdDeModelo;
+  /** Nobody asked for this very model. */
+  qualquerModelo: boolean;
   guiado: boolean;
   semAprendizado: boolean;
   prompt: string;
@@ -34,6 +36,7 @@ export function lerPedido(opcoes: OpcoesDeTranscricao): Pedido {
   const semAprendizado = Boolean(opcoes.semAprendizado);
   return {
     modelo: resolver(opcoes.modelo),
+    qualquerModelo: ehLivre(opcoes.modelo),
     idioma: normalizarIdioma(opcoes.idioma),
     guiado: !semAprendizado && opcoes.guiado !== false,
     semAprendizado,

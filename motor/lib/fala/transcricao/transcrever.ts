@@ -19,9 +19,9 @@ import {
   haLeituras,
   type Leitura,
   type LeituraGuiada,
+  leituraQueServe,
   lerLeitura,
   nomeDaLeitura,
-  qualquerLeitura,
   type Registro,
   VERSAO,
 } from './guardadas.ts';
@@ -50,6 +50,15 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeTranscricao =
   }
 }
 
+/** Would `transcrever` answer without hearing the file? False also when it can't be told. */
+export async function dispensaOuvir(arquivo: string, opcoes: OpcoesDeTranscricao = {}): Promise<boolean> {
+  try {
+    return (await leituraPronta(arquivo, lerPedido(opcoes), opcoes)) !== null;
+  } catch {
+    return false;
+  }
+}
+
 /** What can be delivered without hearing the file. */
 async function leituraPronta(
   arquivo: string,
@@ -61,9 +70,9 @@ async function leituraPronta(
   const hash = await hashDoConteudo(arquivo, signal);
   const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
   if (exata && !mereceGuia(exata, pedido)) return exata;
-  // Whoever has a reading needs neither model nor program.
+  // Whoever has such a reading needs neither model nor program.
   const podeOuvir = await exigirOuvido(pedido).catch(() => null);
-  return podeOuvir ? null : (exata ?? qualquerLeitura(hash));
+  return podeOuvir ? null : (exata ?? leituraQueServe(hash, pedido));
 }
 
 /** Does it hold terms that the person has taught since it was heard? */
