@@ -6,14 +6,7 @@ import { test } from 'node:test';
 import { midia, pastaDeTeste } from '../../testes/midia.ts';
 import { exec } from '../lib/programas/ff.ts';
 import { novoLixo } from '../lib/sistema/lixo.ts';
-import {
-  acertarVolume,
-  type Correcao,
-  comCorrecao,
-  corrigir,
-  lerLoudness,
-  type PedidoDeVolume,
-} from './volume.ts';
+import { acertarVolume, lerLoudness, type PedidoDeVolume } from './volume.ts';
 
 const ENCODER = ['-c:a', 'aac', '-b:a', '192k'];
 
@@ -37,8 +30,8 @@ async function estalos(): Promise<PedidoDeVolume & { linhas: string[] }> {
 
 async function medir(pedido: PedidoDeVolume, parte: string, rotulo: string) {
   const arquivo = join(pastaDeTeste(), 'final.mp4');
-  const grafo = [...pedido.partesAudio, parte, `[${rotulo}]apad=whole_dur=3[fim]`].join(';');
-  const saida = ['-map', '[fim]', '-t', '3', ...ENCODER, arquivo];
+  const grafo = [...pedido.partesAudio, parte, `[${rotulo}]apad=whole_dur=${pedido.duracao}[fim]`].join(';');
+  const saida = ['-map', '[fim]', '-t', `${pedido.duracao}`, ...ENCODER, arquivo];
   await exec(['-y', '-v', 'error', ...pedido.entradas, '-filter_complex', grafo, ...saida]);
   const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
   const texto = await exec(['-v', 'error', '-i', arquivo, '-af', medidor, '-f', 'null', '-']);
@@ -50,9 +43,16 @@ async function medir(pedido: PedidoDeVolume, parte: string, rotulo: string) {
 test('the encoded sound has the loudness asked for, and no peak above -1 dBTP', async () => {
   const pedido = await estalos();
   const { parte, rotulo } = await acertarVolume(pedido);
-  const { I, pico } = await medir(pedido, parte, rotulo);
-  assert.ok(Math.abs(I - -12) < 0.1, `${I} LUFS`);
-  assert.ok(pico <= 0.892, `peak ${pico}`);
+  // Of a shorter film whose peaks lie at the ceiling, loudnorm leaves next to nothing.
+  const curto = { ...(await estalos()), duracao: 2, partesAudio: ['[0:a]volume=0.973[mixA]'] };
+  const doCurto = await acertarVolume(curto);
+  for (const { I, pico } of [
+    await medir(pedido, parte, rotulo),
+    await medir(curto, doCurto.parte, doCurto.rotulo),
+  ]) {
+    assert.ok(Math.abs(I - -12) < 0.1, `${I} LUFS`);
+    assert.ok(pico <= 0.892, `peak ${pico}`);
+  }
   // Reaching it takes both.
   assert.match(parte, /,volume=\d\.\d{3}dB,alimiter=limit=0\.8/);
   assert.equal(pedido.linhas[0], '  📊 normalizando para -12 LUFS (medido -24.9, duas passagens)');
@@ -86,35 +86,6 @@ test('what can not be measured gets the plain chain, and a cancelled render stop
 
 const restos = async (): Promise<string[]> =>
   (await readdir(tmpdir())).filter((nome) => nome.startsWith('qb-loud'));
-
-test('gain and limiter follow the last measurement, each by its own rule', () => {
-  const inicio: Correcao = { ganho: 0, teto: null };
-  const casos: [antes: Correcao, I: number, TP: number, depois: string | null][] = [
-    [inicio, -14.04, -1, null],
-    [inicio, -13.7, -1.5, 'x,volume=-0.300dB'],
-    [inicio, -14, -0.6, 'x,alimiter=limit=0.8270:level=disabled:attack=5:release=60'],
-    [inicio, -14.8, -1.2, 'x,volume=0.800dB,alimiter=limit=0.8610:level=disabled:attack=5:release=60'],
-    // Quieter, yet too high a peak.
-    [inicio, -13.5, -0.5, 'x,volume=-0.500dB,alimiter=limit=0.8175:level=disabled:attack=5:release=60'],
-    // A ceiling that is there stays, or goes down from where it is.
-    [
-      { ganho: 0.8, teto: -1.3 },
-      -14.2,
-      -1.1,
-      'x,volume=1.000dB,alimiter=limit=0.8610:level=disabled:attack=5:release=60',
-    ],
-    [
-      { ganho: 0.8, teto: -1.3 },
-      -14,
-      -0.9,
-      'x,volume=0.800dB,alimiter=limit=0.8270:level=disabled:attack=5:release=60',
-    ],
-  ];
-  for (const [antes, I, TP, depois] of casos) {
-    const proxima = corrigir(antes, { I, TP }, -14);
-    assert.equal(proxima && comCorrecao('x', proxima), depois, `${I} LUFS, ${TP} dBTP`);
-  }
-});
 
 test("loudnorm's report is used only when its second pass can take it", () => {
   const relato = (input_i: string): string =>

@@ -7,6 +7,15 @@ import { mkdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { limitar } from '../../comum/numeros.ts';
+import {
+  aproximar,
+  type Correcao,
+  comCorrecao,
+  type MedidaDeSaida,
+  medirVolume,
+  primeiraCorrecao,
+  temGanho,
+} from '../lib/analise/nivelar.ts';
 import { rodar } from '../lib/programas/ff.ts';
 import { curto, decimais, linha } from '../lib/programas/grafo.ts';
 import { argumentosDoGrafo } from '../lib/programas/passar-grafo.ts';
@@ -36,6 +45,8 @@ export type PedidoDeVolume = Som & {
 type Lugar = { pasta: string; signal?: AbortSignal | undefined };
 
 const TENTATIVAS = 4;
+/** Seconds. Of a shorter sound with high peaks loudnorm turns the volume down where it should turn it up. */
+const MENOS_PARA_LOUDNORM = 3;
 
 /**
  * The graph's line that takes the film's sound to its target, and the label it ends in. A measurement that
@@ -57,11 +68,17 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
       : 'passagem única — a medição falhou';
     aviso(`  📊 normalizando para ${curto(alvo)} LUFS (${passagem})`);
 
-    const loudnorm = filtroLoudnorm(alvo, primeira);
+    const comLoudnorm = pedido.duracao >= MENOS_PARA_LOUDNORM;
+    const loudnorm = comLoudnorm ? filtroLoudnorm(alvo, primeira) : FORMATO;
     const nivelado = await gravar(mistura, loudnorm, 'nivelado', lugar);
     const [som, antes] = nivelado ? [nivelado, 'anull'] : [mistura, loudnorm];
-    const { correcao, ultima } = await aproximar(alvo, (tentativa) =>
-      medirSaida(som, comCorrecao(antes, tentativa), argsAudio, lugar),
+    const { correcao, ultima } = await aproximar(
+      alvo,
+      TENTATIVAS,
+      (tentativa) => medirSaida(som, comCorrecao(antes, tentativa), argsAudio, lugar),
+      primeira && !comLoudnorm
+        ? primeiraCorrecao({ I: Number(primeira.input_i), TP: Number(primeira.input_tp) }, alvo)
+        : undefined,
     );
     if (ultima) aviso(conferido(ultima, correcao));
     const filtros = [comoOFilme(pedido), comCorrecao(loudnorm, correcao)];
@@ -73,30 +90,12 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
 }
 
 /**
- * As long as the film. Silence after the last sound counts in its loudness, music that goes on behind the
- * last picture doesn't; and loudnorm treats a sound of under 3 s in another way.
+ * As long as the film: silence after the last sound counts in its loudness, music that goes on behind the
+ * last picture doesn't.
  */
 function comoOFilme({ duracao }: Som): string {
   const fim = decimais(duracao, 3);
   return `apad=whole_dur=${fim},atrim=end=${fim}`;
-}
-
-/** Corrects until a measurement is right, or fails, or it is enough. */
-async function aproximar(
-  alvo: number,
-  medir: (tentativa: Correcao) => Promise<MedidaDeSaida | null>,
-): Promise<{ correcao: Correcao; ultima: MedidaDeSaida | null }> {
-  let correcao: Correcao = { ganho: 0, teto: null };
-  let ultima: MedidaDeSaida | null = null;
-  for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
-    const medida = await medir(correcao);
-    if (!medida) break;
-    ultima = medida;
-    const proxima = corrigir(correcao, medida, alvo);
-    if (!proxima) break;
-    correcao = proxima;
-  }
-  return { correcao, ultima };
 }
 
 function conferido({ I, TP }: MedidaDeSaida, { ganho }: Correcao): string {
@@ -104,40 +103,6 @@ function conferido({ I, TP }: MedidaDeSaida, { ganho }: Correcao): string {
   const corrigido = temGanho(ganho) ? ` (corrigido ${sinal}${decimais(ganho, 2)} dB)` : '';
   return `  📊 conferido no arquivo final: ${decimais(I, 1)} LUFS · pico real ${decimais(TP, 1)} dBTP${corrigido}`;
 }
-
-/** Of the finished sound: integrated loudness in LUFS and true peak in dBTP. */
-export type MedidaDeSaida = { I: number; TP: number };
-
-/** What follows loudnorm: a gain in dB, and the ceiling of a limiter in dB, null without one. */
-export type Correcao = { ganho: number; teto: number | null };
-
-const PICO_MAXIMO = -1;
-const TOLERANCIA = 0.05;
-
-/** What to try after a measurement; null when the sound is where it should be. */
-export function corrigir({ ganho, teto }: Correcao, { I, TP }: MedidaDeSaida, alvo: number): Correcao | null {
-  const erro = alvo - I;
-  const excesso = TP - PICO_MAXIMO;
-  const noAlvo = Math.abs(erro) <= TOLERANCIA;
-  if (noAlvo && excesso <= 0) return null;
-  const baixado = excesso > 0 ? Math.min(teto ?? PICO_MAXIMO, PICO_MAXIMO) - excesso - 0.25 : teto;
-  if (noAlvo) return { ganho, teto: baixado };
-  // The gain lifts the peaks as well.
-  return { ganho: ganho + erro, teto: baixado ?? (TP + erro > PICO_MAXIMO ? -1.3 : null) };
-}
-
-export function comCorrecao(antes: string, { ganho, teto }: Correcao): string {
-  const filtros = [antes];
-  if (temGanho(ganho)) filtros.push(`volume=${decimais(ganho, 3)}dB`);
-  if (teto !== null) {
-    // The filter takes no lower ceiling.
-    const amplitude = Math.max(0.0625, 10 ** (teto / 20));
-    filtros.push(`alimiter=limit=${decimais(amplitude, 4)}:level=disabled:attack=5:release=60`);
-  }
-  return filtros.join(',');
-}
-
-const temGanho = (ganho: number): boolean => Math.abs(ganho) > 0.004;
 
 /** What loudnorm printed, as the texts that they are. */
 export type Loudness = Record<(typeof MEDIDAS)[number], string>;
@@ -148,12 +113,14 @@ const MEDIDAS = ['input_i', 'input_tp', 'input_lra', 'input_thresh', 'target_off
  * loudnorm hands on 192 kHz unless a constant gain does; films carry 48. After a plain `aresample` FFmpeg 5
  * finds no channel layout that suits its AAC encoder.
  */
+const FORMATO = 'aformat=sample_rates=48000:channel_layouts=stereo';
+
 function filtroLoudnorm(alvo: number, medida: Loudness | null): string {
   const medidas = medida
     ? `:measured_I=${medida.input_i}:measured_TP=${medida.input_tp}:measured_LRA=${medida.input_lra}` +
       `:measured_thresh=${medida.input_thresh}:offset=${medida.target_offset}:linear=true`
     : '';
-  return `${metaDoLoudnorm(alvo)}${medidas},aformat=sample_rates=48000:channel_layouts=stereo`;
+  return `${metaDoLoudnorm(alvo)}${medidas},${FORMATO}`;
 }
 
 /** The filter takes no target above -5; a louder one is left to the correction. */
@@ -187,21 +154,7 @@ export async function medirSaida(
   const arquivo = join(lugar.pasta, 'codificado.mka');
   const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], lugar);
   if (fim?.status !== 0) return null;
-  const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
-  const leitura = await rodarMedicao(['-i', arquivo, '-af', medidor, '-f', 'null', '-'], lugar.signal);
-  return lerSaida(leitura.stdout);
-}
-
-/** The meter writes its state at every tenth of a second; loudness stands there with three decimals. */
-function lerSaida(texto: string): MedidaDeSaida | null {
-  let I = Number.NaN;
-  let pico = 0;
-  for (const [, campo, valor] of texto.matchAll(/^lavfi\.r128\.(I|true_peak)=(-?[\d.]+)\s*$/gm)) {
-    if (campo === 'I') I = Number(valor);
-    else pico = Math.max(pico, Number(valor));
-  }
-  // -70 is where the meter begins: nothing in the file was loud enough to count.
-  return I > -70 && pico > 0 ? { I, TP: 20 * Math.log10(pico) } : null;
+  return medirVolume(arquivo, 'anull', lugar.signal);
 }
 
 /** The sound through `filtro`, kept whole from the film's first moment on; null when it can't be written. */
