@@ -57,7 +57,7 @@ export function padrao(): IdDeModelo {
 /** Asked for in place of a model's id, these leave the choice to us. */
 const ESCOLHAS = {
   auto: padrao,
-  /** The fastest one that is here, for long material and for words that nobody reads. */
+  /** The fastest one that is here, where waiting costs more than a wrong word. */
   rapido: (): IdDeModelo => IDS.find((id) => procurar(id)) ?? 'base',
 };
 
