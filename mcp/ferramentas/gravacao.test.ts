@@ -75,11 +75,11 @@ test('levelling works on the cleaned take, or on the raw one when the cleaning f
   assert.match(String(falhas), /^ruído: /);
 
   const estalos = join(pasta, 'estalos.wav');
-  const onda = 'aevalsrc=sin(3000*t)*if(lt(mod(t\\,1)\\,0.02)\\,0.9\\,0.02):d=3';
+  const onda = 'aevalsrc=0.95*sin(5700*t)*exp(-200*mod(t\\,0.5)):d=3';
   await exec(['-v', 'error', '-f', 'lavfi', '-i', onda, estalos]);
   const { nivelado } = await chamar(tratarTake, { arquivo: estalos, nivelar: -12 });
   assert.ok(nivelado!.paraLufs! < -13, 'the loudness that was reached, not the one that was asked for');
-  assert.match(nivelado!.aviso!, /^o take ficou em -\d.* LUFS, e não em -12/);
+  assert.match(nivelado!.aviso!, /^o som ficou abaixo do volume pedido: os picos dele/);
 });
 
 test('a listed camera is recorded for the time asked', async () => {

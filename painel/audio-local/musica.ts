@@ -151,12 +151,13 @@ function escolhaDeEstilo(descricao: HTMLTextAreaElement): HTMLElement {
 }
 
 /** "30.0 s · 120 BPM · -14 LUFS · seed 42" */
-function fichaDe({ duracao, bpm, lufs, seed }: MusicaCriada): string {
+function fichaDe({ duracao, bpm, lufs, seed, aviso: conselho }: MusicaCriada): string {
   const partes = [
     `${duracao.toFixed(1)} s`,
     bpm && `${bpm} BPM`,
     lufs !== null && `${lufs} LUFS`,
     `seed ${seed}`,
+    conselho && T(conselho),
   ];
   return partes.filter(Boolean).join(' · ');
 }

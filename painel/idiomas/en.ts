@@ -1213,6 +1213,7 @@ export const TABELA = {
   "a cartela está vazia — escreva o texto antes de narrar": "the card is empty — write its text before narrating",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "this is one of the system's character voices (more cartoonish); for a voice-over, prefer a classic voice like the first on the list",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "this is one of the system's effect voices (robot, bell, whisper…), not one for voice-overs",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "the sound stayed below the volume asked for: its peaks would distort if it went any louder",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "Today I'm going to show you, step by step, how to get a video ready in just a few minutes. First I pick the best parts; then I adjust the color, the music and the captions. It's three, four, five details that change everything — and you notice the difference right from the start.",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "recorded {n} s — the clone needs {min} to {max} s; record again and read the whole text",
   "gravado: {n} s": "recorded: {n} s",

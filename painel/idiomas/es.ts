@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "el rótulo está vacío — escribe el texto antes de narrarlo",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "esta es una voz de personaje del sistema (más caricaturesca); para una locución, mejor una voz clásica como la primera de la lista",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "esta es una voz de efecto del sistema (robot, campana, susurro…), no de locución",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "el sonido quedó por debajo del volumen pedido: sus picos no dejan subir más sin distorsionar",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "Hoy te voy a enseñar, paso a paso, cómo dejar un vídeo listo en pocos minutos. Primero elijo las mejores partes; después ajusto el color, la música y los subtítulos. Son tres, cuatro, cinco detalles que lo cambian todo — y notas la diferencia desde el principio.",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "se han grabado {n} s — el clon necesita de {min} a {max} s; graba de nuevo leyendo el texto entero",
   "gravado: {n} s": "grabado: {n} s",

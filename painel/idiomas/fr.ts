@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "le carton est vide — écrivez le texte avant de créer la voix off",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "c’est une voix de personnage du système (plus caricaturale) ; pour une voix off, préférez une voix classique comme la première de la liste",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "c’est une voix d’effet du système (robot, cloche, chuchotement…), pas une voix off",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "le son est resté sous le volume demandé : ses crêtes satureraient s’il montait davantage",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "Aujourd’hui, je vais vous montrer, étape par étape, comment préparer une vidéo en quelques minutes. Je choisis d’abord les meilleurs passages ; ensuite, je règle la couleur, la musique et les sous-titres. Trois, quatre, cinq détails changent tout — et la différence se voit dès le début.",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "{n} s enregistrées — le clone a besoin de {min} à {max} s ; recommencez en lisant tout le texte",
   "gravado: {n} s": "enregistré : {n} s",

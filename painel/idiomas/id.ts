@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "kartu teks kosong — tulis teksnya sebelum dinarasikan",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "ini suara karakter dari sistem (lebih seperti kartun); untuk narasi, lebih baik pakai suara klasik seperti yang pertama di daftar",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "ini suara efek dari sistem (robot, lonceng, bisikan…), bukan untuk narasi",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "suara tetap di bawah volume yang diminta: puncaknya akan pecah jika dinaikkan lagi",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "Hari ini saya akan menunjukkan, langkah demi langkah, cara menyelesaikan sebuah video hanya dalam beberapa menit. Pertama, saya pilih bagian terbaiknya; lalu saya atur warna, musik, dan subtitelnya. Ada tiga, empat, lima detail yang mengubah segalanya — dan Anda langsung merasakan bedanya sejak awal.",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "terekam {n} dtk — kloning butuh {min} sampai {max} dtk; rekam lagi sambil membaca seluruh teks",
   "gravado: {n} s": "terekam: {n} dtk",

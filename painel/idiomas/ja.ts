@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "テロップが空です。先に文章を入力してください。",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "これはシステムのキャラクター音声です（誇張された声）。ナレーションには、一覧の先頭のような標準的な音声がおすすめです",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "これはシステムのエフェクト音声です（ロボット、鐘、ささやき…）。ナレーション向きではありません",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "音量は指定より低くなりました。これ以上上げるとピークが歪みます",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "今日は、ほんの数分で動画を仕上げる方法を、順番にお見せします。まず、いちばんいい場面を選びます。次に、色と音楽と字幕を整えます。3つ、4つ、5つの小さな工夫で、すべてが変わります。その違いは、最初の数秒でわかりますよ。",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "録音は{n}秒でした。クローンには{min}〜{max}秒必要です。文章を最後まで読んで、もう一度録音してください。",
   "gravado: {n} s": "録音：{n}秒",

@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "카드가 비어 있습니다 — 먼저 텍스트를 입력하세요",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "시스템의 캐릭터 음성이라 다소 과장되게 들립니다. 내레이션에는 목록 맨 위에 있는 것과 같은 기본 음성이 좋습니다",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "내레이션용이 아닌 시스템 효과 음성입니다(로봇, 종소리, 속삭임…)",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "소리가 요청한 음량보다 작습니다. 더 키우면 피크가 찌그러집니다",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "오늘은 단 몇 분 만에 영상 한 편을 완성하는 방법을 차근차근 보여 드릴게요. 먼저 가장 좋은 장면을 고르고, 그다음에 색감과 음악, 자막을 다듬습니다. 세 가지, 네 가지, 다섯 가지 작은 차이가 모든 걸 바꿔요. 시작하자마자 달라진 게 느껴지실 거예요.",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "{n}초 녹음됨 — 복제하려면 {min}~{max}초가 필요합니다. 텍스트를 끝까지 읽으며 다시 녹음하세요",
   "gravado: {n} s": "녹음됨: {n}초",

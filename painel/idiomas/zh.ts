@@ -1214,6 +1214,7 @@ export const TABELA: Tabela = {
   "a cartela está vazia — escreva o texto antes de narrar": "文字卡是空的 — 请先输入文字再朗读",
   "esta é uma voz de personagem do sistema (mais caricata); para locução, prefira uma voz clássica como a primeira da lista": "这是系统的角色音色（较为夸张）；做旁白建议用经典音色，例如列表中的第一个",
   "esta é uma voz de efeito do sistema (robô, sino, sussurro…), não de locução": "这是系统的特效音色（机器人、铃声、耳语…），不适合做旁白",
+  "o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer": "声音低于所要求的音量：再提高，峰值就会失真",
   "Hoje eu vou mostrar, passo a passo, como deixar um vídeo pronto em poucos minutos. Primeiro escolho as melhores partes; depois ajusto a cor, a música e a legenda. São três, quatro, cinco detalhes que mudam tudo — e você percebe a diferença logo no começo.": "今天我来一步一步教你，怎样在几分钟内做好一条视频。首先挑出最精彩的部分，然后调整颜色、配乐和字幕。三处、四处、五处小改动，就能让整条视频大不一样，从开头就能看出差别。",
   "gravou {n} s — o clone precisa de {min} a {max} s; grave de novo lendo o texto inteiro": "录了 {n} 秒 — 克隆需要 {min} 到 {max} 秒；请重新录制，并读完整段文字",
   "gravado: {n} s": "已录制：{n} 秒",

@@ -9,10 +9,6 @@ import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { exigirDentroDasPastas } from '../../caminhos.ts';
 import { chamada } from '../../chamada.ts';
 import { bool, caminho, ENUMS, ferramenta, num, OBRIGATORIO, opcao } from '../../ferramenta.ts';
-import { avisos } from '../../projeto.ts';
-
-/** Loudness units by which a levelled take may stay below its target without a word. */
-const TOLERANCIA = 1;
 
 export const tratarTake = ferramenta({
   nome: 'tratar_take',
@@ -71,7 +67,7 @@ export const tratarTake = ferramenta({
         arquivo: nivelado.arquivo,
         deLufs: nivelado.antes,
         paraLufs: medido,
-        aviso: avisos(nivelado.aviso, foraDoAlvo(medido, nivelado.alvoLufs)),
+        aviso: nivelado.aviso,
       },
       // The raw take is read, because noise reduction softens the attacks.
       andamento: medirAndamento ? await etapa('andamento', () => andamento(cru)) : undefined,
@@ -80,12 +76,3 @@ export const tratarTake = ferramenta({
     };
   },
 });
-
-/** High peaks keep the leveller from the target, since it never lets them clip. */
-function foraDoAlvo(medido: number | null | undefined, alvo: number): string | false {
-  return (
-    typeof medido === 'number' &&
-    medido < alvo - TOLERANCIA &&
-    `o take ficou em ${medido} LUFS, e não em ${alvo}: os picos dele não deixam subir mais sem distorcer`
-  );
-}

@@ -11,7 +11,7 @@ import { loudness, sondar } from '../analise/oraculos.ts';
 import { exec } from '../programas/ff.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
-import { ajustarGanho } from './take-ia.ts';
+import { ajustarGanho, ficouBaixo } from './take-ia.ts';
 
 /** A request as it came from outside. Only the engine's own callers may choose the folder. */
 export type PorConferir<Pedido> = { readonly [Campo in keyof Pedido]?: unknown } & {
@@ -42,7 +42,6 @@ export class RecusaDeAudio extends Error {
 
 export const LUFS_VOZ = -16;
 export const LUFS_MUSICA = -14;
-const TETO_DBTP = -1;
 /** A smaller WAV is little more than its header. */
 const MENOS_BYTES = 1024;
 
@@ -65,11 +64,16 @@ export function arquivoPara(pasta: string, partes: readonly string[], decide: re
   return resolve(pasta, `${[...partes.filter(Boolean), chave].join('-')}.wav`);
 }
 
-/** What an equal request left; null when the file is missing or unreadable, and has to be made again. */
+/**
+ * What an equal request left; null when the file has to be made again, because it is missing, unreadable or of an
+ * earlier version that levelled short sound wrongly.
+ */
 export async function jaFeito(arquivo: string, lufs: number): Promise<SomEntregue | null> {
   if (!(await existe(arquivo))) return null;
   const medido = await medir(arquivo, lufs).catch(() => null);
-  return medido && medido.duracao > 0 ? { arquivo, ...medido, doCache: true } : null;
+  if (!medido || medido.duracao <= 0 || (!medido.loudnessOk && (await ficouBaixo(arquivo, lufs))))
+    return null;
+  return { arquivo, ...medido, doCache: true };
 }
 
 export async function temSom(cru: string): Promise<boolean> {
@@ -89,7 +93,7 @@ export async function acabar(cru: string, arquivo: string, como: Acabamento): Pr
       ],
       { timeout: 300_000 },
     );
-    const { arquivo: nivelado, aviso } = await ajustarGanho(convertido, { lufs: como.lufs, teto: TETO_DBTP });
+    const { arquivo: nivelado, aviso } = await ajustarGanho(convertido, { lufs: como.lufs });
     passageiros.push(nivelado);
     const medido = await medir(nivelado, como.lufs);
     if (medido.duracao <= 0) throw new Error(como.semDuracao);

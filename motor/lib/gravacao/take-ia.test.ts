@@ -66,6 +66,67 @@ test('a profile without its network says that the spectral one ran', async () =>
   assert.equal(formato.trim(), 'pcm_s16le,44100');
 });
 
+/** Levelled to -16 LUFS, and measured as the networks do. */
+async function nivelar(fonte: string, segundos: number) {
+  const { arquivo, antes, aviso } = await ajustarGanho(
+    await take(`aevalsrc='${fonte}':s=48000:d=${segundos}`),
+    { lufs: -16 },
+  );
+  // The meter needs 0.4 s of sound, so less is played to it four times.
+  const vezes = segundos < 0.4 ? ['-stream_loop', '3'] : [];
+  const medidor = 'ebur128=metadata=1:peak=true,ametadata=mode=print:file=-';
+  const texto = await exec(['-v', 'error', ...vezes, '-i', arquivo, '-af', medidor, '-f', 'null', '-']);
+  const ultimo = (campo: string) => Number(texto.split(`lavfi.r128.${campo}=`).at(-1)!.split('\n')[0]);
+  return { antes, aviso, I: ultimo('I'), pico: 20 * Math.log10(ultimo('true_peak')) };
+}
+
+test('a take of any length lands at its target', async () => {
+  const tom = (volume: number) => `${volume}*sin(2*PI*300*t)*(0.8+0.2*sin(20*t))`;
+  const baixo = tom(0.02);
+  const alto = tom(0.9);
+  const silencioNasPontas = `${tom(0.05)}*between(mod(t,5),0.5,1.2)`;
+  const umPico = `${tom(0.1)}+0.85*sin(2*PI*900*t)*exp(-200*abs(t-0.1))`;
+  const casos: [segundos: number, ...fontes: string[]][] = [
+    [0.3, baixo, umPico],
+    [1, alto, umPico],
+    [2.5, silencioNasPontas, umPico],
+    [2.99, baixo, umPico],
+    [3.5, silencioNasPontas, umPico],
+    [10, alto, umPico],
+  ];
+  for (const [segundos, ...fontes] of casos)
+    for (const nivelado of fontes.map((fonte) => nivelar(fonte, segundos))) {
+      const { I, pico, aviso } = await nivelado;
+      const ok = Math.abs(I + 16) <= 0.5 && pico <= -0.95 && !aviso;
+      assert.ok(ok, `${segundos} s: ${I} LUFS, ${pico} dBTP, ${aviso}`);
+    }
+});
+
+test('a take whose peaks keep it from its target gets no quieter, and says so', async () => {
+  // Of lone clicks, the limiter takes back whatever a gain adds.
+  for (const segundos of [0.3, 2.5]) {
+    const { antes, I, pico, aviso } = await nivelar(
+      '0.99*sin(2*PI*900*t)*exp(-200*mod(t+0.4,0.5))',
+      segundos,
+    );
+    assert.ok(I > antes! - 0.05 && pico <= -0.95, `${antes} -> ${I} LUFS, ${pico} dBTP`);
+    assert.match(aviso!, /os picos dele não deixam subir mais/);
+  }
+});
+
+test('a sound that begins after its picture keeps its delay in the treated file', async () => {
+  const imagem = ['-f', 'lavfi', '-i', 'color=s=64x64:d=1.5'];
+  const som = ['-itsoffset', '0.5', '-f', 'lavfi', '-i', 'sine=d=1:r=48000'];
+  const cru = await midia('tarde.mp4', [...imagem, ...som]);
+  const tratados = [await ajustarGanho(cru), await reduzirRuido(cru, { perfil: 'voz' }, comRedeNeutra())];
+  for (const { arquivo } of tratados) {
+    const silencio = await exec(['-i', arquivo, '-t', '0.45', '-f', 's16le', '-'], { encoding: 'buffer' });
+    assert.ok(silencio.every((byte) => byte === 0));
+    const duracao = await probe(arquivo, { campos: 'stream=duration', como: 'valores' });
+    assert.ok(Math.abs(Number(duracao) - 1.5) < 0.03, duracao);
+  }
+});
+
 test('a take below the loudness gate is raised by simple gain, unless it is mute', async () => {
   // The loudness weighting hardly hears a hum of 8 Hz; its RMS level is -54 dBFS.
   const { antes, porGanhoSimples, aviso } = await ajustarGanho(
@@ -89,7 +150,7 @@ test('a treatment that is refused or fails leaves nothing', async () => {
   for (const [mais, frase] of casos)
     await assert.rejects(tratar(cru, { ruido: 'espectral', ...mais }), frase);
   // WAV refuses this codec only after its file has been opened.
-  await assert.rejects(gravarTratado(cru, '-x', { codec: 'pcm_s16be', taxa: 0 }, []));
+  await assert.rejects(gravarTratado(cru, '-x', { codec: 'pcm_s16be', taxa: 0 }, 'anull'));
   assert.deepEqual(readdirSync(dirname(cru)), ['take.wav']);
 });
 

@@ -2,6 +2,6 @@
 // beside it.
 
 export { andamento } from './take-ia/andamento.ts';
-export { ajustarGanho } from './take-ia/ganho.ts';
+export { ajustarGanho, ficouBaixo } from './take-ia/ganho.ts';
 export { RUIDO, reduzirRuido } from './take-ia/ruido.ts';
 export { tratar } from './take-ia/tratar.ts';

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
-import { appendFileSync, mkdtempSync, readdirSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readdirSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { fingirVozesDoSistema } from '../../../testes/vozes.ts';
-import { probe } from '../programas/ff.ts';
+import { exec, probe } from '../programas/ff.ts';
 import { cortarPrevia, wpmDe } from './vozes/sintetizar.ts';
 import { lerListaSapi, lerListaSay, rateSapi } from './vozes/sistemas.ts';
 import { listar, sintetizar } from './vozes.ts';
@@ -112,6 +112,13 @@ test('equal requests share one run and then its levelled file', async () => {
     [['-v', 'Albert', '-r', '234', '-o', cru, '--data-format=LEF32@48000', '--', '-v Olá']],
   );
   assert.deepEqual(readdirSync(pasta), [basename(arquivo)]);
+
+  // Earlier versions left short sentences far too quiet.
+  const baixa = join(pasta, 'baixa.wav');
+  await exec(['-v', 'error', '-i', arquivo, '-af', 'volume=-15dB', '-c:a', 'pcm_s24le', baixa]);
+  renameSync(baixa, arquivo);
+  const refeita = await sintetizar(pedido, mac);
+  assert.deepEqual([refeita.lufs, refeita.doCache, chamadas().length], [lufs, undefined, 2]);
 });
 
 test('on Windows no value becomes part of the script, and a preview ends at 12 s', async () => {

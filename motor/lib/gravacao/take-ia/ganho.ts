@@ -1,39 +1,55 @@
-// Levelling a take to a loudness. It takes two passes: a single one guesses at what it has not heard yet,
-// and errs by whole decibels on the first note.
+// Levelling a take to a loudness: one gain for all of it, which leaves its dynamics alone, and a limiter where
+// its peaks would clip.
 
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { TakeNivelado } from '../../../../comum/api.ts';
-import { arredondar, numero } from '../../../../comum/numeros.ts';
-import { type Registro, registro } from '../../../../comum/registro.ts';
-import { ouvirCom } from '../../analise/medidor.ts';
-import { ffTexto } from '../../analise/oraculos/medir.ts';
-import { curto, decimais, finito } from '../../programas/grafo.ts';
+import { arredondar } from '../../../../comum/numeros.ts';
+import {
+  aproximar,
+  type Correcao,
+  comCorrecao,
+  type MedidaDeSaida,
+  medirVolume,
+  PICO_MAXIMO,
+  primeiraCorrecao,
+} from '../../analise/nivelar.ts';
+import { finito } from '../../programas/grafo.ts';
 import { analisar } from '../diagnostico.ts';
 import { formatoDe, gravarTratado } from './tratado.ts';
 
-/** The targets that ffmpeg's `loudnorm` takes, in LUFS. */
+/** The targets that a request may name, in LUFS. */
 const ALVO = { min: -70, max: -5 };
+/** LU by which a levelled take may miss its target without a word. */
+const TOLERANCIA = 0.5;
+const TENTATIVAS = 8;
+/** LU that a further decibel must bring: where the limiter takes back more, it only distorts. */
+const MENOR_PROVEITO = 0.25;
 /** dBFS. Levelling a take below this would only multiply its noise. */
 const MUDO = -70;
 const MAIOR_GANHO_DB = 40;
 
-/** Writes "<take>-nivelado" at 48 kHz; `teto` is the true-peak ceiling in dBTP. */
+const NA_TAXA = 'aresample=48000';
+/** The meter hears nothing in a sound of less than 0.4 s, so a shorter one is played to it four times. */
+const REPETIDO = 'aloop=loop=3:size=19200';
+
+/** Writes "<take>-nivelado" at 48 kHz, with no peak above -1 dBTP. */
 export async function ajustarGanho(
   take: string,
-  { lufs = -18, teto = -1 }: { lufs?: number; teto?: number } = {},
+  { lufs: pedido = -18 }: { lufs?: number } = {},
 ): Promise<TakeNivelado> {
-  const nivelador = `loudnorm=I=${exigirAlvo(lufs)}:TP=${curto(teto, 'teto')}:LRA=11`;
-  const [formato, medida] = await Promise.all([
-    formatoDe(take, 'não há volume para nivelar'),
-    medir(take, nivelador),
-  ]);
-  const nivelar = async (cadeia: string) => ({
-    arquivo: await gravarTratado(take, '-nivelado', formato, ['-af', cadeia, '-ar', '48000']),
+  const lufs = exigirAlvo(pedido);
+  const formato = await formatoDe(take, 'não há volume para nivelar');
+  const nivelar = async (correcao: Correcao) => ({
+    arquivo: await gravarTratado(take, '-nivelado', formato, comCorrecao(NA_TAXA, correcao), '-ar', '48000'),
     cru: take,
     alvoLufs: lufs,
   });
-  if (!medida) return { ...(await nivelar(nivelador)), antes: null };
-  const antes = numero(medida.input_i, Number.NaN);
-  if (!Number.isNaN(antes)) return { ...(await nivelar(`${nivelador}:${comoMedido(medida)}`)), antes };
+  const achada = await acharCorrecao(take, lufs);
+  if (achada) {
+    const { antes, depois, correcao } = achada;
+    const aquem = depois < lufs - TOLERANCIA;
+    return { ...(await nivelar(correcao)), antes: arredondar(antes, 2), ...(aquem && { aviso: AQUEM }) };
+  }
 
   // The loudness gate discards all below about -70 LUFS, and a take can be audible all the same.
   const { rms } = await analisar(take);
@@ -43,12 +59,14 @@ export async function ajustarGanho(
     );
   const ganho = Math.min(MAIOR_GANHO_DB, arredondar(lufs - rms, 1));
   return {
-    ...(await nivelar(`volume=${ganho}dB,alimiter=limit=${decimais(10 ** (teto / 20), 4)}:level=false`)),
+    ...(await nivelar({ ganho, teto: PICO_MAXIMO })),
     antes: rms,
     porGanhoSimples: true,
     aviso: `take muito baixo para o nivelador por loudness — subi ${ganho} dB por ganho simples`,
   };
 }
+
+const AQUEM = chave('o som ficou abaixo do volume pedido: os picos dele não deixam subir mais sem distorcer');
 
 /** A request's loudness target as a number. */
 export function exigirAlvo(pedido: unknown): number {
@@ -57,17 +75,43 @@ export function exigirAlvo(pedido: unknown): number {
   throw new Error(`nivelar=${lufs} está fora da faixa (${ALVO.min} a ${ALVO.max} LUFS)`);
 }
 
-async function medir(take: string, nivelador: string): Promise<Registro | null> {
-  const texto = await ffTexto(ouvirCom(`${nivelador}:print_format=json`, take));
-  try {
-    return registro(JSON.parse(texto.slice(texto.lastIndexOf('{'), texto.lastIndexOf('}') + 1)));
-  } catch {
-    // The take is then levelled in one pass, whose failure says what is wrong with the file.
-    return null;
-  }
+/** Is the sound quieter than `lufs` though its peaks have room? Then it was levelled wrongly. */
+export async function ficouBaixo(arquivo: string, lufs: number): Promise<boolean> {
+  const medida = await medir(arquivo, NA_TAXA);
+  return !medida || (medida.I < lufs - 2 * TOLERANCIA && medida.TP < PICO_MAXIMO - 1);
 }
 
-function comoMedido({ input_i, input_tp, input_lra, input_thresh }: Registro): string {
-  const lidos = Object.entries({ I: input_i, TP: input_tp, LRA: input_lra, thresh: input_thresh });
-  return [...lidos.map(([nome, valor]) => `measured_${nome}=${curto(valor, nome)}`), 'linear=true'].join(':');
+type Nivelada = { correcao: Correcao; I: number };
+
+/** What brings the take nearest to its target, and its loudness before and after; null below the gate. */
+async function acharCorrecao(
+  take: string,
+  alvo: number,
+): Promise<{ correcao: Correcao; antes: number; depois: number } | null> {
+  const cru = await medir(take, NA_TAXA);
+  if (!cru) return null;
+  const tentadas: Nivelada[] = [];
+  const tentar = async (correcao: Correcao): Promise<MedidaDeSaida | null> => {
+    const medida = await medir(take, comCorrecao(NA_TAXA, correcao));
+    if (!medida) return null;
+    const nova = { correcao, I: medida.I };
+    const anterior = tentadas.at(-1);
+    // The limiter alone can leave lone clicks quieter than they were: that much they get back in any case.
+    if (anterior && anterior.I >= Math.min(cru.I, alvo) && !valeu(anterior, nova)) return null;
+    tentadas.push(nova);
+    return medida;
+  };
+  await aproximar(alvo, TENTATIVAS, tentar, primeiraCorrecao(cru, alvo));
+  const ultima = tentadas.at(-1);
+  return ultima ? { correcao: ultima.correcao, antes: cru.I, depois: ultima.I } : null;
+}
+
+/** Was the further gain heard? */
+function valeu(antes: Nivelada, depois: Nivelada): boolean {
+  const subiu = depois.correcao.ganho - antes.correcao.ganho;
+  return subiu <= 0 || depois.I - antes.I >= subiu * MENOR_PROVEITO;
+}
+
+async function medir(take: string, cadeia: string): Promise<MedidaDeSaida | null> {
+  return (await medirVolume(take, cadeia)) ?? medirVolume(take, `${cadeia},${REPETIDO}`);
 }

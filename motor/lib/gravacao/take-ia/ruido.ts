@@ -6,6 +6,7 @@ import type { PerfilDeRuido, TakeLimpo } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { lerNivel, ouvirCom } from '../../analise/medidor.ts';
 import { ffTexto } from '../../analise/oraculos/medir.ts';
+import { PREENCHER_SOM } from '../../clipe/esparso.ts';
 import { decimais, finito } from '../../programas/grafo.ts';
 import { existe } from '../../sistema/existe.ts';
 import { caminhoParaFiltro, MAQUINA, type Maquina, recursosDe } from '../../sistema/plataforma.ts';
@@ -76,7 +77,7 @@ export async function reduzirRuido(
     rede ? contarAmostras(take) : pisoDeRuido(take),
   ]);
   const cadeia = rede ? cadeiaDaRede(rede, forca, lido, formato.taxa) : cadeiaEspectral(lido);
-  const arquivo = await gravarTratado(take, '-limpo', formato, ['-af', cadeia]);
+  const arquivo = await gravarTratado(take, '-limpo', formato, cadeia);
   return { arquivo, cru: take, perfil, forca, ...RUIDO[perfil] };
 }
 
@@ -96,9 +97,9 @@ export function cadeiaDaRede(rede: string, forca: number, amostras: number | nul
   ].join(',');
 }
 
-/** Counted by decoding: the WAV of an interrupted recording declares one length and holds another. */
+/** As `gravarTratado` reads them. Counted by decoding: the WAV of an interrupted recording declares one length and holds another. */
 async function contarAmostras(take: string): Promise<number | null> {
-  const filtro = 'astats=measure_perchannel=none:measure_overall=Number_of_samples';
+  const filtro = `${PREENCHER_SOM},astats=measure_perchannel=none:measure_overall=Number_of_samples`;
   return lerNivel(await ffTexto(ouvirCom(filtro, take), { timeout: 120_000 }), 'Number of samples');
 }
 

@@ -2,6 +2,7 @@
 
 import { join, parse, resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
+import { PREENCHER_SOM } from '../../clipe/esparso.ts';
 import { exec, exigirAudio, probeSpawn } from '../../programas/ff.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
 
@@ -25,19 +26,21 @@ export async function formatoDe(take: string, paraQue: string): Promise<Formato>
   return { codec, taxa: numero(taxa) };
 }
 
-/** Writes the take through the ffmpeg options `filtro`, whole or not at all, and gives the new file. */
+/** Writes the take's sound through the filters `cadeia`, whole or not at all, and gives the new file. */
 export function gravarTratado(
   take: string,
   sufixo: string,
   formato: Formato,
-  filtro: readonly string[],
+  cadeia: string,
+  ...mais: readonly string[]
 ): Promise<string> {
   const { arquivo, codec } = destinoDe(take, sufixo, formato.codec);
   return porInteiro(arquivo, (parcial) =>
     exec(
       [
-        ...['-hide_banner', '-loglevel', 'error', '-i', resolve(take), ...filtro],
-        ...['-c:a', codec, '-c:v', 'copy', '-y', resolve(parcial)],
+        // A WAV has no times: of a sound that begins after its picture, it would lose the delay.
+        ...['-hide_banner', '-loglevel', 'error', '-i', resolve(take), '-af', `${PREENCHER_SOM},${cadeia}`],
+        ...[...mais, '-c:a', codec, '-c:v', 'copy', '-y', resolve(parcial)],
       ],
       { timeout: 600_000 },
     ),
