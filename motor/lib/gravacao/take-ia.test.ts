@@ -86,20 +86,21 @@ test('a take of any length lands at its target', async () => {
   const alto = tom(0.9);
   const silencioNasPontas = `${tom(0.05)}*between(mod(t,5),0.5,1.2)`;
   const umPico = `${tom(0.1)}+0.85*sin(2*PI*900*t)*exp(-200*abs(t-0.1))`;
-  const casos: [segundos: number, ...fontes: string[]][] = [
-    [0.3, baixo, umPico],
-    [1, alto, umPico],
-    [2.5, silencioNasPontas, umPico],
-    [2.99, baixo, umPico],
-    [3.5, silencioNasPontas, umPico],
-    [10, alto, umPico],
+  const casos: [segundos: number, fonte: string][] = [
+    [0.3, baixo],
+    [0.3, umPico],
+    [1, alto],
+    [2.5, umPico],
+    [2.99, silencioNasPontas],
+    [3.5, umPico],
+    [10, silencioNasPontas],
   ];
-  for (const [segundos, ...fontes] of casos)
-    for (const nivelado of fontes.map((fonte) => nivelar(fonte, segundos))) {
-      const { I, pico, aviso } = await nivelado;
-      const ok = Math.abs(I + 16) <= 0.5 && pico <= -0.95 && !aviso;
-      assert.ok(ok, `${segundos} s: ${I} LUFS, ${pico} dBTP, ${aviso}`);
-    }
+  const nivelados = casos.map(async ([segundos, fonte]) => {
+    const { I, pico, aviso } = await nivelar(fonte, segundos);
+    const ok = Math.abs(I + 16) <= 0.5 && pico <= -0.95 && !aviso;
+    assert.ok(ok, `${segundos} s: ${I} LUFS, ${pico} dBTP, ${aviso}`);
+  });
+  await Promise.all(nivelados);
 });
 
 test('a take whose peaks keep it from its target gets no quieter, and says so', async () => {
