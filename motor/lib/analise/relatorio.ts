@@ -2,18 +2,26 @@
 
 import { basename } from 'node:path';
 import { rodar } from '../programas/ff.ts';
+import { type LeituraDeSom, lerNoRelogio } from '../programas/som.ts';
 import type { Fim, OpcoesDePrograma } from '../sistema/processo.ts';
-import { ouvirCom } from './medidor.ts';
 
 /** The level, in dB or LUFS, that stands for no sound at all. */
 export const SILENCIO = -120;
 
 /** Throws unless ffmpeg heard the file to its end: half a report would read like that of a shorter file. */
-export async function ouvirInteiro(filtro: string, arquivo: string, opcoes?: OpcoesDePrograma): Promise<Fim> {
+export async function ouvirInteiro(
+  { filtros = [], ...leitura }: Omit<LeituraDeSom, 'saida'>,
+  arquivo: string,
+  opcoes?: OpcoesDePrograma,
+): Promise<Fim> {
   // Handing small frames from thread to thread costs more than measuring them. So the filters get one
   // thread, and the sound leaves them in large frames.
-  const escuta = ['-filter_threads', '1', ...ouvirCom(`${filtro},asetnsamples=n=48000:p=0`, arquivo)];
-  const fim = await rodar(['-hide_banner', '-nostats', '-v', 'info', ...escuta], opcoes);
+  const escuta = await lerNoRelogio(arquivo, {
+    ...leitura,
+    ...{ filtros: [...filtros, 'asetnsamples=n=48000:p=0'], saida: ['-f', 'null', '-'] },
+  });
+  const comum = ['-hide_banner', '-nostats', '-v', 'info', '-filter_threads', '1'];
+  const fim = await rodar([...comum, ...escuta], opcoes);
   if (fim.error) throw fim.error;
   if (fim.status === 0) return fim;
   throw new Error(

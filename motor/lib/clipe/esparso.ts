@@ -22,13 +22,6 @@ export function lerEsparso({ de, ate, quadro }: TrechoEsparso, taxa: number): st
   return [cortar, SEGURAR, zerar, `fps=${curto(taxa)}:start_time=0`, `trim=end_frame=${quadros}`];
 }
 
-/**
- * Silence for the sound that a file lacks, at its start and wherever a recorder lost packets. By default only
- * gaps of a tenth of a second count, and until then all that follows comes early. A shorter one may be no gap:
- * camcorder files give a packet the time of its neighbour, 35 ms away.
- */
-export const PREENCHER_SOM = 'aresample=async=1:min_hard_comp=0.038:first_pts=0';
-
 /** The sound of a piece that begins later than its input, on the piece's own clock. */
 export function lerSom({ de, ate }: { de: number; ate: number }): string[] {
   return [`atrim=start=${tempo(de)}:end=${tempo(ate)}`, `asetpts=PTS-${tempo(de)}/TB`];

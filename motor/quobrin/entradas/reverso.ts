@@ -3,7 +3,7 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { lerEsparso, lerSom, PREENCHER_SOM, SEGURAR } from '../../lib/clipe/esparso.ts';
+import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { emTemposExatos } from '../../lib/clipe/filtros/alfa.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { cortar } from '../../lib/programas/busca.ts';
@@ -11,6 +11,7 @@ import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { bytesPorPixel, comAlfa, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
+import { PREENCHER_SOM } from '../../lib/programas/som.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
 import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';

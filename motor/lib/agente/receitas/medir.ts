@@ -77,7 +77,7 @@ export async function medir(arquivo: string, opcoes: OpcoesDeMedida = {}): Promi
 /** The integrated loudness in LUFS; null when it can't be read. */
 export async function loudness(arquivo: string, signal?: AbortSignal): Promise<number | null> {
   // Without the true peak, which takes most of the meter's time, and without its ten lines a second.
-  const fim = await ouvirInteiro('ebur128=framelog=verbose', arquivo, {
+  const fim = await ouvirInteiro({ gravado: ['ebur128=framelog=verbose'] }, arquivo, {
     ...{ timeout: 600_000, killSignal: 'SIGKILL' },
     ...(signal && { signal }),
     // No recipe decides by the loudness: a plan is worth having without it.

@@ -6,7 +6,7 @@ import { nivelDe, ouvirInteiro } from '../relatorio.ts';
 export type Curva = readonly { t: number; m: number }[];
 
 export async function curvaDeEnergia(arquivo: string, signal?: AbortSignal): Promise<Curva> {
-  const { stderr } = await ouvirInteiro('ebur128', arquivo, signal && { signal });
+  const { stderr } = await ouvirInteiro({ filtros: ['ebur128'] }, arquivo, signal && { signal });
   const linhas = stderr.matchAll(/\bt: *([\d.]+) +TARGET:.*?\bM: *(\S+)/g);
   return Array.from(linhas, ([, t, m = '']) => ({ t: Number(t), m: nivelDe(m) }));
 }

@@ -19,15 +19,16 @@ export type Niveis = {
 export const JANELAS_POR_SEGUNDO = 100;
 
 /** One read of the file gives all three. `astats` takes several times longer when it measures all it can. */
-const NIVEIS = [
-  'volumedetect',
-  'astats=measure_perchannel=none:measure_overall=Noise_floor',
-  'aresample=16000',
-  'aformat=channel_layouts=mono',
-  `asetnsamples=n=${16000 / JANELAS_POR_SEGUNDO}:p=0`,
-  'astats=metadata=1:reset=1:measure_perchannel=none:measure_overall=RMS_level',
-  'ametadata=print:key=lavfi.astats.Overall.RMS_level:file=-',
-].join(',');
+const NIVEIS = {
+  gravado: ['volumedetect', 'astats=measure_perchannel=none:measure_overall=Noise_floor'],
+  filtros: [
+    'aresample=16000',
+    'aformat=channel_layouts=mono',
+    `asetnsamples=n=${16000 / JANELAS_POR_SEGUNDO}:p=0`,
+    'astats=metadata=1:reset=1:measure_perchannel=none:measure_overall=RMS_level',
+    'ametadata=print:key=lavfi.astats.Overall.RMS_level:file=-',
+  ],
+};
 
 export async function niveisDe(arquivo: string, signal?: AbortSignal): Promise<Niveis> {
   const { stdout, stderr } = await ouvirInteiro(NIVEIS, arquivo, {
@@ -60,8 +61,8 @@ export async function silenciosDe(
   { limiar, minimo }: { limiar: number; minimo: number },
   signal?: AbortSignal,
 ): Promise<Silencios> {
-  const filtro = `silencedetect=noise=${limiar}dB:d=${minimo}`;
-  return lerSilencios((await ouvirInteiro(filtro, arquivo, signal && { signal })).stderr);
+  const filtros = [`silencedetect=noise=${limiar}dB:d=${minimo}`];
+  return lerSilencios((await ouvirInteiro({ filtros, ateOFim: true }, arquivo, signal && { signal })).stderr);
 }
 
 export function lerSilencios(relatorio: string): Silencios {

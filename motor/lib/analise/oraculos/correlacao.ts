@@ -3,7 +3,7 @@
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { lerVideoCinza, mudancas } from './cinza.ts';
-import { AMOSTRAS_POR_MS, type Inicios, lerAudioMono } from './medir.ts';
+import { AMOSTRAS_POR_MS, lerAudioMono } from './medir.ts';
 
 /** `correlacao` is the peak of the normalised cross-correlation. */
 export type LeituraDaCorrelacao = { lagMs: number; correlacao: number };
@@ -17,7 +17,7 @@ const RESIDUO_MS = 1;
 /** Null when picture or sound hardly changes. */
 export async function sincroniaPorCorrelacao(
   arquivo: string,
-  { fps, inicios }: { fps: number; inicios: Inicios },
+  { fps, inicioDaImagem }: { fps: number; inicioDaImagem: number },
   limite: number,
 ): Promise<LeituraDaCorrelacao | null> {
   if (!fps) return null;
@@ -28,10 +28,10 @@ export async function sincroniaPorCorrelacao(
 
   const imagem = new Float64Array(total);
   for (const [i, mudanca] of mudancas(quadros).entries())
-    somarEm(imagem, Math.round(((i + 1) / fps) * 1000) + inicios.video, mudanca);
+    somarEm(imagem, Math.round(((i + 1) / fps) * 1000) + inicioDaImagem, mudanca);
   const energia = new Float64Array(total);
   (await lerAudioMono(arquivo, limite)).forEach((amostra, k) => {
-    somarEm(energia, Math.floor(k / AMOSTRAS_POR_MS) + inicios.audio, amostra * amostra);
+    somarEm(energia, Math.floor(k / AMOSTRAS_POR_MS), amostra * amostra);
   });
 
   return melhorLag(suavizar(imagem, periodo), suavizar(atividadeDoSom(energia, periodo), periodo));

@@ -2,7 +2,7 @@
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { brilho, lerVideoCinza } from './cinza.ts';
-import { AMOSTRAS_POR_MS, type Inicios, lerAudioMono } from './medir.ts';
+import { AMOSTRAS_POR_MS, lerAudioMono } from './medir.ts';
 
 /** `flash` and `bipe` in seconds; `ms` is positive when the beep comes after the flash. */
 export type Par = { flash: number; bipe: number; ms: number };
@@ -17,10 +17,10 @@ const MENOR_BIPE = 0.02;
 const SEPARACAO_MS = 300;
 const ALCANCE_MS = 500;
 
-/** Null for a file without a marker. */
+/** Null for a file without a marker. `inicioDaImagem` is the millisecond of the first frame. */
 export async function sincroniaPorMarcador(
   arquivo: string,
-  inicios: Inicios,
+  inicioDaImagem: number,
   limite: number,
 ): Promise<LeituraDoMarcador | null> {
   const flashes = flashesEm((await lerVideoCinza(arquivo, { lado: 8, taxa: 1000, limite })).map(brilho));
@@ -28,8 +28,8 @@ export async function sincroniaPorMarcador(
   const bipes = bipesEm(await lerAudioMono(arquivo, limite));
   if (!bipes.length) return null;
   return parear(
-    flashes.map((ms) => ms + inicios.video),
-    bipes.map((ms) => ms + inicios.audio),
+    flashes.map((ms) => ms + inicioDaImagem),
+    bipes,
   );
 }
 

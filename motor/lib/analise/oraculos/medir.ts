@@ -4,6 +4,7 @@ import { resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
 import { registro, registros } from '../../../../comum/registro.ts';
 import { probeSpawn, quadrosPorSegundo, rodar } from '../../programas/ff.ts';
+import { amostrasDe } from '../../programas/som.ts';
 import { existe } from '../../sistema/existe.ts';
 import type { Oraculo } from './resultado.ts';
 
@@ -13,9 +14,6 @@ export type Sonda = {
   video: { duracao: number | null; quadros: number | null; fps: number; inicio: number } | null;
   audio: { duracao: number | null; inicio: number } | null;
 };
-
-/** Whole milliseconds at which each stream begins. What is decoded of either starts at 0 all the same. */
-export type Inicios = { video: number; audio: number };
 
 export const AMOSTRAS_POR_MS = 16;
 
@@ -81,11 +79,10 @@ export async function ffBinario(arquivo: string, saida: readonly string[], limit
   return fim.stdout;
 }
 
-/** Samples from -1 to 1, `AMOSTRAS_POR_MS` in each millisecond. */
+/** Samples from -1 to 1, `AMOSTRAS_POR_MS` in each millisecond of the file. */
 export async function lerAudioMono(arquivo: string, limite: number): Promise<Float32Array> {
-  const saida = ['-vn', '-ac', '1', '-ar', `${AMOSTRAS_POR_MS * 1000}`, '-f', 's16le'];
-  const bytes = await ffBinario(arquivo, saida, limite);
-  return new Float32Array(bytes.length >> 1).map((_, i) => bytes.readInt16LE(2 * i) / 32_768);
+  const amostras = await amostrasDe(arquivo, { taxa: AMOSTRAS_POR_MS * 1000, ate: limite });
+  return Float32Array.from(amostras, (amostra) => amostra / 32_768);
 }
 
 function informado(valor: unknown): number | null {

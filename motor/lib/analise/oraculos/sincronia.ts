@@ -4,7 +4,7 @@
 import { exigirAudio } from '../../programas/ff.ts';
 import { type LeituraDaCorrelacao, sincroniaPorCorrelacao } from './correlacao.ts';
 import { type LeituraDoMarcador, type Par, sincroniaPorMarcador } from './marcador.ts';
-import { exigirArquivo, type Inicios, type Sonda, sondar } from './medir.ts';
+import { exigirArquivo, type Sonda, sondar } from './medir.ts';
 import { emMs, indeterminado, type Resultado, resultado } from './resultado.ts';
 
 export const R37 = { adiantadoMs: 40, atrasadoMs: 60 } as const;
@@ -40,24 +40,27 @@ export async function sincronia(
   await exigirAudio(arquivo, 'a sincronia compara o som com a imagem');
   const limite = ate > 0 ? Math.min(ate, MAIOR_LEITURA) : MAIOR_LEITURA;
   const sonda = await sondar(arquivo);
-  const inicios = iniciosDe(sonda);
+  const inicioDaImagem = inicioDaImagemEm(sonda);
   const marcador =
-    (modo === 'auto' || modo === 'marcador') && (await sincroniaPorMarcador(arquivo, inicios, limite));
+    (modo === 'auto' || modo === 'marcador') && (await sincroniaPorMarcador(arquivo, inicioDaImagem, limite));
   if (marcador) return julgarMarcador(marcador);
   if (modo === 'marcador')
     return indeterminado(
       CRITERIO,
       'não achei flash na imagem e bipe no som: este arquivo não tem marcador — use modo "correlacao"',
     );
-  const leitura = await sincroniaPorCorrelacao(arquivo, { fps: sonda.video?.fps ?? 0, inicios }, limite);
+  const leitura = await sincroniaPorCorrelacao(
+    arquivo,
+    { fps: sonda.video?.fps ?? 0, inicioDaImagem },
+    limite,
+  );
   return julgarCorrelacao(leitura, minCorrelacao);
 }
 
-/** Counted from the earlier stream: the clock of an MPEG-TS file starts anywhere. */
-function iniciosDe({ video, audio }: Sonda): Inicios {
-  const [imagem, som] = [emMs(video?.inicio ?? 0), emMs(audio?.inicio ?? 0)];
-  const origem = Math.max(0, Math.min(imagem, som));
-  return { video: imagem - origem, audio: som - origem };
+/** Milliseconds from the earlier stream, where the file's clock begins: that of MPEG-TS may tell any time then. */
+function inicioDaImagemEm({ video, audio }: Sonda): number {
+  const imagem = video?.inicio ?? 0;
+  return emMs(imagem - Math.min(imagem, audio?.inicio ?? 0));
 }
 
 export function julgarMarcador({ pares, orfaos }: Pick<LeituraDoMarcador, 'pares' | 'orfaos'>): Julgamento {

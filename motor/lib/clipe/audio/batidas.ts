@@ -4,7 +4,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { ResultadoDeBatidas } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { exec } from '../../programas/ff.ts';
+import { amostrasDe } from '../../programas/som.ts';
 
 export type OpcoesDeBatidas = {
   /** How far an attack must rise above its surroundings. */
@@ -27,15 +27,8 @@ const QUADROS_POR_VEZ = 8192;
 
 export async function batidas(arquivo: string, opcoes: OpcoesDeBatidas = {}): Promise<ResultadoDeBatidas> {
   // Below 160 Hz there is the kick, but neither voice nor cymbals.
-  const bytes = await exec(
-    [
-      ...['-v', 'error', '-i', arquivo, '-af', `lowpass=f=160,aresample=${TAXA}`],
-      ...['-ac', '1', '-f', 's16le', '-'],
-    ],
-    { encoding: 'buffer', maxBuffer: 2 ** 28, ...(opcoes.signal && { signal: opcoes.signal }) },
-  );
-  // The bytes are read in place: every machine that the app runs on is little-endian.
-  return acharBatidas(new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1), opcoes);
+  const filtros = ['lowpass=f=160'];
+  return acharBatidas(await amostrasDe(arquivo, { taxa: TAXA, filtros, signal: opcoes.signal }), opcoes);
 }
 
 async function acharBatidas(amostras: Int16Array, opcoes: OpcoesDeBatidas): Promise<ResultadoDeBatidas> {

@@ -2,9 +2,10 @@
 // share one: hundreds that are mixed, each silent most of the time, take longer than the film.
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
-import { lerSom, PREENCHER_SOM } from '../../clipe/esparso.ts';
+import { lerSom } from '../../clipe/esparso.ts';
 import { cadeiaAudio } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
+import { PREENCHER_SOM } from '../../programas/som.ts';
 import { repartir } from './leitura.ts';
 import type { FonteDeClipe } from './tipos.ts';
 

@@ -1,0 +1,72 @@
+// Reads the sound of a file on the file's own clock: second 3 of what is read is second 3 of the film. A
+// microphone often begins after the picture and a recorder loses packets, so the first sample tells nothing.
+
+import { resolve } from 'node:path';
+import { exec } from './ff.ts';
+import { curto } from './grafo.ts';
+import { sondar } from './sonda.ts';
+
+/**
+ * Silence for the sound that a file lacks, at its start and wherever a recorder lost packets. By default only
+ * gaps of a tenth of a second count, and until then all that follows comes early. A shorter one may be no gap:
+ * camcorder files give a packet the time of its neighbour, 35 ms away.
+ */
+export const PREENCHER_SOM = 'aresample=async=1:min_hard_comp=0.038:first_pts=0';
+
+export type LeituraDeSom = {
+  /** Filters for the sound as it was recorded: the silence that is filled in would pass for a quiet room. */
+  gravado?: readonly string[];
+  /** Filters for the sound on the file's clock. */
+  filtros?: readonly string[];
+  /** Seconds of the file; all of it without them. */
+  ate?: number;
+  /** Adds silence where the picture goes on without sound. */
+  ateOFim?: boolean;
+  /** ffmpeg's options for the output, and where it goes. */
+  saida: readonly string[];
+};
+
+/** ffmpeg's arguments for reading the sound that the film plays. Fails with a sentence for an unreadable file. */
+export async function lerNoRelogio(
+  arquivo: string,
+  { gravado = [], filtros = [], ate, ateOFim, saida }: LeituraDeSom,
+): Promise<string[]> {
+  const { relogio, duracao, largura } = await sondar(arquivo);
+  const completar = ateOFim && largura && duracao ? [`apad=whole_dur=${curto(duracao)}`] : [];
+  // Of a format without an index, such as MPEG-TS, ffmpeg counts the time from the first stream that it reads.
+  // So it reads the picture too, without decoding it. Elsewhere that would only mean reading gigabytes more.
+  const comImagem = relogio && !relogio.indexado && !relogio.capa;
+  return [
+    ...[...(ate ? ['-t', ate.toFixed(3)] : []), '-i', resolve(arquivo)],
+    ...['-map', '0:a:0', '-af', [...gravado, PREENCHER_SOM, ...completar, ...filtros].join(','), ...saida],
+    ...(comImagem ? ['-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'] : []),
+  ];
+}
+
+export type OpcoesDeAmostras = Pick<LeituraDeSom, 'filtros' | 'ate'> & {
+  /** Samples a second. */
+  taxa: number;
+  signal?: AbortSignal | undefined;
+};
+
+/** Up to half a gigabyte of samples, mixed to one channel: nine hours at 16 kHz. */
+const TETO = 2 ** 30;
+const PRAZO = 600_000;
+
+export async function amostrasDe(
+  arquivo: string,
+  { taxa, signal, ...leitura }: OpcoesDeAmostras,
+): Promise<Int16Array> {
+  const saida = [...formatoCru(taxa), '-'];
+  const bytes = await exec(['-v', 'error', ...(await lerNoRelogio(arquivo, { ...leitura, saida }))], {
+    ...{ encoding: 'buffer', maxBuffer: TETO, timeout: PRAZO, killSignal: 'SIGKILL' },
+    ...(signal && { signal }),
+  });
+  // The bytes are read in place: every machine that the app runs on is little-endian.
+  return new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1);
+}
+
+/** ffmpeg's output options for bare samples of 16 bits and one channel. */
+export function formatoCru(taxa: number): string[] {
+  return ['-ac', '1', '-ar', String(taxa), '-f', 's16le'];
+}
