@@ -2,7 +2,7 @@
 // Whisper can't be asked: over silence and music it writes words that nobody said.
 
 import { limitar } from '../../../../comum/numeros.ts';
-import { exec } from '../../programas/ff.ts';
+import { amostrasDe } from '../../programas/som.ts';
 
 /** Seconds. */
 export type Trecho = { de: number; ate: number };
@@ -16,18 +16,19 @@ export type OpcoesDeFala = {
   ponte?: number | undefined;
 };
 
-const AMOSTRAS_POR_JANELA = 1600;
+const TAXA = 16_000;
+const AMOSTRAS_POR_JANELA = TAXA / 10;
+/** The level of digital silence, in dBFS. */
+const SILENCIO = -120;
 /** Sums of tenths miss their round value by less. */
 const FOLGA = 1e-9;
 
 /** The level of each window in dBFS; digital silence is −120. */
 export async function energiaPorJanela(wav: string, signal?: AbortSignal): Promise<number[]> {
-  const args = ['-v', 'error', '-i', wav, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'];
-  const bytes = await exec(args, { ...limitesDoFfmpeg(signal), encoding: 'buffer', maxBuffer: 2 ** 30 });
-  const amostras = Math.floor(bytes.length / 2);
+  const amostras = await amostrasDe(wav, { taxa: TAXA, signal });
   const niveis: number[] = [];
-  for (let inicio = 0; inicio < amostras; inicio += AMOSTRAS_POR_JANELA)
-    niveis.push(nivel(bytes, inicio, Math.min(amostras, inicio + AMOSTRAS_POR_JANELA)));
+  for (let inicio = 0; inicio < amostras.length; inicio += AMOSTRAS_POR_JANELA)
+    niveis.push(nivel(amostras.subarray(inicio, inicio + AMOSTRAS_POR_JANELA)));
   return niveis;
 }
 
@@ -35,15 +36,22 @@ export function limitesDoFfmpeg(signal?: AbortSignal) {
   return { timeout: 600_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
 }
 
-function nivel(bytes: Buffer, inicio: number, fim: number): number {
+function nivel(janela: Int16Array): number {
   let soma = 0;
-  for (let i = inicio; i < fim; i++) soma += (bytes.readInt16LE(i * 2) / 32768) ** 2;
-  return 10 * Math.log10(soma / (fim - inicio) + 1e-12);
+  for (const amostra of janela) soma += (amostra / 32768) ** 2;
+  return 10 * Math.log10(soma / janela.length + 1e-12);
 }
 
 /** Follows the noise of the material: a fixed level would fail a busy street or a quiet voice. */
 export function pisoDeFala(energia: readonly number[]): number {
-  const ruido = energia.toSorted((a, b) => a - b)[Math.floor(energia.length * 0.1)];
+  // Before a microphone begins there is no noise either, and a street would then pass for speech.
+  const gravada = energia.slice(
+    Math.max(
+      0,
+      energia.findIndex((nivel) => nivel > SILENCIO),
+    ),
+  );
+  const ruido = gravada.toSorted((a, b) => a - b)[Math.floor(gravada.length * 0.1)];
   return ruido === undefined ? -60 : limitar(ruido + 10, -60, -42);
 }
 

@@ -3,12 +3,13 @@
 import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { chave } from '../../../../comum/a-traduzir.ts';
 import { criarFila } from '../../../../comum/fila.ts';
 import { exigir, FaltaInstalar } from '../../modelos.ts';
 import { exec, exigirAudio } from '../../programas/ff.ts';
 import { conferir, REQUISITOS } from '../../programas/requisitos.ts';
+import { lerNoRelogio } from '../../programas/som.ts';
 import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
 import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
@@ -97,8 +98,8 @@ async function ouvirArquivo(
   try {
     const wav = join(pasta, 'a.wav');
     // The one form of sound that whisper takes.
-    const conversao = ['-i', resolve(arquivo), '-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
-    await exec(['-y', '-v', 'error', ...conversao], limitesDoFfmpeg(signal));
+    const saida = ['-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
+    await exec(['-y', '-v', 'error', ...(await lerNoRelogio(arquivo, { saida }))], limitesDoFfmpeg(signal));
     aoAndar?.(chave('ouvindo o áudio…'));
     const energia = await energiaPorJanela(wav, signal);
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
