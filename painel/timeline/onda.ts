@@ -3,7 +3,7 @@
 /** Three bytes a bucket: highest peak, lowest peak, RMS, each from 0 to 255. */
 export type Onda = {
   n: number;
-  /** Seconds of the file. */
+  /** Seconds of the file that the buckets share evenly. */
   duracao: number;
   /** One for the whole file, so that a waveform keeps its height while the view scrolls. */
   ganho: number;

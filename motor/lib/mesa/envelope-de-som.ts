@@ -1,17 +1,19 @@
 // The waveform of a media file as numbers, from which the timeline draws it at any zoom: each column holds
-// the highest and the lowest peak and the RMS level of its share of the sound.
+// the highest and the lowest peak and the RMS level of its share of the file.
 //
-// The file format, little-endian: "QBE1", the number of columns (32 bits), the media file's length in
-// seconds (32-bit float), then three bytes a column.
+// The file format, little-endian: "QBE1", the number of columns (32 bits), the seconds of the media file that
+// they share evenly (32-bit float), then three bytes a column.
 
 import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
-import { sondarMidia } from '../programas/midias.ts';
+import { formatoCru, lerNoRelogio } from '../programas/som.ts';
 import { feitoUmaVez } from '../sistema/uma-vez.ts';
 import { chaveDeCache } from './proxy.ts';
 
+/** A higher number makes every waveform anew. Up to 5 they had the numbers of the proxies. */
+const VERSAO_ENVELOPE = 6;
 const POR_SEGUNDO_ENVELOPE = 200;
 const TETO_ENVELOPE = 120_000;
 const TAXA = 48_000;
@@ -20,7 +22,7 @@ const CABECALHO = 12;
 
 /** The path of the file's envelope; fails when there is no sound to read. */
 export async function envelopeEmCache(arquivo: string): Promise<string> {
-  const chave = chaveDeCache(arquivo, await stat(arquivo));
+  const chave = chaveDeCache(arquivo, await stat(arquivo), VERSAO_ENVELOPE);
   const alvo = join(await pastaTemporaria('quobrin-ondas'), `${chave}.env`);
   return feitoUmaVez(alvo, (provisorio) => calcularEnvelope(arquivo, provisorio));
 }
@@ -29,13 +31,12 @@ export async function envelopeEmCache(arquivo: string): Promise<string> {
 export async function calcularEnvelope(arquivo: string, destino: string): Promise<void> {
   // First `destino` takes all the sound, 350 MB an hour: where a column ends depends on how much there is.
   // At the full rate, since a lower one would soften the transients.
-  const formato = ['-vn', '-ac', '1', '-ar', String(TAXA), '-f', 's16le'];
-  await exec(['-y', '-loglevel', 'error', '-i', arquivo, ...formato, destino], { timeout: 300_000 });
-  const info = await sondarMidia(arquivo);
-  await writeFile(destino, await lerDecodificado(destino, info?.duracao ?? 0));
+  const leitura = await lerNoRelogio(arquivo, { ateOFim: true, saida: [...formatoCru(TAXA), destino] });
+  await exec(['-y', '-loglevel', 'error', ...leitura], { timeout: 300_000 });
+  await writeFile(destino, await lerDecodificado(destino));
 }
 
-async function lerDecodificado(cru: string, duracao: number): Promise<Uint8Array> {
+async function lerDecodificado(cru: string): Promise<Uint8Array> {
   const aberto = await open(cru);
   try {
     const total = Math.floor((await aberto.stat()).size / 2);
@@ -44,7 +45,7 @@ async function lerDecodificado(cru: string, duracao: number): Promise<Uint8Array
     const cabecalho = Buffer.alloc(CABECALHO);
     cabecalho.write('QBE1', 'latin1');
     cabecalho.writeUInt32LE(colunas.length / 3, 4);
-    cabecalho.writeFloatLE(duracao || total / TAXA, 8);
+    cabecalho.writeFloatLE(total / TAXA, 8);
     return Buffer.concat([cabecalho, colunas]);
   } finally {
     await aberto.close();

@@ -1,7 +1,6 @@
 // A clip's waveform, one bar a pixel: faint peaks, where a cut lands well, over the strong body of the sound.
 
 import { RE_IMAGEM } from '../../../comum/midia.ts';
-import { limitar, numero } from '../../../comum/numeros.ts';
 import { fimNoArquivo } from '../../../comum/projeto.ts';
 import { TELA } from '../medidas.ts';
 import { maioresEntre, type Onda } from '../onda.ts';
@@ -60,10 +59,11 @@ function lerTrechos(faixas: readonly NaTela[]): Trecho[] {
 
 /** The clip's cut is spread evenly over its box, whatever its speed does on the way. */
 function lerColunas(onda: Onda, { clipe, caixa }: NaTela, { x, quantas, onde }: Trecho): void {
-  // A clip that was written by an agent has no measure of its file; the waveform brings one.
-  const arquivo = numero(clipe._duracaoArquivo) || onda.duracao || fimNoArquivo(clipe);
-  const de = limitar(clipe.entrada / arquivo, 0, 1) * onda.n;
-  const ate = Math.max(de, limitar(fimNoArquivo(clipe) / arquivo, 0, 1) * onda.n);
+  // The waveform tells its own length: the clip's measure of the file is that of the picture on one track, and
+  // that of the sound on another.
+  const porSegundo = onda.n / onda.duracao;
+  const de = clipe.entrada * porSegundo;
+  const ate = Math.max(de, fimNoArquivo(clipe) * porSegundo);
   const porColuna = (ate - de) / caixa.w;
   for (let i = 0; i < quantas; i++) {
     const naCaixa = x - caixa.x + i;

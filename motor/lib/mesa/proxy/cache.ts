@@ -9,12 +9,16 @@ import type { Versao } from '../../programas/midias.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { abandonado } from '../../sistema/uma-vez.ts';
 
-/** A higher number makes every proxy and waveform anew. */
+/** A higher number makes every proxy anew. */
 const VERSAO_PROXY = 5;
 
-/** Names what is made from this version of a file. */
-export function chaveDeCache(arquivo: string, { size, mtimeMs }: Versao): string {
-  const identidade = `${arquivo}|${size}|${Math.round(mtimeMs)}|v${VERSAO_PROXY}`;
+/** Names what the rules of `versao` make from this version of a file. */
+export function chaveDeCache(
+  arquivo: string,
+  { size, mtimeMs }: Versao,
+  versao: number = VERSAO_PROXY,
+): string {
+  const identidade = `${arquivo}|${size}|${Math.round(mtimeMs)}|v${versao}`;
   return createHash('sha1').update(identidade).digest('hex');
 }
 
