@@ -172,6 +172,22 @@ test('a video on a sound track lasts as long as its sound', async () => {
   assert.deepEqual([filme.duracaoTotal, apitoDe(filme).toFixed(1)], [3, '2.5']);
 });
 
+test('without its picture, sound that begins late still plays at its second of the file', async () => {
+  const caminho = await midia('tardio.ts', [
+    ...['-f', 'lavfi', '-i', 'color=s=32x32:r=30:d=4', '-itsoffset', '1.5', '-f', 'lavfi'],
+    ...['-i', "aevalsrc='0.5*sin(2000*PI*t)*between(t,1,1.1)':s=48000:d=2.5", '-c:a', 'mp2'],
+  ]);
+  for (const [clipe, apito] of [
+    [corte(0, 3), 2.5],
+    [corte(1, 3), 1.5],
+    [corte(2, 3), 0.5],
+    [corte(1, 3, { reverso: true }), 0.4],
+  ] as const) {
+    const filme = await filmar({ trilhas: [{ tipo: 'audio', clipes: [{ caminho, ...clipe }] }] }, QUADRO);
+    assert.ok(Math.abs(apitoDe(filme) - apito) < 0.02, `${JSON.stringify(clipe)}: ${apitoDe(filme)} s`);
+  }
+});
+
 test('a recording that tells no length needs an out point', async () => {
   const caminho = await midia('navegador.webm', ['-f', 'lavfi', '-i', 'color=s=32x32:d=1', '-live', '1']);
   const projeto = (clipe: object): object => ({ trilhas: [{ clipes: [{ caminho, ...clipe }] }] });

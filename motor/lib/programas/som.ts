@@ -3,7 +3,7 @@
 
 import { resolve } from 'node:path';
 import { exec } from './ff.ts';
-import { curto } from './grafo.ts';
+import { curto, tempo } from './grafo.ts';
 import { sondar } from './sonda.ts';
 
 /**
@@ -12,6 +12,14 @@ import { sondar } from './sonda.ts';
  * camcorder files give a packet the time of its neighbour, 35 ms away.
  */
 export const PREENCHER_SOM = 'aresample=async=1:min_hard_comp=0.038:first_pts=0';
+
+/**
+ * Puts a sound in its place that begins at second `inicio` of what ffmpeg reads. It counts the time of an MPEG
+ * or Ogg file from the first stream that it reads, and that is the sound itself where nobody needs the picture.
+ */
+export function situarSom(inicio = 0): string[] {
+  return inicio > 0 ? [`asetpts='PTS+max(0,${tempo(inicio)}-STARTT)/TB'`] : [];
+}
 
 export type LeituraDeSom = {
   /** Filters for the sound as it was recorded: the silence that is filled in would pass for a quiet room. */
@@ -33,13 +41,10 @@ export async function lerNoRelogio(
 ): Promise<string[]> {
   const { relogio, duracao, largura } = await sondar(arquivo);
   const completar = ateOFim && largura && duracao ? [`apad=whole_dur=${curto(duracao)}`] : [];
-  // Of a format without an index, such as MPEG-TS, ffmpeg counts the time from the first stream that it reads.
-  // So it reads the picture too, without decoding it. Elsewhere that would only mean reading gigabytes more.
-  const comImagem = relogio && !relogio.indexado && !relogio.capa;
+  const noLugar = [...situarSom(relogio?.atrasoDoSom), PREENCHER_SOM, ...completar];
   return [
     ...[...(ate ? ['-t', ate.toFixed(3)] : []), '-i', resolve(arquivo)],
-    ...['-map', '0:a:0', '-af', [...gravado, PREENCHER_SOM, ...completar, ...filtros].join(','), ...saida],
-    ...(comImagem ? ['-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'] : []),
+    ...['-map', '0:a:0', '-af', [...gravado, ...noLugar, ...filtros].join(','), ...saida],
   ];
 }
 

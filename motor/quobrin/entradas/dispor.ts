@@ -7,7 +7,7 @@ import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
 import { mostrar } from './parado.ts';
-import { abrirJanela, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
+import { abrirJanela, inicioDoSom, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
 /** For all clips, or only for `clipes`. */
 export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: ReadonlySet<Clipe>): Entradas {
@@ -38,7 +38,8 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
       const trecho = juntas.length > 1 || fonte.busca ? situar(fonte, janela, fps) : null;
       const transparente =
         leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
-      prontas.set(clipe, { entrada, trecho, mascara: null, info, transparente, duracao });
+      const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };
+      prontas.set(clipe, { ...lida, mascara: null, info, transparente, duracao });
     }
   }
   for (const fonte of fontes) {

@@ -11,11 +11,11 @@ import { intermediario, RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { curto, decimais, EM_REC709 } from '../../lib/programas/grafo.ts';
 import { bytesPorPixel, comAlfa, semAlfa } from '../../lib/programas/pix.ts';
 import { comoVideo } from '../../lib/programas/rec709.ts';
-import { PREENCHER_SOM } from '../../lib/programas/som.ts';
+import { PREENCHER_SOM, situarSom } from '../../lib/programas/som.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
 import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
-import { abrirJanela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
+import { abrirJanela, inicioDoSom, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
 
 /** The filter holds every frame of the piece, uncompressed. */
 const ORCAMENTO_REVERSO_BYTES = 2_000_000_000;
@@ -82,6 +82,7 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
   const imagem = [...pedaco, ...quadros(formatoDe(fonte, ctx.pix), comoVideo(info))];
   const daMascara = grade?.mascara ?? emTemposExatos(mascaraArredondadaDesde(fonte));
   const som = [
+    ...situarSom(inicioDoSom(janela, fonte)),
     ...(trecho ? lerSom(trecho) : []),
     ...[PREENCHER_SOM, `apad=whole_dur=${curto(ate - de)}`],
     ...(virar ? ['areverse'] : []),

@@ -24,6 +24,11 @@ export function trechoEm(janela: Janela, { de, ate, busca }: Pedaco): TrechoEspa
   return { de: de - janela.de, ate: ate - janela.de, quadro: (busca?.quadro ?? de) - janela.de };
 }
 
+/** The second of what is read at which the file's sound begins. */
+export function inicioDoSom(janela: Janela, { info, leitura }: Fonte): number {
+  return leitura.tipo === 'arquivo' ? Math.max(0, (info.relogio?.atrasoDoSom ?? 0) - janela.de) : 0;
+}
+
 /** ffmpeg's options for the file that follows. */
 export function abrirJanela(janela: Janela, { info: { relogio, fps, furos }, origem }: Fonte): string[] {
   // A cover has no time of its own, and claims 90,000 frames a second.

@@ -5,7 +5,7 @@ import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { lerSom } from '../../clipe/esparso.ts';
 import { cadeiaAudio } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
-import { PREENCHER_SOM } from '../../programas/som.ts';
+import { PREENCHER_SOM, situarSom } from '../../programas/som.ts';
 import { repartir } from './leitura.ts';
 import type { FonteDeClipe } from './tipos.ts';
 
@@ -78,10 +78,10 @@ export function lerSons(leituras: readonly Leitura[]): string[] {
     leituras.map(({ fonte }) => fonte.entrada),
     'a',
   );
-  const lidas = leituras.map(({ fonte: { trecho }, rotulo }, i) => {
+  const lidas = leituras.map(({ fonte: { trecho, inicioDoSom }, rotulo }, i) => {
     const cortar = trecho ? lerSom(trecho) : [];
     // A decoder may begin late after a cut. From here on samples are counted and times are not.
-    return linha([origens[i]!], [...cortar, PREENCHER_SOM], [rotulo]);
+    return linha([origens[i]!], [...situarSom(inicioDoSom), ...cortar, PREENCHER_SOM], [rotulo]);
   });
   return [...partes, ...lidas];
 }

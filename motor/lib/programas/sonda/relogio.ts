@@ -15,6 +15,8 @@ export type Relogio = {
   capa: boolean;
   /** Seconds by which its picture begins late, in the formats whose picture ffmpeg counts from 0 when it reads no sound. */
   atrasoDaImagem?: number;
+  /** The same of its sound, which counts from 0 when no picture is read. */
+  atrasoDoSom?: number;
 };
 
 export type Tempos = {
@@ -49,14 +51,16 @@ export function lerTempos(faixas: readonly FaixaNoTempo[], formato: Formato = {}
   const nome = formato.format_name ?? '';
   const capa = Boolean(video?.disposition?.attached_pic);
   const regular = !video || (nome.includes('mp4') && !capa && uniforme(video) && som <= imagem + DESENCONTRO);
-  const atraso =
-    /^(?:mpeg|ogg)/.test(nome) && video?.start_time
-      ? numero(video.start_time) - numero(formato.start_time)
+  const atrasoDe = (faixa?: FaixaNoTempo): number =>
+    /^(?:mpeg|ogg)/.test(nome) && faixa?.start_time
+      ? numero(faixa.start_time) - numero(formato.start_time)
       : 0;
+  const [atrasoDaImagem, atrasoDoSom] = [atrasoDe(video), atrasoDe(audio)];
   const relogio = {
     ...{ inicio: numero(formato.start_time), total: numero(formato.duration) },
     ...{ indexado: /mp4|matroska|avi/.test(nome), capa },
-    ...(atraso > 0 && { atrasoDaImagem: atraso }),
+    ...(atrasoDaImagem > 0 && { atrasoDaImagem }),
+    ...(atrasoDoSom > 0 && { atrasoDoSom }),
   };
   return {
     ...(imagem > 0 && som > imagem + SOBRA && { duracaoDoSom: som }),
