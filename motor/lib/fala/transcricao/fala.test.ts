@@ -27,6 +27,8 @@ test('the level of each tenth of a second is read from the sound itself', async 
 
 test('speech is what lasts above the noise of the material', () => {
   assert.deepEqual([pisoDeFala([]), pisoDeFala([-20, -20]), pisoDeFala([-65, -20, -65])], [-60, -42, -55]);
+  // The noise of a street whose microphone begins late.
+  assert.equal(pisoDeFala([-120, -120, -55, -20, -55]), -45);
   const casos: [janelas: number[], trechos: object[]][] = [
     // A click.
     [[5, 1, 5], []],
