@@ -45,12 +45,8 @@ function nivel(janela: Int16Array): number {
 /** Follows the noise of the material: a fixed level would fail a busy street or a quiet voice. */
 export function pisoDeFala(energia: readonly number[]): number {
   // Before a microphone begins there is no noise either, and a street would then pass for speech.
-  const gravada = energia.slice(
-    Math.max(
-      0,
-      energia.findIndex((nivel) => nivel > SILENCIO),
-    ),
-  );
+  const inicio = energia.findIndex((nivel) => nivel > SILENCIO);
+  const gravada = energia.slice(Math.max(0, inicio));
   const ruido = gravada.toSorted((a, b) => a - b)[Math.floor(gravada.length * 0.1)];
   return ruido === undefined ? -60 : limitar(ruido + 10, -60, -42);
 }
