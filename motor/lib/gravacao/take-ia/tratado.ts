@@ -2,8 +2,8 @@
 
 import { join, parse, resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
-import { PREENCHER_SOM } from '../../clipe/esparso.ts';
 import { exec, exigirAudio, probeSpawn } from '../../programas/ff.ts';
+import { PREENCHER_SOM } from '../../programas/som.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
 
 /** Of a take's first audio stream; empty and 0 where ffprobe can't tell. */
