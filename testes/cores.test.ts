@@ -5,6 +5,7 @@ import { copyFile, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { RE_IMAGEM } from '../comum/midia.ts';
+import { FILTROS_COR } from '../motor/lib/clipe/filtros.ts';
 import { miniatura } from '../motor/lib/mesa/miniaturas.ts';
 import { argumentosProxy } from '../motor/lib/mesa/proxy/argumentos.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
@@ -151,6 +152,27 @@ for (const encaixe of ['cortar', 'barras', 'desfoque']) {
     assert.deepEqual(desvios, []);
   });
 }
+
+test('bars stay black beside a picture that is graded, cleaned or given a look, wherever the camera moves', async () => {
+  // Fitted into the frame it is 51 pixels high, and not every filter takes odd sides.
+  const caminho = await cartao('odd.mp4', [...emYuv('bt601', 'tv', 'yuv420p', '128:68'), ...SD, ...H264]);
+  const claro = { cor: { brilho: 0.3, curvaM: '0/0.2 1/1' } };
+  const casos = [
+    { ...claro, chaves: [{ t: 0, escala: 1.2, rotacao: 3 }] },
+    { ...claro, movimento: 'panBaixo' },
+    { ...claro, chroma: { cor: '#0000FF', similaridade: 0.05 } },
+    { cor: { sombras: { r: 1, g: 0.5, b: 1 } }, vinheta: 0.3 },
+    { limparIA: 1, vinheta: 1 },
+    ...Object.keys(FILTROS_COR).map((filtro) => ({ filtro })),
+  ].map((clipe) => ({ caminho, ...clipe }));
+  const ler = await exibir({ encaixe: 'barras', trilhas: [trilha(casos)] });
+  const desvios = casos.flatMap((clipe, i) =>
+    [0.04, 0.1, 0.96].flatMap((y) => desvio(JSON.stringify(clipe), ler(i, 0.5, y), [0, 0, 0])),
+  );
+  assert.deepEqual(desvios, []);
+  // The picture itself has its grade.
+  assert.ok(ler(0, 0.3, 0.38).every((canal) => canal > 100));
+});
 
 // FFmpeg 7 settles on one range for all clips that are joined: above, the neighbours would hide this fault.
 test('a film of full-range video alone comes out in limited range', async () => {

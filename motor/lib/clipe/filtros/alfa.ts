@@ -4,7 +4,7 @@ import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
 import { decimais, linha, tempo } from '../../programas/grafo.ts';
 import { filtroChroma, normalizarRecorte, refinamentos } from '../recorte.ts';
 import { expressaoOpacidade, opacidadeAnimada } from '../transformar.ts';
-import { comFundo } from './enquadrar.ts';
+import { barras, comFundo, SEM_BARRAS } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
 import { camera } from './movimento.ts';
 
@@ -49,8 +49,12 @@ function mascaraDoClipe(
     encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
     antes: chroma ? [filtroChroma(chroma)] : emTemposExatos(arredondadaDesde),
     taxa: movimento.antes,
-    // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
-    depois: ['format=yuv420p', ...movimento.filtros],
+    depois: [
+      // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
+      'format=yuv420p',
+      ...(ctx.encaixe === SEM_BARRAS ? [barras(ctx.L, ctx.A)] : []),
+      ...movimento.filtros,
+    ],
   });
   const ajustes = chroma ? [] : refinamentos(normalizarRecorte(clipe.recorte), Math.min(ctx.L, ctx.A));
   const rotulo = `ma${indice}`;

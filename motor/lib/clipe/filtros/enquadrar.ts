@@ -24,7 +24,8 @@ export function enquadrar(
     return [`[${entrada}]${preencher(L, A, corte).join(',')}${fim}`];
   }
   const inteira = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=decrease`;
-  if (!comFundo(encaixe)) return [`[${entrada}]${inteira},pad=${L}:${A}:(ow-iw)/2:(oh-ih)/2:black${fim}`];
+  if (encaixe === SEM_BARRAS) return [`[${entrada}]${inteira}:force_divisible_by=2${fim}`];
+  if (!comFundo(encaixe)) return [`[${entrada}]${inteira},${barras(L, A)}${fim}`];
 
   // The fill is blurred at a quarter of the size: the eye can't tell, and it costs a sixteenth.
   const [bl, ba] = [par(L / 4), par(A / 4)];
@@ -41,9 +42,18 @@ export function enquadrar(
   ];
 }
 
+/**
+ * A mode of the graph alone: like `barras`, but whoever asks for it draws the bars afterwards. Until then the
+ * sides are even, which some filters demand.
+ */
+export const SEM_BARRAS = 'sem barras';
+
+/** Black around a picture that is smaller than the frame. */
+export const barras = (L: number, A: number): string => `pad=${L}:${A}:(ow-iw)/2:(oh-ih)/2:black`;
+
 /** Whether this mode lays the picture over a blurred copy of itself; unknown modes do. */
 export function comFundo(encaixe: string): boolean {
-  return !['cortar', 'seguir', 'barras'].includes(encaixe);
+  return !['cortar', 'seguir', 'barras', SEM_BARRAS].includes(encaixe);
 }
 
 /** Fills the frame and cuts what exceeds it, around the centre unless told where. */

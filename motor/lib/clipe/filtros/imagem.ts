@@ -10,7 +10,7 @@ import { filtroDoPerfil } from '../log.ts';
 import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
 import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
 import { campo } from './campo.ts';
-import { comFundo } from './enquadrar.ts';
+import { barras, comFundo, SEM_BARRAS } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
 import { camera } from './movimento.ts';
 import { FILTROS_COR } from './tabelas.ts';
@@ -49,7 +49,11 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const cor = corAtiva(clipe.cor) ? clipe.cor : null;
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
   const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
-  const alfa = alfaDoClipe(clipe, ctx, i, fonteDaMascara(ctx, chroma));
+  const doLook = look(clipe.filtro);
+  // Drawn before a grade or a look, the bars would take on its colour.
+  const barrasPorUltimo = ctx.encaixe === 'barras' && (cor !== null || doLook.length > 0);
+  const encaixe = barrasPorUltimo ? SEM_BARRAS : ctx.encaixe;
+  const alfa = alfaDoClipe(clipe, { ...ctx, encaixe }, i, fonteDaMascara(ctx, chroma));
   const { matriz = 'bt709' } = ctx.info;
   const numeros = matriz ?? 'bt709';
   const semBrilho = filtroDespill(chroma);
@@ -58,24 +62,25 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
     ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho, ...converter()]
     : [];
   const perfil = await filtroDoPerfil(clipe.log ?? '', { exposicao: campo(clipe, 'logExposicao') });
-  const looks = [...perfil, ...look(clipe.filtro)];
+  const looks = [...perfil, ...doLook];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
   const lida = comoVideo(ctx.info);
   const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
-  const pronta = cor ? `cor${i}` : enquadrada;
+  const colorida = cor ? `cor${i}` : enquadrada;
+  const pronta = barrasPorUltimo ? `bar${i}` : colorida;
   const partes = [
     ...(chroma ? [linha([arquivo], [...lida, 'split=2'], [`src${i}`, `csrc${i}`])] : []),
     ...geometria(clipe, ctx, {
       indice: i,
       fonte: chroma ? `src${i}` : arquivo,
       saida: enquadrada,
-      encaixe: ctx.encaixe,
+      encaixe,
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
       antes: [...(chroma ? [] : lida), ...limparIA(clipe.limparIA), ...tirarBrilho],
       taxa: movimento.antes,
       depois: [
-        ...movimento.filtros,
+        ...(barrasPorUltimo ? [] : movimento.filtros),
         ...paraRec709(semBrilho ? 'bt709' : numeros, {
           paraRgb: cor !== null || looks.length > 0,
           direta: !ctx.transparente,
@@ -84,8 +89,9 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       ],
     }),
     ...(cor
-      ? await bloco(cor, { entrada: enquadrada, saida: pronta, id: i, novaEntrada: ctx.novaEntrada })
+      ? await bloco(cor, { entrada: enquadrada, saida: colorida, id: i, novaEntrada: ctx.novaEntrada })
       : []),
+    ...(barrasPorUltimo ? [linha([colorida], [barras(ctx.L, ctx.A), ...movimento.filtros], [pronta])] : []),
   ];
 
   const rotulo = `v${i}`;
