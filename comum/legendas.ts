@@ -7,3 +7,4 @@ export * from './legendas/estilos.ts';
 export * from './legendas/medidas-da-legenda.ts';
 export * from './legendas/medidas-do-titulo.ts';
 export * from './legendas/palavras.ts';
+export * from './legendas/saida.ts';

@@ -1,6 +1,6 @@
 // A card drawn as one text: a title, or a caption whose words don't light up.
 
-import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
+import { colocarTitulo, duracaoDaSaida, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { palavrasDe } from '../../../comum/palavras.ts';
 import type { Cartela } from '../../../comum/projeto.ts';
@@ -14,7 +14,7 @@ import {
 } from './pincel.ts';
 
 /** Seconds. */
-const [ENTRADA, SAIDA] = [0.35, 0.3];
+const ENTRADA = 0.35;
 /** Pixels below its place at which a rising text starts. */
 const SUBIDA = 40;
 
@@ -65,11 +65,12 @@ export function pintarTitulo(cena: Cena): Retangulo {
 }
 
 /** The typed entrance of `maquina` shows in the export only. */
-function entradaESaida({ inicio, fim, animacao }: Cartela, t: number): { opacidade: number; dy: number } {
+function entradaESaida(cartela: Cartela, t: number): { opacidade: number; dy: number } {
+  const { inicio, fim, animacao } = cartela;
   const avanco = (segundos: number, dura: number): number => (dura > 0 ? limitar(segundos / dura, 0, 1) : 1);
   const entrou = animacao === 'surgir' ? avanco(t - inicio, Math.min(ENTRADA, (fim - inicio) / 3)) : 1;
-  // A word shorter than the exit begins it in full, and is gone before it ends.
-  const saiu = avanco(t - Math.max(inicio, fim - SAIDA), SAIDA);
+  const saida = duracaoDaSaida(cartela);
+  const saiu = avanco(t - (fim - saida), saida);
   return {
     opacidade: entrou * (1 - saiu),
     dy: animacao === 'subir' ? SUBIDA * (1 - avanco(t - inicio, ENTRADA)) : 0,

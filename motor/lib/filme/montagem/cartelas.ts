@@ -1,5 +1,6 @@
 // A card as a pile of images: one for each word where words light up, else one for the whole text.
 
+import { duracaoDaSaida } from '../../../../comum/legendas.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import type { Cartela } from '../../../../comum/projeto/tipos.ts';
 import { type Camada, caixaDasCamadas, temQuadro } from '../../letras/legenda-animada/camadas.ts';
@@ -20,9 +21,6 @@ export async function prepararTexto(
   return camadas.length ? { camadas, fps, caixa: caixaDasCamadas(camadas, { L, A, fps }), avisos: [] } : null;
 }
 
-/** How long every such card takes to fade away. */
-const SUMIR = 0.3;
-
 /**
  * The text stands still between its entry and its exit: there it is one picture, however long it stays,
  * and not one for each frame.
@@ -36,20 +34,14 @@ async function comoImagem(cartela: Cartela, { L, A, textoPng }: ContextoDeMontag
     x: curto(Math.round(x + numero(cartela.deslocaX) * L)),
     y: curto(Math.round(y + numero(cartela.deslocaY) * A)) + (entrada.dy ?? ''),
   };
-  const [entrou, saindo] = [inicio + entrada.dura, fim - SUMIR];
-  if (saindo <= entrou) {
-    return [
-      { ...lugar, de: inicio, ate: fim, filtros: [...entrada.filtros, sumir(Math.max(0, saindo - inicio))] },
-    ];
-  }
+  const sumir = duracaoDaSaida(cartela);
+  const [entrou, saindo] = [inicio + entrada.dura, fim - sumir];
   return [
     { ...lugar, de: inicio, ate: entrou, filtros: entrada.filtros },
     { ...lugar, de: entrou, ate: saindo },
-    { ...lugar, de: saindo, ate: fim, filtros: [sumir(0)] },
+    { ...lugar, de: saindo, ate: fim, filtros: [`fade=t=out:st=0:d=${decimais(sumir, 3)}:alpha=1`] },
   ];
 }
-
-const sumir = (de: number): string => `fade=t=out:st=${decimais(de, 2)}:d=${SUMIR}:alpha=1`;
 
 type Entrada = {
   /** Seconds after which nothing moves any more. */
