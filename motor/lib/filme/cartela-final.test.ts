@@ -54,7 +54,7 @@ async function comCartela(copia: Projeto) {
   return { lugar, criados };
 }
 
-test('the card follows the last sound or picture on a whole frame, and nothing reaches into it', async () => {
+test('the card follows the last sound or picture on a whole frame, and only a text reaches into it', async () => {
   const copia = projeto({
     trilhas: [
       { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1.5, { transicao: 'fade' })] },
@@ -83,7 +83,7 @@ test('the card follows the last sound or picture on a whole frame, and nothing r
   assert.deepEqual([[caminho], saida, congelar, cartelaFinal], [criados, 1, 1, true]);
   assert.deepEqual(
     texto!.textos.map(({ fim }) => fim),
-    [3.5, 2],
+    [9, 2],
   );
 });
 

@@ -55,10 +55,8 @@ export async function anexar(
   await lixo?.registrar(arquivo);
   await gerar({ ...quadro, destino: arquivo });
 
-  // Nothing reaches into the card: no transition out of the last picture, no text that outlasts the film.
+  // No transition leads from the last picture into the card.
   for (const [i, clipe] of clipes.entries()) if (inicio - fins[i]! < 0.05) clipe.transicao = 'corte';
-  for (const texto of projeto.trilhas.flatMap(({ textos }) => textos))
-    if (texto.inicio < inicio) texto.fim = Math.min(texto.fim, inicio);
 
   const trilha = comFilme.find(mostraInteiro) ?? trilhaPropria(projeto);
   trilha.clipes.push(
