@@ -1,8 +1,9 @@
 // How far the numbers of a project may go. The normaliser, which repairs, the strict check, which
 // refuses, and every control that sets one of these fields read this one table.
 
+import type { ControleDeCor } from './cor.ts';
 import { limitar, numero } from './numeros.ts';
-import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Trilha } from './projeto/tipos.ts';
+import type { Cartela, Chave, Chroma, Clipe, Cor, Recorte, Roda, Trilha } from './projeto/tipos.ts';
 import type { Registro } from './registro.ts';
 
 export type Limite = {
@@ -14,6 +15,8 @@ export type Limite = {
   intocado?: true;
   /** The range of the strict check, where it differs; null where it asks nothing. */
   estrito?: readonly [menor: number, maior: number] | null;
+  /** What an agent may ask for, where it differs from what a person's control offers. */
+  agente?: readonly [menor: number, maior: number];
   /** Ends the strict check's sentence. */
   dica?: string;
 };
@@ -27,6 +30,9 @@ const SEM_TETO = Number.POSITIVE_INFINITY;
 const TEMPO = [0, 1_000_000] as const;
 const SEGUNDOS = ' segundos';
 const PIXELS = ' px';
+/** A grade that goes further, as one written by hand may, is drawn as it is: nothing repairs or refuses it. */
+const SO_DO_CONTROLE = { intocado: true, estrito: null } as const;
+const PARA_OS_DOIS_LADOS = { menor: -1, maior: 1, ...SO_DO_CONTROLE } as const;
 
 /** The fields stand in the order in which the strict check reports them. */
 export const LIMITES = {
@@ -47,10 +53,24 @@ export const LIMITES = {
     vinheta: { menor: 0, maior: 1, intocado: true },
     esticarX: { menor: 0.1, maior: 8, zeroVazio: true, estrito: null },
     esticarY: { menor: 0.1, maior: 8, zeroVazio: true, estrito: null },
+    logExposicao: { menor: -3, maior: 3, ...SO_DO_CONTROLE },
   },
   cor: {
     lutForca: { menor: 0, maior: 1, estrito: null },
+    temperatura: PARA_OS_DOIS_LADOS,
+    tint: PARA_OS_DOIS_LADOS,
+    exposicao: { menor: -3, maior: 3, ...SO_DO_CONTROLE },
+    brilho: { menor: -0.3, maior: 0.3, agente: [-1, 1], ...SO_DO_CONTROLE },
+    contraste: { menor: 0.5, maior: 2, agente: [0, 3], ...SO_DO_CONTROLE },
+    gama: { menor: 0.4, maior: 2.2, agente: [0.1, 3], ...SO_DO_CONTROLE },
+    pretos: { menor: 0, maior: 0.4, ...SO_DO_CONTROLE },
+    brancos: { menor: 0.6, maior: 1, ...SO_DO_CONTROLE },
+    matiz: { menor: -180, maior: 180, ...SO_DO_CONTROLE },
+    saturacao: { menor: 0, maior: 2, agente: [0, 3], ...SO_DO_CONTROLE },
+    vibrance: { menor: -2, maior: 2, agente: [-1, 1], ...SO_DO_CONTROLE },
   },
+  /** Each channel of a colour wheel. */
+  roda: { r: PARA_OS_DOIS_LADOS, g: PARA_OS_DOIS_LADOS, b: PARA_OS_DOIS_LADOS },
   recorte: {
     suavizar: { menor: 0, maior: 10, dica: PIXELS },
     expandir: { menor: -5, maior: 5, dica: PIXELS },
@@ -71,7 +91,8 @@ export const LIMITES = {
 } as const satisfies {
   trilha: Limites<Trilha>;
   clipe: Limites<Clipe>;
-  cor: Limites<Cor>;
+  cor: Limites<Cor> & Readonly<Record<ControleDeCor, Limite>>;
+  roda: Limites<Roda>;
   recorte: Limites<Recorte>;
   chroma: Limites<Chroma>;
   chave: Limites<Chave>;

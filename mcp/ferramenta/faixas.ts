@@ -1,7 +1,7 @@
 // How far the numbers of a call may go. The project model would clamp them, which is right for an old file
 // and wrong for an agent: it would take a value for saved that never was.
 
-import { LIMITES } from '../../comum/limites.ts';
+import { LIMITES, type Limite } from '../../comum/limites.ts';
 import { FAIXA_LUFS } from '../../motor/lib/agente/metas.ts';
 
 export type Faixa = readonly [menor: number, maior: number];
@@ -34,16 +34,16 @@ export const FAIXAS = {
     em: TEMPO,
   },
   cor: {
-    lutForca: FRACAO,
-    exposicao: [-3, 3],
-    contraste: [0, 3],
-    gama: [0.1, 3],
-    brilho: [-1, 1],
-    temperatura: [-1, 1],
-    tint: [-1, 1],
-    saturacao: [0, 3],
-    vibrance: [-1, 1],
-    vinheta: FRACAO,
+    lutForca: doModelo(LIMITES.cor.lutForca),
+    exposicao: doModelo(LIMITES.cor.exposicao),
+    contraste: doModelo(LIMITES.cor.contraste),
+    gama: doModelo(LIMITES.cor.gama),
+    brilho: doModelo(LIMITES.cor.brilho),
+    temperatura: doModelo(LIMITES.cor.temperatura),
+    tint: doModelo(LIMITES.cor.tint),
+    saturacao: doModelo(LIMITES.cor.saturacao),
+    vibrance: doModelo(LIMITES.cor.vibrance),
+    vinheta: doModelo(LIMITES.clipe.vinheta),
   },
   audio: {
     corteGrave: [0, 20_000],
@@ -88,6 +88,6 @@ export function faixasDe(familia: Familia | undefined): ReadonlyMap<string, Faix
   return new Map<string, Faixa>(familia ? Object.entries(FAIXAS[familia]) : []);
 }
 
-function doModelo({ menor, maior }: { menor: number; maior: number }): Faixa {
-  return [menor, maior];
+function doModelo({ menor, maior, agente = [menor, maior] }: Limite): Faixa {
+  return agente;
 }

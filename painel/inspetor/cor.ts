@@ -1,6 +1,7 @@
 // The tab "Cor", in the order of the work: clean, convert, choose a look, develop, and then measure.
 
 import { RODAS_DE_COR, type RodaDeCor } from '../../comum/cor.ts';
+import { LIMITES } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
@@ -19,6 +20,7 @@ import {
   botao,
   campo,
   dica,
+  faixa,
   type LinhaDeBarra,
   linhaBotoes,
   linhaDeBarra,
@@ -26,21 +28,37 @@ import {
 } from './linhas.ts';
 
 const CENTRADA = { padrao: 0, bipolar: true };
+const { clipe: DO_CLIPE, cor: DA_COR, roda: DA_RODA } = LIMITES;
 
-const LIMPAR = { campo: 'limparIA', rotulo: chave('Limpar'), min: 0, max: 1, padrao: 0 } as const;
-const STOPS = { campo: 'logExposicao', rotulo: chave('STOPS'), min: -3, max: 3, ...CENTRADA } as const;
-const FORCA = { campo: 'lutForca', rotulo: chave('FORÇA'), min: 0, max: 1, padrao: 1 } as const;
-const VINHETA = { campo: 'vinheta', rotulo: chave('Vinheta'), min: 0, max: 1, padrao: 0 } as const;
+const LIMPAR = {
+  campo: 'limparIA',
+  rotulo: chave('Limpar'),
+  ...faixa(DO_CLIPE.limparIA),
+  padrao: 0,
+} as const;
+const STOPS = {
+  campo: 'logExposicao',
+  rotulo: chave('STOPS'),
+  ...faixa(DO_CLIPE.logExposicao),
+  ...CENTRADA,
+} as const;
+const FORCA = { campo: 'lutForca', rotulo: chave('FORÇA'), ...faixa(DA_COR.lutForca), padrao: 1 } as const;
+const VINHETA = {
+  campo: 'vinheta',
+  rotulo: chave('Vinheta'),
+  ...faixa(DO_CLIPE.vinheta),
+  padrao: 0,
+} as const;
 
 const REVELACAO: readonly LinhaDeBarra<NumeroDaCor>[] = [
-  { campo: 'temperatura', rotulo: chave('TEMP'), min: -1, max: 1, ...CENTRADA },
-  { campo: 'tint', rotulo: chave('TINT'), min: -1, max: 1, ...CENTRADA },
-  { campo: 'exposicao', rotulo: chave('EXPOS'), min: -3, max: 3, ...CENTRADA },
-  { campo: 'brilho', rotulo: chave('Brilho'), min: -0.3, max: 0.3, ...CENTRADA },
-  { campo: 'contraste', rotulo: chave('Contraste'), min: 0.5, max: 2, padrao: 1 },
-  { campo: 'gama', rotulo: chave('GAMA'), min: 0.4, max: 2.2, padrao: 1 },
-  { campo: 'pretos', rotulo: chave('PRETOS'), min: 0, max: 0.4, padrao: 0, casas: 3 },
-  { campo: 'brancos', rotulo: chave('BRANCOS'), min: 0.6, max: 1, padrao: 1, casas: 3 },
+  { campo: 'temperatura', rotulo: chave('TEMP'), ...faixa(DA_COR.temperatura), ...CENTRADA },
+  { campo: 'tint', rotulo: chave('TINT'), ...faixa(DA_COR.tint), ...CENTRADA },
+  { campo: 'exposicao', rotulo: chave('EXPOS'), ...faixa(DA_COR.exposicao), ...CENTRADA },
+  { campo: 'brilho', rotulo: chave('Brilho'), ...faixa(DA_COR.brilho), ...CENTRADA },
+  { campo: 'contraste', rotulo: chave('Contraste'), ...faixa(DA_COR.contraste), padrao: 1 },
+  { campo: 'gama', rotulo: chave('GAMA'), ...faixa(DA_COR.gama), padrao: 1 },
+  { campo: 'pretos', rotulo: chave('PRETOS'), ...faixa(DA_COR.pretos), padrao: 0, casas: 3 },
+  { campo: 'brancos', rotulo: chave('BRANCOS'), ...faixa(DA_COR.brancos), padrao: 1, casas: 3 },
 ];
 
 const RODAS: Record<RodaDeCor, string> = {
@@ -50,15 +68,15 @@ const RODAS: Record<RodaDeCor, string> = {
 };
 
 const RODA: readonly LinhaDeBarra<'r' | 'g' | 'b'>[] = [
-  { campo: 'r', rotulo: chave('R'), min: -1, max: 1, ...CENTRADA },
-  { campo: 'g', rotulo: chave('G'), min: -1, max: 1, ...CENTRADA },
-  { campo: 'b', rotulo: chave('B'), min: -1, max: 1, ...CENTRADA },
+  { campo: 'r', rotulo: chave('R'), ...faixa(DA_RODA.r), ...CENTRADA },
+  { campo: 'g', rotulo: chave('G'), ...faixa(DA_RODA.g), ...CENTRADA },
+  { campo: 'b', rotulo: chave('B'), ...faixa(DA_RODA.b), ...CENTRADA },
 ];
 
 const SATURACAO: readonly LinhaDeBarra<NumeroDaCor>[] = [
-  { campo: 'saturacao', rotulo: chave('Saturação'), min: 0, max: 2, padrao: 1 },
-  { campo: 'vibrance', rotulo: chave('VIBRANCE'), min: -2, max: 2, ...CENTRADA },
-  { campo: 'matiz', rotulo: chave('MATIZ'), min: -180, max: 180, ...CENTRADA, casas: 0, sufixo: '°' },
+  { campo: 'saturacao', rotulo: chave('Saturação'), ...faixa(DA_COR.saturacao), padrao: 1 },
+  { campo: 'vibrance', rotulo: chave('VIBRANCE'), ...faixa(DA_COR.vibrance), ...CENTRADA },
+  { campo: 'matiz', rotulo: chave('MATIZ'), ...faixa(DA_COR.matiz), ...CENTRADA, casas: 0, sufixo: '°' },
 ];
 
 const PASSO_DE_LIMPAR = chave('limpar IA');

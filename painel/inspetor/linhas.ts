@@ -2,6 +2,7 @@
 // A row knows nothing of the project: it reports a change, and shows its old value again when the answer is false.
 
 import type { Opcao } from '../../comum/api.ts';
+import type { Limite } from '../../comum/limites.ts';
 import { numero as lerNumero } from '../../comum/numeros.ts';
 import { barra, type Controle, numero, type OpcoesDeBarra, type OpcoesDeNumero } from '../controles.ts';
 import { T } from '../i18n.ts';
@@ -40,6 +41,9 @@ export type OpcoesDeBotao = {
   ligado?: boolean;
   desabilitado?: boolean;
 };
+
+/** A bar's ends for a field of the project. */
+export const faixa = ({ menor, maior }: Limite): { min: number; max: number } => ({ min: menor, max: maior });
 
 export function barras<Campo extends string>(
   tabela: readonly LinhaDeBarra<Campo>[],

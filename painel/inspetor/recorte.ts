@@ -13,7 +13,16 @@ import { chave, T } from '../i18n.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
-import { barras, botao, botaoLiga, campo, type LinhaDeBarra, linhaBotoes, seletorDeCor } from './linhas.ts';
+import {
+  barras,
+  botao,
+  botaoLiga,
+  campo,
+  faixa,
+  type LinhaDeBarra,
+  linhaBotoes,
+  seletorDeCor,
+} from './linhas.ts';
 import { rodarNoClipe } from './tarefa-do-clipe.ts';
 
 const PASSO = chave('recorte');
@@ -23,8 +32,6 @@ const AUTOMATICOS = [
   { modo: 'pessoa', rotulo: chave('Pessoa'), dica: chave('tira o fundo atrás da pessoa, sem tela verde') },
   { modo: 'objeto', rotulo: chave('Objeto'), dica: chave('separa o assunto principal: produto, animal ou pessoa') },
 ] as const;
-
-const faixa = ({ menor, maior }: { menor: number; maior: number }) => ({ min: menor, max: maior });
 
 // biome-ignore format: one line a row
 const DO_CHROMA = [

@@ -6,6 +6,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { COR_PADRAO } from '../../comum/cor.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
@@ -25,7 +26,12 @@ const CARTELA = `
 const LADO = 4;
 
 const LUT = 'lut:Cinema/Azul e laranja.cube';
-const CURVAS = { curvaM: '0/0 0.25/0.15 0.75/0.85 1/1', curvaR: '0/0.1 0.5/0.65 1/1' };
+const CURVAS = {
+  curvaM: '0/0 0.25/0.15 0.75/0.85 1/1',
+  curvaR: '0/0.1 0.5/0.65 1/1',
+  curvaG: '0/0 0.5/0.45 1/1',
+  curvaB: '0/0 0.5/0.6 1/0.9',
+};
 
 /**
  * The same patch must stand at the same place. Without a GPU the browser itself shows a plain video's blue
@@ -64,6 +70,7 @@ const PARECIDOS: Record<string, object> = {
   temperature: { cor: { temperatura: 0.7 } },
   tint: { cor: { tint: 0.7 } },
   shadows: { cor: { sombras: { r: -0.15, b: 0.3 } } },
+  midtones: { cor: { medios: { g: 0.3, b: -0.2 } } },
   highlights: { cor: { altas: { r: 0.3, b: -0.3 } } },
   hue: { cor: { matiz: 60 } },
   vibrance: { cor: { vibrance: 1 } },
@@ -87,6 +94,18 @@ const FILME = {
   nitidez: 0,
   denoise: 0,
 };
+
+test('every colour control has a case in which the preview is held against the export', () => {
+  const comCaso = CASOS.flatMap(([, campos]) => [
+    ...Object.keys(campos),
+    ...('cor' in campos ? Object.keys(Object(campos.cor)) : []),
+  ]);
+  const controles = [...Object.keys(COR_PADRAO), 'log', 'logExposicao', 'filtro', 'vinheta'];
+  assert.deepEqual(
+    controles.filter((controle) => !comCaso.includes(controle)),
+    [],
+  );
+});
 
 test('the preview stands within three levels of the export where they share the formula, and leads the same way elsewhere', async (t) => {
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
