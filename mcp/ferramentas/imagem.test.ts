@@ -90,6 +90,9 @@ test('cor_clipe changes only what came, and the vignette lives on the clip', asy
     [vinheta, log, cor?.vinheta, cor?.lut, cor?.curvaM, cor?.exposicao, cor?.gama, cor?.contraste],
     [0.4, 'slog3', undefined, '', '', 1, 2, 1],
   );
+  // Chosen, and no longer up to the file's colour tags.
+  await chamar(corClipe, { projeto, clipe: 0, log: 'nenhum' });
+  assert.equal((await clipesSalvos(projeto))[0]!.log, 'bruto');
 });
 
 test('chaves_clipe stores whole keys in time order, and an empty list clears them', async () => {

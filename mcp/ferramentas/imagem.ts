@@ -3,6 +3,7 @@
 import { COR_PADRAO } from '../../comum/cor.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
 import * as rampas from '../../comum/rampas.ts';
 import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
@@ -158,7 +159,7 @@ export const corClipe = ferramenta({
       throw new Error(`LUT "${cor.lut}" não está instalada — veja catalogo.luts`);
     return editar(arquivo, (projeto) => {
       const { clipe } = acharAlvo(projeto, args);
-      clipe.log = log ?? clipe.log;
+      clipe.log = log ? gravarPerfil(log) : clipe.log;
       clipe.vinheta = vinheta ?? clipe.vinheta;
       clipe.cor = { ...COR_PADRAO, ...clipe.cor, ...cor };
     });

@@ -5,8 +5,8 @@ import { formatoMaisProximo, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { escrito } from '../../comum/registro.ts';
-import { detectarPerfil } from '../../motor/lib/clipe/log.ts';
 import {
   type Clipe,
   normalizar,

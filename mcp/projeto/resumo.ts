@@ -3,6 +3,7 @@
 
 import { basename } from 'node:path';
 import { arredondar } from '../../comum/numeros.ts';
+import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { dur, duracaoTotal } from './medidas.ts';
 
@@ -41,7 +42,7 @@ export function aplicados(clipe: Clipe): string[] {
     clipe.chaves?.length && `${clipe.chaves.length} chaves`,
     ligado(clipe.transicao, 'corte') && `transição ${clipe.transicao}`,
     ligado(clipe.filtro, 'nenhum') && `filtro ${clipe.filtro}`,
-    ligado(clipe.log, 'nenhum') && `LOG ${clipe.log}`,
+    perfilEscolhido(clipe.log) && `LOG ${lerPerfil(clipe.log)}`,
     clipe.cor?.lut && `LUT ${clipe.cor.lut}`,
     Object.keys(clipe.audio ?? {}).length > 0 && 'áudio tratado',
   ].filter((texto): texto is string => Boolean(texto));

@@ -3,11 +3,13 @@
 import { RODAS_DE_COR, type RodaDeCor } from '../../comum/cor.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
+import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
 import { catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { lookDe } from '../galerias/looks.ts';
 import { nomeDe } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
+import { perfilDe } from '../previa.ts';
 import { bloco, comDuvida } from './bloco.ts';
 import { numerosDoClipe } from './campos-do-clipe.ts';
 import { secaoDeCopias } from './cor/copias.ts';
@@ -129,11 +131,11 @@ function perfilDaCamera(aberto: ClipeAberto): HTMLElement {
   const { trilha, c } = aberto;
   const escolher = (perfil: string): boolean =>
     emUmPasso(trilha, chave('log'), () => {
-      c.log = perfil;
+      c.log = gravarPerfil(perfil);
     });
   return bloco(
     chave('Perfil da câmera'),
-    campo(chave('Perfil'), selecao(catalogo().perfisLog, c.log || 'nenhum', escolher)),
+    campo(chave('Perfil'), selecao(catalogo().perfisLog, perfilDe(c) ?? 'nenhum', escolher)),
     linhaDeBarra(STOPS, numerosDoClipe(aberto)),
   );
 }

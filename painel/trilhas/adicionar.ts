@@ -2,6 +2,7 @@
 
 import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -11,7 +12,7 @@ import { fimDaTrilha, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustar } from '../timeline.ts';
-import { ehSoAudio, type Info, lugarPara, novoClipe, perfilDeCamera } from './chegada.ts';
+import { ehSoAudio, type Info, lugarPara, novoClipe } from './chegada.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
 /** One undo step. Without a track the file takes the first that suits it; without a time, that track's end. */
@@ -66,7 +67,7 @@ function formatoDaPrimeiraImagem(info: Info): string | null {
 }
 
 function noticiaDoPerfil(info: Info): string {
-  const log = perfilDeCamera(info)?.toUpperCase();
+  const log = detectarPerfil(info)?.toUpperCase();
   return log ? Tf('{log} detectado — convertido para Rec.709 (aba Cor → Perfil)', { log }) : '';
 }
 

@@ -2,6 +2,7 @@
 
 import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
+import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { CLIPE_PADRAO, type Clipe, SEGUNDOS_DE_FOTO, type Trilha } from '../../comum/projeto.ts';
 
 /** What the page has learned of a file, which may be nothing. */
@@ -36,16 +37,9 @@ export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
     inicio,
     saida: duracao,
     congelar: foto ? SEGUNDOS_DE_FOTO : 0,
-    log: perfilDeCamera(info) ?? 'nenhum',
+    log: detectarPerfil(info) ?? 'nenhum',
     _duracaoArquivo: duracao,
     _canais: info.canais ?? 0,
     _arranjo: info.arranjo ?? '',
   };
-}
-
-export function perfilDeCamera({ transfer, primaries }: Info): 'hlg' | 'pq' | 'celular' | null {
-  if (transfer === 'arib-std-b67') return 'hlg';
-  if (transfer === 'smpte2084') return 'pq';
-  // Phones write their log footage without a transfer tag.
-  return primaries === 'bt2020' && (!transfer || transfer === 'unknown') ? 'celular' : null;
 }

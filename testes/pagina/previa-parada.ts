@@ -14,7 +14,7 @@ export async function mostrar(pagina: Page, t: number): Promise<void> {
       window.PLAYER.clipeNoAr === c?.caminho &&
       videos.every((video) => video.readyState >= video.HAVE_CURRENT_DATA && !video.seeking) &&
       (!c.cor?.lut || lutCarregada === c.cor.lut) &&
-      (c.log === 'nenhum' || lutTecCarregada?.startsWith(c.log))
+      (['nenhum', 'bruto'].includes(c.log) || lutTecCarregada?.startsWith(c.log))
     );
   }, t);
   await quadros(pagina);

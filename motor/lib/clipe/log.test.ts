@@ -3,7 +3,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename } from 'node:path';
 import { test } from 'node:test';
-import { detectarPerfil, lutDoPerfil, PERFIS } from './log.ts';
+import { lutDoPerfil, PERFIS } from './log.ts';
 
 // The data line of the grid point (r, g, b) of a 33-point table, after five lines of header.
 const linhaDe = (tabela: string, r: number, g: number, b: number) =>
@@ -54,18 +54,4 @@ test('footage that needs no conversion, or an exposure that is no number, writes
   await assert.rejects(lutDoPerfil('slog3', { exposicao: '../../x' }), /logExposicao="..\/..\/x"/);
   await assert.rejects(lutDoPerfil('slog3', { exposicao: Number.NaN }), /logExposicao/);
   assert.deepEqual(await readdir(tmpdir()), antes);
-});
-
-test('the colour tags of a file tell its profile', () => {
-  const casos: [string | undefined, string | undefined, string | null][] = [
-    ['arib-std-b67', 'bt2020', 'hlg'],
-    ['ARIB-STD-B67', undefined, 'hlg'],
-    ['smpte2084', 'bt2020', 'pq'],
-    ['unknown', 'BT2020', 'celular'],
-    [undefined, 'bt2020', 'celular'],
-    ['bt709', 'bt2020', null],
-    [undefined, undefined, null],
-  ];
-  for (const [transfer = '', primaries = '', perfil] of casos)
-    assert.equal(detectarPerfil({ transfer, primaries }), perfil, `${transfer} ${primaries}`);
 });

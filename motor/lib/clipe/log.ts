@@ -51,13 +51,3 @@ export async function lutDoPerfil(
     }),
   );
 }
-
-/** The profile that a file's colour tags call for; null for ordinary footage. */
-export function detectarPerfil(info: { transfer?: string | null; primaries?: string | null }): string | null {
-  const transfer = info.transfer?.toLowerCase() ?? '';
-  if (transfer === 'arib-std-b67') return 'hlg';
-  if (transfer === 'smpte2084') return 'pq';
-  // Ordinary files never carry these primaries: without a curve they mean a phone's log footage.
-  const semCurva = transfer === '' || transfer === 'unknown';
-  return semCurva && info.primaries?.toLowerCase() === 'bt2020' ? 'celular' : null;
-}

@@ -3,9 +3,10 @@
 
 import { basename, resolve } from 'node:path';
 import { limitar, numero } from '../../../comum/numeros.ts';
+import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
 import { duracaoClipe, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
-import { detectarPerfil, PERFIS } from '../../lib/clipe/log.ts';
+import { PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
 import { DESENCONTRO, type InfoDeMidia } from '../../lib/programas/sonda.ts';
 import type { Grade } from './grade.ts';
@@ -132,7 +133,7 @@ function recusar({ clipe, trilha, info }: Fonte): void {
 function reconhecerPerfis(fontes: readonly Fonte[], aviso: (linha: string) => void): void {
   const linhas = new Set<string>();
   for (const { clipe, trilha, info } of fontes) {
-    if (trilha.tipo !== 'video' || (clipe.log && clipe.log !== 'nenhum')) continue;
+    if (trilha.tipo !== 'video' || perfilEscolhido(clipe.log)) continue;
     const perfil = detectarPerfil(info);
     if (!perfil) continue;
     clipe.log = perfil;

@@ -23,15 +23,16 @@ export function garantirLut(id = '', { tela }: Superficie = EFEITOS): Promise<vo
   return garantir(VAGAS[tela].criativa, id || null, endereco('/api/lut', { id }));
 }
 
-/** Makes the GPU hold the table of a camera profile at `exposicao` stops. */
+/** Makes the GPU hold the table of a camera profile at `exposicao` stops; none for null. */
 export function garantirLutTecnica(
-  perfil = '',
+  perfil: string | null,
   exposicao: unknown = 0,
   { tela }: Superficie = EFEITOS,
 ): Promise<void> {
   const pontos = numero(exposicao);
-  const chave = ehLog(perfil) ? `${perfil}|${pontos.toFixed(2)}` : null;
-  return garantir(VAGAS[tela].tecnica, chave, endereco('/api/log-lut', { perfil, exposicao: pontos }));
+  const chave = perfil && `${perfil}|${pontos.toFixed(2)}`;
+  const rota = endereco('/api/log-lut', { perfil: perfil ?? '', exposicao: pontos });
+  return garantir(VAGAS[tela].tecnica, chave, rota);
 }
 
 /** After a look's file has been replaced: the next frame fetches its table again. */
@@ -41,11 +42,6 @@ export function esquecerLut(): void {
     if (criativa.superficie.gl) ocupar(criativa, null, null);
   }
   reexibir();
-}
-
-/** `bruto` asks for the source as it is, so it has no table either. */
-export function ehLog(perfil: string | undefined): boolean {
-  return Boolean(perfil) && perfil !== 'nenhum' && perfil !== 'bruto';
 }
 
 function vagasDe(superficie: Superficie): { criativa: Vaga; tecnica: Vaga } {

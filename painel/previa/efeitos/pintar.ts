@@ -17,7 +17,8 @@ import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts'
 import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
 import { atualizarEscopos } from './escopos.ts';
 import { DE_CIMA, EFEITOS, iniciarEfeitos, type Superficie } from './estado.ts';
-import { ehLog, garantirLut, garantirLutTecnica } from './luts.ts';
+import { garantirLut, garantirLutTecnica } from './luts.ts';
+import { perfilDe } from './perfil.ts';
 import { enquadrarCamadaPeloRosto, enquadrarPreviewPeloRosto } from './rosto.ts';
 import { porSegundaFonte } from './transicao.ts';
 
@@ -64,7 +65,7 @@ function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number, cima: 
   const transicao = transicaoEm(t);
   const segunda = porSegundaFonte(transicao);
   if (!clipe) return false;
-  if (!segunda && !cima && !ehLog(clipe.log) && !temEfeitoDeCor(corDoClipe(clipe))) return false;
+  if (!segunda && !cima && !perfilDe(clipe) && !temEfeitoDeCor(corDoClipe(clipe))) return false;
   return desenharClipe(EFEITOS, video, clipe, cima, segunda, transicao?.fracao);
 }
 
@@ -92,7 +93,7 @@ function desenharClipe(
   const cor = corDoClipe(clipe);
   // The tables travel while the picture loads.
   void garantirLut(cor.lut, superficie);
-  void garantirLutTecnica(clipe.log, clipe.logExposicao, superficie);
+  void garantirLutTecnica(perfilDe(clipe), clipe.logExposicao, superficie);
   const valores = { ...cor, brilho: brilhoNoSinal(cor) };
   return (
     temQuadro(video) && superficie.placa.desenhar(video, valores, forcaDaLut(cor), segunda, mistura, cima)

@@ -1,6 +1,7 @@
 // The words and signs written on clips and cards.
 
 import { numero } from '../../../comum/numeros.ts';
+import { lerPerfil } from '../../../comum/perfil-de-camera.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { chavesDe } from '../geometria.ts';
 import { TELA } from '../medidas.ts';
@@ -19,7 +20,7 @@ const SELOS: readonly ((clipe: Clipe) => string | false)[] = [
   ({ movimento }) => escolhido(movimento) && '⤢',
   (clipe) => chavesDe(clipe).length > 0 && `◇${chavesDe(clipe).length}`,
   ({ cor }) => Boolean(cor?.lut || cor?.exposicao) && '◐',
-  ({ log }) => escolhido(log) && 'LOG',
+  ({ log }) => escolhido(lerPerfil(log)) && 'LOG',
 ];
 
 export function selosDe(clipe: Clipe): string[] {
