@@ -5,10 +5,10 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { exec } from '../../motor/lib/programas/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
 import { puxar, selecionarClipe } from './alcas.ts';
+import { LADO, ler } from './lado-a-lado.ts';
 import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
@@ -43,8 +43,7 @@ const CAMERAS: Record<string, object> = {
 /** Frames of each clip. The second is compared: at the middle one, opposite moves look alike. */
 const QUADROS = 4;
 const FPS = 30;
-/** Both pictures are read at this size. With the pixel that an edge cuts, `FOLGA` more make 1 % of the frame. */
-const LADO = 200;
+/** Pixels. With the one that an edge cuts, they make 1 % of the frame. */
 const FOLGA = 1;
 
 /** The chart has a colour for each quarter, chequered light and dark. */
@@ -119,15 +118,6 @@ async function ampliarComAsAlcas(pagina: Page, indice: number): Promise<void> {
 function fundoPronto(): boolean {
   const fundo = document.querySelector<HTMLVideoElement>('#video-fundo')!;
   return fundo.readyState >= fundo.HAVE_CURRENT_DATA && !fundo.seeking;
-}
-
-function ler(entrada: string[], filtro: string, input?: Buffer): Promise<Buffer> {
-  const filtros = `${filtro},scale=flags=accurate_rnd+full_chroma_int,format=gbrp,scale=${LADO}:${LADO}:flags=area`;
-  const cru = ['-fps_mode', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'];
-  return exec(['-v', 'error', ...entrada, '-vf', filtros, ...cru], {
-    encoding: 'buffer',
-    ...(input && { input }),
-  });
 }
 
 /** Red, green and blue at a point. */
