@@ -3,7 +3,14 @@
 
 import { limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';
-import { escreverPontos, type Ponto, pontos, tempoDeSaida, trechos } from '../../comum/velocidade.ts';
+import {
+  escreverPontos,
+  type Ponto,
+  pontos,
+  tempoDeFonte,
+  tempoDeSaida,
+  trechos,
+} from '../../comum/velocidade.ts';
 import { pontosEnvelope, pontosVelocidade } from './envelopes.ts';
 import { type Caixa, caixaDoClipe, faixaDosClipes, type Linha, linhas, px } from './geometria.ts';
 
@@ -62,17 +69,26 @@ export function posicaoNaRampa(clipe: Clipe, caixa: Caixa): (no: Ponto) => Posic
 export function tempoDoNo(outros: readonly Ponto[], bruta: number, v: number, rel: number): number {
   const rampa = pontos(escreverPontos(outros), bruta);
   for (const [a, b] of trechos(rampa)) {
-    const porSegundoDoArquivo = tempoDeSaida(
-      [
-        { t: 0, v: a.v },
-        { t: 1, v },
-      ],
-      1,
-    );
-    const t = a.t + (rel - tempoDeSaida(rampa, a.t)) / porSegundoDoArquivo;
+    const t = a.t + (rel - tempoDeSaida(rampa, a.t)) * velocidadeAte(a, v);
     if (t <= b.t) return limitar(t, a.t, bruta);
   }
   return bruta;
+}
+
+/**
+ * The second of the file to which a node moves when it is dragged `passo` seconds of the timeline on. Between
+ * two of the `outros` it stays with the pointer; without a `passo` it stays on its second, whatever its speed.
+ */
+export function andarComNo(outros: readonly Ponto[], bruta: number, { t, v }: Ponto, passo: number): number {
+  const rampa = pontos(escreverPontos(outros), bruta);
+  const caminho = trechos(rampa).flatMap(([a, b]) => {
+    const media = velocidadeAte(a, v);
+    return [
+      { t: a.t, v: media },
+      { t: b.t, v: media },
+    ];
+  });
+  return passo ? tempoDeFonte(caminho, tempoDeSaida(caminho, t) + passo) : t;
 }
 
 /** The node or the stretch of a volume line at the point. Only the first track that reaches it is tried. */
@@ -103,6 +119,17 @@ export function pontoVelocidadeEm(x: number, y: number): AlvoDeRampa | null {
   }
   return null;
 }
+
+/** Seconds of the file that play in one of the timeline, on the way from a node to one of speed `v`. */
+const velocidadeAte = (a: Ponto, v: number): number =>
+  1 /
+  tempoDeSaida(
+    [
+      { t: 0, v: a.v },
+      { t: 1, v },
+    ],
+    1,
+  );
 
 const fracaoEm = (faixa: Faixa, y: number): number => limitar(1 - (y - faixa.y) / faixa.h, 0, 1);
 

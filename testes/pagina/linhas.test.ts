@@ -162,8 +162,11 @@ test('an edit of a ramp moves the clips after it, or crosses into them with ripp
   assert.equal(await cena(), '0.00:1.000,4.00:4.000 corte 2.85');
   await pagina.keyboard.press('Control+z');
 
-  // From 1× down to 0.25× a second of the file takes 1.85 s, so the node stays under the pointer.
-  await segurar(pagina, [2, RAMPA['1×']], [1.85, RAMPA['0.25×']]);
+  // Up and down a node keeps its second of the file, though the clip's length changes under the pointer.
+  await segurar(pagina, [2, RAMPA['1×']], [2, RAMPA['4×']], [2, RAMPA['0.25×']]);
+  assert.equal(await cena(), '0.00:1.000,2.00:0.250,4.00:1.000 corte 5.00');
+  // From 1× down to 0.25× a second of the file takes 1.85 s, so across the node goes with the pointer.
+  await apontar(pagina, [2 - 1.85, RAMPA['0.25×']]);
   assert.equal(await cena(), '0.00:1.000,1.00:0.250,4.00:1.000 corte 5.00');
   await soltar(pagina);
   assert.equal(await cena(), '0.00:1.000,1.00:0.250,4.00:1.000 corte 8.39');
@@ -173,8 +176,8 @@ test('an edit of a ramp moves the clips after it, or crosses into them with ripp
   assert.equal(await passos(pagina), 3);
 
   await pagina.click('#t-ripple');
-  await arrastar(pagina, [2, RAMPA['1×']], [1.85, RAMPA['0.25×']]);
-  assert.equal(await cena(), '0.00:1.000,1.00:0.250,4.00:1.000 fade 5.00');
+  await arrastar(pagina, [2, RAMPA['1×']], [2, RAMPA['0.25×']]);
+  assert.equal(await cena(), '0.00:1.000,2.00:0.250,4.00:1.000 fade 5.00');
 });
 
 test('a ramp, a separated sound and a line drawn on it are in the film', async (t) => {

@@ -13,6 +13,7 @@ import { agendar } from '../tela.ts';
 import {
   type AlvoDeRampa,
   type AlvoDeVolume,
+  andarComNo,
   ganhoEm,
   type Posicao,
   tempoDoNo,
@@ -58,10 +59,17 @@ export function arrastarNoVelocidade(e: PointerEvent, alvo: AlvoDeRampa): void {
     guardarVelocidade(clipe, pontos);
   }
   const naPonta = no === pontos[0] || no === pontos.at(-1);
+  const bruta = duracaoBruta(clipe);
+  let { t } = no;
+  let andado = 0;
   seguirEdicao(e, {
-    aoMover(ponteiro) {
-      const { t, v } = noSobOPonteiro(alvo, outros, ponteiro);
-      Object.assign(no, naPonta ? { v } : { t, v });
+    aoMover({ y, d }) {
+      // Only the way across moves the node in time. The clip's length changes with the node's speed, so the
+      // pointer's own place would be another second of the file after a drag straight up.
+      const v = velocidadeNaAltura(alvo.faixa, y);
+      t = andarComNo(outros, bruta, { t, v }, d - andado);
+      andado = d;
+      Object.assign(no, naPonta ? { v } : { t: noMeio(t, bruta), v });
       guardarVelocidade(clipe, pontos);
     },
     aoLimpar() {
@@ -86,10 +94,11 @@ export function removerNoVelocidade({ trilha, clipe, pontos, k }: AlvoDeRampa): 
 
 const tempoEm = (x: number): number => Math.max(0, seg(x));
 
-/** Kept off the clip's ends: a node on top of an end node would take its place and never move again. */
 function noSobOPonteiro({ clipe, faixa }: AlvoDeRampa, outros: readonly Ponto[], { x, y }: Posicao): Ponto {
   const v = velocidadeNaAltura(faixa, y);
   const bruta = duracaoBruta(clipe);
-  const t = tempoDoNo(outros, bruta, v, seg(x) - clipe.inicio);
-  return { t: arredondar(limitar(t, CENTESIMO, bruta - CENTESIMO), 2), v };
+  return { t: noMeio(tempoDoNo(outros, bruta, v, seg(x) - clipe.inicio), bruta), v };
 }
+
+/** Kept off the clip's ends: a node on top of an end node would take its place and never move again. */
+const noMeio = (t: number, bruta: number): number => arredondar(limitar(t, CENTESIMO, bruta - CENTESIMO), 2);
