@@ -1,5 +1,6 @@
 // Play, stop, the shuttle, and moving the needle from outside the timeline.
 
+import { FRESTA } from '../../comum/limites.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
@@ -28,6 +29,10 @@ export function tocar(): void {
 }
 
 export function comecar(): void {
+  iniciar(1);
+}
+
+function iniciar(taxa: number): void {
   if (PLAYER.tocando) return;
   acordarMixer();
   const total = duracaoTotal();
@@ -35,9 +40,11 @@ export function comecar(): void {
     recusarAcao(T('Sem clipes'));
     return;
   }
-  if (cursor() >= total - QUASE_NO_FIM) cursor(0);
+  // Backward the way leads on from the end, whose own moment shows nothing any more.
+  if (taxa < 0) cursor(Math.min(cursor(), total - FRESTA));
+  else if (cursor() >= total - QUASE_NO_FIM) cursor(0);
   PLAYER.tocando = true;
-  PLAYER.taxa = 1;
+  PLAYER.taxa = taxa;
   pintarBotaoDeTocar();
   reposicionar(cursor());
   pedirPasso(total);
@@ -78,7 +85,7 @@ export function pintarBotaoDeTocar(): void {
 }
 
 function mudarTaxa(nova: number): void {
-  comecar();
+  iniciar(nova);
   if (!PLAYER.tocando) return;
   PLAYER.taxa = nova;
   // The new rate must not multiply the time already played.

@@ -210,6 +210,13 @@ test('the shuttle doubles its rate, keeps the picture within half a second, and 
 
   await apertar('k');
   await verQuadro(pagina, (await pagina.evaluate(() => window.QTL.cursor())) % 20, 1);
+  await pagina.keyboard.press('End');
+  await apertar('j');
+  const doFim = await concordar(pagina, (agulha) => ({ imagem: agulha % 20, sons: { v: null } }), {
+    folga: 0.5,
+  });
+  assert.ok(doFim[0]!.agulha > 400, 'the way back leads on from the end');
+  await apertar('k');
   await pagina.keyboard.press('Home');
   await apertar('j');
   await pagina.waitForFunction(() => !window.PLAYER.tocando && window.QTL.cursor() === 0);
