@@ -26,6 +26,8 @@ type Player = {
   /** Files that the page could not decode: they go through their proxy whatever `usarProxy` says. */
   exigemProxy: Set<string>;
   proxiesProntos: Set<string>;
+  /** Files that were opened once more after a failure and have shown nothing since, by element and path. */
+  insistidos: Set<string>;
   /** The present version of each file that was written anew while the page was open. */
   regravados: Map<string, string>;
   /** Of the view only; 1 is 100 %. */
@@ -44,6 +46,7 @@ export const PLAYER: Player = {
   usarProxy: true,
   exigemProxy: new Set(),
   proxiesProntos: new Set(),
+  insistidos: new Set(),
   regravados: new Map(),
   zoomPalco: 1,
 };

@@ -83,13 +83,25 @@ function tirarUm<El>(livres: Set<El>): El | undefined {
 
 /** True when the element has failed in a way that is worth one more try, through the proxy from now on. */
 export function recorrerAoProxy(el: HTMLMediaElement, caminho: string): boolean {
+  const tentativa = `${el.tagName} ${caminho}`;
   const codigo = soSom(el, caminho) ? FORMATO_RECUSADO : el.error?.code;
-  if (codigo !== NAO_DECODIFICA && codigo !== FORMATO_RECUSADO) return false;
-  if (PLAYER.exigemProxy.has(caminho)) return false;
-  PLAYER.exigemProxy.add(caminho);
-  // A proxy that was cleared from the cache fails the same way, and asking for it makes it again.
-  PLAYER.proxiesProntos.delete(caminho);
+  if (!codigo) {
+    if (el.readyState >= el.HAVE_CURRENT_DATA) PLAYER.insistidos.delete(tentativa);
+    return false;
+  }
+  const recusado = codigo === NAO_DECODIFICA || codigo === FORMATO_RECUSADO;
+  const doProxy = vaiPeloProxy(caminho);
+  if (!recusado && !doProxy) return false;
+  if (PLAYER.insistidos.has(tentativa)) return false;
+  PLAYER.insistidos.add(tentativa);
+  if (!doProxy) PLAYER.exigemProxy.add(caminho);
+  esquecerProxy(caminho);
   return true;
+}
+
+/** It may have been deleted while it played. Only the engine knows, and makes it again when it is asked. */
+function esquecerProxy(caminho: string): void {
+  PLAYER.proxiesProntos.delete(caminho);
 }
 
 export function motivoDaFalha(el: HTMLMediaElement): string {
@@ -102,6 +114,8 @@ export function relatarFalha(c: Clipe, motivo: string, onde: OndeFalhou): boolea
   const consolo = onde === 'navegador' ? ` — ${T('o export não passa pelo navegador e sai normal')}` : '';
   if (c._erroMidia === motivo + consolo) return false;
   marcarErro(c, motivo + consolo);
+  // For the next element that is to play this file.
+  esquecerProxy(c.caminho);
   estado(`${nomeDoArquivo(c.caminho)} — ${motivo}`, 'erro');
   return true;
 }

@@ -130,7 +130,11 @@ function acompanharFundo(video: HTMLVideoElement, caminho: string): void {
     descartarMidia(fundo);
     return;
   }
-  if (!temFonte(fundo, caminho)) carregar(fundo, caminho, video.currentTime);
+  if (recorrerAoProxy(fundo, caminho)) descartarMidia(fundo);
+  if (!temFonte(fundo, caminho)) {
+    if (!exigirFonte(caminho)) return;
+    carregar(fundo, caminho, video.currentTime);
+  }
   if (video.paused) estacionar(fundo, video.currentTime);
   if (video.paused || fundo.error) return;
   const longe = Math.abs(fundo.currentTime - video.currentTime) > DESVIO_DO_FUNDO;

@@ -26,6 +26,8 @@ type Proxies = {
   encomendados: Set<string>;
   /** Why a file has no proxy, in the engine's words. */
   falhas: Map<string, string>;
+  /** The next look at each of these files. */
+  vigias: Map<string, number>;
   /** Each file's version, as the engine last told it. */
   versoes: Map<string, string>;
 };
@@ -39,6 +41,7 @@ const PROXIES: Proxies = {
   perguntados: new Set(),
   encomendados: new Set(),
   falhas: new Map(),
+  vigias: new Map(),
   versoes: new Map(),
 };
 
@@ -136,14 +139,30 @@ async function esperarProxy(caminho: string): Promise<void> {
   if (falhou) {
     encomendados.delete(caminho);
     falhas.set(caminho, resposta.erro);
-    // The file may come back, but only the person's next move asks again.
-    setTimeout(() => perguntados.delete(caminho), DEPOIS_DA_FALHA_MS);
+    vigiar(caminho);
   } else {
     if (resposta && !resposta.erro) falhas.delete(caminho);
     if (!fontePronta(caminho)) await encomendar(caminho);
     perguntados.delete(caminho);
   }
   reexibir();
+}
+
+/**
+ * A disk that was away comes back by itself, and the clip on the stage with it. A job that failed is ordered
+ * again only by the person's next move: it may have taken minutes.
+ */
+function vigiar(caminho: string): void {
+  const { perguntados, vigias } = PROXIES;
+  clearTimeout(vigias.get(caminho));
+  const olhar = async (): Promise<void> => {
+    perguntados.delete(caminho);
+    if (!caminhosEmOrdemDeEdicao().includes(caminho)) return;
+    const resposta = await conferirProxy(caminho);
+    if (resposta && !recusou(resposta)) reexibir();
+    else if (!perguntados.has(caminho)) vigiar(caminho);
+  };
+  vigias.set(caminho, window.setTimeout(olhar, DEPOIS_DA_FALHA_MS));
 }
 
 /** Null when the engine doesn't answer. */

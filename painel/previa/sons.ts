@@ -61,12 +61,12 @@ function conduzir(pedido: SomPedido, t: number, tocando: boolean): Corredor | nu
 function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
   const { chave, c } = pedido;
   const el = PLAYER.audios.get(chave) ?? (exigirFonte(c.caminho) ? criarSom(pedido) : null);
-  if (el && !el.error) return el;
   if (el && recorrerAoProxy(el, c.caminho)) {
     estado(`${nomeDoArquivo(c.caminho)} — ${T('preparando o som')}`);
     soltarSom(chave);
     return elementoDe(pedido);
   }
+  if (el && !el.error) return el;
   const motivo = el ? motivoDaFalha(el) : falhaDoProxy(c.caminho);
   if (motivo && relatarFalha(c, motivo, el ? 'navegador' : 'motor'))
     aviso(Tf('áudio de {nome}: {motivo}', { nome: nomeDoArquivo(c.caminho), motivo }));

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
-import { rm, writeFile } from 'node:fs/promises';
+import { readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
-import { foto, midia, video } from '../midia.ts';
+import { foto, midia, pastaDeTeste, video } from '../midia.ts';
 import { apontar } from './mao.ts';
 import { amostrasMarcadas, instalarLeitor, montarEdicao, SEM_MINIATURAS, verQuadro } from './marcados.ts';
-import { abrirPagina, nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, bancada, nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
 import { levarAgulha } from './previa-parada.ts';
 
 const { a, b, musica } = await amostrasMarcadas();
@@ -220,6 +220,76 @@ test('a file that is gone, out of bounds or no media is told as a failure, and s
   });
   assert.equal(await marca(), undefined);
 });
+
+test('a light copy that goes while it is on show is asked for again, and picture and music come back', async (t) => {
+  const pasta = (nome: string): string => join(pastaDeTeste(), nome);
+  const { motor } = await bancada();
+  const configurar = (config: object) => motor.pedir('/api/config', config);
+  const jeitos: Record<string, () => Promise<unknown>> = {
+    cleared: () => motor.pedir('/api/cache-limpar', {}),
+    async 'over the limit'() {
+      const outro = encodeURIComponent(await nosVideos(video(), 'outro.mp4'));
+      await configurar({ limiteCacheMB: 0.001 });
+      await motor.pedir(`/api/proxy?f=${outro}`);
+      await esperar('the older copies to go', async () => (await readdir(pasta('cache'))).length === 1);
+      await configurar({ limiteCacheMB: 2048 });
+    },
+    'in another folder': () => configurar({ pastaCache: pasta('outra') }),
+    async 'on a disk that is away for a moment'() {
+      await rename(pasta('outra'), pasta('longe'));
+      await writeFile(pasta('outra'), '');
+    },
+  };
+  // Each file is read in one place and then in another, too far on for the browser to have it in memory.
+  const LONGE = 15;
+  const ruido = 'nullsrc=s=270x152:r=30:d=16,noise=alls=100:allf=t,format=yuv420p';
+  const filme = midia('ruido.mp4', ['-f', 'lavfi', '-i', ruido, '-c:v', 'libx264', '-preset', 'ultrafast']);
+  const clipes = await Promise.all(
+    Object.keys(jeitos).map(async (_, i) => ({
+      caminho: await nosVideos(filme, `ruido-${i}.mp4`),
+      inicio: 16 * i,
+      saida: 16,
+    })),
+  );
+  const chiado = midia('chiado.wav', ['-f', 'lavfi', '-i', 'anoisesrc=d=256:a=0.3:r=48000']);
+  const musica = { caminho: await nosVideos(chiado, 'chiado.wav'), saida: 256, velocidade: 4 };
+
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /Failed to load resource/ });
+  t.after(() => configurar({ pastaCache: '', limiteCacheMB: 2048 }));
+  await configurar({ pastaCache: pasta('cache') });
+  await montarEdicao(pagina, [
+    { id: 'v', tipo: 'video', clipes },
+    { id: 'm', tipo: 'audio', clipes: [musica] },
+  ]);
+  for (const [i, [jeito, sumir]] of Object.entries(jeitos).entries()) {
+    const ver = async (t: number): Promise<void> => {
+      await levarAgulha(pagina, 16 * i + t);
+      await pagina.waitForFunction(vendoEOuvindo, t, { timeout: PRAZO_LONGO });
+    };
+    await ver(0);
+    await sumir();
+    if (jeito.includes('disk')) {
+      await levarAgulha(pagina, 16 * i + LONGE);
+      await pagina.locator('#palco-vazio', { hasText: `ruido-${i}.mp4: ` }).waitFor();
+      await rm(pasta('outra'));
+      await rename(pasta('longe'), pasta('outra'));
+      await pagina.waitForFunction(vendoEOuvindo, LONGE, { timeout: PRAZO_LONGO });
+    } else {
+      await ver(LONGE);
+    }
+    assert.ok(await pagina.locator('#palco-vazio').isHidden());
+  }
+});
+
+/** Whether the picture stands at this second of its file, and the music has data to play. */
+function vendoEOuvindo(t: number): boolean {
+  const pronto = (el: HTMLMediaElement): boolean => !el.error && !el.seeking && el.readyState >= 2;
+  const video = document.querySelector<HTMLVideoElement>('#video')!;
+  if (window.PLAYER.audios.size !== 1) return false;
+  return (
+    pronto(video) && Math.abs(video.currentTime - t) < 0.1 && [...window.PLAYER.audios.values()].every(pronto)
+  );
+}
 
 test('pan, solo and the master fader shape what leaves, and a silenced sound plays on', async (t) => {
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
