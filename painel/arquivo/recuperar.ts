@@ -4,6 +4,7 @@ import { CLIPE_PADRAO, criarNormalizador } from '../../comum/projeto.ts';
 import { escrito, type Registro } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { reabrirPastas } from '../app/pastas.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
@@ -12,7 +13,6 @@ import { contarCartelas } from '../legendas/cartelas.ts';
 import { podeDeixar, salvarRascunho } from './automatico.ts';
 import { esperarUmPouco } from './disco.ts';
 import { descartar, herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
-import { reabrirPastas } from './reabrir.ts';
 import { sessaoAberta } from './sessao.ts';
 
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */

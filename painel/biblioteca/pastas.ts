@@ -1,10 +1,11 @@
 // The folders that the library reads: the one that is open, and the one where imports are kept.
 
-import type { RespostaErro, RespostaListar } from '../../comum/api.ts';
+import type { RespostaListar } from '../../comum/api.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
 import { pedir, recusou } from '../app/motor.ts';
+import { listar } from '../app/pastas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -60,11 +61,6 @@ export async function carregarEntrada(): Promise<void> {
   lendoEntrada = false;
   APP.entradaItens = lista && !recusou(lista) ? soMidias(lista.itens) : [];
   if (dir) aoLer?.();
-}
-
-/** Null when the engine is lost, which the page says by itself. */
-export function listar(dir: string): Promise<RespostaListar | RespostaErro | null> {
-  return pedir('GET /api/listar', { dir, parcial: 1 }).catch(() => null);
 }
 
 function mostrar(lista: RespostaListar): void {

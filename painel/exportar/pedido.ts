@@ -6,7 +6,7 @@ import { copiar, escrito } from '../../comum/registro.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, salvarConfig, seResponder } from '../app/motor.ts';
-import { reabrirPastas } from '../arquivo/reabrir.ts';
+import { reabrirPastas } from '../app/pastas.ts';
 import { nomeDoVideo } from './nome.ts';
 
 export function temClipes(): boolean {

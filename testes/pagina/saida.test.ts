@@ -1,9 +1,9 @@
 // The output tab and the quick screen: what their controls store, and the films that come of them.
 
 import assert from 'node:assert/strict';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { PedidoRender } from '../../comum/api.ts';
@@ -24,7 +24,9 @@ const projetoDe = (pagina: Page): Promise<Projeto> =>
   pagina.evaluate(() => JSON.parse(JSON.stringify(window.APP.projeto)));
 
 async function abrir(t: TestContext, endereco = 'modo=estudio'): Promise<Page> {
-  const pagina = await abrirPagina(t, { endereco, altura: 1400 });
+  // The browser logs the question whether a file lies in a folder that was opened, when the answer is no.
+  const errosEsperados = /status of 403 .*\/api\/existe/;
+  const pagina = await abrirPagina(t, { endereco, altura: 1400, errosEsperados });
   pagina.setDefaultTimeout(60_000);
   // No window opens on the machine of whoever runs the tests.
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
@@ -95,9 +97,12 @@ test('each control of the output tab stores its setting as one undo step', async
 
 test('codec, watermark, loudness and folder of the tab are in the film, beside an earlier one', async (t) => {
   const caminho = await nosVideos(video({ segundos: 2, imagem: 'color=c=black' }), 'fontes/preto.mp4');
-  const selo = await nosVideos(
-    midia('selo.png', ['-f', 'lavfi', '-i', 'color=c=white:s=32x32', '-frames:v', '1']),
-    'fontes/selo.png',
+  // The library offers this folder but hasn't opened it.
+  const selo = join(homedir(), 'Pictures/selo.png');
+  await mkdir(dirname(selo), { recursive: true });
+  await copyFile(
+    await midia('selo.png', ['-f', 'lavfi', '-i', 'color=c=white:s=32x32', '-frames:v', '1']),
+    selo,
   );
   const pagina = await abrirSaida(t, {
     ...{ nome: 'aula', formato: '1:1', resolucao: '1080p', fps: 24, encaixe: 'cortar', nitidez: 0 },
@@ -110,6 +115,7 @@ test('codec, watermark, loudness and folder of the tab are in the film, beside a
   await escolha(pagina, 'Volume').selectOption('-14');
   await escolha(pagina, 'Posição').selectOption('centro');
   await entrada(pagina, 'Arquivo').fill(` ${selo} `);
+  await pagina.waitForFunction(() => window.EFEITOS.marcaImg?.naturalWidth === 32);
   await botao(pagina, 'Exportar').last().click();
 
   await esperarTexto(pagina, '#estado', /conferido · -1[34]\.\d LUFS .* aula \(2\)\.mov$/);

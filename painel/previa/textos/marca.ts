@@ -1,8 +1,9 @@
 // The project's watermark on the preview.
 
-import { tipoDaFoto } from '../../../comum/midia.ts';
+import { RE_IMAGEM, tipoDaFoto } from '../../../comum/midia.ts';
 import type { Marca } from '../../../comum/projeto/tipos.ts';
 import { endereco } from '../../app/motor.ts';
+import { reabrirPastas } from '../../app/pastas.ts';
 import { EFEITOS } from '../efeitos/estado.ts';
 import { reexibir } from '../reexibir.ts';
 import { isolar } from './pincel.ts';
@@ -42,6 +43,11 @@ function pedirImagem(f: string): HTMLImageElement {
   const imagem = new Image();
   imagem.onload = reexibir;
   // A thumbnail is a JPEG, and would show a transparent logo on a solid box.
-  imagem.src = endereco(tipoDaFoto(f) ? '/api/thumb-arquivo' : '/api/thumb', { f });
+  const src = endereco(tipoDaFoto(f) ? '/api/thumb-arquivo' : '/api/thumb', { f });
+  // A path that was typed may lie in a folder that the library never opened. One that is still being typed has
+  // no extension, and its folder is none that the person named.
+  if (RE_IMAGEM.test(f))
+    void reabrirPastas({ trilhas: [], marca: { arquivo: f } }).then(() => Object.assign(imagem, { src }));
+  else imagem.src = src;
   return imagem;
 }
