@@ -20,6 +20,15 @@ const FUNCOES: ReadonlyMap<string, (...valores: number[]) => number> = new Map([
   ['sin', Math.sin],
 ]);
 
+const lidas = new Map<string, Formula>();
+
+/** The value of one of the movements, which are asked for on every frame and read only once. */
+export function calcular(texto: string, variaveis: Parameters<Formula>[0]): number {
+  const lida = lidas.get(texto) ?? formula(texto);
+  lidas.set(texto, lida);
+  return lida(variaveis);
+}
+
 /** Reads the formula once, for many values. */
 export function formula(texto: string): Formula {
   const sinais = texto.match(/[\d.]+|[a-z]\w*|\S/gi) ?? [];

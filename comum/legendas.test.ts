@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { formula } from './expressao.ts';
-import { EB, EOC, easeOutBack, easeOutCubic, janelas, letrasDe, movimentoSfx } from './legendas.ts';
+import { janelas, letrasDe, movimentoSfx } from './legendas.ts';
 
 test('a word stays lit until the next one starts, the last one until the end of its card at most', () => {
   const palavras = [
@@ -46,12 +46,7 @@ test('an effect gives pixels, radians and a factor, and nothing before its word'
   }
 });
 
-test('preview and file brake alike', () => {
-  for (const t of [0, 0.3, 0.7, 1]) {
-    assert.ok(Math.abs(easeOutBack(t) - formula(EB('t'))({ t })) < 1e-9);
-    assert.ok(Math.abs(easeOutCubic(t) - formula(EOC('t'))({ t })) < 1e-9);
-  }
-  assert.ok(easeOutBack(0.7) > 1.05);
+test('a formula that makes no sense is refused', () => {
   assert.throws(() => formula('2*(t+1'), /falta "\)"/);
   assert.throws(() => formula('1 2'), /"2" não cabe/);
   assert.throws(() => formula('constructor(1)'), /constructor não existe/);

@@ -3,6 +3,7 @@
 
 export * from './legendas/curvas.ts';
 export * from './legendas/efeitos.ts';
+export * from './legendas/entradas.ts';
 export * from './legendas/estilos.ts';
 export * from './legendas/medidas-da-legenda.ts';
 export * from './legendas/medidas-do-titulo.ts';

@@ -2,7 +2,7 @@
 // same project always moves alike.
 
 import { chave } from '../a-traduzir.ts';
-import { formula } from '../expressao.ts';
+import { calcular } from '../expressao.ts';
 
 /**
  * Formulas in U, the seconds since the word started, W and H, the width and height in pixels of the image
@@ -116,8 +116,15 @@ export type Movimento = {
 export function movimentoSfx(id: string, u: number, W: number, H: number): Movimento | null {
   const movimento = efeito(id);
   if (!movimento || id === 'nenhum' || !(u >= 0)) return null;
+  return moverImagem(movimento, { U: u, W, H });
+}
+
+export function moverImagem(
+  movimento: Omit<Efeito, 'nome' | 'dica'>,
+  variaveis: Readonly<Record<string, number>>,
+): Movimento {
   const valor = (texto: string | undefined, parado: number): number =>
-    texto ? formula(texto)({ U: u, W, H }) : parado;
+    texto ? calcular(texto, variaveis) : parado;
   return {
     dx: valor(movimento.dx, 0),
     dy: valor(movimento.dy, 0),

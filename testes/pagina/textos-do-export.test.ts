@@ -122,6 +122,54 @@ test('stage and export show the same words and the logo at eleven moments, withi
   );
 });
 
+test('a word comes on at the same places on the stage as in the film, upright and wide', async (t) => {
+  const pagina = await abrirPagina(t);
+  const azul = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=5`]);
+  const caminho = await nosVideos(azul, 'azul.mp4');
+  const animacoes = ['queda', 'gigante', 'deslizar', 'pop', 'onda', 'elastico', 'cinema'];
+  const daCartela = 8;
+  const vistosDeCada = [1, 2, 4, 6];
+  const textos = animacoes.map((animacao, i) => ({
+    ...{
+      texto: 'Isto muda tudo',
+      palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({ texto: palavra, de: 0.3 * n, ate: 1 })),
+      posicao: 'centro',
+      corAtiva: '#00FF00',
+    },
+    ...{ animacao, inicio: (i * daCartela) / FPS, fim: ((i + 1) * daCartela) / FPS },
+  }));
+  const momentos = animacoes.flatMap((animacao, i) =>
+    vistosDeCada.map((n) => ({ nome: `${animacao} after ${n} frames`, quadro: i * daCartela + n })),
+  );
+  const fora: string[] = [];
+  for (const formato of ['9:16', '16:9']) {
+    const trilhas = [
+      { id: 'v', tipo: 'video', clipes: [{ caminho, saida: textos.at(-1)!.fim }] },
+      { id: 't', tipo: 'texto', clipes: [], textos },
+    ];
+    const ajustes = { formato, encaixe: 'cortar', resolucao: '1080p', fps: FPS, codec: 'h264', nitidez: 0 };
+    await montarEdicao(pagina, trilhas, ajustes);
+    const vistos: Buffer[] = [];
+    for (const { quadro } of momentos) {
+      await mostrar(pagina, quadro / FPS);
+      vistos.push(await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! }));
+    }
+    const saida = join(pastaDeTeste(), `entradas-${formato.replace(':', 'x')}.mp4`);
+    const projeto = JSON.parse(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
+    await renderizar({ ...projeto, saida }, { aviso: () => {} });
+    const noPalco = await ler(['-f', 'image2pipe', '-i', '-'], 'null', Buffer.concat(vistos));
+    const escolhidos = momentos.map(({ quadro }) => `eq(n,${quadro})`).join('+');
+    const noFilme = await ler(['-i', saida], `select='${escolhidos}'`);
+    for (const [i, { nome }] of momentos.entries()) {
+      const [visto, exportado] = [noPalco, noFilme].map((um) => limites(um, i, CORES['lit word']!));
+      const desvio = Math.max(...exportado!.map((lado, n) => Math.abs(lado - (visto![n] ?? 9))));
+      if (!(desvio <= TOLERANCIA))
+        fora.push(`${formato}, ${nome}: ${visto} on the stage, ${exportado} in the film`);
+    }
+  }
+  assert.deepEqual(fora, []);
+});
+
 function ler(entrada: string[], filtro: string, input?: Buffer): Promise<Buffer> {
   const cru = ['-fps_mode', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'];
   return exec(

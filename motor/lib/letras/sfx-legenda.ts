@@ -1,7 +1,7 @@
 // The caption effects as FFmpeg expressions: an effect moves an image that is there anyway, so it costs
 // no drawing.
 
-import { efeito } from '../../../comum/legendas.ts';
+import { type Efeito, efeito } from '../../../comum/legendas.ts';
 import { curto, decimais, par } from '../programas/grafo.ts';
 
 export { SFX } from '../../../comum/legendas.ts';
@@ -22,6 +22,8 @@ export type Repouso = {
   /** Size of the image that moves. */
   CL: number;
   CA: number;
+  /** Height of the frame. */
+  A?: number;
   /** When the word starts on the timeline. */
   de: number;
 };
@@ -36,10 +38,15 @@ export type Expressoes = {
 };
 
 /** One effect for one word; at rest for `nenhum` and for an unknown id. */
-export function expressoes(id: string, { px, py, CL, CA, de }: Repouso): Expressoes {
-  const movimento = efeito(id);
+export const expressoes = (id: string, repouso: Repouso): Expressoes => moverDe(efeito(id), repouso);
+
+/** The same for any movement, such as an entrance. */
+export function moverDe(
+  movimento: Omit<Efeito, 'nome' | 'dica'> | null,
+  { px, py, CL, CA, A = 0, de }: Repouso,
+): Expressoes {
   // An overlay works out its place also long before the word, where a damped swing grows without end.
-  const noPalco = { U: `max(0,(t-${decimais(de, 3)}))`, W: curto(CL), H: curto(CA) };
+  const noPalco = { U: `max(0,(t-${decimais(de, 3)}))`, W: curto(CL), H: curto(CA), A: curto(A) };
   const mover = (repouso: number | string, texto: string | undefined): string =>
     texto ? `${repouso}+(${escrever(texto, noPalco)})` : `${repouso}`;
   return {
@@ -50,7 +57,8 @@ export function expressoes(id: string, { px, py, CL, CA, de }: Repouso): Express
   };
 }
 
-const escrever = (texto: string, simbolos: Readonly<Record<string, string>>): string =>
+/** A shared formula as FFmpeg is to read it. */
+export const escrever = (texto: string, simbolos: Readonly<Record<string, string>>): string =>
   texto.replace(/\b[A-Z]\b/g, (nome) => simbolos[nome] ?? nome);
 
 /**

@@ -1,6 +1,13 @@
 // Captions whose words stay in a block, in which the spoken one lights up.
 
-import { type EstiloClassico, janelas, medidasDaLegenda, movimentoSfx } from '../../../comum/legendas.ts';
+import {
+  ENTRADAS_DA_CARTELA,
+  type EstiloClassico,
+  janelas,
+  medidasDaLegenda,
+  moverImagem,
+  movimentoSfx,
+} from '../../../comum/legendas.ts';
 import { dispor, type Imagem, type Lugar } from './disposicao.ts';
 import {
   type Cena,
@@ -11,7 +18,6 @@ import {
   type Retangulo,
   usarTamanho,
 } from './pincel.ts';
-import { poseClassica } from './poses.ts';
 
 export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readonly string[]): Retangulo {
   const { ctx, cartela, t, L } = cena;
@@ -35,13 +41,13 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   if (estilo.umaPorVez && falada < 0) return caixa;
 
   const u = t - (tempos[falada]?.de ?? t);
-  if (falada >= 0) aplicarEfeito(cena, imagem, u);
+  if (falada >= 0) moverCartela(cena, estilo, imagem, u);
   for (const [i, lugar] of lugares.entries()) {
     const texto = textos[i]!;
     if (i === ativa) {
       // Raised, or the larger word would hang below the others.
       const erguido = { ...lugar, topo: lugar.topo - Math.floor((maior - base) * 0.42) };
-      isolar(ctx, () => pintarAtiva(cena, estilo, { ...erguido, texto, tamanho: maior, u }));
+      isolar(ctx, () => pintarAtiva(cena, estilo, { ...erguido, texto, tamanho: maior }));
     } else {
       const y = lugar.topo + maiuscula;
       escrever(ctx, texto, { x: lugar.cx, y, cor: cartela.cor, contorno: larguraDoContorno(base) });
@@ -50,28 +56,28 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   return caixa;
 }
 
-/** Moves all that is drawn next, as the export moves its picture of the card. */
-function aplicarEfeito({ ctx, cartela }: Cena, { cx, cy, largura, altura }: Imagem, u: number): void {
-  const movimento = movimentoSfx(cartela.sfx, u, largura, altura);
-  if (!movimento) return;
+/** Moves all that is drawn next, as the export moves its picture of the card. An effect replaces the entrance. */
+function moverCartela(
+  { ctx, cartela, A }: Cena,
+  { entrada }: EstiloClassico,
+  { cx, cy, largura, altura }: Imagem,
+  u: number,
+): void {
+  const movimento =
+    movimentoSfx(cartela.sfx, u, largura, altura) ??
+    moverImagem(ENTRADAS_DA_CARTELA[entrada], { U: u, W: largura, A });
   ctx.translate(cx + movimento.dx, cy + movimento.dy);
   ctx.rotate(movimento.giro);
   ctx.scale(movimento.zoom, movimento.zoom);
   ctx.translate(-cx, -cy);
 }
 
-type Ativa = Lugar & { texto: string; tamanho: number; u: number };
+type Ativa = Lugar & { texto: string; tamanho: number };
 
-function pintarAtiva(
-  cena: Cena,
-  estilo: EstiloClassico,
-  { texto, cx, topo, largura, tamanho, u }: Ativa,
-): void {
+function pintarAtiva(cena: Cena, estilo: EstiloClassico, { texto, cx, topo, largura, tamanho }: Ativa): void {
   const { ctx, cartela } = cena;
   const maiuscula = usarTamanho(cena, tamanho);
-  const { escala, dx, dy } = poseClassica(estilo.entrada, u, tamanho);
-  ctx.translate(cx + dx, topo + maiuscula / 2 + dy);
-  ctx.scale(escala, escala);
+  ctx.translate(cx, topo + maiuscula / 2);
   const y = maiuscula / 2;
   const contorno = larguraDoContorno(tamanho) * (estilo.contorno ?? 1);
   if (estilo.destaque === 'caixa') {

@@ -41,7 +41,7 @@ export function pintarPalavrasMotion(
   estilo: EstiloPorPalavra,
   textos: readonly string[],
 ): Retangulo {
-  const { ctx, cartela, t, L } = cena;
+  const { ctx, cartela, t, L, A } = cena;
   const medidas = medidasDaLegenda(L, cartela.tamanho, {}, textos);
   const S = medidas.base;
   const maiuscula = usarTamanho(cena, S);
@@ -63,7 +63,7 @@ export function pintarPalavrasMotion(
   if (ativa && estilo.entrada === 'tarja') pintarTarja(cena, estilo, ativa, palavras[ativa.indice - 1]);
   // The spoken word lies over the others, as in the export.
   for (const palavra of [...palavras.filter((uma) => uma !== ativa), ...(ativa ? [ativa] : [])]) {
-    const pose = poseDaPalavra(estilo, palavra, { t, inicio: cartela.inicio, S, L });
+    const pose = poseDaPalavra(estilo, palavra, { t, inicio: cartela.inicio, S, L, A });
     const tinta =
       palavra === ativa
         ? { cor: cartela.corAtiva, contorno: larguraDoContorno(S) * estilo.escala }

@@ -8,7 +8,7 @@ function pose(id: string, t: number, texto = 'CASA'): Pose | null {
   const estilo = ESTILOS[id];
   assert.ok(estilo && 'motor' in estilo);
   const palavra = { de: 1, ate: 2, dita: 0.4, texto, indice: 2 };
-  return arredondado(poseDaPalavra(estilo, palavra, { t, inicio: 0, S: 80, L: 1000 }));
+  return arredondado(poseDaPalavra(estilo, palavra, { t, inicio: 0, S: 80, L: 1000, A: 600 }));
 }
 
 const arredondado = <T>(valor: T): T =>
@@ -26,7 +26,7 @@ test('each entry poses the spoken word by its own curve', () => {
     ['cascata', 0, { escala: 1.1 }],
     ['tarja', 0, { naTarja: true }],
     ['girar', 0, { escala: 0.88, giro: -25, opacidade: 0 }],
-    ['queda', 0, { escala: 1.1, dy: -450 }],
+    ['queda', 0, { escala: 1.1, dy: -270 }],
     ['queda', 0.4, { escala: 1.1, sx: 1.054, sy: 0.925 }],
     ['varrer', 0.11, { escala: 1.08, dx: 43.75 }],
     ['pulsar', 1 / 8.8, { escala: 1.166 }],
@@ -37,7 +37,7 @@ test('each entry poses the spoken word by its own curve', () => {
     ['persiana', 0.15, { escala: 1.08, recorte: { forma: 'persiana', fracao: 0.5 } }],
     ['gigante', 0, { escala: 2.42, giro: -6, opacidade: 0 }],
     ['carimbar', 0, { escala: 1.792, giro: 8 }],
-    ['bolha', 0, { escala: 0.02 }],
+    ['bolha', 0, { escala: 0.022 }],
     ['extrusao', 0.25, { escala: 1.1, sombra: 8 }],
     ['eco', 0.3, { escala: 1.1, fantasma: { escala: 1.76, opacidade: 0.4 } }],
     ['brilho', 0.25, { escala: 1.1, feixe: 0.5 }],

@@ -1,12 +1,17 @@
 // Captions whose spoken word lights up inside the card: each word has its image of the whole card, which
 // lies over the film while the word is spoken.
 
-import { colocarLegenda, EB, type EstiloClassico, efeito } from '../../../../comum/legendas.ts';
-import { expressoes, GRAUS_MAX } from '../sfx-legenda.ts';
+import {
+  colocarLegenda,
+  ENTRADAS_DA_CARTELA,
+  type EstiloClassico,
+  efeito,
+} from '../../../../comum/legendas.ts';
+import { GRAUS_MAX, moverDe } from '../sfx-legenda.ts';
 import type { Camada } from './camadas.ts';
 import { desenharCartela, type PedidoDeCartela } from './imagem.ts';
 import type { Legenda } from './legenda.ts';
-import { avanco, breve, centrada, inclinar, type Movimento, vezes } from './pecas.ts';
+import { centrada, inclinar, vezes } from './pecas.ts';
 
 export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
   const { textos, janelas, inicio, fim } = legenda;
@@ -39,31 +44,13 @@ async function camadaDoMomento(
   if (ativa === null) return centrada(lugar, imagem);
 
   const { sfx } = cartela;
-  if (sfx === 'nenhum' || !efeito(sfx)) {
-    return centrada(lugar, imagem, ENTRADAS[estilo.entrada]({ de, A, largura }));
-  }
+  const movimento = (sfx !== 'nenhum' && efeito(sfx)) || ENTRADAS_DA_CARTELA[estilo.entrada];
   const camada = centrada(lugar, imagem);
-  const { x, y, giro, zoom } = expressoes(sfx, { px: camada.x, py: camada.y, CL: largura, CA: altura, de });
+  const repouso = { px: camada.x, py: camada.y, CL: largura, CA: altura, A, de };
+  const { x, y, giro, zoom } = moverDe(movimento, repouso);
   return {
     ...{ ...camada, x, y },
     ...(giro && inclinar(imagem, GRAUS_MAX.get(sfx) ?? 0, giro)),
     ...(zoom && { escala: vezes(zoom) }),
   };
 }
-
-type Entrada = (palavra: { de: number; A: number; largura: number }) => Movimento;
-
-/** How each image comes in, unless the card has an effect, which takes its place. */
-const ENTRADAS: Readonly<Record<EstiloClassico['entrada'], Entrada>> = {
-  nenhuma: () => ({}),
-  subir: ({ de, A }) => ({ dy: `+${Math.round(0.018 * A)}*pow(1-${avanco(0.2, de)},3)` }),
-  escala: ({ de, A }) => ({ dy: `+${Math.round(0.012 * A)}*(1-${EB(avanco(0.18, de))})` }),
-  mola: ({ de, A }) => {
-    const u = `(t-${breve(de)})`;
-    return { dy: `+${Math.round(0.022 * A)}*exp(-7*${u})*cos(22*${u})` };
-  },
-  deslizar: ({ de, largura }) => ({
-    dx: `-${Math.round(0.35 * largura)}*(1-${EB(avanco(0.2, de))})`,
-  }),
-  zoom: () => ({ escala: vezes(`1+0.10*pow(1-${avanco(0.3)},3)`) }),
-};

@@ -6,7 +6,7 @@ import { disponivel } from '../texto-ff.ts';
 import type { Camada } from './camadas.ts';
 import type { Legenda } from './legenda.ts';
 import { type Cena, criarCena, distribuir, type PalavraEmCena } from './motion/cena.ts';
-import { ENTRADAS } from './motion/entradas.ts';
+import { pecasDaEntrada } from './motion/entradas.ts';
 import { desenharImagem, type ImagemDePalavra, type PedidoDeImagem } from './motion/imagens.ts';
 import { centrada } from './pecas.ts';
 
@@ -18,7 +18,7 @@ export async function camadasPorPalavra(
   const { fonte, textos } = legenda;
   if (!fonte || !(await disponivel())) return null;
   const cena = criarCena(legenda, estilo, fonte);
-  const pecas = textos.map((texto) => ENTRADAS[estilo.entrada](texto, cena));
+  const pecas = textos.map((texto) => pecasDaEntrada(estilo.entrada, texto, cena));
   // All at once: images that are asked for together are drawn together.
   const [paradas, ...imagens] = await Promise.all([
     desenhar(textos.map((texto) => cena.parada(texto))),

@@ -31,10 +31,6 @@ export function centrada(
 /** A number inside an expression: three decimals at most. */
 export const breve = (valor: number): string => curto(arredondar(valor, 3));
 
-/** The way from 0 to 1 in `dura` seconds: on the image's own clock, or with `de` on the timeline's. */
-export const avanco = (dura: number, de?: number): string =>
-  `min(1,${de === undefined ? 't' : `(t-${breve(de)})`}/${dura})`;
-
 export const vezes = (fator: string): { w: string; h: string } => ({
   w: `iw*(${fator})`,
   h: `ih*(${fator})`,

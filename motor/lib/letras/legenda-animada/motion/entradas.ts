@@ -1,107 +1,121 @@
-// How the spoken word comes on: one row for each kind of entrance, which names the images that show the
-// word and how they move. What stands later in a list lies above the rest.
+// How the spoken word comes on in the film: which images show it, and how they move. What stands later in a
+// list lies above the rest.
 
-import { EB, type EntradaDePalavra, EOC, letrasDe } from '../../../../../comum/legendas.ts';
+import {
+  ATRASO_DA_LETRA,
+  ATRASO_NA_FILA,
+  DURA_O_FANTASMA,
+  ENTRADA_DA_LETRA,
+  ENTRADA_NA_FILA,
+  ENTRADAS_DE_PALAVRA,
+  type Entrada,
+  type EntradaDePalavra,
+  FANTASMA,
+  letrasDe,
+  TARJA,
+  tempoDeDigitar,
+} from '../../../../../comum/legendas.ts';
 import { arredondar } from '../../../../../comum/numeros.ts';
-import { avanco, breve, centrada, inclinar, type Movimento, vezes } from '../pecas.ts';
+import { curto } from '../../../programas/grafo.ts';
+import { escrever } from '../../sfx-legenda.ts';
+import { breve, centrada, inclinar, type Movimento, type Tamanho, vezes } from '../pecas.ts';
 import type { Cena, PalavraEmCena } from './cena.ts';
 import type { ImagemDePalavra } from './imagens.ts';
 import { acesa, comEfeito, type Mover, mostrar, opacidade, type Peca, porJanela, surgir } from './pecas.ts';
 
-type Entrada = (texto: string, cena: Cena) => Peca[];
+type Fazer = (texto: string, cena: Cena) => Peca[];
 
-/** The row of a word that is a single image. */
-const sozinha =
-  (mover: Mover): Entrada =>
-  (texto, cena) => [acesa(texto, cena, mover)];
+/** The pieces of a word, which for most entrances is a single image. */
+export function pecasDaEntrada(entrada: EntradaDePalavra, texto: string, cena: Cena): Peca[] {
+  const fazer = COM_MAIS_PECAS[entrada];
+  if (fazer) return fazer(texto, cena);
+  return [
+    acesa(texto, cena, (imagem, palavra) => ({
+      ...entrar(ENTRADAS_DE_PALAVRA[entrada], imagem, palavra, cena),
+      ...REVELADAS[entrada]?.(imagem, palavra, cena),
+    })),
+  ];
+}
 
-export const ENTRADAS: Readonly<Record<EntradaDePalavra, Entrada>> = {
-  adesivo: sozinha(() => ({
-    filtros: [surgir(0.034)],
-    escala: vezes(`0.62+0.38*${EB(avanco(0.26))}`),
-  })),
-  salto: sozinha(() => ({ escala: vezes('1+0.33*exp(-8*t)*cos(16*t)') })),
-  virar: sozinha(() => ({
-    filtros: [surgir(0.034)],
-    escala: { w: 'iw', h: `ih*max(0.04,${EB(avanco(0.2))})` },
-  })),
-  digitar: sozinha((imagem, { texto, dita, de }, { fps }) => {
+/** The image moved by the formulas that the stage reads too. Its own filters have a clock of their own. */
+function entrar(
+  { escala = '1', sx, sy, giro, dx, dy, surge }: Entrada,
+  imagem: Tamanho,
+  { de }: { de: number },
+  { L, A, estilo: { giroMax = 0 } }: Cena,
+): Movimento {
+  const naImagem = (texto: string): string => escrever(texto, { U: 't', G: curto(giroMax) });
+  const noFilme = (texto: string): string =>
+    `+(${escrever(texto, { U: `max(0,(t-${breve(de)}))`, L: curto(L), A: curto(A) })})`;
+  const aoLongo = (lado: string | undefined): string => naImagem(lado ? `(${escala})*(${lado})` : escala);
+  const filtros = surge ? [surgir(surge)] : [];
+  return {
+    ...(giro ? inclinar(imagem, giroMax, naImagem(giro), ...filtros) : { filtros }),
+    ...((escala !== '1' || sx || sy) && { escala: { w: `iw*(${aoLongo(sx)})`, h: `ih*(${aoLongo(sy)})` } }),
+    ...(dx && { dx: noFilme(dx) }),
+    ...(dy && { dy: noFilme(dy) }),
+  };
+}
+
+/** Of the words that are uncovered bit by bit, the filters that do so. */
+const REVELADAS: Partial<Record<EntradaDePalavra, Mover>> = {
+  digitar: (imagem, { texto, dita, de }, { fps }) => {
     const quantas = letrasDe(texto).length || 1;
-    const dura = Math.max(0.12, Math.min(0.9 * dita, 0.045 * quantas));
-    const parte = (t: string): string => `floor(${t}/${breve(dura)}*${quantas}+0.001)/${quantas}`;
-    return revelar(imagem, dura, parte, { de, fps });
+    return revelar(imagem, 'digitar', { D: tempoDeDigitar(quantas, dita), N: quantas }, { de, fps });
+  },
+  preencher: (imagem, { dita, de }, { fps }) => revelar(imagem, 'preencher', { D: dita, N: 1 }, { de, fps }),
+  piscar: () => ({
+    filtros: [opacidade(`alpha(X,Y)*${escrever(ENTRADAS_DE_PALAVRA.piscar.opacidade!, { U: 'T' })}`, 0.28)],
   }),
-  preencher: sozinha((imagem, { dita, de }, { fps }) =>
-    revelar(imagem, dita, (t) => `${t}/${breve(dita)}`, { de, fps }),
-  ),
-  tarja: (texto, cena) => [caixaQueDesliza(texto, cena), textoDaCaixa(texto, cena)],
-  cascata: (texto, cena) => [vezNaFila(texto, cena), acesa(texto, cena)],
-  girar: sozinha((imagem, _, { estilo: { giroMax = 0 } }) => ({
-    ...inclinar(imagem, giroMax, `-${giroMax}*(1-${EB(avanco(0.3))})`, surgir(0.034)),
-    escala: vezes(`0.80+0.20*${EB(avanco(0.3))}`),
-  })),
-  queda: sozinha((_, { de }, { A }) => {
-    const amassar = 'if(gt(t,0.30),exp(-12*(t-0.30)),0)';
-    return {
-      dy: `-${Math.round(0.45 * A)}*(1-${EB(avanco(0.3, de))})`,
-      escala: { w: `iw*(1+0.18*${amassar})`, h: `ih*(1-0.25*${amassar})` },
-    };
-  }),
-  varrer: sozinha((_, { de }, { L }) => ({
-    filtros: [surgir(0.1)],
-    dx: `+${Math.round(0.35 * L)}*(1-${EOC(avanco(0.22, de))})`,
-  })),
-  pulsar: sozinha(() => ({ escala: vezes('1+0.06*sin(2*PI*2.2*t)') })),
-  piscar: sozinha(() => ({
-    filtros: [opacidade('alpha(X,Y)*if(gt(sin(T*70),-0.2),1,0.25)', 0.28)],
-  })),
-  cortina: sozinha(({ letras: { A } }) => {
+  cortina: ({ letras: { A } }) => {
     // From below the letters to above their accents.
     const [baixo, altura] = [Math.round(0.65 * A), Math.round(1.5 * A)];
-    return { filtros: [mostrar(`gt(Y,H/2+${baixo}-${altura}*${EOC('T/0.25')})`, 0.25)] };
-  }),
-  iris: sozinha(({ letras: { L, A } }) => {
+    return { filtros: [mostrar(`gt(Y,H/2+${baixo}-${altura}*${parteEm('cortina')})`, 0.25)] };
+  },
+  iris: ({ letras: { L, A } }) => {
     // Out to the outline.
     const raio = Math.round(L / 2 + A / 8);
-    return { filtros: [mostrar(`lt(abs(X-W/2),${raio}*${EOC('T/0.25')})`, 0.25)] };
-  }),
-  gigante: sozinha((imagem, _, { estilo: { giroMax = 0 } }) => {
-    const falta = `(1-${EOC(avanco(0.28))})`;
-    const inclinada = inclinar(imagem, giroMax, `-${giroMax}*${falta}`, surgir(0.034));
-    return { ...inclinada, escala: vezes(`1+1.2*${falta}`) };
-  }),
+    return { filtros: [mostrar(`lt(abs(X-W/2),${raio}*${parteEm('iris')})`, 0.25)] };
+  },
+  persiana: () => ({ filtros: [mostrar(`lt(mod(Y,10),10*${parteEm('persiana')})`, 0.3)] }),
+};
+
+const COM_MAIS_PECAS: Partial<Record<EntradaDePalavra, Fazer>> = {
+  tarja: (texto, cena) => [caixaQueDesliza(texto, cena), textoDaCaixa(texto, cena)],
+  cascata: (texto, cena) => [vezNaFila(texto, cena), acesa(texto, cena)],
   extrusao: (texto, cena) => [
     sombraQueSai(texto, cena),
-    acesa(texto, cena, () => ({ escala: vezes(`0.90+0.10*${EOC(avanco(0.2))}`) })),
+    acesa(texto, cena, (imagem, palavra) => entrar(ENTRADAS_DE_PALAVRA.extrusao, imagem, palavra, cena)),
   ],
   letras: (texto, cena) => {
     const letras = letrasDe(texto);
     const soltas = letras.length >= 2 && letras.length <= 10 && !DA_DIREITA.test(texto);
-    return soltas ? letras.map((letra, i) => umaLetra(letra, i, cena)) : ENTRADAS.adesivo(texto, cena);
+    return soltas
+      ? letras.map((letra, i) => umaLetra(letra, i, cena))
+      : pecasDaEntrada('adesivo', texto, cena);
   },
   brilho: (texto, cena) => [acesa(texto, cena), feixeDeLuz(texto, cena)],
-  carimbar: sozinha((imagem, _, { estilo: { giroMax = 0 } }) => {
-    const falta = `(1-${EOC(avanco(0.2))})`;
-    return { ...inclinar(imagem, giroMax, `${giroMax}*${falta}`), escala: vezes(`1+0.6*${falta}`) };
-  }),
-  persiana: sozinha(() => ({ filtros: [mostrar('lt(mod(Y,10),10*T/0.30)', 0.3)] })),
-  bolha: sozinha(() => ({ escala: vezes('max(0.02,1-exp(-6*t)*cos(14*t))') })),
   eco: (texto, cena) => [fantasma(texto, cena), acesa(texto, cena)],
 };
+
+/** How much of the word has come, on the clock of the filter that works on pixels. */
+const parteEm = (entrada: EntradaDePalavra, valores: Readonly<Record<string, string>> = { U: 'T' }): string =>
+  `(${escrever(ENTRADAS_DE_PALAVRA[entrada].parte ?? '1', valores)})`;
 
 /** Scripts that run from right to left, some with letters that change beside others: never taken apart. */
 const DA_DIREITA = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
-/** Shows the word from its left edge on: `parte` of its letters, and after `dura` seconds all of it. */
+/** Shows the word from its left edge on, and after D seconds all of it. */
 function revelar(
   imagem: ImagemDePalavra,
-  dura: number,
-  parte: (t: string) => string,
+  entrada: EntradaDePalavra,
+  { D, N }: { D: number; N: number },
   relogio: { de: number; fps: number },
 ): Movimento {
   const { largura, letras } = imagem;
+  const parte = (t: string): string => parteEm(entrada, { U: t, D: breve(D), N: `${N}` });
   const falta = (t: string): string =>
-    `if(lt(${t},${breve(dura)}),${letras.x}+${letras.L}*${parte(t)}-${largura},0)`;
+    `if(lt(${t},${breve(D)}),${letras.x}+${letras.L}*${parte(t)}-${largura},0)`;
   return porJanela(imagem, largura, falta, relogio);
 }
 
@@ -109,15 +123,15 @@ function revelar(
 function caixaQueDesliza(texto: string, cena: Cena): Peca {
   const folga = Math.floor(0.22 * cena.medidas.base);
   const margem = { x: folga + 1, y: 0.7 * folga + 1 };
-  const crescer = { filtros: [surgir(0.06)], escala: vezes(`0.70+0.30*${EB(avanco(0.22))}`) };
+  const crescer = { filtros: [surgir(0.06)], escala: vezes(escrever(TARJA.cresce, { U: 't' })) };
   const deslizar = (palavra: PalavraEmCena, anterior: PalavraEmCena) => {
-    const falta = `*(1-${EB(avanco(0.18, palavra.de))})`;
+    const falta = `*(${escrever(TARJA.falta, { U: `(t-${breve(palavra.de)})` })})`;
     const maisLarga = anterior.parada.letras.L - palavra.parada.letras.L;
     return {
       dx: `+(${breve(anterior.cx - palavra.cx)})${falta}`,
       dy: `+(${breve(anterior.cy - palavra.cy)})${falta}`,
       // Coming from a very long word, it would overshoot to less than nothing.
-      escala: { w: `max(iw/2,iw+(${maisLarga})*(1-${EB(avanco(0.18))}))`, h: 'ih' },
+      escala: { w: `max(iw/2,iw+(${maisLarga})*(${escrever(TARJA.falta, { U: 't' })}))`, h: 'ih' },
     };
   };
   return {
@@ -142,10 +156,9 @@ const vezNaFila = (texto: string, cena: Cena): Peca => ({
   pedido: cena.parada(texto),
   camada: (imagem, palavra) =>
     centrada(palavra, imagem, {
-      de: arredondar(cena.inicio + 0.07 * palavra.indice, 3),
+      de: arredondar(cena.inicio + ATRASO_NA_FILA * palavra.indice, 3),
       ate: palavra.de,
-      filtros: [surgir(0.08)],
-      escala: vezes(`0.50+0.50*${EB(avanco(0.3))}`),
+      ...entrar(ENTRADA_NA_FILA, imagem, palavra, cena),
     }),
 });
 
@@ -153,7 +166,8 @@ const vezNaFila = (texto: string, cena: Cena): Peca => ({
 const sombraQueSai = (texto: string, cena: Cena): Peca => ({
   pedido: cena.ativa(texto, { cor: '#000000' }),
   camada: (imagem, palavra) => {
-    const saida = `+${Math.round(0.1 * cena.medidas.base)}*${EOC(avanco(0.25, palavra.de))}`;
+    const valores = { U: `(t-${breve(palavra.de)})`, S: curto(cena.medidas.base) };
+    const saida = `+${escrever(ENTRADAS_DE_PALAVRA.extrusao.sombra!, valores)}`;
     return centrada(palavra, imagem, { filtros: ['colorchannelmixer=aa=0.85'], dx: saida, dy: saida });
   },
 });
@@ -169,9 +183,8 @@ const umaLetra = (letra: string, i: number, cena: Cena): Peca => ({
     const meio = (antes + imagem.letras.L / 2) / soma - 0.5;
     const lugar = { ...palavra, cx: palavra.cx + palavra.parada.letras.L * escala * meio };
     const camada = centrada(lugar, imagem, {
-      de: arredondar(Math.max(palavra.de, Math.min(palavra.de + 0.04 * i, palavra.ate - 0.05)), 3),
-      filtros: [surgir(0.034)],
-      escala: vezes(`0.30+0.70*${EB(avanco(0.22))}`),
+      de: arredondar(Math.max(palavra.de, Math.min(palavra.de + ATRASO_DA_LETRA * i, palavra.ate - 0.05)), 3),
+      ...entrar(ENTRADA_DA_LETRA, imagem, palavra, cena),
     });
     const inteira = {
       largura: Math.round(palavra.parada.largura * escala),
@@ -187,7 +200,7 @@ const feixeDeLuz = (texto: string, cena: Cena): Peca => ({
   camada: (imagem, palavra) => {
     const { x, L } = imagem.letras;
     const banda = Math.round(0.22 * L);
-    const esquerda = (t: string): string => `${x - banda}+${L + banda}*min(1,${t}/0.5)`;
+    const esquerda = (t: string): string => `${x - banda}+${L + banda}*${parteEm('brilho', { U: t })}`;
     return centrada(palavra, imagem, {
       ate: Math.min(palavra.ate, palavra.de + 0.55),
       ...porJanela(imagem, banda, esquerda, { de: palavra.de, fps: cena.fps }),
@@ -200,8 +213,8 @@ const fantasma = (texto: string, cena: Cena): Peca => ({
   pedido: cena.ativa(texto),
   camada: (imagem, palavra) =>
     centrada(palavra, imagem, {
-      ate: Math.min(palavra.ate, palavra.de + 0.6),
-      filtros: ['colorchannelmixer=aa=0.8', 'fade=t=out:st=0:d=0.6:alpha=1'],
-      escala: vezes(`1+1.2*${avanco(0.6)}`),
+      ate: Math.min(palavra.ate, palavra.de + DURA_O_FANTASMA),
+      ...entrar(FANTASMA, imagem, palavra, cena),
+      filtros: ['colorchannelmixer=aa=0.8', `fade=t=out:st=0:d=${DURA_O_FANTASMA}:alpha=1`],
     }),
 });
