@@ -79,6 +79,7 @@ const DA_MARCACAO = {
   palco: 'div',
   quadro: 'div',
   'video-fundo': 'video',
+  'fundo-b': 'canvas',
   video: 'video',
   'video-b': 'video',
   'video-cima': 'video',

@@ -4,6 +4,7 @@
 import { CamadaDeCor } from './gl/camada.ts';
 import { CORES_PADRAO, LOOK_NO_PREVIEW } from './gl/valores.ts';
 
+export type { Lugar, Palco } from './gl/camada.ts';
 export type { Cima } from './gl/cima.ts';
 export * from './gl/valores.ts';
 export { CamadaDeCor };

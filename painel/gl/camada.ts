@@ -20,6 +20,20 @@ import { ESCALARES, neutro, type ValoresDeCor } from './valores.ts';
 /** Points along a side of the LUT in each slot; 0 for an empty one. */
 type Grades = Record<VagaDeLut, number>;
 
+/** Where a picture stands on the surface that it is drawn on. */
+export type Lugar = {
+  /** From a point of the surface to one of the picture, both from 0 to 1: x = a·x + b·y + c, and y likewise. */
+  paraX: [a: number, b: number, c: number];
+  paraY: [a: number, b: number, c: number];
+  /** The part of the picture that shows: left, top, right and bottom, from 0 to 1. */
+  janela: [x0: number, y0: number, x1: number, y1: number];
+};
+
+/** A surface of its own size, on which each picture has its place. */
+export type Palco = { tamanho: [largura: number, altura: number]; lugar: Lugar; lugarB: Lugar };
+
+const INTEIRO: Lugar = { paraX: [1, 0, 0], paraY: [0, 1, 0], janela: [0, 0, 1, 1] };
+
 type Desenho = { usouLut: boolean; forca: number; grades: Grades; erro?: GLenum };
 
 export type Diagnostico = {
@@ -63,8 +77,8 @@ export class CamadaDeCor {
   }
 
   /**
-   * Draws `fonte` with the colour `c`, at its own size; false leaves the surface as it was. `misturaB` runs
-   * from 0, only `fonte`, to 1, only `fonteB`.
+   * Draws `fonte` with the colour `c`, at its own size unless there is a `palco`; false leaves the surface as
+   * it was. `misturaB` runs from 0, only `fonte`, to 1, only `fonteB`.
    */
   desenhar(
     fonte: Imagem | null,
@@ -73,11 +87,13 @@ export class CamadaDeCor {
     fonteB: Imagem | null = null,
     misturaB = 0,
     cima: Cima | null = null,
+    palco: Palco | null = null,
   ): boolean {
     const { placa, grades } = this;
-    const tamanho = tamanhoDe(fonte);
-    if (!placa || placa.gl.isContextLost() || !fonte || !tamanho) return false;
+    const daFonte = tamanhoDe(fonte);
+    if (!placa || placa.gl.isContextLost() || !fonte || !daFonte) return false;
     const { gl } = placa;
+    const { tamanho, lugar, lugarB } = palco ?? { tamanho: daFonte, lugar: INTEIRO, lugarB: INTEIRO };
     const [width, height] = tamanho;
     // Even the same size, set again, would make a new buffer.
     if (gl.canvas.width !== width || gl.canvas.height !== height) Object.assign(gl.canvas, { width, height });
@@ -90,7 +106,8 @@ export class CamadaDeCor {
     const lutForca = temLut ? Math.min(forcaLut, 1) : 0;
     definirUniformes(placa, {
       ...uniformesDeCor(c),
-      ...enviarCima(gl, cima, fonte, width / height),
+      ...enviarCima(gl, cima, fonte, daFonte[0] / daFonte[1]),
+      ...{ ...lugar, paraXB: lugarB.paraX, paraYB: lugarB.paraY, janelaB: lugarB.janela },
       ...{ tamanho, temB, misturaB: temB ? Math.min(misturaB, 1) : 0 },
       ...{ temCurvas: this.garantirCurvas(gl, c), temLut, lutForca, temLutTec: this.temLutTecnica() },
     });

@@ -21,8 +21,8 @@ const DECLARADOS = {
     ...['misturaB', 'temLutTec', 'lutForca', 'alfaCima', 'opacidadeCima'],
   ],
   vec2: ['tamanho', 'chromaAjuste'],
-  vec3: ['sombras', 'medios', 'altas', 'chromaCor'],
-  vec4: ['geoCima'],
+  vec3: ['sombras', 'medios', 'altas', 'chromaCor', 'paraX', 'paraY', 'paraXB', 'paraYB'],
+  vec4: ['geoCima', 'janela', 'janelaB'],
 } as const;
 
 export type Uniforme = (typeof DECLARADOS)[keyof typeof DECLARADOS][number];
@@ -121,9 +121,22 @@ vec3 saturar(vec3 c) {
   return mix(cinza, c, 1.0 + vibrance * (1.0 - jaSaturada));
 }
 
+// FFmpeg's vignette, by the way from the centre (0) to a corner (1) and the render's angle.
 float luzNaVinheta() {
-  vec2 doCentro = (uv - 0.5) * vec2(tamanho.x / max(tamanho.y, 1.0), 1.0);
-  return 1.0 - vinheta * smoothstep(0.35, 0.95, length(doCentro));
+  float doCentro = length((uv - 0.5) * tamanho) / length(0.5 * tamanho);
+  return vinheta > 0.001 ? pow(cos(doCentro * radians(36.0) * (1.0 + vinheta)), 4.0) : 1.0;
+}
+
+// That filter dims the numbers of the video signal, in which black is 16 of 255 and white 235.
+vec3 escurecer(vec3 c, float luz) {
+  return c * luz - (1.0 - luz) * 16.0 / 219.0;
+}
+
+// How much of this pixel a picture covers, of which only the window from janela.xy to janela.zw shows.
+float cobertura(vec2 ponto, vec4 parte) {
+  vec2 daBorda = min(ponto - parte.xy, parte.zw - ponto) / max(fwidth(ponto), 0.000001);
+  vec2 coberto = clamp(daBorda + 0.5, 0.0, 1.0);
+  return coberto.x * coberto.y;
 }
 
 // The measure of FFmpeg's chromakey: the distance in the plane of the colour differences. That filter holds
@@ -136,8 +149,8 @@ float alfaDoChroma(vec3 c) {
 }
 
 // geoCima: the layer's scale in x and y, whether it is mirrored, whether it stands over black.
-vec4 sobrepor(vec3 c) {
-  vec2 t = (uv - 0.5) * geoCima.xy + 0.5;
+vec4 sobrepor(vec3 c, vec2 ponto) {
+  vec2 t = (ponto - 0.5) * geoCima.xy + 0.5;
   if (geoCima.z > 0.5) t.x = 1.0 - t.x;
   float dentro = float(t == clamp(t, 0.0, 1.0));
   vec3 crua = cimaPropria ? noQuadro(quadro, t) : noQuadro(quadroCima, t);
@@ -148,10 +161,20 @@ vec4 sobrepor(vec3 c) {
   return sobreNada ? vec4(cima, alfa) : vec4(mix(geoCima.w > 0.5 ? vec3(0.0) : c, cima, alfa), 1.0);
 }
 
+// paraX, paraY: where in the picture a point of the surface lies.
 void main() {
-  vec3 c = noQuadro(quadro, uv);
-  // Mixed in light, a dissolve doesn't dip in the middle.
-  if (temB) c = paraSinal(mix(paraLuz(c), paraLuz(noQuadro(quadroB, uv)), clamp(misturaB, 0.0, 1.0)));
+  vec3 lugar = vec3(uv, 1.0);
+  vec2 ponto = vec2(dot(paraX, lugar), dot(paraY, lugar));
+  vec3 c = noQuadro(quadro, ponto);
+  float coberto = cobertura(ponto, janela);
+  if (temB) {
+    vec2 pontoB = vec2(dot(paraXB, lugar), dot(paraYB, lugar));
+    vec2 pesos = vec2(1.0 - misturaB, misturaB) * vec2(coberto, cobertura(pontoB, janelaB));
+    coberto = pesos.x + pesos.y;
+    // Mixed in light, a dissolve doesn't dip in the middle.
+    vec3 luzes = paraLuz(c) * pesos.x + paraLuz(noQuadro(quadroB, pontoB)) * pesos.y;
+    c = paraSinal(luzes / max(coberto, 0.0001));
+  }
   if (temLutTec > 0.5) c = naTabela(lutTec, c);
 
   c = paraSinal(rodas(equilibrar(paraLuz(c)) * exp2(exposicao)));
@@ -162,7 +185,12 @@ void main() {
   if (temLut) c = mix(clamp(c, 0.0, 1.0), naTabela(lut, c), lutForca);
   if (abs(matiz) > 0.01) c = girarMatiz(c);
   c = saturar(c);
-  if (vinheta > 0.001) c *= luzNaVinheta();
-  c = clamp(c, 0.0, 1.0);
-  saida = temCima ? sobrepor(c) : vec4(c, 1.0);
+  float luz = luzNaVinheta();
+  c = clamp(escurecer(c, luz), 0.0, 1.0);
+  saida = temCima ? sobrepor(c, ponto) : vec4(c, 1.0);
+  saida.a *= coberto;
+  if (temCima && sobreNada) return;
+  // What lies under the surface, beside the picture, is dimmed with it.
+  float opaco = 1.0 - (1.0 - saida.a) * luz;
+  saida = vec4(saida.rgb * saida.a / max(opaco, 0.0001), opaco);
 }`;

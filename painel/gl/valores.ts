@@ -37,7 +37,7 @@ export const LOOK_NO_PREVIEW: Readonly<Record<string, ValoresDeCor>> = {
   },
   vivido: { contraste: 1.14, saturacao: 1.3 },
   pastel: { contraste: 0.9, saturacao: 0.86, brilho: 0.035 },
-  vintage: { contraste: 1.05, saturacao: 0.82, temperatura: 0.18, vinheta: 0.25 },
+  vintage: { contraste: 1.05, saturacao: 0.82, temperatura: 0.18 },
   pb: { saturacao: 0, contraste: 1.25 },
 };
 

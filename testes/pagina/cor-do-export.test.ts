@@ -59,6 +59,7 @@ const IGUAIS: Record<string, object> = {
   curves: { cor: CURVAS },
   LUT: { cor: { lut: LUT } },
   'half a LUT': { cor: { lut: 'lut:Filme/Desbotado.cube', lutForca: 0.5 } },
+  vignette: { vinheta: 0.5 },
   'log profile': { log: 'slog3' },
   'log profile under a LUT': { log: 'hlg', logExposicao: -0.5, cor: { lut: LUT } },
 };
@@ -74,7 +75,6 @@ const PARECIDOS: Record<string, object> = {
   highlights: { cor: { altas: { r: 0.3, b: -0.3 } } },
   hue: { cor: { matiz: 60 } },
   vibrance: { cor: { vibrance: 1 } },
-  vignette: { vinheta: 1 },
   ...Object.fromEntries(
     ['quente', 'frio', 'cinema', 'tealorange', 'vivido', 'pastel', 'vintage', 'pb'].map((filtro) => [
       `look ${filtro}`,
@@ -129,6 +129,36 @@ test('the preview stands within three levels of the export where they share the 
   assert.deepEqual(fora, []);
 });
 
+test('a vignette stands within four levels of the export over the whole frame', async (t) => {
+  const casos: Record<string, object> = {
+    ...Object.fromEntries([0.02, 0.1, 0.5, 1].map((vinheta) => [vinheta, { vinheta }])),
+    'under a curve': { vinheta: 0.5, cor: { curvaM: '0/0 0.5/0.5 1/1' } },
+    'over one patch that fills the frame': { vinheta: 0.5, chaves: [{ t: 0, escala: 5, x: 1, y: 0.62 }] },
+  };
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
+  const clipes = Object.values(casos).map((campos, i) => ({
+    ...{ caminho, inicio: i * DURA, saida: DURA },
+    ...campos,
+  }));
+  const projeto = { ...FILME, formato: '9:16', trilhas: [{ id: 'v', tipo: 'video', clipes }] };
+  await montarEdicao(pagina, projeto.trilhas, projeto);
+  // No point is near an edge between two patches, where light copy and film differ in sharpness.
+  const lado = 16;
+  const [exportados, vistos] = await Promise.all([
+    exportar(projeto, clipes.length, lado),
+    ver(pagina, clipes.length, lado),
+  ]);
+  const desvios = Object.keys(casos).map((nome, i) => {
+    const todos = menos(vistos[i]!, exportados[i]!).map(Math.abs);
+    return [nome, Math.max(...todos)] as const;
+  });
+  assert.deepEqual(
+    desvios.filter(([, desvio]) => desvio > 4),
+    [],
+  );
+});
+
 test('a curve drawn by hand and a look imported over one of its name stand within three levels of the export', async (t) => {
   const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /400/ });
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
@@ -181,24 +211,24 @@ async function filmarCartela(): Promise<string> {
 }
 
 /** For each case, red, green and blue at the middle of every patch. */
-async function exportar(projeto: object, casos = CASOS.length): Promise<number[][]> {
+async function exportar(projeto: object, casos = CASOS.length, lado = LADO): Promise<number[][]> {
   const saida = join(pastaDeTeste(), `${casos}-casos.mp4`);
   await renderizar({ ...projeto, saida }, { aviso: () => {} });
   const filtros = [
     "select='eq(mod(n,6),3)'",
     'scale=flags=accurate_rnd+full_chroma_int,format=gbrp',
-    `scale=${LADO}:${LADO}:flags=neighbor`,
+    `scale=${lado}:${lado}:flags=neighbor`,
   ];
   const cru = ['-fps_mode', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-'];
   const niveis = await exec(['-v', 'error', '-i', saida, '-vf', filtros.join(','), ...cru], {
     encoding: 'buffer',
   });
-  const porQuadro = LADO * LADO * 3;
+  const porQuadro = lado * lado * 3;
   return Array.from({ length: casos }, (_, i) => [...niveis.subarray(i * porQuadro, (i + 1) * porQuadro)]);
 }
 
 /** The same from the screen, where the framing has been applied. */
-async function ver(pagina: Page, casos = CASOS.length): Promise<number[][]> {
+async function ver(pagina: Page, casos = CASOS.length, porLado = LADO): Promise<number[][]> {
   const vistos: number[][] = [];
   for (let i = 0; i < casos; i++) {
     await mostrar(pagina, (i + 0.5) * DURA);
@@ -210,7 +240,7 @@ async function ver(pagina: Page, casos = CASOS.length): Promise<number[][]> {
       tinta.drawImage(await createImageBitmap(new Blob([bytes])), 0, 0, lado, lado);
       return [...tinta.getImageData(0, 0, lado, lado).data].filter((_, byte) => byte % 4 < 3);
     };
-    vistos.push(await pagina.evaluate(ler, [foto.toString('base64'), LADO] as const));
+    vistos.push(await pagina.evaluate(ler, [foto.toString('base64'), porLado] as const));
   }
   return vistos;
 }

@@ -89,7 +89,36 @@ for (const encaixe of ['cortar', 'barras', 'desfoque']) {
   });
 }
 
-async function filmarCartela(): Promise<string> {
+test('near the end of a transition the incoming clip has its own place on the stage, as in the film', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const [alta, larga] = await Promise.all([
+    nosVideos(filmarCartela(1.4), 'alta.mp4'),
+    nosVideos(filmarCartela(1.4, '640:360'), 'larga.mp4'),
+  ]);
+  const clipes = [
+    { caminho: alta, saida: 1.3, girar: 90, transicao: 'fade', transicaoDuracao: 1 },
+    { caminho: larga, inicio: 0.3, saida: 1.3, espelhar: true, chaves: [{ t: 0, escala: 1.3, x: 0.1 }] },
+  ];
+  const ultimo = Math.round(1.3 * FPS) - 1;
+  const fora: string[] = [];
+  for (const encaixe of ['cortar', 'barras', 'desfoque']) {
+    const ajustes = { encaixe, resolucao: '1080p', fps: FPS, codec: 'h264', nitidez: 0, denoise: 0 };
+    await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }], ajustes);
+    await mostrar(pagina, ultimo / FPS);
+    const foto = await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! });
+    const saida = join(pastaDeTeste(), `transicao-${encaixe}.mp4`);
+    const projeto = JSON.parse(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
+    await renderizar({ ...projeto, saida }, { aviso: () => {} });
+    const visto = imagem(await ler(['-f', 'image2pipe', '-i', '-'], 'null', foto), 0);
+    const exportado = imagem(await ler(['-i', saida], `select='eq(n,${ultimo})'`), 0);
+    const { comparados, errados } = comparar(visto, exportado);
+    if (errados || comparados < 2000) fora.push(`${encaixe}: ${errados} of ${comparados} points differ`);
+    if (cantos(visto) !== cantos(exportado)) fora.push(`${encaixe}: the fill differs`);
+  }
+  assert.deepEqual(fora, []);
+});
+
+async function filmarCartela(segundos = 0.3, tamanho = '384:512'): Promise<string> {
   const [colunas, linhas] = [6, 8];
   const casas = Array.from({ length: colunas * linhas }, (_, i) => {
     const [x, y] = [i % colunas, Math.floor(i / colunas)];
@@ -97,9 +126,9 @@ async function filmarCartela(): Promise<string> {
   });
   const desenho = join(pastaDeTeste(), 'xadrez.ppm');
   await writeFile(desenho, [Buffer.from(`P6 ${colunas} ${linhas} 255\n`), Buffer.from(casas.flat())]);
-  const filtros = 'scale=384:512:flags=neighbor,format=rgb24,scale=out_color_matrix=bt709,format=yuv420p';
+  const filtros = `scale=${tamanho}:flags=neighbor,format=rgb24,scale=out_color_matrix=bt709,format=yuv420p`;
   return midia('xadrez.mp4', [
-    ...['-loop', '1', '-r', String(FPS), '-t', '0.3', '-i', desenho, '-vf', filtros, '-crf', '4'],
+    ...['-loop', '1', '-r', String(FPS), '-t', String(segundos), '-i', desenho, '-vf', filtros, '-crf', '4'],
     ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'],
   ]);
 }

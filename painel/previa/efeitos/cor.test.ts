@@ -5,7 +5,7 @@ import { corDoClipe, temEfeitoDeCor } from './cor.ts';
 test('a look multiplies contrast and saturation and adds to the rest', () => {
   const cor = { contraste: 2, saturacao: 0.5, temperatura: -0.18, altas: { r: 0.04 } };
   const { contraste, saturacao, temperatura, vinheta } = corDoClipe({ cor, filtro: 'vintage', vinheta: 0.5 });
-  assert.deepEqual([contraste, saturacao, temperatura, vinheta], [2.1, 0.41, 0, 0.75]);
+  assert.deepEqual([contraste, saturacao, temperatura, vinheta], [2.1, 0.41, 0, 0.5]);
   assert.deepEqual(corDoClipe({ cor, filtro: 'cinema' }).altas, { r: 0.1, g: 0, b: -0.05 });
 });
 

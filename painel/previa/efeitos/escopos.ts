@@ -43,9 +43,10 @@ export function atualizarPainel(forcar = false): void {
   window.clearTimeout(reposicao);
   if (!ESCOPO.painel?.elemento.isConnected) ESCOPO.painel = null;
   if (!ESCOPO.painel) return;
+  const fonte = fonteDeMedicao();
   // The stage mirrors a clip by CSS, which the source's pixels don't show: the waveform would run backwards.
-  const espelhada = clipeEm(tempoDoPreview())?.c.espelhar;
-  if (ESCOPO.painel.atualizar(fonteDeMedicao(), performance.now(), forcar, espelhada)) return;
+  const espelhada = clipeEm(tempoDoPreview())?.c.espelhar && !fonte?.classList.contains('inteira');
+  if (ESCOPO.painel.atualizar(fonte, performance.now(), forcar, espelhada)) return;
   // The dropped update may have been the last one before the preview comes to rest.
   reposicao = window.setTimeout(() => atualizarPainel(true), INTERVALO_DO_ESCOPO);
 }

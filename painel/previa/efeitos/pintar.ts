@@ -1,6 +1,7 @@
 // Paints one frame of the preview. The video goes on playing as the source of pictures and sound; only
 // where a clip needs colour work or is cut out does the GPU draw its frame again, over it.
 
+import { numero } from '../../../comum/numeros.ts';
 import { type Clipe, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
@@ -18,9 +19,10 @@ import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
 import { atualizarEscopos } from './escopos.ts';
 import { DE_CIMA, EFEITOS, iniciarEfeitos, type Superficie } from './estado.ts';
 import { garantirLut, garantirLutTecnica } from './luts.ts';
+import { medirPalco } from './palco.ts';
 import { perfilDe } from './perfil.ts';
-import { enquadrarCamadaPeloRosto, enquadrarPreviewPeloRosto } from './rosto.ts';
-import { porSegundaFonte } from './transicao.ts';
+import { enquadrarOutroPeloRosto, enquadrarPreviewPeloRosto } from './rosto.ts';
+import { misturarFundo, porSegundaFonte } from './transicao.ts';
 
 /** `clipe` is the video clip on show, null in a gap. */
 export function pintarEfeitos(clipe: Clipe | null): void {
@@ -37,7 +39,7 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   const camada = clipe && EFEITOS.gl ? camadaRecortadaEm(t) : null;
   const cima = porCamada(camada);
   const sobrePreto = camada?.sobrePreto ? cima : null;
-  const naPlaca = EFEITOS.gl && colorir(video, clipe, t, sobrePreto);
+  const naPlaca = colorir(video, clipe, t, sobrePreto);
   tela.toggleAttribute('hidden', !naPlaca);
   // Transparent instead of hidden: a hidden video would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
@@ -64,7 +66,12 @@ function enquadrar(camadas: readonly HTMLElement[], clipe: Clipe | null, t: numb
 function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number, cima: Cima | null): boolean {
   const transicao = transicaoEm(t);
   const segunda = porSegundaFonte(transicao);
-  if (!clipe) return false;
+  if (transicao && segunda) {
+    enquadrar([segunda, elemento('fundo-b')], transicao.b, t);
+    enquadrarOutroPeloRosto(segunda, [segunda], { c: transicao.b, dentro: transicao.dentroB });
+  }
+  misturarFundo(EFEITOS.gl ? segunda : null, transicao?.fracao);
+  if (!clipe || !EFEITOS.gl) return false;
   if (!segunda && !cima && !perfilDe(clipe) && !temEfeitoDeCor(corDoClipe(clipe))) return false;
   return desenharClipe(EFEITOS, video, clipe, cima, segunda, transicao?.fracao);
 }
@@ -77,9 +84,10 @@ function pintarCamada(camada: CamadaAchada | null, cima: Cima | null, t: number)
     return;
   }
   iniciarEfeitos(DE_CIMA);
-  tela.toggleAttribute('hidden', !desenharClipe(DE_CIMA, elemento('video-cima'), camada.c, cima));
-  enquadrar([tela], camada.c, t);
-  enquadrarCamadaPeloRosto(tela, camada);
+  const video = elemento('video-cima');
+  enquadrar([video, tela], camada.c, t);
+  enquadrarOutroPeloRosto(video, [video, tela], camada);
+  tela.toggleAttribute('hidden', !desenharClipe(DE_CIMA, video, camada.c, cima));
 }
 
 function desenharClipe(
@@ -94,8 +102,10 @@ function desenharClipe(
   // The tables travel while the picture loads.
   void garantirLut(cor.lut, superficie);
   void garantirLutTecnica(perfilDe(clipe), clipe.logExposicao, superficie);
+  if (!temQuadro(video)) return false;
   const valores = { ...cor, brilho: brilhoNoSinal(cor) };
-  return (
-    temQuadro(video) && superficie.placa.desenhar(video, valores, forcaDaLut(cor), segunda, mistura, cima)
-  );
+  // Two pictures have each a place of their own, and a vignette is that of the frame.
+  const palco = segunda || numero(cor.vinheta) > 0 ? medirPalco(video, segunda) : null;
+  elemento(superficie.tela).classList.toggle('inteira', palco !== null);
+  return superficie.placa.desenhar(video, valores, forcaDaLut(cor), segunda, mistura, cima, palco);
 }

@@ -16,11 +16,18 @@ export function enquadrarPreviewPeloRosto(video: HTMLVideoElement, achado: Mostr
   for (const { style } of [video, elemento('tela-cor')]) style.objectPosition = janela;
 }
 
-/** The same for the cut-out layer, whose fit can't be a class of the frame: that one follows the clip below. */
-export function enquadrarCamadaPeloRosto(tela: HTMLCanvasElement, camada: Mostrado): void {
-  const janela = janelaEm(camada, elemento('video-cima'), tela);
-  tela.classList.toggle('cobre', janela !== '' || ['cortar', 'seguir'].includes(APP.projeto.encaixe));
-  tela.style.objectPosition = janela;
+/** The same for another clip's layers, whose fit can't be a class of the frame: that one follows the clip on show. */
+export function enquadrarOutroPeloRosto(
+  video: HTMLVideoElement,
+  camadas: readonly HTMLElement[],
+  mostrado: Mostrado,
+): void {
+  const janela = janelaEm(mostrado, video, video);
+  const cobre = janela !== '' || ['cortar', 'seguir'].includes(APP.projeto.encaixe);
+  for (const { classList, style } of camadas) {
+    classList.toggle('cobre', cobre);
+    style.objectPosition = janela;
+  }
 }
 
 /** Empty for a clip that follows no face, and while the video doesn't know its size. */

@@ -2,7 +2,7 @@
 
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
-import { comAlfa, semAlfa } from '../../programas/pix.ts';
+import { comAlfa, semAlfa, YUV } from '../../programas/pix.ts';
 import { comoVideo, converter, paraRec709 } from '../../programas/rec709.ts';
 import { bloco, ativa as corAtiva } from '../cor.ts';
 import { cadeia as limparIA } from '../limpar-ia.ts';
@@ -134,12 +134,18 @@ function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo
   const saida = campo(clipe, 'fadeSaida');
   const inicioDaSaida = decimais(Math.max(0, duracaoFinal - saida), 3);
   return [
-    ...(vinheta > 0 ? [`vignette=angle=${decimais((Math.PI / 5) * (1 + vinheta), 4)}:mode=forward`] : []),
+    ...(vinheta > 0 ? vinhetar(vinheta) : []),
     ...(nitidez > 0 ? [`unsharp=5:5:${curto(Math.min(nitidez, NITIDEZ_MAXIMA))}:5:5:0.0`] : []),
     ...(entrada >= FADE_MINIMO ? [`fade=t=in:st=0:d=${curto(entrada)}`] : []),
     ...(saida >= FADE_MINIMO ? [`fade=t=out:st=${inicioDaSaida}:d=${curto(saida)}`] : []),
   ];
 }
+
+/** In RGB, which some grades leave behind, the filter would dim shadows less than in a plain clip. */
+const vinhetar = (forca: number): string[] => [
+  `format=${YUV}`,
+  `vignette=angle=${decimais((Math.PI / 5) * (1 + forca), 4)}:mode=forward`,
+];
 
 /** The filter fails on more, which `--nitidez` or a project written by hand may ask for. */
 const NITIDEZ_MAXIMA = 5;
