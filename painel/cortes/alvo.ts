@@ -3,14 +3,13 @@
 
 import type { ParteUsada } from '../../comum/api.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { clipePorId, itemSelecionado } from '../app/projeto.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { T } from '../i18n.ts';
-
-export type Lugar = { trilha: Trilha; clipe: Clipe };
 
 /** A clip as it was when the engine was asked about it, and the project that it was in. */
 export type Alvo = Pick<Clipe, 'caminho' | 'entrada' | 'saida'> & {
@@ -19,7 +18,7 @@ export type Alvo = Pick<Clipe, 'caminho' | 'entrada' | 'saida'> & {
 };
 
 /** Those that have a file, in the order of the tracks. */
-export function clipesDoProjeto(tipo?: Trilha['tipo']): Lugar[] {
+export function clipesDoProjeto(tipo?: Trilha['tipo']): ClipeNaTrilha[] {
   return APP.projeto.trilhas
     .filter((trilha) => !tipo || trilha.tipo === tipo)
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
@@ -46,7 +45,7 @@ export function parteUsada(
 }
 
 /** Where the clip stands now; null after saying that it is gone. */
-export function reencontrar({ id, caminho, abertura }: Alvo): Lugar | null {
+export function reencontrar({ id, caminho, abertura }: Alvo): ClipeNaTrilha | null {
   const lugar = clipePorId(id);
   if (APP.abertura !== abertura) aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
   else if (lugar?.clipe.caminho === caminho) return lugar;
@@ -55,7 +54,7 @@ export function reencontrar({ id, caminho, abertura }: Alvo): Lugar | null {
 }
 
 /** As `reencontrar`, for an edit: it waits for the end of a drag, which the edit would abandon, and respects a lock. */
-export async function paraEditar(alvo: Alvo): Promise<Lugar | null> {
+export async function paraEditar(alvo: Alvo): Promise<ClipeNaTrilha | null> {
   await semArrasto();
   const lugar = reencontrar(alvo);
   return lugar && !recusarTrancada(lugar.trilha) ? lugar : null;

@@ -4,6 +4,7 @@
 import type { CaraDaReferencia } from '../../comum/api.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { estado, estadoPassageiro } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -13,7 +14,7 @@ import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { grupo, literal } from '../kit/formulario.ts';
-import { type Alvo, alvoDoCorte, type Lugar, paraEditar } from './alvo.ts';
+import { type Alvo, alvoDoCorte, paraEditar } from './alvo.ts';
 import { medirPausas, valeCortar } from './pausas.ts';
 
 /** Answers what it did, if anything. Null ends the look, after the person has been told why. */
@@ -77,7 +78,7 @@ async function alternarPlanos(
   return [Tf('{n} mudanças de plano (aproximar alternado)', { n })];
 }
 
-function doMesmoArquivo({ trilha, clipe }: Lugar): Clipe[] {
+function doMesmoArquivo({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
   return trilha.clipes.filter(({ caminho }) => caminho === clipe.caminho).sort(porInicio);
 }
 

@@ -12,6 +12,7 @@ import {
   type Trilha,
   tempoNoArquivoComReverso,
 } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -25,8 +26,6 @@ import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { VOLUME_MAXIMO } from '../trilhas/som.ts';
 import { recusarTrancada } from './comandos.ts';
-
-type Lugar = { trilha: Trilha; clipe: Clipe };
 
 const SEM_IMAGEM = {
   movimento: 'nenhum',
@@ -67,7 +66,7 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
 }
 
 /** Where the clip is once the engine has answered. A failed probe is not noted, so that it can be tried again. */
-async function medirCanais({ caminho, _id }: Clipe): Promise<Lugar | undefined> {
+async function medirCanais({ caminho, _id }: Clipe): Promise<ClipeNaTrilha | undefined> {
   const { abertura } = APP;
   const info = await seResponder(pedir('GET /api/sondar', { f: caminho }));
   if (APP.abertura !== abertura) return undefined;
@@ -79,7 +78,7 @@ async function medirCanais({ caminho, _id }: Clipe): Promise<Lugar | undefined> 
   return lugar;
 }
 
-function separar({ trilha, clipe }: Lugar): void {
+function separar({ trilha, clipe }: ClipeNaTrilha): void {
   mudar(chave('separar áudio'), () => {
     const destino = trilhaDoSom(trilha, clipe);
     clipe.grupo ||= novosGrupos(APP.projeto)(undefined);

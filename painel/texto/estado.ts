@@ -1,13 +1,12 @@
 // Which clip the text screen works on. Words and flags are read again from the transcript store and from the
 // clip before every paint and every action, so an undo or another project can't leave old ones behind.
 
-import type { Clipe, PalavraCronometrada, Trilha } from '../../comum/projeto.ts';
+import type { PalavraCronometrada } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
 import type { FalaDoClipe } from './corte.ts';
 import type { Achado } from './regras.ts';
-
-export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
 
 type Texto = {
   /** `pos` holds the indices of the track and of the clip in it. */

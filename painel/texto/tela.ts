@@ -1,5 +1,6 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';
@@ -11,7 +12,7 @@ import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { repintar } from '../kit/repintar.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { type ClipeNaTrilha, clipesComAudio, escolher, falaEscolhida, religarTexto, TX } from './estado.ts';
+import { clipesComAudio, escolher, falaEscolhida, religarTexto, TX } from './estado.ts';
 import { pintarPalavras } from './palavras.ts';
 
 type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };

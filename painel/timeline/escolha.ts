@@ -1,14 +1,13 @@
 // Selecting with the pointer: one item, or several clips. Every change is told to the editor.
 
-import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import type { Clipe } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import type { Selecao } from '../app/estado.ts';
 import { type AlvoDeClipe, type AlvoDeItem, TL } from './estado.ts';
 import { trilhas } from './geometria.ts';
 import { agendar } from './tela.ts';
 
 type Escolhido = Pick<AlvoDeItem, 'trilha' | 'tipo' | 'indice' | 'item'>;
-
-export type ClipeNaTrilha = { clipe: Clipe; trilha: Trilha };
 
 /** Sets the main selection; the multiple one stays. */
 export function escolher(alvo: Escolhido | null): void {
