@@ -7,5 +7,6 @@ export * from './cartelas/dono.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
+export { tirarFalaDoClipe } from './cartelas/sem-fala.ts';
 export * from './cartelas/sem-trecho.ts';
 export * from './cartelas/texto.ts';

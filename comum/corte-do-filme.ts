@@ -1,7 +1,7 @@
 // What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
 // here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
 
-import { cartelaSemDitas, cartelasSemTrechos, criarDonoDeCartela, type Dita } from './cartelas.ts';
+import { acompanharFilme, cartelaSemDitas, criarDonoDeCartela, type Dita } from './cartelas.ts';
 import { novosGrupos } from './divisao.ts';
 import { envelopeSemTrechos } from './envelope.ts';
 import { arredondar } from './numeros.ts';
@@ -25,7 +25,7 @@ import {
   trechoNoArquivo,
   vaosFechados,
 } from './trechos.ts';
-import { type ClipeNaTrilha, vinculadosA } from './vinculos.ts';
+import { type ClipeNaTrilha, repartirSom, vinculadosA } from './vinculos.ts';
 
 export type PedidoDeCorte = ClipeNaTrilha & {
   /** What stays, in seconds of the clip's file. */
@@ -62,18 +62,21 @@ export function cortarNoFilme(
 ): CorteDoFilme | null {
   const corte = cortarEmPedacos(clipe, trechos);
   if (!corte) return null;
+  repartirSom(projeto, trilha);
   const ligados = vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha !== trilha);
   // Cut by way of its separated sound, a film closes up as if it had been cut itself.
   const filme = trilha.tipo === 'audio' && ligados.find((ligado) => ligado.trilha.tipo === 'video');
   const fecham = filme ? [{ trilha, clipe }, filme] : [{ trilha, clipe }];
   const trilhasQueFecham = new Set(fecham.map((lugar) => lugar.trilha));
   const seguintes = fecham.flatMap((lugar) =>
-    lugar.trilha.clipes.filter(({ inicio }) => inicio > lugar.clipe.inicio),
+    lugar.trilha.clipes.filter(
+      (um) => um.inicio > lugar.clipe.inicio && !ligados.some((ligado) => ligado.clipe === um),
+    ),
   );
-  const vaos = fecharAte(corte, clipe, seguintes, emendar);
+  const vaos = fecharAte(corte, clipe, { seguintes, ligados, emendar });
 
-  // Whose words a card shows, and what plays together, is asked before any clip moves.
-  levarCartelas(projeto, { fecham, vaos, fala });
+  if (fala) riscarNasLegendas(projeto, fecham, fala);
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha, revezam: false });
   const partes = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
@@ -94,6 +97,7 @@ export function cortarNoFilme(
       um.inicio = Math.max(0, arredondar(um.inicio + corte.deslocamento, 3));
     uma.clipes = uma.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
   }
+  levarCartelas(partes);
   const lugaresAntigos = new Map([...partes.values(), movidos].flatMap((lugares) => [...lugares]));
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
 }
@@ -102,12 +106,17 @@ export function cortarNoFilme(
 function fecharAte(
   corte: CorteEmPedacos,
   clipe: Clipe,
-  seguintes: readonly Clipe[],
-  emendar: boolean,
+  {
+    seguintes,
+    ligados,
+    emendar,
+  }: { seguintes: readonly Clipe[]; ligados: readonly ClipeNaTrilha[]; emendar: boolean },
 ): Trecho[] {
   const seguinte = Math.min(...seguintes.map(({ inicio }) => inicio));
   if (emendar && seguintes.length) {
-    corte.deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) - seguinte, 3);
+    // A sound that outlasts its film is heard to its end first.
+    const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
+    corte.deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) + sobra - seguinte, 3);
     return vaosFechados(corte, seguinte);
   }
   // Under a transition the next clip has begun, and what stands there moves with it.
@@ -119,29 +128,23 @@ function seguemTodos({ clipes }: Trilha, vao: Trecho | undefined, tocados: Reado
   return clipes.every((clipe) => tocados.has(clipe) || !vao || fimDoClipe(clipe) <= vao.inicio + QUASE);
 }
 
-function levarCartelas(
+/** Takes the struck words out of the cards that show what this film says. */
+function riscarNasLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
-  {
-    fecham,
-    vaos,
-    fala,
-  }: { fecham: readonly ClipeNaTrilha[]; vaos: readonly Trecho[]; fala: Fala | undefined },
+  fecham: readonly ClipeNaTrilha[],
+  fala: Fala,
 ): void {
   const [{ trilha, clipe }] = fecham as [ClipeNaTrilha];
   const donoDe = criarDonoDeCartela(projeto, trilha);
-  const segue = (cartela: Cartela): boolean =>
-    cartela.fim > clipe.inicio && fecham.some((lugar) => lugar.trilha === donoDe(cartela));
+  const mostra = (cartela: Cartela): boolean =>
+    cartela.fim > clipe.inicio && fecham.some((lugar) => lugar.trilha === donoDe(cartela)?.trilha);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
-  const seguem = new Set(deTexto.flatMap(({ textos }) => textos.filter(segue)));
-  const ditas = fala ? ditasNaTimeline(fecham, fala, seguem) : [];
+  const suas = new Set(deTexto.flatMap(({ textos }) => textos.filter(mostra)));
+  const ditas = ditasNaTimeline(fecham, fala, suas);
   for (const uma of deTexto)
-    uma.textos = uma.textos
-      .flatMap((cartela) => {
-        if (!seguem.has(cartela)) return cartela;
-        const resta = cartelaSemDitas(cartela, ditas);
-        return resta ? cartelasSemTrechos([resta], vaos) : [];
-      })
-      .sort(porInicio);
+    uma.textos = uma.textos.flatMap((cartela) =>
+      suas.has(cartela) ? (cartelaSemDitas(cartela, ditas) ?? []) : cartela,
+    );
 }
 
 /** Where the words are heard, also those of the pieces beside the clip, over which a caption may reach. */
@@ -178,7 +181,7 @@ function cortarLigados(
   const passagens = passagensDe(clipe, corte);
   const grupos = novosGrupos(projeto);
   const grupoDe = (pedaco: number): string | undefined => (pedaco ? grupos(pedaco) : clipe.grupo);
-  return ligados.map(({ clipe: ligado }) => {
+  const sobras = ligados.map(({ clipe: ligado }): Sobras => {
     const ficam = passagens
       .map((uma) => ({
         ...uma,
@@ -195,6 +198,12 @@ function cortarLigados(
     }
     return [ligado, new Map(pedacos.map((pedaco, i) => [pedaco, ficam[i]!.inicio]))];
   });
+  // What is heard or seen alone goes along with the piece before it.
+  for (const [i, pedaco] of corte.pedacos.entries()) {
+    const grupo = pedaco.grupo ?? corte.pedacos[i - 1]?.grupo;
+    if (grupo) pedaco.grupo = grupo;
+  }
+  return sobras;
 }
 
 /** What stays of the timeline, before the clip and behind it too: a linked sound may begin earlier or last longer. */

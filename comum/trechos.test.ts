@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cartelasSemTrechos } from './cartelas.ts';
-import { type Clipe, normalizarClipe, normalizarTexto } from './projeto.ts';
+import { cortarNoFilme } from './corte-do-filme.ts';
+import { type Clipe, criarNormalizador, normalizarClipe, normalizarTexto } from './projeto.ts';
 import {
   batidasNaTimeline,
   cortarEmPedacos,
   tempoNaTimeline,
   trechoNaTimeline,
   vaosEntre,
-  vaosFechados,
 } from './trechos.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 /** 2× for the first two seconds of the cut, then 1×. */
 const RAMPA = '0:2,2:2,2.001:1,8:1';
@@ -79,7 +80,12 @@ test('captions stay on their words through dozens of cuts too short to see, and 
     const legendas = [...ditas.map((dita) => trechoNaTimeline(inteiro, dita).inicio), seguinte.inicio].map(
       (inicio, i) => normalizarTexto({ texto: String(i), inicio, fim: inicio + 0.3 }),
     );
-    const ficam = cartelasSemTrechos(legendas, vaosFechados(corte, seguinte.inicio));
+    const { trilhas } = normalizar({
+      trilhas: [{ clipes: [inteiro, seguinte] }, { tipo: 'texto', textos: legendas }],
+    });
+    const [filme, texto] = trilhas;
+    cortarNoFilme({ trilhas }, { trilha: filme!, clipe: filme!.clipes[0]!, trechos: ditas });
+    const ficam = texto!.textos.toSorted((a, b) => Number(a.texto) - Number(b.texto));
     const lugares = corte.pedacos.map(({ inicio }) => inicio);
     if (inteiro.reverso) lugares.reverse();
     for (const [i, lugar] of [...lugares, seguinte.inicio + corte.deslocamento].entries())

@@ -1,11 +1,17 @@
 // Where the moments of a clip's file stand on the timeline, and what becomes of a clip when only some stretches
 // of its file stay. What the rest of the film does then is told in corte-do-filme.ts.
 
-import { TOLERANCIA } from './cartelas/sem-trecho.ts';
 import { pedacosDoClipe, percorrido, tempoDePercorrer } from './divisao.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
-import { duracaoBruta, fimDoClipe, fimNoArquivo, MENOR_TRECHO, type Trecho } from './projeto/tempo.ts';
+import {
+  duracaoBruta,
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  TOLERANCIA,
+  type Trecho,
+} from './projeto/tempo.ts';
 import type { Clipe } from './projeto/tipos.ts';
 
 export type CorteEmPedacos = {

@@ -166,7 +166,7 @@ test('a card that crosses the end of the video is trimmed reversibly, and one af
 
 test('a ripple moves its own track and the cards of every text track, with the ends that they remember', () => {
   const projeto = projetoCom([
-    { clipes: [clipeDe(0, 4), clipeDe(4.9995, 1)] },
+    { clipes: [clipeDe(0, 4), clipeDe(4.999, 1)] },
     { tipo: 'audio', clipes: [clipeDe(6, 1)] },
     { textos: [legenda(4, 6)] },
     { textos: [legenda(5, 6, { fimOriginal: 6.5 })] },

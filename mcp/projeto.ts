@@ -10,4 +10,3 @@ export * from './projeto/medidas.ts';
 export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';
 export * from './projeto/sons.ts';
-export * from './projeto/vinculos.ts';

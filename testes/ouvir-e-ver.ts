@@ -25,13 +25,13 @@ export const FALA: readonly PalavraCronometrada[] = PALAVRAS.map((texto, i) => (
 
 export type Momento = {
   ouvidas: string[];
-  imagem: string | undefined;
+  /** What is said in the files at the seconds that are seen, empty between two words: two under a transition. */
+  vistas: string[];
   escritas: string[];
   /** Of the clips that play speech, silent ones too. */
   grupos: (string | undefined)[];
 };
 
-/** `imagem` is the word that is said in the file at the second that is seen; files without speech show none. */
 export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Momento {
   const postos = trilhas.flatMap((trilha) =>
     trilha.clipes
@@ -42,6 +42,7 @@ export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Mom
         palavra: palavraEm(clipe.caminho, tempoNoArquivoComReverso(clipe, t - clipe.inicio)),
       })),
   );
+  const filmes = postos.filter(({ trilha }) => trilha.tipo === 'video');
   const dita = ({ palavra }: { palavra: string | undefined }): string[] => (palavra ? [palavra] : []);
   const escritas = trilhas
     .flatMap(({ textos }) => textos)
@@ -54,7 +55,9 @@ export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Mom
     ouvidas: postos
       .filter(({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas))
       .flatMap(dita),
-    imagem: postos.filter(({ trilha }) => trilha.tipo === 'video').at(-1)?.palavra,
+    vistas: filmes
+      .filter(({ trilha }) => trilha === filmes.at(-1)?.trilha)
+      .flatMap(({ palavra }) => palavra ?? []),
     escritas: escritas.map((palavra) => palavra.toLowerCase()),
     grupos: postos.filter(({ palavra }) => palavra).map(({ clipe }) => clipe.grupo),
   };
@@ -62,5 +65,5 @@ export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Mom
 
 function palavraEm(caminho: string, segundo: number): string | undefined {
   if (!caminho.startsWith('fala')) return undefined;
-  return FALA.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto;
+  return FALA.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto ?? '';
 }

@@ -6,6 +6,14 @@ import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
 
+/** Over black, no clip. */
+export type Dono = { trilha: Trilha; clipe?: Clipe };
+
+/** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
+export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
+  return origem === 'legenda' || Boolean(_ouvidaEm || palavras?.length);
+}
+
 /**
  * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
  * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
@@ -14,7 +22,7 @@ type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
 export function criarDonoDeCartela(
   projeto: Pick<Projeto, 'trilhas'>,
   falada?: Trilha,
-): (cartela: Cartela) => Trilha | undefined {
+): (cartela: Cartela) => Dono | undefined {
   const { trilhas } = projeto;
   const postos = (tipo: Trilha['tipo']): Posto[] =>
     trilhas
@@ -43,10 +51,11 @@ export function criarDonoDeCartela(
     const dono =
       queSoam.find(({ clipe }) => clipe.caminho === arquivo) ??
       queSoam.find(ehFilme) ??
-      queSoam.find(({ trilha }) => trilha === falada) ??
+      queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo) ??
       ali.find(ehFilme);
     // Over black, a card keeps its distance to the film around it.
-    return dono?.trilha ?? filmes[0]?.trilha ?? falada;
+    const trilha = filmes[0]?.trilha ?? falada;
+    return dono ?? (trilha && { trilha });
   };
 }
 

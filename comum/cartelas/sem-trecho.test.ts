@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarTexto } from '../projeto.ts';
-import { cartelasSemTrechos } from './sem-trecho.ts';
+import { cartelaSemTrecho } from './sem-trecho.ts';
 
 test('cards keep to what they stand on when several spans go', () => {
   const palavras = [
@@ -16,10 +16,11 @@ test('cards keep to what they stand on when several spans go', () => {
     { texto: 'sobre os dois', inicio: 2.5, fim: 8 },
     { texto: 'depois', inicio: 9, fim: 10 },
   ].map((cartela) => normalizarTexto(cartela));
-  const ficam = cartelasSemTrechos(cartelas, [
-    { inicio: 2, fim: 3 },
+  // The last first: a span that is gone would move those after it.
+  const ficam = [
     { inicio: 5, fim: 7 },
-  ]);
+    { inicio: 2, fim: 3 },
+  ].reduce((restam, trecho) => restam.flatMap((uma) => cartelaSemTrecho(uma, trecho) ?? []), cartelas);
   assert.deepEqual(
     ficam.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
     [

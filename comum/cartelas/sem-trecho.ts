@@ -1,26 +1,12 @@
 // What taking spans of time out of the timeline does to the cards that stand there.
 
 import { arredondar } from '../numeros.ts';
-import type { Trecho } from '../projeto/tempo.ts';
+import { TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { textoSoCom } from './texto.ts';
 
 const MENOR_CARTELA = 0.1;
 const PALAVRA_VAZIA = 0.01;
-export const TOLERANCIA = 1e-6;
-
-/** The spans are in order and apart. Changes the cards in place, and gives those that stay. */
-export function cartelasSemTrechos(cartelas: readonly Cartela[], trechos: readonly Trecho[]): Cartela[] {
-  return cartelas.flatMap((cartela) => {
-    const antes = trechos.filter(({ fim }) => fim <= cartela.inicio);
-    const sobre = trechos.filter(({ inicio, fim }) => fim > cartela.inicio && inicio < cartela.fim);
-    let sobra: Cartela | null = cartela;
-    // The last first: a span that is gone would move those after it.
-    for (const trecho of sobre.reverse()) sobra &&= cartelaSemTrecho(sobra, trecho);
-    const recuo = antes.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
-    return (sobra && cartelaSemTrecho(sobra, { inicio: 0, fim: recuo })) ?? [];
-  });
-}
 
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {

@@ -4,6 +4,7 @@
 import { arredondar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
+import { ehLegenda } from './dono.ts';
 
 /** Seconds that a new word needs to be seen at all. */
 export const MINIMO_POR_PALAVRA = 0.06;
@@ -104,7 +105,7 @@ export type Dita = PalavraCronometrada & { fica: boolean };
 export function cartelaSemDitas(cartela: Cartela, ditas: readonly Dita[]): Cartela | null {
   const { inicio, fim, texto } = cartela;
   const suas = ditas.filter(({ de, ate }) => (de + ate) / 2 >= inicio && (de + ate) / 2 < fim);
-  if (suas.every(({ fica }) => fica) || !ehLegenda(cartela, suas)) return cartela;
+  if (suas.every(({ fica }) => fica) || !mostraAFala(cartela, suas)) return cartela;
 
   const naCartela = suas.map(({ de, ate, ...dita }) => ({ ...dita, de: de - inicio, ate: ate - inicio }));
   const palavras = cartela.palavras ?? corrigirPalavras({ inicio, fim, palavras: naCartela }, texto) ?? [];
@@ -120,11 +121,12 @@ export function cartelaSemDitas(cartela: Cartela, ditas: readonly Dita[]): Carte
   };
 }
 
-function ehLegenda({ texto, palavras, _ouvidaEm }: Cartela, ditas: readonly Dita[]): boolean {
-  if (palavras || _ouvidaEm) return true;
+/** Older block captions bear no mark, and are known by their words. */
+function mostraAFala(cartela: Cartela, ditas: readonly Dita[]): boolean {
+  if (ehLegenda(cartela)) return true;
   const letras = (palavra: string): string => palavra.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
   const faladas = new Set(ditas.flatMap((dita) => palavrasDe(dita.texto).map(letras)));
-  const escritas = palavrasDe(texto).map(letras);
+  const escritas = palavrasDe(cartela.texto).map(letras);
   return escritas.filter((escrita) => faladas.has(escrita)).length * 2 >= escritas.length;
 }
 

@@ -12,6 +12,9 @@ export type Trecho = { inicio: number; fim: number };
 /** No clip or stretch is shorter: a cut that would leave less takes the rest along. */
 export const MENOR_TRECHO = 0.05;
 
+/** Seconds. Times that are less apart are the same, and differ by rounding. */
+export const TOLERANCIA = 1e-6;
+
 /** The length that a file is taken to have until it is measured. */
 const SEM_MEDIDA = 4;
 

@@ -1,9 +1,10 @@
 // The tools that change where clips lie and how long they last.
 
+import { tirarFalaDoClipe } from '../../comum/cartelas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
-import { vinculadosA } from '../../comum/vinculos.ts';
+import { type ClipeNaTrilha, dividirComVinculados, repartirSom, vinculadosA } from '../../comum/vinculos.ts';
 import {
   type Clipe,
   novaTrilha as criarTrilha,
@@ -28,27 +29,22 @@ import {
 import {
   acharAlvo,
   acomodarTransicao,
-  antesDeMudar,
   avisos,
-  type ClipeNaTrilha,
   clipeSeguinte,
   conferirFimDasCartelas,
+  deslocarClipes,
   deslocarSeguintes,
-  dividirComVinculados,
   dur,
   editar,
-  ehLegenda,
   exigirEntrada,
   exigirSaida,
   FOLGA,
   fimDe,
   fimDosClipes,
-  garantirId,
+  mudarTempos,
   pontoSeguinte,
-  removerLegendasDe,
-  repartirSom,
+  renovarIdComLegendas,
   sobreposicao,
-  somSeparadoDe,
 } from '../projeto.ts';
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
@@ -110,27 +106,31 @@ export const ajustarClipe = ferramenta({
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       exigirCorte({ ...clipe, ...campos });
-      const mexeNoTempo = fechar || TEMPORAIS.some((campo) => campos[campo] !== undefined);
-      const levarJunto = mexeNoTempo ? antesDeMudar(projeto, alvo) : undefined;
+      if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
+        Object.assign(clipe, campos);
+        return { aviso: undefined };
+      }
       const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(alvo)];
-      Object.assign(clipe, campos);
-      exigirDentroDoArquivo(clipe, campos);
-
-      // A call repeated with `fechar` changes no length, and closes what the call before it left open.
-      const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
-      const [encurtou, fimAntigo] = [duracaoAntiga - dur(clipe) + repetida, fimAtual + repetida];
-      const mudouDuracao = perceptivel(encurtou);
-      if (mudouDuracao) delete clipe._porFechar;
+      let encurtou = 0;
+      let daDuracao: string | undefined;
+      const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
+        Object.assign(clipe, campos);
+        exigirDentroDoArquivo(clipe, campos);
+        // A call repeated with `fechar` changes no length, and closes what the call before it left open.
+        const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
+        encurtou = duracaoAntiga - dur(clipe) + repetida;
+        if (!perceptivel(encurtou)) return;
+        delete clipe._porFechar;
+        daDuracao = acompanhar(alvo, { fimAntigo: fimAtual + repetida, encurtou, fechar });
+      });
       const moveu = campos.inicio !== undefined;
-      const daDuracao = mudouDuracao && acompanhar(projeto, alvo, { fimAntigo, encurtou, fechar });
-      const daFala = levarJunto?.();
       if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
       return {
         aviso: avisos(
           daDuracao,
           daFala,
           moveu && buracoAntes(alvo),
-          (moveu || mudouDuracao) && conferirFimDasCartelas(projeto),
+          (moveu || perceptivel(encurtou)) && conferirFimDasCartelas(projeto),
         ),
       };
     }),
@@ -159,9 +159,9 @@ export const cortarClipe = ferramenta({
         throw new Error(
           `o corte em ${em}s cai fora do clipe, que vai de ${clipe.inicio.toFixed(2)}s a ${fimDe(clipe).toFixed(2)}s`,
         );
-      repartirSom(projeto);
+      repartirSom(projeto, trilha);
       const segundo = dividirComVinculados(projeto, alvo, em);
-      if (clipe.id) garantirId(projeto, { trilha, clipe: segundo });
+      if (clipe.id) renovarIdComLegendas(projeto, segundo);
       // The model gives every cut at least 0.1 s of its file, and the summary must show what is saved.
       for (const pedaco of [clipe, segundo]) pedaco.saida = normalizarClipe(pedaco).saida;
       return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
@@ -215,13 +215,13 @@ export const removerClipe = ferramenta({
     editar(args.projeto, (projeto) => {
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
-      repartirSom(projeto);
-      const sons = somSeparadoDe(projeto, alvo);
-      const saem = [alvo, ...sons];
-      const legendas = removerLegendasDe(projeto, saem, ehLegenda);
-      for (const sai of saem) sai.trilha.clipes.splice(sai.trilha.clipes.indexOf(sai.clipe), 1);
+      repartirSom(projeto, trilha);
+      const legendas = tirarFalaDoClipe(projeto, alvo);
+      const juntos = vinculadosA(projeto, [clipe]);
+      const sons = trilha.tipo === 'video' ? juntos.filter((junto) => junto.trilha.tipo === 'audio') : [];
+      for (const sai of [alvo, ...sons]) sai.trilha.clipes.splice(sai.trilha.clipes.indexOf(sai.clipe), 1);
       // Whoever takes out the sound alone keeps the film, and what follows must stay in step with it.
-      const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
+      const filme = juntos.find((junto) => junto.trilha.tipo === 'video');
       const moveu = args.fechar && !filme ? fecharBuraco(projeto, trilha, clipe) : 0;
       return {
         aviso: avisos(
@@ -268,14 +268,13 @@ function porFechar({ trilha, clipe }: ClipeNaTrilha): number {
 
 /** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
 function acompanhar(
-  projeto: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   { fimAntigo, encurtou, fechar }: { fimAntigo: number; encurtou: number; fechar: boolean },
 ): string | undefined {
   const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
   if (!trilha.clipes.some((outro) => outro !== clipe && outro.inicio >= ponto - FOLGA)) return undefined;
   if (fechar) {
-    deslocarSeguintes(projeto, trilha, ponto, -encurtou, clipe);
+    deslocarClipes(trilha, ponto, -encurtou, clipe);
     return undefined;
   }
   const seguinte = clipeSeguinte(trilha, clipe);

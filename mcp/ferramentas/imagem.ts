@@ -28,14 +28,13 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
-  antesDeMudar,
-  avisos,
   carregar,
   conferirFimDasCartelas,
-  deslocarSeguintes,
+  deslocarClipes,
   dur,
   editar,
   fimDe,
+  mudarTempos,
   pontoSeguinte,
   reencontrar,
 } from '../projeto.ts';
@@ -117,13 +116,14 @@ export const rampaClipe = ferramenta({
     editar(args.projeto, (projeto) => {
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
-      const levarJunto = antesDeMudar(projeto, alvo);
-      const fimAntigo = fimDe(clipe);
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
-      Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
-      const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
-      deslocarSeguintes(projeto, trilha, ponto, fimDe(clipe) - fimAntigo, clipe);
-      return { rampa, aviso: avisos(levarJunto(), conferirFimDasCartelas(projeto)) };
+      mudarTempos(projeto, trilha, () => {
+        const fimAntigo = fimDe(clipe);
+        Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
+        const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
+        deslocarClipes(trilha, ponto, fimDe(clipe) - fimAntigo, clipe);
+      });
+      return { rampa, aviso: conferirFimDasCartelas(projeto) };
     }),
 });
 

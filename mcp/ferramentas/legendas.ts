@@ -3,12 +3,13 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import { cartelasNoClipe, semCobrirASeguinte, tirarFalaDoClipe } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
 import * as legibilidade from '../../motor/lib/fala/legibilidade.ts';
 import * as srt from '../../motor/lib/fala/srt.ts';
@@ -32,7 +33,6 @@ import {
 import {
   acharClipe,
   acharTrilha,
-  type ClipeNaTrilha,
   carregar,
   editar,
   fimDe,
@@ -41,7 +41,6 @@ import {
   medir,
   reencontrar,
   removerCartelas,
-  removerLegendasDe,
   trilhasDeTexto,
 } from '../projeto.ts';
 
@@ -242,8 +241,8 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
 /** Replaces a clip's captions with these, which are timed in its file. */
 async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
   const { clipe } = alvo;
-  const substituidas = removerLegendasDe(projeto, [alvo]);
-  const origem = { origem: 'legenda', clipe: garantirId(projeto, alvo), _ouvidaEm: clipe.caminho };
+  const substituidas = tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
+  const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
   const ajuste = await legibilidade.ajustar(cartelasNoClipe(doArquivo, clipe), {

@@ -3,6 +3,7 @@
 import { randomInt } from 'node:crypto';
 import { basename } from 'node:path';
 import { numero } from '../../comum/numeros.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import {
   type Clipe,
   novaTrilha,
@@ -10,8 +11,6 @@ import {
   type TipoDeTrilha,
   type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
-
-export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
 
 /** By id or name, else by index, of whatever type it is. Without a reference, the first track of `tipo`. */
 export function acharTrilha(

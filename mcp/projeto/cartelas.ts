@@ -1,6 +1,7 @@
 // Keeps text cards in step with the clips under them. A card that is shortened here remembers its end in
 // `fimOriginal`, and gets it back when there is room again.
 
+import { ehLegenda } from '../../comum/cartelas.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Cartela, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
@@ -12,11 +13,6 @@ const MENOR_CARTELA = 0.3;
 
 export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
-}
-
-/** Captions hold words that were heard, whether an agent or the editor made them; all other cards were typed. */
-export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
-  return origem === 'legenda' || Boolean(_ouvidaEm || palavras?.length);
 }
 
 /** Under a transition, the last caption of one clip would be on screen with the first of the next. */

@@ -1,11 +1,8 @@
-// What goes along when an agent moves a clip or changes its length: its linked clips, its captions, and what
-// follows it on its track.
+// How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
+// comum/tomada.ts.
 
-import { criarDonoDeCartela } from '../../comum/cartelas.ts';
-import { dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
-  type Cartela,
   CLIPE_PADRAO,
   type Clipe,
   PARTE_DA_TRANSICAO,
@@ -13,48 +10,29 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
-import { vinculadosA } from '../../comum/vinculos.ts';
-import type { ClipeNaTrilha } from './achar.ts';
-import { ehLegenda, FOLGA, trilhasDeTexto } from './cartelas.ts';
-import {
-  criarQuemDiz,
-  legendasDe,
-  levarLegendas,
-  partirLegendas,
-  quemDizia,
-  removerLegendasMudas,
-} from './legendas.ts';
+import { comTomadaInteira } from '../../comum/tomada.ts';
+import { FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
-import { levarVinculados, repartirSom } from './vinculos.ts';
 
-/** The fields that say when a clip plays which moment of its file. */
-const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const;
-
-/**
- * Call it before a clip's times change, and what it answers once the clips behind it have moved: that brings its
- * linked clips and its captions along, and warns of the captions that went with words that were trimmed off.
- */
-export function antesDeMudar(projeto: Projeto, alvo: ClipeNaTrilha): () => string | undefined {
-  repartirSom(projeto);
-  const { clipe } = alvo;
-  const antes = { ...clipe };
-  const legendas = legendasDe(projeto, alvo, ...vinculadosA(projeto, [clipe]));
-  const quemDiz = criarQuemDiz(projeto);
-  const levadas = legendas.filter((legenda) => quemDiz(legenda).length > 0);
-  return () => {
-    if (TEMPOS.some((campo) => clipe[campo] !== antes[campo])) {
-      levarVinculados(projeto, clipe, antes);
-      levarLegendas(clipe, antes, levadas);
-    }
-    const sairam = removerLegendasMudas(projeto, alvo, legendas, levadas);
-    return sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined;
+/** Runs a change of the track's times. Counts the clips and cards that moved, and warns of captions that went. */
+export function mudarTempos(
+  projeto: Projeto,
+  trilha: Trilha,
+  edicao: () => void,
+): { moveu: number; aviso: string | undefined } {
+  const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
+  const itens = [...projeto.trilhas.flatMap(({ clipes }) => clipes), ...cartelas];
+  const antes = itens.map(({ inicio }) => inicio);
+  // Every save lets captions take turns, in a way that a later one can take back.
+  comTomadaInteira(projeto, trilha, edicao, { revezam: false });
+  const sairam = cartelas.length - projeto.trilhas.flatMap(({ textos }) => textos).length;
+  return {
+    moveu: itens.filter(({ inicio }, i) => inicio !== antes[i]).length,
+    aviso: sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined,
   };
 }
 
-/**
- * Moves the track's clips that start at `aPartirDe` or later, the clips linked to them, and the cards that go with
- * these. Counts them all.
- */
+/** Moves the track's clips that start at `aPartirDe` or later, and all that goes along. Counts what moved. */
 export function deslocarSeguintes(
   projeto: Projeto,
   trilha: Trilha,
@@ -63,34 +41,14 @@ export function deslocarSeguintes(
   excecao?: Clipe,
 ): number {
   if (Math.abs(delta) < FOLGA) return 0;
-  const segue = ({ inicio }: { inicio: number }): boolean => inicio >= aPartirDe - FOLGA;
-  const daTrilha = trilha.clipes.filter((clipe) => clipe !== excecao && segue(clipe));
-  const juntos = vinculadosA(projeto, daTrilha).filter(({ clipe }) => clipe !== excecao);
-  const clipes = new Set([...daTrilha, ...juntos.map(({ clipe }) => clipe)]);
-  const trilhas = new Set([trilha, ...juntos.map((junto) => junto.trilha)]);
+  return mudarTempos(projeto, trilha, () => deslocarClipes(trilha, aPartirDe, delta, excecao)).moveu;
+}
 
-  partirLegendas(projeto, trilha, Math.min(...daTrilha.map(({ inicio }) => inicio)));
-  const quemDiz = criarQuemDiz(projeto);
-  const donoDe = criarDonoDeCartela(projeto, trilha.tipo === 'audio' ? trilha : undefined);
-  const vaiJunto = (cartela: Cartela): boolean => {
-    const dizem = quemDiz(cartela);
-    if (dizem.length) return dizem.some((clipe) => clipes.has(clipe));
-    const dizia = ehLegenda(cartela) && quemDizia(projeto, cartela);
-    return segue(cartela) && (dizia ? clipes.has(dizia) : trilhas.has(donoDe(cartela) ?? trilha));
-  };
-  const cartelas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(vaiJunto));
-
-  const movido = (tempo: number): number => Math.max(0, arredondar(tempo + delta, 3));
-  // A sound that begins before its film loses what would lie before the start, or it would run late.
+/** The clips alone, for a change that `mudarTempos` runs. */
+export function deslocarClipes({ clipes }: Trilha, aPartirDe: number, delta: number, excecao?: Clipe): void {
   for (const clipe of clipes)
-    if (podeDividir(clipe, -delta)) Object.assign(clipe, dividirClipeEm({ ...clipe }, -delta, String));
-  for (const item of [...clipes, ...cartelas]) item.inicio = movido(item.inicio);
-  for (const cartela of cartelas) {
-    cartela.fim = movido(cartela.fim);
-    // Left behind, it would stretch a card that moved back by as much.
-    if (typeof cartela.fimOriginal === 'number') cartela.fimOriginal = movido(cartela.fimOriginal);
-  }
-  return clipes.size + cartelas.length;
+    if (clipe !== excecao && clipe.inicio >= aPartirDe - FOLGA)
+      clipe.inicio = Math.max(0, arredondar(clipe.inicio + delta, 3));
 }
 
 /** Fits the next clip to this one's transition, which pulls or pushes it; a cut only pushes. Counts what moved. */

@@ -1,20 +1,19 @@
 // Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
 
+import { tirarFalaDoClipe } from '../../comum/cartelas.ts';
 import { cortarNoFilme } from '../../comum/corte-do-filme.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from './achar.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { conferirFimDasCartelas } from './cartelas.ts';
-import { removerLegendasDe, renovarId } from './legendas.ts';
+import { renovarId } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
-import { repartirSom } from './vinculos.ts';
 
 /** The next clip then starts where the last piece ends, whether it overlapped the old clip or left a gap. */
 export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {
   const { clipe } = alvo;
-  repartirSom(projeto);
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
-  removerLegendasDe(projeto, [alvo]);
+  tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
   const corte = cortarNoFilme(projeto, { ...alvo, trechos, emendar: true });
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
   const { pedacos } = corte;

@@ -1,9 +1,9 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
+import { comTomadaInteira } from '../../comum/tomada.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Folga } from '../edicao/ripple.ts';
-import { comTomadaInteira } from '../edicao/tomada.ts';
 import { chave } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
@@ -58,7 +58,9 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
       aberto.c[campo] = valor;
     };
     if (!MUDAM_A_DURACAO.has(campo)) escrever();
-    else if (APP.modo === 'simples') comTomadaInteira(aberto.trilha, escrever);
+    // Nobody thinks of tracks there: in the studio, such a change moves the clip's own track only.
+    else if (APP.modo === 'simples')
+      comTomadaInteira(APP.projeto, aberto.trilha, () => comRipple(aberto.trilha, escrever));
     else comRipple(aberto.trilha, escrever);
   });
 }

@@ -1,7 +1,7 @@
 // What taking a span of time out of the whole edit does to clips, cards and volume lines. The gap always
 // closes, whatever the ripple setting says, and locked tracks stay as they are.
 
-import { acabaAntes, cartelaSemTrecho, mapear, TOLERANCIA } from '../../comum/cartelas.ts';
+import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
 import { envelopeSemTrechos } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -11,6 +11,7 @@ import {
   MENOR_TRECHO,
   type Projeto,
   porInicio,
+  TOLERANCIA,
   type Trecho,
 } from '../../comum/projeto.ts';
 
