@@ -3,6 +3,7 @@
 import { comModelo } from '../../comum/cartelas.ts';
 import { type Cartela, type Clipe, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
+import { vinculadosA } from '../../comum/vinculos.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -116,6 +117,9 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
     const { projeto } = APP;
     const deVideo =
       projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
+    // The voice of the film that was there would speak over the new one.
+    for (const { trilha, clipe } of vinculadosA(projeto, deVideo.clipes))
+      trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     deVideo.clipes = [...clipes];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     projeto.audio.normalizar = receita.normalizar ?? null;

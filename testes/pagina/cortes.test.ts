@@ -275,6 +275,15 @@ test('viral cuts become captioned projects, and a second run leaves those of the
 
 test('the recipe "Aula" exports without the pauses, and not at all when the cut fails', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
+  // The film that is replaced takes its separated voice along.
+  const antigo = { caminho: fala, saida: 1, grupo: 'g' };
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ ...antigo, mudo: true }] },
+      { id: 'a', tipo: 'audio', clipes: [antigo] },
+      { id: 't', tipo: 'texto' },
+    ],
+  });
   const cartelas = [{ texto: 'explicar tudo', inicio: 3.45, fim: 4.5 }];
   await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'fala' } }));
   await pagina.route('**/api/tarefa?id=fala', (rota) =>
@@ -287,7 +296,10 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
   await pagina.fill('#r-gancho', 'olhe');
   await pagina.click('#r-exportar');
   await esperarTexto(pagina, '#aviso', 'sem medida');
-  conferirTempos(await projetoDe(pagina), []);
+  conferirTempos(await projetoDe(pagina), [
+    [0, 0, 1],
+    [0, 0, 1],
+  ]);
 
   const [pedido] = await Promise.all([pagina.waitForRequest('**/api/render'), pagina.click('#r-exportar')]);
   const projeto: Projeto = pedido.postDataJSON().projeto;
