@@ -8,7 +8,7 @@ import { escolherMusica } from './simples/musica.ts';
 import { passoPausas } from './simples/pausas.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
-import { aplicarVolumeEMusica, REDES, terminarMusicaComOFilme } from './simples/volume.ts';
+import { aplicarVolumeEMusica, comMusicaAteOFim, REDES } from './simples/volume.ts';
 
 export { definirMesa } from './simples/mesa.ts';
 export { largarPrevia } from './simples/previa.ts';
@@ -26,7 +26,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   passoPausas,
   passoLegenda,
   aplicarVolumeEMusica,
-  terminarMusicaComOFilme,
+  comMusicaAteOFim,
   projetoDaPrevia,
   gerarPrevia,
 });

@@ -10,7 +10,7 @@ import { chave, T } from '../i18n.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { MESA } from './mesa.ts';
 import { exigir } from './motor.ts';
-import { terminarMusicaComOFilme } from './volume.ts';
+import { comMusicaAteOFim } from './volume.ts';
 
 /**
  * One undo step for each clip; answers how many had pauses. Fails with the engine's sentence, and then the clips
@@ -37,10 +37,11 @@ async function cortarPausas(alvo: Alvo, alvos: readonly Alvo[]): Promise<boolean
   if (clipe.entrada !== alvo.entrada || clipe.saida !== alvo.saida) return cortarPausas(alvoDe(clipe), alvos);
   if (!valeCortar(medida)) return false;
   let cortou = false;
-  mudar(chave('corte automático'), () => {
-    cortou = aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
-    if (cortou) terminarMusicaComOFilme();
-  });
+  mudar(chave('corte automático'), () =>
+    comMusicaAteOFim(() => {
+      cortou = aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
+    }),
+  );
   return cortou;
 }
 

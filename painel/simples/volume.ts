@@ -2,7 +2,7 @@
 // everything.
 
 import { arredondar, numero } from '../../comum/numeros.ts';
-import { type Clipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -25,6 +25,8 @@ export type IdDeRede = (typeof REDES)[number]['id'];
 const VOLUME_DA_MUSICA = 0.25;
 const SUMICO_DA_MUSICA = 1.5;
 const MENOR_MUSICA = 0.5;
+/** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
+const ENCOSTADO = 0.01;
 
 /**
  * With `redeEscolhida` the person has just pressed a network, and that is what the export delivers: a
@@ -37,20 +39,27 @@ export function aplicarVolumeEMusica({ redeEscolhida = false } = {}): void {
     projeto.audio.normalizar = norm;
     if (redeEscolhida && volumeDoExport(projeto.destino, norm) !== norm) projeto.destino = null;
     for (const trilha of trilhasDeAudio())
-      trilha.clipes = trilha.clipes.filter(({ _simplesMusica }) => !_simplesMusica);
+      trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
   });
   APP.exportDestino = catalogo().destinos.some((destino) => destino.id === id) ? id : 'maxima';
   if (ESTADO.musica) porMusica(ESTADO.musica);
 }
 
-/** For a film that has become shorter: its music would go on over black. Runs inside the caller's undo step. */
-export function terminarMusicaComOFilme(): void {
-  const daReceita = ({ _simplesMusica }: Clipe): boolean => Boolean(_simplesMusica);
-  const fins = APP.projeto.trilhas.map((trilha) =>
-    fimDaTrilha({ ...trilha, clipes: trilha.clipes.filter((clipe) => !daReceita(clipe)) }),
-  );
-  for (const clipe of trilhasDeAudio().flatMap(({ clipes }) => clipes.filter(daReceita)))
-    terminarEm(clipe, Math.max(...fins));
+/**
+ * Runs a change of the film's length: music that ended with the film still does, and none goes on over black. Runs
+ * inside the caller's undo step.
+ */
+export function comMusicaAteOFim(mudanca: () => void): void {
+  const antes = fimDoFilme();
+  const acompanham = new Set(musicas().filter((clipe) => fimDoClipe(clipe) > antes - ENCOSTADO));
+  mudanca();
+  const fim = fimDoFilme();
+  if (fim === antes) return;
+  for (const clipe of musicas()) {
+    // Music that was shortened with the film is laid out again as far as its file goes.
+    if (acompanham.has(clipe) && clipe._duracaoArquivo) clipe.saida = clipe._duracaoArquivo;
+    terminarEm(clipe, fim);
+  }
 }
 
 /** From the start to the end of the film, a quarter as loud as the rest. */
@@ -72,6 +81,22 @@ function porMusica({ caminho }: MusicaEscolhida): void {
 function terminarEm(clipe: Clipe, fim: number): void {
   const saida = Math.max(clipe.entrada + MENOR_MUSICA, tempoNoArquivo(clipe, fim - clipe.inicio));
   if (numero(clipe.saida, Number.POSITIVE_INFINITY) > saida) clipe.saida = arredondar(saida, 3);
+}
+
+/** The film ends where all but the recipe's music does. */
+function fimDoFilme(): number {
+  const fins = APP.projeto.trilhas.map((trilha) =>
+    fimDaTrilha({ ...trilha, clipes: trilha.clipes.filter((clipe) => !ehDaReceita(clipe)) }),
+  );
+  return Math.max(...fins);
+}
+
+function musicas(): Clipe[] {
+  return trilhasDeAudio().flatMap(({ clipes }) => clipes.filter(ehDaReceita));
+}
+
+function ehDaReceita({ _simplesMusica }: Clipe): boolean {
+  return Boolean(_simplesMusica);
 }
 
 function trilhasDeAudio(): Trilha[] {

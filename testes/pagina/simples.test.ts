@@ -164,7 +164,10 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
           { ...clipe, inicio: 6, entrada: 6, saida: 15, grupo: 'g2' },
         ],
       },
-      { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 15, _simplesMusica: true }] },
+      {
+        ...{ id: 'm', tipo: 'audio' },
+        clipes: [{ caminho: musica, saida: 15, _duracaoArquivo: 20, _simplesMusica: true }],
+      },
       { id: 't', tipo: 'texto', textos: [legenda('hoje', 3.4), legenda('a cortar', 7)] },
     ],
   });
@@ -180,6 +183,9 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
   assert.deepEqual(await cena(), ['0 3', '0 3', '0', '1.7 4']);
   const fimDaMusica = async () => (await projetoDe(pagina)).trilhas[2]!.clipes[0]!.saida;
   assert.equal(await fimDaMusica(), 12);
+  await pagina.click('#im-folha [data-id="1"]');
+  assert.equal(await fimDaMusica(), 15);
+  await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await passos(pagina), ['velocidade']);
 
   await pagina.evaluate(() => window.QIMERSIVO.rodarAuto('pausas'));

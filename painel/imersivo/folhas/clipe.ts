@@ -33,9 +33,9 @@ export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
   const escolher = (id: string): void => {
     const alvo = comoEstaAgora(foco);
     if (alvo)
-      mudar(chave('velocidade'), () => {
-        if (definirNumeroDoClipe(alvo, 'velocidade', Number(id))) SIMPLES.terminarMusicaComOFilme();
-      });
+      mudar(chave('velocidade'), () =>
+        SIMPLES.comMusicaAteOFim(() => definirNumeroDoClipe(alvo, 'velocidade', Number(id))),
+      );
     repintarFolha();
   };
   const velocidades = VELOCIDADES.map(({ valor, dica }) => ({
