@@ -65,7 +65,9 @@ export function comMusicaAteOFim(mudanca: () => void): void {
 /** From the start to the end of the film, a quarter as loud as the rest. */
 function porMusica({ caminho }: MusicaEscolhida): void {
   const fim = duracaoTotal();
-  const trilha = trilhasDeAudio()[0] ?? adicionarTrilhaSilenciosa('audio');
+  // Beside a separated voice, "Dividir" would cut the music in its place, and no ducking could tell them apart.
+  const semVoz = trilhasDeAudio().find(({ clipes }) => !clipes.some(({ grupo }) => grupo));
+  const trilha = semVoz ?? adicionarTrilhaSilenciosa('audio');
   // The person may have the same song in the edit, and that clip is not the recipe's.
   const clipe = adicionarNaTimeline(caminho, trilha, 0);
   mudar(chave('volume da música'), () => {

@@ -141,6 +141,18 @@ test('the music is laid once under the film, and a pressed network wins over the
 
   await porProjeto(pagina, { codec: 'prores', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
   assert.deepEqual(await saida(), [null, null, undefined]);
+
+  // Not beside the film's own voice, which "Dividir" would then leave whole.
+  const separado = { caminho: fala, saida: 4, grupo: 'g' };
+  await porProjeto(pagina, {
+    trilhas: [{ clipes: [{ ...separado, mudo: true }] }, { tipo: 'audio', clipes: [separado] }],
+  });
+  await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
+  await pagina.waitForFunction(() => window.SIMPLES.musica);
+  assert.deepEqual(
+    (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.length),
+    [1, 1, 1],
+  );
 });
 
 test('a speed and a pause cut keep picture, separated sound, captions and music together', async (t) => {
