@@ -19,7 +19,6 @@ type Linha = { id: string | undefined; icone: string; cor: string; nome: string;
 
 const LINHAS_POR_LOTE = 50;
 
-/** The files whose transcript is being read from the engine's cache. */
 /** The rows of the list as JSON. A cut talk has a thousand, which a strike must not rebuild. */
 let listaPintada = '';
 
