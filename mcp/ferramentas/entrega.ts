@@ -13,6 +13,7 @@ import { exec } from '../../motor/lib/programas/ff.ts';
 import { cartelaFinalPadrao } from '../../motor/lib/sistema/config.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { novoLixo } from '../../motor/lib/sistema/lixo.ts';
+import { textoDe } from '../../motor/lib/sistema/texto-de-arquivo.ts';
 import * as quobrin from '../../motor/quobrin.ts';
 import { exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
@@ -153,8 +154,8 @@ export function exigirExtensaoDoAmpliado(saida: string): void {
 /** Reads the file as it was written: loading brings every value into range, and would hide the problem. */
 async function exigirValoresValidos(arquivo: string): Promise<void> {
   // `carregar` explains a file that can't be read.
-  const problemas = await readFile(arquivo, 'utf8')
-    .then((texto) => JSON.parse(texto))
+  const problemas = await readFile(arquivo)
+    .then((bytes) => JSON.parse(textoDe(bytes)))
     .then(validarBruto, () => []);
   if (problemas.length === 0) return;
   const outros = problemas.length - PROBLEMAS_CITADOS;

@@ -13,6 +13,7 @@ import {
 } from '../../../motor/lib/agente/plano.ts';
 import { gravarSobre, interpretar, ProjetoMudou, versaoDe } from '../../../motor/lib/filme/projeto.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
+import { textoDe } from '../../../motor/lib/sistema/texto-de-arquivo.ts';
 import { abs } from '../../caminhos.ts';
 import type { Numerado, Rodada } from './passos.ts';
 
@@ -53,7 +54,7 @@ export async function retratar(arquivo: string): Promise<Retrato | null> {
   if (!bytes) return null;
   const lido = { bytes, versao: versaoDe(bytes) };
   try {
-    const projeto = interpretar(bytes.toString(), arquivo);
+    const projeto = interpretar(textoDe(bytes), arquivo);
     return { ...lido, identidade: hashDoProjeto(projeto), historico: registros(projeto.historico) };
   } catch {
     // The first step that loads the project says what is wrong with it.
@@ -72,7 +73,7 @@ export async function anexar(
 ): Promise<number> {
   for (let repetida = 0; ; repetida++) {
     const bytes = await readFile(arquivo);
-    const projeto: Registro = JSON.parse(bytes.toString());
+    const projeto: Registro = JSON.parse(textoDe(bytes));
     const historico = acrescido(projeto.historico, entradas).filter(
       (entrada) => JSON.stringify(entrada) !== JSON.stringify(provisorio),
     );

@@ -113,6 +113,11 @@ test('a project that can not be completed leaves the saved one alone', async () 
   );
 });
 
+test('a byte-order mark before the text is no damage', async () => {
+  const { nome } = await carregar(await gravado('do-windows.qbrn.json', '\uFEFF{"nome": "do Windows"}'));
+  assert.equal(nome, 'do Windows');
+});
+
 test('every track of a process gets an id of its own', () => {
   const projeto = normalizar({ trilhas: [{ tipo: 'audio' }, { tipo: 'video' }] });
   const ids = [...projeto.trilhas, novaTrilha(projeto, 'texto'), novaTrilha(projeto)].map(({ id }) => id);

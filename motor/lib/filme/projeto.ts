@@ -14,6 +14,7 @@ import {
 import { ehRegistro } from '../../../comum/registro.ts';
 import { MOVIMENTOS, TRANSICOES } from '../clipe/filtros/tabelas.ts';
 import { gravarAtomico, gravarComTrava } from '../sistema/gravar.ts';
+import { textoDe } from '../sistema/texto-de-arquivo.ts';
 
 export * from '../../../comum/projeto.ts';
 export { gravarAtomico };
@@ -42,7 +43,7 @@ export async function carregar(arquivo: string): Promise<Projeto> {
 /** `versao` stands for the very bytes that were read, and is what `salvarSobre` takes. */
 export async function carregarComVersao(arquivo: string): Promise<{ projeto: Projeto; versao: string }> {
   const conteudo = await readFile(arquivo);
-  return { projeto: interpretar(conteudo.toString(), arquivo), versao: versaoDe(conteudo) };
+  return { projeto: interpretar(textoDe(conteudo), arquivo), versao: versaoDe(conteudo) };
 }
 
 /**

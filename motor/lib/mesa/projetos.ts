@@ -14,6 +14,7 @@ import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
 import { nomeDeProjeto } from '../sistema/nomes.ts';
 import { pastaProjetos } from '../sistema/pastas.ts';
+import { textoDe } from '../sistema/texto-de-arquivo.ts';
 import { caminhoPermitido } from './permitidos.ts';
 
 const FINAL = '.qbrn.json';
@@ -98,10 +99,13 @@ const leituras = new Map<string, { versao: string; leitura: Promise<Leitura> }>(
 function ler(arquivo: string, versao: string): Promise<Leitura> {
   const lida = leituras.get(arquivo);
   if (lida?.versao === versao) return lida.leitura;
-  const leitura = readFile(arquivo, 'utf8').then(interpretar, () => {
-    leituras.delete(arquivo);
-    return interpretar('');
-  });
+  const leitura = readFile(arquivo).then(
+    (bytes) => interpretar(textoDe(bytes)),
+    () => {
+      leituras.delete(arquivo);
+      return interpretar('');
+    },
+  );
   leituras.set(arquivo, { versao, leitura });
   return leitura;
 }

@@ -6,6 +6,7 @@ import { basename, dirname, join } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 import { gravarComTrava } from './gravar.ts';
+import { textoDe } from './texto-de-arquivo.ts';
 
 /**
  * Null without a file, and for one that is damaged or not `inteiro`: of that a copy stays beside it, since
@@ -52,7 +53,7 @@ function lerBytes(arquivo: string): Buffer | null {
 
 function interpretar(conteudo: Buffer): Registro | null {
   try {
-    const lido: unknown = JSON.parse(new TextDecoder().decode(conteudo));
+    const lido: unknown = JSON.parse(textoDe(conteudo));
     return ehRegistro(lido) ? lido : null;
   } catch {
     return null;

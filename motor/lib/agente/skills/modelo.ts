@@ -9,6 +9,7 @@ import { validarBruto } from '../../filme/projeto.ts';
 import { existe } from '../../sistema/existe.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
+import { textoDe } from '../../sistema/texto-de-arquivo.ts';
 import { digitalDe } from './montar.ts';
 
 /** Another template of the same name stays: this one is written beside it. */
@@ -26,7 +27,7 @@ export async function importarModelo(caminho: string): Promise<ModeloImportado> 
 function lerProjeto(bytes: Buffer, origem: string): Registro {
   let projeto: Registro;
   try {
-    projeto = registro(JSON.parse(new TextDecoder().decode(bytes)));
+    projeto = registro(JSON.parse(textoDe(bytes)));
   } catch {
     throw new Error(`"${origem}" não é JSON válido`);
   }

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { posix } from 'node:path';
 import { semAcento } from '../../../../comum/acentos.ts';
 import type { NaoImportado } from '../../../../comum/api.ts';
+import { textoDe } from '../../sistema/texto-de-arquivo.ts';
 import type { Entrada } from './zip.ts';
 
 export const MB = 2 ** 20;
@@ -58,7 +59,7 @@ export function montarSkill(entradas: readonly Entrada[], origem: string): Monta
   for (const { nome, link } of proprias)
     if (link) ignorados.push({ arquivo: `${origem}: ${nome}`, motivo: EH_LINK });
 
-  const texto = new TextDecoder().decode(principal);
+  const texto = textoDe(principal);
   if (!texto.trim()) throw new Error(`o ${PRINCIPAL} de "${origem}" está vazio`);
   const nome = tituloDe(texto) || origem.replace(/\.(skill|zip|md)$/i, '');
   return { id: `${slugDe(nome)}-${digitalDe(principal)}`, nome, origem, textos, tamanho, ignorados };

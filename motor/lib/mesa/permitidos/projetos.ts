@@ -7,6 +7,7 @@ import { criarFila } from '../../../../comum/fila.ts';
 import { RE_MIDIA } from '../../../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
+import { textoDe } from '../../sistema/texto-de-arquivo.ts';
 import { registrarNavegada } from './navegadas.ts';
 
 const PROFUNDIDADE = 12;
@@ -62,7 +63,7 @@ async function ler(arquivo: string): Promise<void> {
     const dados = await stat(arquivo);
     if (!dados.isFile() || lidos.get(arquivo) === dados.mtimeMs) return;
     lidos.set(arquivo, dados.mtimeMs);
-    registrarProjeto(JSON.parse(await readFile(arquivo, 'utf8')));
+    registrarProjeto(JSON.parse(textoDe(await readFile(arquivo))));
   } catch {
     // A damaged project names nothing; it is looked at again when it changes.
   }
