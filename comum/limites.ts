@@ -23,7 +23,7 @@ export type Limite = {
 
 type Limites<T> = { readonly [campo in keyof Nomeados<T>]?: Limite };
 /** The fields that a record's type names, without the foreign keys that it admits. */
-type Nomeados<T> = { [c in keyof T as string extends c ? never : number extends c ? never : c]: T[c] };
+export type Nomeados<T> = { [c in keyof T as string extends c ? never : number extends c ? never : c]: T[c] };
 
 const SEM_TETO = Number.POSITIVE_INFINITY;
 /** The strict check's longest time, eleven days: beyond it a number is a slip. */

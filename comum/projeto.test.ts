@@ -292,6 +292,53 @@ test('a record in the place of a text is no text', () => {
   assert.equal(normalizarTexto({ palavras: [{ texto: { a: 1 }, de: 0, ate: 1 }] }).palavras, null);
 });
 
+test('whatever one field holds, all fields of the project are of the kind that their type says', () => {
+  const chave = { t: 0, escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+  const cheio = normalizar({
+    trilhas: [
+      {
+        ...{ id: 'v1', nome: 'Vídeo', envelope: '0:1', mostrarEnvelope: true, pan: 0.5 },
+        clipes: [
+          {
+            ...{ caminho: 'a.mp4', saida: 2, id: 'c1', _id: 'c1', grupo: 'g', _duracaoArquivo: 4 },
+            ...{ cor: {}, recorte: {}, chroma: {}, audio: {}, chaves: [chave], textoCortado: [1, 0] },
+            ...{ rosto: { chaves: [{ t: 0, x: 0.5, y: 0.5 }] }, _crossfadeAuto: true },
+            _porFechar: { encurtou: 1, fim: 2, seguinte: 3 },
+          },
+        ],
+        textos: [
+          { texto: 'oi', _ouvidaEm: 'a.mp4', _aparada: true, palavras: [{ texto: 'oi', de: 0, ate: 1 }] },
+        ],
+      },
+    ],
+    ...{ neural: 'foto', destino: 'tiktok', rede: 'tiktok', historico: [], modelo: false },
+    audio: { normalizar: -14 },
+  });
+  const lugares = lugaresDe(cheio);
+  assert.ok(lugares.length > 150);
+  for (const lugar of lugares)
+    for (const valor of [null, 7, 'x', [null], { toString: 1 }]) {
+      const lido = normalizar(comValor(cheio, lugar, valor));
+      assert.deepEqual(outraEspecie(lido, cheio), [], `${lugar.join('.')}=${JSON.stringify(valor)}`);
+    }
+});
+
+test('a value that is written as another kind counts, and one that says nothing takes the default', () => {
+  const { audio, trilhas } = normalizar({
+    audio: { normalizar: '-16' },
+    trilhas: [{ pan: 'x', clipes: [{ chaves: [{ escala: '2' }] }], textos: [{ texto: 7 }, { texto: null }] }],
+  });
+  assert.equal(audio.normalizar, -16);
+  assert.equal(trilhas[0]?.pan, undefined);
+  assert.deepEqual(trilhas[0]?.clipes[0]?.chaves, [
+    { t: 0, escala: 2, x: 0, y: 0, rotacao: 0, opacidade: 1 },
+  ]);
+  assert.deepEqual(
+    trilhas[0]?.textos.map(({ texto }) => texto),
+    ['7', ''],
+  );
+});
+
 test('entries that are no records are left out, and nothing of the source is changed or shared', () => {
   const chaves = [{ t: 0, escala: 2 }];
   const bruto = { trilhas: [null, { clipes: [7, { chaves }], textos: 'não' }], marca: [], meu: { a: [1] } };
@@ -316,3 +363,31 @@ test('a key that would swap a prototype is left behind', () => {
   assert.deepEqual([clipe.id, clipe.a, Object.getPrototypeOf(clipe)], [undefined, 1, Object.prototype]);
   assert.equal(Object.hasOwn(projeto, '__proto__'), false);
 });
+
+type Lugar = readonly (string | number)[];
+
+/** The way to each value in a record, and to each record and list. */
+function lugaresDe(valor: unknown, onde: Lugar = []): Lugar[] {
+  const dentro = typeof valor === 'object' && valor !== null ? Object.entries(valor) : [];
+  return [
+    ...(onde.length ? [onde] : []),
+    ...dentro.flatMap(([campo, um]) => lugaresDe(um, [...onde, campo])),
+  ];
+}
+
+function comValor(projeto: object, lugar: Lugar, valor: unknown): object {
+  const copia = structuredClone(projeto);
+  const dono = lugar.slice(0, -1).reduce<object>((dentro, campo) => Reflect.get(dentro, campo), copia);
+  Reflect.set(dono, lugar.at(-1)!, valor);
+  return copia;
+}
+
+/** Where `lido` holds another kind of value than `modelo`. What is absent or null there is the default. */
+function outraEspecie(lido: unknown, modelo: unknown, onde = ''): string[] {
+  if (lido === null || lido === undefined) return [];
+  if (typeof lido !== typeof modelo || Array.isArray(lido) !== Array.isArray(modelo)) return [onde];
+  if (typeof modelo !== 'object' || modelo === null) return [];
+  return Object.entries(modelo).flatMap(([campo, um]) =>
+    um === null ? [] : outraEspecie(Reflect.get(Object(lido), campo), um, `${onde}.${campo}`),
+  );
+}

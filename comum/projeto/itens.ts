@@ -5,6 +5,7 @@ import { GIROS, LIMITES, prender } from '../limites.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
 import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
+import { acertarCartela, acertarClipe } from './especies.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 
@@ -23,11 +24,11 @@ export const CARTELA_MINIMA = 0.3;
 const RAJADA_MINIMA = 0.01;
 
 export function normalizarClipe(bruto: unknown): Clipe {
-  return completarClipe(copiar(registro(bruto)));
+  return completarClipe(acertarClipe(copiar(registro(bruto))));
 }
 
 export function normalizarTexto(bruto: unknown): Cartela {
-  return completarTexto(copiar(registro(bruto)));
+  return completarTexto(acertarCartela(copiar(registro(bruto))));
 }
 
 /** For a record that nobody else holds: it may be changed. */

@@ -4,12 +4,17 @@
 import { FPS_VALIDOS, LIMITES, prender } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { copiar, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
+import { acertarProjeto } from './especies.ts';
 import { completarClipe, completarTexto } from './itens.ts';
 import { type MedirDuracao, type NovoId, trilhasDaVersao1 } from './migrar.ts';
 import { CORES_TRILHA, PROJETO_PADRAO, TIPOS_DE_TRILHA, TRILHA_PADRAO, VERSAO } from './padroes.ts';
 import type { Projeto, TipoDeTrilha, Trilha } from './tipos.ts';
 
-type OpcoesDeNormalizar = { duracaoDe?: MedirDuracao | undefined };
+type OpcoesDeNormalizar = {
+  duracaoDe?: MedirDuracao | undefined;
+  /** For a render, which refuses a value of the wrong kind by its name. Everyone else gets the default for it. */
+  manterEspecies?: boolean;
+};
 
 export type Normalizador = {
   /** A complete project; the one given stays as it is. */
@@ -21,7 +26,10 @@ export type Normalizador = {
 /** Page and engine make their ids differently; everything else is the same record. */
 export function criarNormalizador(novoId: NovoId): Normalizador {
   return {
-    normalizar: (bruto, opcoes = {}) => normalizar(copiar(registro(bruto)), novoId, opcoes.duracaoDe),
+    normalizar(bruto, { duracaoDe, manterEspecies } = {}) {
+      const dados = copiar(registro(bruto));
+      return normalizar(manterEspecies ? dados : acertarProjeto(dados), novoId, duracaoDe);
+    },
     novaTrilha: ({ trilhas }, tipo = 'video', nome = '') => ({
       ...copiar(TRILHA_PADRAO),
       id: novoId(inicial(tipo)),

@@ -43,7 +43,7 @@ export const RENDER = {
 } satisfies Familia;
 
 function lerPedido(corpo: CorpoLido<'POST /api/render'>): Exportacao {
-  const projeto = normalizar(corpo.projeto ?? corpo);
+  const projeto = normalizar(corpo.projeto ?? corpo, { manterEspecies: true });
   projeto.saida = caminhoDaSaida(projeto);
   projeto.audio.ducking &&= vozSoa(projeto);
   const { formatos, destino, cartelaFinal, duracaoAlvo, substituir } = corpo;

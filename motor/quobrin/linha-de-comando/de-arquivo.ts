@@ -5,6 +5,7 @@ import { readFile } from 'node:fs/promises';
 import { codigoDoErro, mensagemDe } from '../../../comum/erros.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
+import { textoDe } from '../../lib/sistema/texto-de-arquivo.ts';
 import { recusar } from './recusa.ts';
 
 /** Together with the frame rate as the file has it. */
@@ -14,7 +15,7 @@ export async function projetoDeArquivo(arquivo: string): Promise<{ projeto: Proj
   if (problemas.length)
     recusar([`projeto inválido (${arquivo}) — corrija e rode de novo; nada foi gravado:`, ...problemas]);
   try {
-    return { projeto: normalizar(bruto), fps: bruto.fps };
+    return { projeto: normalizar(bruto, { manterEspecies: true }), fps: bruto.fps };
   } catch (erro) {
     throw new Error(`projeto inválido: ${mensagemDe(erro)}`);
   }
@@ -34,7 +35,7 @@ async function ler(arquivo: string): Promise<Registro> {
 
 /** What the file holds, or a sentence of why it can't be read. */
 export function textoDoProjeto(arquivo: string): Promise<string> {
-  return readFile(arquivo, 'utf8').catch((erro: unknown) => {
+  return readFile(arquivo).then(textoDe, (erro: unknown) => {
     const codigo = codigoDoErro(erro);
     throw new Error(
       codigo === 'ENOENT'

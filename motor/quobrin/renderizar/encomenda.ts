@@ -49,7 +49,7 @@ export async function lerPedido(
   aviso: (linha: string) => void,
 ): Promise<Encomenda> {
   const bruto = registro(pedido);
-  const projeto = normalizar(comDestino(copiar(bruto), opcoes));
+  const projeto = normalizar(comDestino(copiar(bruto), opcoes), { manterEspecies: true });
   const problemas = await validarProjeto(projeto, bruto);
   if (problemas.length)
     throw new Error(['o pedido tem erro e nada foi gravado:', ...problemas].join('\n  · '));

@@ -1,0 +1,161 @@
+// Gives every field of a raw project a value of the kind that its type promises: text for text, a number for a
+// number. A program that reads one field wrongly written would otherwise stop in the middle of its work.
+
+import { PADRAO as CHAVE_PADRAO, CURVAS } from '../chaves.ts';
+import { COR_PADRAO } from '../cor.ts';
+import type { Nomeados } from '../limites.ts';
+import { numero } from '../numeros.ts';
+import { ehRegistro, emBranco, escrito, type Registro, registro, registros } from '../registro.ts';
+import { CLIPE_PADRAO, PROJETO_PADRAO, TEXTO_PADRAO, TRILHA_PADRAO } from './padroes.ts';
+import type { Cartela, Chave, ChaveDeRosto, Clipe, Cor, Marca, Projeto, Roda, Trilha } from './tipos.ts';
+
+/** The value as the field's kind, or undefined for one that says nothing: the field then takes its default. */
+type Leitor = (valor: unknown) => unknown;
+
+type Simples = string | number | boolean;
+/** A field that always holds a text, a number or a boolean is read as its default is; each other one needs a row. */
+type Leitores<T> = { [c in keyof Nomeados<T> as Nomeados<T>[c] extends Simples ? never : c]-?: Leitor } & {
+  [c in keyof Nomeados<T>]?: Leitor;
+};
+
+const texto: Leitor = (valor) => (valor === '' ? '' : escrito(valor) || undefined);
+const logico: Leitor = (valor) => (emBranco(valor) ? undefined : Boolean(valor));
+const numerico: Leitor = (valor) => {
+  const lido = numero(valor, Number.NaN);
+  return Number.isNaN(lido) ? undefined : lido;
+};
+const lista: Leitor = (valor) => (Array.isArray(valor) ? valor : undefined);
+/** What another rule of the normaliser repairs. */
+const outraRegra: Leitor = (valor) => valor;
+const ouNulo =
+  (ler: Leitor): Leitor =>
+  (valor) =>
+    valor === null ? null : ler(valor);
+
+/** By the kind of a field's default. A key without one is foreign, and stays as it came. */
+const LEITOR_DE: Readonly<Record<string, Leitor>> = { string: texto, number: numerico, boolean: logico };
+
+const DO_PROJETO: Leitores<Projeto> = {
+  neural: texto,
+  destino: texto,
+  rede: texto,
+  historico: lista,
+  modelo: logico,
+  trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
+  audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
+  marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),
+};
+
+/** With what version 1 kept there. */
+const DO_AUDIO: Leitores<Projeto['audio']> & Record<'musica' | 'voz' | 'envelope' | 'fadeSaida', Leitor> = {
+  normalizar: numerico,
+  musica: texto,
+  voz: texto,
+  envelope: texto,
+  fadeSaida: numerico,
+};
+
+const DA_MARCA: Leitores<Marca> = {};
+
+const DA_TRILHA: Leitores<Trilha> = {
+  // An empty colour is that of the track's place.
+  cor: escrito,
+  altura: outraRegra,
+  clipes: (valor) => registros(valor).map(acertarClipe),
+  textos: (valor) => registros(valor).map(acertarCartela),
+  envelope: texto,
+  mostrarEnvelope: logico,
+  pan: numerico,
+};
+
+const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 'temperatura', Leitor> = {
+  saida: outraRegra,
+  audio: (valor) => (ehRegistro(valor) ? valor : undefined),
+  chaves: (valor) => lista(valor) && registros(valor).map(acertarChave),
+  cor: (valor) => (ehRegistro(valor) ? acertar(valor, COR_PADRAO, DA_COR) : undefined),
+  recorte: outraRegra,
+  chroma: outraRegra,
+  id: texto,
+  rosto: ouNulo((valor) =>
+    ehRegistro(valor) ? { ...valor, chaves: chavesDeRosto(valor.chaves) } : undefined,
+  ),
+  _duracaoArquivo: ouNulo(numerico),
+  _id: texto,
+  grupo: texto,
+  _crossfadeAuto: logico,
+  _porFechar: (valor) => {
+    const { encurtou, fim, seguinte } = registro(valor);
+    const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
+    return Object.values(tempos).includes(undefined) ? undefined : tempos;
+  },
+  textoCortado: (valor) => (Array.isArray(valor) ? valor.map((marca) => numero(marca)) : undefined),
+  _erroMidia: texto,
+  // Version 1 kept these loose on the clip.
+  brilho: numerico,
+  contraste: numerico,
+  saturacao: numerico,
+  temperatura: numerico,
+};
+
+const DA_COR: Leitores<Cor> = { sombras: roda, medios: roda, altas: roda };
+
+const DA_CHAVE: Leitores<Chave> = {
+  curva: (valor) => (typeof valor === 'string' && Object.hasOwn(CURVAS, valor) ? valor : undefined),
+};
+
+const DA_CARTELA: Leitores<Cartela> = {
+  fim: outraRegra,
+  palavras: outraRegra,
+  _ouvidaEm: texto,
+  _aparada: logico,
+};
+
+/** These change the record that is given, which nobody else may hold. */
+export function acertarProjeto(dados: Registro): Registro {
+  // Version 1 held its clips and cards without tracks.
+  const { clipes, textos } = dados;
+  if (clipes) dados.clipes = registros(clipes).map(acertarClipe);
+  if (textos) dados.textos = registros(textos).map(acertarCartela);
+  return acertar(dados, PROJETO_PADRAO, DO_PROJETO);
+}
+
+export function acertarClipe(dados: Registro): Registro {
+  return acertar(dados, CLIPE_PADRAO, DO_CLIPE);
+}
+
+export function acertarCartela(dados: Registro): Registro {
+  return acertar(dados, TEXTO_PADRAO, DA_CARTELA);
+}
+
+function acertarTrilha(dados: Registro): Registro {
+  return acertar(dados, TRILHA_PADRAO, DA_TRILHA);
+}
+
+function acertarChave(dados: Registro): Registro {
+  const padrao = { t: 0, ...CHAVE_PADRAO };
+  return { ...padrao, ...acertar(dados, padrao, DA_CHAVE) };
+}
+
+function chavesDeRosto(valor: unknown): Registro[] {
+  const padrao: ChaveDeRosto = { t: 0, x: 0.5, y: 0.5 };
+  return registros(valor).map((chave) => ({ ...padrao, ...acertar(chave, padrao, {}) }));
+}
+
+function roda(valor: unknown): Registro {
+  const padrao: Required<Roda> = { r: 0, g: 0, b: 0 };
+  return acertar(registro(valor), padrao, {});
+}
+
+function acertar(
+  dados: Registro,
+  padrao: Readonly<Registro>,
+  leitores: Readonly<Record<string, Leitor>>,
+): Registro {
+  for (const campo of Object.keys(dados)) {
+    const ler = leitores[campo] ?? LEITOR_DE[typeof padrao[campo]];
+    const lido = ler ? ler(dados[campo]) : dados[campo];
+    if (lido === undefined) delete dados[campo];
+    else dados[campo] = lido;
+  }
+  return dados;
+}
