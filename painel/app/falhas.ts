@@ -41,6 +41,20 @@ export function vigiarFalhas(aoVoltar: () => unknown): void {
   });
 }
 
+/**
+ * Calls each of these painters, also after one that has failed: an edit that can't be shown whole is still an edit to
+ * save. The person hears of the failure as of any that nobody handled.
+ */
+export function pintarCada(pintores: readonly (() => void)[]): void {
+  for (const pintar of pintores) {
+    try {
+      pintar();
+    } catch (erro) {
+      void Promise.reject(erro);
+    }
+  }
+}
+
 async function esperarMotor(perguntar: typeof fetch, aoVoltar: () => unknown): Promise<void> {
   if (esperandoMotor) return;
   esperandoMotor = true;

@@ -33,8 +33,12 @@ export function rajada(
     encerrarGesto();
     aberta = { grupo, rotulo, antes: aberta?.antes ?? instantaneo() };
   }
-  mudanca(primeira);
-  terminarEm(espera);
+  try {
+    mudanca(primeira);
+  } finally {
+    // A control that fails to paint its new value has changed the project all the same.
+    terminarEm(espera);
+  }
 }
 
 /** Records the open burst now. Comes first in whatever reads or changes the history or the file. */

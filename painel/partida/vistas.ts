@@ -2,6 +2,7 @@
 // or a change of project.
 
 import { APP } from '../app/estado.ts';
+import { pintarCada } from '../app/falhas.ts';
 import { pintarDesfazer } from '../app/passos.ts';
 import type { Troca } from '../app/trocar-projeto.ts';
 import { definirVistas } from '../app/vistas.ts';
@@ -60,12 +61,10 @@ export function ligarVistas(): void {
     },
     aoEditar() {
       salvarRascunho();
-      acompanharEdicao();
+      pintarCada([acompanharEdicao]);
     },
     abandonarArrasto() {
-      abandonarArrasto();
-      abandonarGizmo();
-      abandonarTexto();
+      pintarCada([abandonarArrasto, abandonarGizmo, abandonarTexto]);
     },
     agulha: cursor,
     porAgulha: cursor,
@@ -73,9 +72,7 @@ export function ligarVistas(): void {
     aoSelecionar(selecao, multipla) {
       TL.selecao = selecao;
       TL.selecaoMultipla = multipla;
-      atualizarGizmo();
-      pintarTextosNoPreview();
-      acompanharCartela();
+      pintarCada([atualizarGizmo, pintarTextosNoPreview, acompanharCartela]);
     },
     alternarArmar,
     aoDeixarProjeto() {
@@ -97,20 +94,21 @@ export function ligarVistas(): void {
 /** The painters, in order. They run after each edit, so none serialises the project or moves the preview. */
 function redesenhar(): void {
   definirProjeto(APP.projeto);
-  agendarAquecimentoDeProxies();
-  aplicarFormatoNoPreview();
-  atualizarGizmo();
-  pintarCabecasTrilha();
-  pintarTrilhaArmada();
-  pintarInspetor();
-  pintarTotal();
-  pintarNome();
-  pintarFormatos();
-  pintarDesfazer();
-  pintarTelaTexto();
-  if (APP.modo === 'rapido') pintarMidia();
-  else acompanharUsos();
-  QIMERSIVO.pintar();
+  pintarCada([
+    agendarAquecimentoDeProxies,
+    aplicarFormatoNoPreview,
+    atualizarGizmo,
+    pintarCabecasTrilha,
+    pintarTrilhaArmada,
+    pintarInspetor,
+    pintarTotal,
+    pintarNome,
+    pintarFormatos,
+    pintarDesfazer,
+    pintarTelaTexto,
+    APP.modo === 'rapido' ? pintarMidia : acompanharUsos,
+    QIMERSIVO.pintar,
+  ]);
 }
 
 function aoTrocarProjeto(motivo: Troca['motivo']): void {
@@ -118,9 +116,9 @@ function aoTrocarProjeto(motivo: Troca['motivo']): void {
   fecharMenu();
   const inteiro = projetoInteiroAVista();
   redesenhar();
-  if (motivo === 'fora' || motivo === 'falha') acompanharEdicao();
+  if (motivo === 'fora' || motivo === 'falha') pintarCada([acompanharEdicao]);
   // The playhead may stand elsewhere now, and playback goes on from there.
-  else reposicionar(cursor());
+  else pintarCada([() => reposicionar(cursor())]);
   // An undo leaves the view alone; any other content may have any length.
   if (motivo === 'passo' || motivo === 'falha') return;
   // Whoever works on a part of the project stays there, as long as it exists, whatever an agent does elsewhere.

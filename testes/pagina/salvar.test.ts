@@ -46,6 +46,20 @@ test('a second project of one name gets a number, and keeps it through undo and 
   assert.deepEqual(await noDisco('Minha-Viagem-2'), { inicio: 5, grao: 0 });
 });
 
+test('an edit that cannot be painted is saved all the same, and the person hears of the failure', async (t) => {
+  await gravarDeFora('sem-pintura');
+  const pagina = await abrirPagina(t, { endereco: 'projeto=sem-pintura', errosEsperados: /quebrou/ });
+  await pagina.evaluate(() => {
+    document.querySelector('#inspetor')!.replaceChildren = () => {
+      throw new Error('quebrou');
+    };
+  });
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'algo deu errado');
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.equal((await noDisco('sem-pintura')).inicio, 3);
+});
+
 test('a save that fails says so, and leaves the project unsaved and its draft in place', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /500|ERR_FAILED/ });
   await porProjeto(pagina, await comUmClipe('falha'));
