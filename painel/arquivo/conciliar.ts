@@ -34,6 +34,8 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
   const { escritas, versao, base } = sessao;
   if (escritas % 2) return false;
   const arquivo = sessao.deixada?.arquivo ?? APP.arquivoProjeto;
+  // Once the person has taken their edits back, the change that these held back can come in.
+  if (sessao.retida && !temEdicoes(sessao)) sessao.mtime = null;
   const olhada = await olhar(arquivo, sessao.mtime, { versao, base });
   // Across a write of its own, the page can't tell of which moment the answer speaks.
   if (sessao.escritas !== escritas || olhada.estado === 'ilegivel') return false;
@@ -42,6 +44,11 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
     sessao.sumida ??= { quando: Date.now(), digital: sessao.base };
   }
   return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
+}
+
+function temEdicoes(sessao: Sessao): boolean {
+  const { texto, salvo } = retratar(sessao);
+  return texto !== salvo;
 }
 
 /** False when the change has to wait, or can no longer be shown. */

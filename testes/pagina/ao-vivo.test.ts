@@ -90,6 +90,20 @@ test('against unsaved edits the autosave holds, and saving keeps the other side 
   await esperar("the page's version to reach the disk", async () => (await noDisco('disputa')).inicio === 5);
 });
 
+test('edits that are undone let in the change that they held back, and the next one is saved over it', async (t) => {
+  const pagina = await abrirSalvo(t, 'desistencia', { antes: esconder });
+  await gravarDeFora('desistencia', { grao: 1 });
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#aviso.erro', 'o projeto mudou fora do editor');
+  await pagina.evaluate(() => Reflect.deleteProperty(document, 'hidden'));
+  await olhadas(pagina, 2);
+  await pagina.keyboard.press('Control+z');
+  await esperar('the held change to reach the page', async () => (await naPagina(pagina)).grao === 1);
+  await mover(pagina, 4);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.deepEqual(await noDisco('desistencia'), { inicio: 4, grao: 1 });
+});
+
 test('reopening shows the other side, and the edits that were held outlast the next save', async (t) => {
   const pagina = await abrirSalvo(t, 'reaberto', { antes: esconder });
   await gravarDeFora('reaberto', { grao: 1 });
