@@ -1,11 +1,16 @@
-// What belongs to one tool call and to no other, however calls overlap: the folders that it may touch, and
-// the signal that ends it.
+// What belongs to one tool call and to no other, however calls overlap: the folders that it may touch, the films
+// that it has made, and the signal that ends it.
 
 import { AsyncLocalStorage } from 'node:async_hooks';
 
 export type Chamada = {
   /** Null where the caller set no limit. */
   pastas: readonly string[] | null;
+  /**
+   * The films that the call has written, by the path that was asked for. Set where the caller wants every older film
+   * kept: a plan that renders again replaces only its own.
+   */
+  filmes?: Map<string, string> | undefined;
   /** Hand it to all slow work. */
   signal: AbortSignal;
   /** Is told whenever the call has read a project. */
@@ -22,6 +27,11 @@ export function chamada(): Chamada {
 /** Runs `trabalho`, across all its waits, as the current call with these fields replaced. */
 export function naChamada<T>(campos: Partial<Chamada>, trabalho: () => T): T {
   return emAndamento.run({ ...chamada(), ...campos }, trabalho);
+}
+
+/** The `filmes` of a new call. */
+export function filmesDaChamada(manterFilmes: unknown): Chamada['filmes'] {
+  return manterFilmes === true ? new Map() : undefined;
 }
 
 /** The folder list of a request. Anything but a list with entries sets no limit. */

@@ -31,6 +31,27 @@ test('a render takes its overrides without saving them, and answers the file tha
   assert.equal(await readFile(projeto, 'utf8'), antes);
 });
 
+test('where older films are kept, a call takes the next free name and replaces only its own film', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
+    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 25 },
+  });
+  const saida = join(dirname(projeto), 'final.mp4');
+  await writeFile(saida, 'o de ontem');
+  const pedido = { projeto, saida, cartelaFinal: false };
+  const filmes = new Map<string, string>();
+  // A plan that corrects itself renders several times in one call.
+  for (const _ of [1, 2]) {
+    const { arquivo, aviso } = await chamar(renderizar, pedido, { filmes });
+    assert.equal(arquivo, join(dirname(projeto), 'final (2).mp4'));
+    assert.match(
+      aviso ?? '',
+      /^"final\.mp4" já existia e foi mantido: este filme se chama "final \(2\)\.mp4"/,
+    );
+  }
+  assert.equal(await readFile(saida, 'utf8'), 'o de ontem');
+  assert.equal((await chamar(renderizar, pedido)).arquivo, saida);
+});
+
 test('a render is refused before anything is written', async () => {
   const pasta = pastaNova();
   const projeto = join(pasta, 'a.qbrn.json');
@@ -76,6 +97,8 @@ test('an upscale lies beside its source, with the sound that the source had', as
   const { aviso } = await chamar(upscale, { arquivo: join(pasta, 'mudo') });
   assert.equal(aviso, 'o vídeo original não tem áudio; o ampliado também não');
   assert.deepEqual((await readdir(pasta)).sort(), ['a-4x.MOV', 'a.MOV', 'mudo', 'mudo-2x.mp4']);
+  const mantendo = await chamar(upscale, { arquivo: join(pasta, 'mudo') }, { filmes: new Map() });
+  assert.equal(mantendo.arquivo, join(pasta, 'mudo-2x (2).mp4'));
   assert.doesNotMatch(String(await readdir(tmpdir())), /qb-neural/);
 });
 

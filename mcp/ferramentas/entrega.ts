@@ -1,11 +1,11 @@
 // The tools that write a film: the render of a project, and the enlarged copy of one video.
 
-import { readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, dirname, extname, join, parse } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { preencher } from '../../comum/texto.ts';
-import { identidade } from '../../motor/lib/filme/destino.ts';
+import { caminhoDeSaida, colocarFilme, identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
 import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
@@ -70,22 +70,28 @@ export const renderizar = ferramenta({
     await prepararPastaDe(saida);
 
     const inicio = performance.now();
+    const { filmes, signal } = chamada();
+    const proprio = filmes?.get(saida);
     const filme = await quobrin.renderizar(
       { ...projeto, ...trocas },
       {
-        ...{ saida, destino, normalizar },
+        ...{ saida: proprio ?? saida, preservar: filmes !== undefined && !proprio, destino, normalizar },
         ...(!destino && semODestinoDoProjeto(projeto.destino, trocas.codec, normalizar)),
         cartelaFinal: cartelaFinal ?? cartelaFinalPadrao(),
         aviso() {},
-        signal: chamada().signal,
+        signal,
       },
     );
+    filmes?.set(saida, filme.saida);
+    const pedida = caminhoDeSaida(saida, extname(filme.saida).slice(1));
     return {
       arquivo: filme.saida,
       duracao: arredondar(filme.duracao, 2),
       tamanhoMB: arredondar(filme.tamanho / 2 ** 20, 1),
       levou: arredondar((performance.now() - inicio) / 1000, 1),
       aviso: avisos(
+        filme.saida !== pedida &&
+          `"${basename(pedida)}" já existia e foi mantido: este filme se chama "${basename(filme.saida)}"`,
         vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
         presetQueTroca(destino, trocas.codec) &&
           `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`,
@@ -125,13 +131,12 @@ export const upscale = ferramenta({
     const [L, A] = [largura * escala, altura * escala];
     const lixo = novoLixo();
     try {
-      const { signal } = chamada();
+      const { filmes, signal } = chamada();
       const ampliado = await quobrin.upscaleNeural(arquivo, L, A, modelo, { fps, lixo, signal });
       const provisorio = await lixo.registrar(provisorioDe(saida));
       await juntarSom(ampliado.saida, temAudio ? arquivo : null, provisorio);
-      await rename(provisorio, saida);
       return {
-        arquivo: saida,
+        arquivo: await colocarFilme(provisorio, saida, filmes !== undefined),
         quadros: ampliado.frames,
         de: `${largura}×${altura}`,
         para: `${L}×${A}`,

@@ -2,7 +2,7 @@
 
 import { setTimeout as esperar } from 'node:timers/promises';
 import { exigirProjeto } from '../caminhos.ts';
-import { naChamada } from '../chamada.ts';
+import { filmesDaChamada, naChamada } from '../chamada.ts';
 import { conferirForma, type Ferramenta } from '../ferramenta.ts';
 import { type AoProgredir, criarFilhos } from './pai.ts';
 import { criarVezes } from './vezes.ts';
@@ -12,6 +12,8 @@ type PedidoDeChamada = {
   ferramenta: Ferramenta;
   args: unknown;
   pastas: readonly string[] | null;
+  /** Whether a film of this call takes a free name where an older one stands. */
+  manterFilmes: boolean;
   aoProgredir: AoProgredir;
 };
 
@@ -44,7 +46,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
     pedido: PedidoDeChamada,
     { modo, controle: { signal } }: EmCurso,
   ): Promise<unknown> {
-    const { ferramenta, pastas, aoProgredir } = pedido;
+    const { ferramenta, pastas, manterFilmes, aoProgredir } = pedido;
     const args = conferirForma(ferramenta, pedido.args);
     const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
@@ -59,7 +61,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         const leu = new Promise<void>((resolver) => {
           aoLerProjeto = resolver;
         });
-        const noFilho = { nome: ferramenta.nome, args, pastas };
+        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes };
         const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto });
         // A child takes a moment to start, in which the next call would change what "clipe 2" means to it.
         if (args.projeto) await Promise.race([leu, fim]);
@@ -71,7 +73,8 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       // In a record, or the turn would last until it settles.
       return { fim };
     };
-    return (await naVez(projeto, () => naChamada({ pastas, signal }, comecar))).fim;
+    const campos = { pastas, filmes: filmesDaChamada(manterFilmes), signal };
+    return (await naVez(projeto, () => naChamada(campos, comecar))).fim;
   }
 
   return {

@@ -3,7 +3,7 @@
 import { registro } from '../../comum/registro.ts';
 import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
-import { lerPastas, naChamada } from '../chamada.ts';
+import { filmesDaChamada, lerPastas, naChamada } from '../chamada.ts';
 import { comoVeio, type Ferramenta } from '../ferramenta.ts';
 import { fraseDe, type RecadoDoFilho } from './mensagens.ts';
 
@@ -33,14 +33,13 @@ async function atender(
   pedido: unknown,
   signal: AbortSignal,
 ): Promise<RecadoDoFilho> {
-  const { nome, args, pastas } = registro(pedido);
+  const { nome, args, pastas, manterFilmes } = registro(pedido);
   try {
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
     const aoLerProjeto = (): void => void enviar({ leuProjeto: true });
-    const valor = await naChamada({ pastas: lerPastas(pastas), signal, aoLerProjeto }, () =>
-      ferramenta.executar(args ?? {}),
-    );
+    const campos = { pastas: lerPastas(pastas), filmes: filmesDaChamada(manterFilmes), signal, aoLerProjeto };
+    const valor = await naChamada(campos, () => ferramenta.executar(args ?? {}));
     // What a killed program measured may be half of it.
     signal.throwIfAborted();
     return { fim: true, resultado: JSON.parse(JSON.stringify(valor ?? null)) };

@@ -74,7 +74,7 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
   const ferramenta = atendimento.ferramentas.find(({ nome }) => nome === params.name);
   if (!ferramenta)
     return falha(CODIGOS.parametroInvalido, `ferramenta desconhecida: ${comoVeio(params.name)}`);
-  const { pastasPermitidas, progressToken = null } = registro(params._meta);
+  const { pastasPermitidas, manterFilmes, progressToken = null } = registro(params._meta);
   const aoProgredir = (progress: number, message: string): void => {
     if (progressToken !== null)
       escrever({ method: 'notifications/progress', params: { progressToken, progress, message } });
@@ -86,6 +86,7 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
       ferramenta,
       args: params.arguments ?? {},
       pastas,
+      manterFilmes: manterFilmes === true,
       aoProgredir,
     });
     return { result: comRecibo(emTexto(JSON.stringify(valor ?? null, null, 2))) };

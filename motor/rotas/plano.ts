@@ -86,7 +86,7 @@ function avancar(tarefa: Tarefa, progresso: number, frase: string): void {
 }
 
 async function chamar<Resposta>(nome: string, args: Registro, pastas: readonly string[]): Promise<Resposta> {
-  const { texto, recusou } = await chamarPelaPonte(nome, args, pastas);
+  const { texto, recusou } = await chamarPelaPonte(nome, args, { pastasPermitidas: pastas });
   if (recusou) throw new Error(texto);
   return JSON.parse(texto);
 }

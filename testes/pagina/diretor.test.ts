@@ -2,15 +2,16 @@
 // stand-in for the language model.
 
 import assert from 'node:assert/strict';
-import { rm, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { after, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensagens.ts';
-import { pastaDeTeste } from '../midia.ts';
+import { pastaDeTeste, video } from '../midia.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
-import { montarBancada, passos } from './bancada.ts';
+import { montarBancada, nosVideos, passos } from './bancada.ts';
 import { teclar } from './cromo.ts';
 import { arquivoDe, esperarTexto, gravarDeFora, mover, naPagina, noDisco, semAutosave } from './projetos.ts';
 
@@ -153,6 +154,18 @@ test(
     assert.deepEqual(await ditas(pagina), ['Luciana: Título posto.', 'Luciana: Mais um.']);
   },
 );
+
+test('a film of the Director takes a free name beside an older one', async (t) => {
+  const pagina = await noDiretor(t, 'estreia');
+  const saida = await nosVideos(video(), 'estreia.mp4');
+  const antes = await readFile(saida);
+  const pedido = { projeto: arquivoDe('estreia'), saida, resolucao: '1080p', codec: 'h264' };
+  api.responder([usar('renderizar', pedido), 'Exportado.']);
+  await enviar(pagina, 'exporta');
+  await conversa(pagina, 'Exportado.');
+  assert.deepEqual(await readFile(saida), antes);
+  assert.ok(existsSync(saida.replace('.mp4', ' (2).mp4')));
+});
 
 test('a message waits for edits that cannot be saved; a failed turn says why, and the next one works', async (t) => {
   const pagina = await noDiretor(t, 'disputada');

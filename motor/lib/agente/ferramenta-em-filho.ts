@@ -9,7 +9,12 @@ import { concluir, iniciarScript, type Tarefa, terminar } from '../sistema/taref
 export const MODO_FILHO = '--ferramenta';
 
 /** The message that it waits for. Without folders the call may touch every file. */
-export type PedidoAoFilho = { nome: string; args: unknown; pastas: readonly string[] | null };
+export type PedidoAoFilho = {
+  nome: string;
+  args: unknown;
+  pastas: readonly string[] | null;
+  manterFilmes?: boolean;
+};
 
 const SERVIDOR = new URL('../../../mcp/servidor.js', import.meta.url);
 const LETRAS_DA_QUEIXA = 160;

@@ -33,13 +33,16 @@ export function ponteMCP(): Ponte {
   return atual;
 }
 
-/** The tool's text, which with `recusou` is its refusal. Fails only when the bridge does. */
+/**
+ * The tool's text, which with `recusou` is its refusal. Fails only when the bridge does. With `manterFilmes` a film
+ * takes the next free name where an older one stands.
+ */
 export async function chamarPelaPonte(
   nome: string,
   args: Registro,
-  pastasPermitidas: readonly string[],
+  limites: { pastasPermitidas: readonly string[]; manterFilmes?: boolean },
 ): Promise<{ texto: string; recusou: boolean }> {
-  const params = { name: nome, arguments: args, _meta: { pastasPermitidas } };
+  const params = { name: nome, arguments: args, _meta: limites };
   const { content, isError } = await ponteMCP().pedir('tools/call', params);
   return { texto: escrito(registros(content)[0]?.text), recusou: isError === true };
 }

@@ -29,7 +29,9 @@ export async function atender(
   const passo: PassoDoDiretor = { tipo: 'ferramenta', nome: escrito(name), args: registro(input) };
   aoPasso(passo);
   try {
-    const { texto, recusou } = await chamarPelaPonte(passo.nome, passo.args, pastas);
+    // The language model chooses the names, and the person is not asked before a film is replaced.
+    const limites = { pastasPermitidas: pastas, manterFilmes: true };
+    const { texto, recusou } = await chamarPelaPonte(passo.nome, passo.args, limites);
     passo.resultado = comecoDe(texto, LETRAS_DO_PASSO);
     return respostaA(id, comecoDe(semRecuo(texto), LETRAS_PARA_O_MODELO), recusou);
   } catch (erro) {
