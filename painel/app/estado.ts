@@ -101,8 +101,6 @@ type App = {
   /** Oldest first. */
   desfazer: Passo[];
   refazer: Passo[];
-  /** Counts the person's changes of the project, an undo too, and not what others write into its file. */
-  edicoes: number;
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
   areaTransferencia: Copiado[] | null;
@@ -141,7 +139,6 @@ export const APP: App = {
   selecaoMultipla: [],
   desfazer: [],
   refazer: [],
-  edicoes: 0,
   ripple: true,
   areaTransferencia: null,
   renderEmAndamento: null,

@@ -38,16 +38,8 @@ export function tirarPasso(de: Pilha, para: Pilha): Passo | undefined {
   return passo;
 }
 
-/** Begins the history anew, with the project as it is. */
-export function esquecerPassos(): void {
-  APP.desfazer = [];
-  APP.refazer = [];
-  pintarDesfazer();
-}
-
 /** What follows every change of the project by the person: a step, a gesture, a burst, an undo. */
 export function depoisDeEditar(): void {
-  APP.edicoes++;
   pintarDesfazer();
   VISTAS.aoEditar();
 }

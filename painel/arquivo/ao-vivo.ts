@@ -23,9 +23,9 @@ export async function acompanharDisco(): Promise<void> {
 
 /**
  * For work that another program does on the open project's file while the person goes on editing: its changes are
- * joined with the unsaved edits. True when the page shows all that the open file holds at the end.
+ * joined with the unsaved edits.
  */
-export async function editarJunto(arquivo: string, trabalho: () => Promise<unknown>): Promise<boolean> {
+export async function editarJunto(arquivo: string, trabalho: () => Promise<unknown>): Promise<void> {
   definirArquivoComum(arquivo);
   try {
     await trabalho();
@@ -33,7 +33,8 @@ export async function editarJunto(arquivo: string, trabalho: () => Promise<unkno
     const sessao = sessaoAberta();
     // The file's time doesn't tell of a change made in the same instant as another.
     sessao.mtime = null;
-    return await conferirArquivo(sessao).catch(() => false);
+    // The engine may be restarting; the next check asks again.
+    await conferirArquivo(sessao).catch(() => {});
   } finally {
     definirArquivoComum('');
   }

@@ -6,7 +6,6 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { fimDe } from '../../comum/texto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { esquecerPassos } from '../app/passos.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { editarJunto } from '../arquivo/ao-vivo.ts';
 import { exigirSalvo } from '../arquivo/automatico.ts';
@@ -18,11 +17,8 @@ import { atualizarPainel, devolverAoCampo } from './pintura.ts';
 
 type Turno = {
   id: IdDeTarefa<TurnoDoDiretor>;
-  /** The file that is edited, and the opening of the project from which the message came. */
+  /** The file that is edited. */
   projeto: string;
-  abertura: number;
-  /** The person's changes up to the one that the Director found in the file. */
-  edicoes: number;
   /** The lines of the transcript before its own. */
   comeco: number;
 };
@@ -61,39 +57,28 @@ export async function enviarDiretor(mensagem: string): Promise<void> {
 
 /** Null after the person has been told why it didn't begin. */
 async function comecarTurno(mensagem: string): Promise<Turno | null> {
-  const { abertura, arquivoProjeto: projeto } = APP;
+  const { arquivoProjeto: projeto } = APP;
   try {
     await exigirSalvo();
   } catch (erro) {
     aviso(mensagemDe(erro), 'erro');
     return null;
   }
-  const { edicoes } = APP;
   const id = await iniciarTarefa('/api/diretor', { sessao: DIR.sessoes.get(projeto), mensagem, projeto });
-  return id && { id, projeto, abertura, edicoes, comeco: DIR.historico.length };
+  return id && { id, projeto, comeco: DIR.historico.length };
 }
 
-/** The project begins anew as the Director left it, unless the person has edited it meanwhile or opened another. */
 async function editarComODiretor(turno: Turno): Promise<void> {
-  let pronto = false;
-  const emDia = await editarJunto(turno.projeto, async () => {
-    pronto = await acompanharTurno(turno);
-  });
-  if (APP.arquivoProjeto !== turno.projeto) {
-    // Also after the person has saved the project under another name.
-    if (DIR.historico.slice(turno.comeco).some(({ de }) => de === 'ferramenta'))
-      dizer(
-        Tf('o que fiz está em {arquivo}, que não está mais aberto', {
-          arquivo: nomeDoArquivo(turno.projeto),
-        }),
-      );
-  } else if (pronto && emDia && APP.abertura === turno.abertura && APP.edicoes === turno.edicoes) {
-    esquecerPassos();
-  }
+  await editarJunto(turno.projeto, () => acompanharTurno(turno));
+  // Also after the person has saved the project under another name.
+  if (APP.arquivoProjeto === turno.projeto) return;
+  if (DIR.historico.slice(turno.comeco).some(({ de }) => de === 'ferramenta'))
+    dizer(
+      Tf('o que fiz está em {arquivo}, que não está mais aberto', { arquivo: nomeDoArquivo(turno.projeto) }),
+    );
 }
 
-/** False after the person has been told why it failed. */
-async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<boolean> {
+async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<void> {
   let mostrados = 0;
   const mostrar = ({ sessao, passos = [] }: Partial<TurnoDoDiretor>): void => {
     // Also of a turn that fails: "continua" must find what was done until then.
@@ -106,19 +91,18 @@ async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<boolean>
   const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, aoAndar: mostrar });
   if (!('tarefa' in desfecho)) {
     avisarDaFalha(desfecho);
-    return false;
+    return;
   }
   mostrar(desfecho.tarefa);
   if (desfecho.fim !== 'pronto') {
     dizer(fimDe(desfecho.tarefa.log.trim(), LETRAS_DA_FALHA));
     falarDiretor(T('não consegui fazer isso — o motivo está no chat'));
-    return false;
+    return;
   }
   const { aviso: nota, uso } = desfecho.tarefa;
   if (nota) dizer(nota);
   falarDiretor(DIR.historico.slice(comeco).findLast(({ de }) => de === 'diretor')?.texto ?? '');
   if (uso) estado(Tf('Diretor: {n}k tokens', { n: ((uso.entrada + uso.saida) / 1000).toFixed(1) }), 'ok');
-  return true;
 }
 
 function dizer(texto: string): void {

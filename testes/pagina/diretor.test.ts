@@ -130,12 +130,9 @@ test(
     ]);
     assert.match(String(api.pedidos[0]!.system), /Títulos sempre em vermelho/);
     await esperarTexto(pagina, '#estado', 'Diretor: 0.2k tokens');
-    // The message took the page's own edit along, and the history begins anew.
-    const { inicio, passos } = await pagina.evaluate(() => ({
-      inicio: window.APP.projeto.trilhas[0]!.clipes[0]!.inicio,
-      passos: window.APP.desfazer.length,
-    }));
-    assert.deepEqual([await titulos(pagina), inicio, passos], [['Oi'], 0.5, 0]);
+    // The message took the page's own edit along, and both can be undone.
+    assert.deepEqual([await titulos(pagina), (await naPagina(pagina)).inicio], [['Oi'], 0.5]);
+    assert.deepEqual(await passos(pagina), ['mover', 'mudança de fora']);
 
     // A click lets go before the microphone is open.
     await pagina.click('#dir-voz');
