@@ -8,7 +8,7 @@ import { escolherMusica } from './simples/musica.ts';
 import { passoPausas } from './simples/pausas.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
-import { aplicarVolumeEMusica, comMusicaAteOFim, REDES } from './simples/volume.ts';
+import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme, REDES } from './simples/volume.ts';
 
 export { definirMesa } from './simples/mesa.ts';
 export { largarPrevia } from './simples/previa.ts';
@@ -23,6 +23,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   escolherCaminho,
   escolherDoComputador,
   escolherMusica,
+  musicaDoFilme,
   passoPausas,
   passoLegenda,
   aplicarVolumeEMusica,

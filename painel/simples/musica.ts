@@ -1,4 +1,4 @@
-// The music that the recipe lays under the film.
+// Picks the music that the recipe lays under the film.
 
 import { aviso } from '../app/aviso.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -7,33 +7,26 @@ import { enviarArquivo } from '../biblioteca/importar.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { ESTADO } from './estado.ts';
 import { pintar } from './mesa.ts';
 
-/** `depois` runs once the choice has settled: not when the person picks nothing, nor when the engine refuses the file. */
-export function escolherMusica(depois?: () => void): void {
+/** `aoEscolher` gets the path of the engine's copy. Nothing follows when the person picks none, or no music. */
+export function escolherMusica(aoEscolher: (caminho: string) => void): void {
   const seletor = el('input', { type: 'file', accept: 'audio/*' });
   seletor.addEventListener('change', () => {
     const [arquivo] = seletor.files ?? [];
-    if (arquivo) void importar(arquivo, depois);
+    if (arquivo) void importar(arquivo, aoEscolher);
   });
   seletor.click();
 }
 
-async function importar(arquivo: File, depois?: () => void): Promise<void> {
-  const semResposta = T('não consegui abrir essa música');
-  const recebido = await enviarArquivo(arquivo, semResposta);
-  if (typeof recebido === 'string') {
-    aviso(recebido, 'erro');
-    if (recebido !== semResposta) return;
-  } else if (ehSoAudio(recebido.caminho, recebido)) {
-    registrarMidia({ ...recebido, tipo: 'video' });
-    ESTADO.musica = { caminho: recebido.caminho, nome: arquivo.name, duracao: recebido.duracao };
-  } else {
-    // Its picture would cover the film.
+async function importar(arquivo: File, aoEscolher: (caminho: string) => void): Promise<void> {
+  const recebido = await enviarArquivo(arquivo, T('não consegui abrir essa música'));
+  if (typeof recebido === 'string') return aviso(recebido, 'erro');
+  // Its picture would cover the film.
+  if (!ehSoAudio(recebido.caminho, recebido))
     return aviso(Tf('"{nome}" tem imagem — escolha um arquivo só de som', { nome: arquivo.name }), 'erro');
-  }
+  registrarMidia({ ...recebido, tipo: 'video' });
   await semArrasto();
-  depois?.();
+  aoEscolher(recebido.caminho);
   pintar();
 }

@@ -11,7 +11,6 @@ import { chave } from '../i18n.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { ESTADO, type MusicaEscolhida } from './estado.ts';
 
 /** `norm` is in LUFS. The id is that of the export's destination too, where there is one. */
 export const REDES = [
@@ -28,21 +27,36 @@ const MENOR_MUSICA = 0.5;
 /** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
 const ENCOSTADO = 0.01;
 
+type Escolhas = {
+  /** The network that the person has just pressed. */
+  rede?: IdDeRede;
+  /** The file of the music that they have just chosen; null takes the music out. */
+  musica?: string | null;
+};
+
 /**
- * With `redeEscolhida` the person has just pressed a network, and that is what the export delivers: a
- * destination of the project's own that plays at another level gives way.
+ * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. A pressed
+ * network is what the export delivers: a destination of the project's own that plays at another level gives way.
  */
-export function aplicarVolumeEMusica({ redeEscolhida = false } = {}): void {
-  const { id, norm } = REDES.find((rede) => rede.id === ESTADO.rede) ?? REDES[0];
+export function aplicarVolumeEMusica({ rede, musica }: Escolhas = {}): void {
+  const { projeto } = APP;
+  const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
-    const { projeto } = APP;
     projeto.audio.normalizar = norm;
-    if (redeEscolhida && volumeDoExport(projeto.destino, norm) !== norm) projeto.destino = null;
+    if (rede && volumeDoExport(projeto.destino, norm) !== norm) projeto.destino = null;
+    if (musica === undefined) return;
     for (const trilha of trilhasDeAudio())
       trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
   });
-  APP.exportDestino = catalogo().destinos.some((destino) => destino.id === id) ? id : 'maxima';
-  if (ESTADO.musica) porMusica(ESTADO.musica);
+  const daRede = REDES.find((uma) => uma.norm === norm)?.id;
+  // "maxima" exports at the project's own loudness.
+  APP.exportDestino = catalogo().destinos.find(({ id }) => id === daRede)?.id ?? 'maxima';
+  if (musica) porMusica(musica);
+}
+
+/** The music that the recipe has laid under the open film. */
+export function musicaDoFilme(): Clipe | undefined {
+  return musicas()[0];
 }
 
 /**
@@ -63,7 +77,7 @@ export function comMusicaAteOFim(mudanca: () => void): void {
 }
 
 /** From the start to the end of the film, a quarter as loud as the rest. */
-function porMusica({ caminho }: MusicaEscolhida): void {
+function porMusica(caminho: string): void {
   const fim = duracaoTotal();
   // Beside a separated voice, "Dividir" would cut the music in its place, and no ducking could tell them apart.
   const semVoz = trilhasDeAudio().find(({ clipes }) => !clipes.some(({ grupo }) => grupo));

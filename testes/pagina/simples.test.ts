@@ -98,7 +98,9 @@ test('the music is laid once under the film, and a pressed network wins over the
   const escolher = async (arquivo: string): Promise<void> => {
     const [seletor] = await Promise.all([
       pagina.waitForEvent('filechooser'),
-      pagina.evaluate(() => window.SIMPLES.escolherMusica(() => window.SIMPLES.aplicarVolumeEMusica())),
+      pagina.evaluate(() =>
+        window.SIMPLES.escolherMusica((musica) => window.SIMPLES.aplicarVolumeEMusica({ musica })),
+      ),
     ]);
     await seletor.setFiles(arquivo);
   };
@@ -111,12 +113,15 @@ test('the music is laid once under the film, and a pressed network wins over the
   await escolher(fala);
   await esperarTexto(pagina, '#aviso', '"fala.mp4" tem imagem');
   await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
-  await pagina.waitForFunction(() => window.SIMPLES.musica);
+  await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme());
   assert.deepEqual(await sons(), [[true, 0, 4, 0.25]]);
 
-  // The person lays the same song into the edit, which now ends with it.
+  // The person lays the same song into the edit, which now ends with it, and raises the music.
   await pagina.evaluate(() => {
-    window.adicionarNaTimeline(window.SIMPLES.musica!.caminho, null, 1);
+    window.adicionarNaTimeline(window.SIMPLES.musicaDoFilme()!.caminho, null, 1);
+    window.mudar('volume', () =>
+      Object.assign(window.SIMPLES.musicaDoFilme()!, { inicio: 0.5, volume: 0.6 }),
+    );
     window.SIMPLES.aplicarVolumeEMusica();
   });
   const saida = () =>
@@ -126,15 +131,12 @@ test('the music is laid once under the film, and a pressed network wins over the
       window.APP.exportDestino,
     ]);
   assert.deepEqual(await sons(), [
-    [true, 0, 10, 0.25],
+    [true, 0.5, 4, 0.6],
     [false, 1, 10, 1],
   ]);
   assert.deepEqual(await saida(), ['youtube', -14, 'instagram']);
 
-  await pagina.evaluate(() => {
-    Object.assign(window.SIMPLES, { rede: 'maxima', musica: null });
-    window.SIMPLES.aplicarVolumeEMusica({ redeEscolhida: true });
-  });
+  await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica({ rede: 'maxima', musica: null }));
   assert.deepEqual([await saida(), await sons()], [[null, -16, 'maxima'], [[false, 1, 10, 1]]]);
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await saida(), ['youtube', -14, 'maxima']);
@@ -148,11 +150,39 @@ test('the music is laid once under the film, and a pressed network wins over the
     trilhas: [{ clipes: [{ ...separado, mudo: true }] }, { tipo: 'audio', clipes: [separado] }],
   });
   await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
-  await pagina.waitForFunction(() => window.SIMPLES.musica);
+  await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme());
   assert.deepEqual(
     (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.length),
     [1, 1, 1],
   );
+});
+
+test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
+  const filme = { clipes: [{ caminho: fala, saida: 4 }] };
+  const comMusica = {
+    tipo: 'audio',
+    clipes: [{ caminho: musica, saida: 4, volume: 0.6, _simplesMusica: true }],
+  };
+  const som = () =>
+    pagina.evaluate(() => [window.APP.projeto.audio.normalizar, window.SIMPLES.musicaDoFilme()?.volume]);
+
+  await porProjeto(pagina, { audio: { normalizar: -16 }, trilhas: [filme, comMusica] });
+  await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica());
+  assert.deepEqual(
+    [await som(), await pagina.evaluate(() => window.APP.exportDestino)],
+    [[-16, 0.6], 'maxima'],
+  );
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('volume'));
+  await pagina.click('#im-folha [data-id=tiktok]');
+  assert.deepEqual(await som(), [-13, 0.6]);
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
+  assert.match((await pagina.textContent('#im-folha-corpo')) ?? '', /longa\.wav/);
+
+  await porProjeto(pagina, { trilhas: [filme] });
+  await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica());
+  assert.deepEqual(await som(), [-14, undefined]);
 });
 
 test('a speed and a pause cut keep picture, separated sound, captions and music together', async (t) => {

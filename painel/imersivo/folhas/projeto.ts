@@ -6,6 +6,7 @@ import { APP } from '../../app/estado.ts';
 import { mudar } from '../../app/historico.ts';
 import { chave, T } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
+import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { botao, dica, literal } from '../../kit/formulario.ts';
 import { SIMPLES } from '../../simples.ts';
 import { type Comandos, funcao } from '../familias.ts';
@@ -37,8 +38,8 @@ export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
   const volume = volumeDoExport(destino, audio.normalizar);
   const atual = SIMPLES.REDES.find(({ norm }) => norm === volume)?.id ?? null;
   const escolher = (id: string): void => {
-    SIMPLES.rede = SIMPLES.REDES.find((rede) => rede.id === id)?.id ?? SIMPLES.rede;
-    SIMPLES.aplicarVolumeEMusica({ redeEscolhida: true });
+    const rede = SIMPLES.REDES.find((uma) => uma.id === id);
+    SIMPLES.aplicarVolumeEMusica(rede && { rede: rede.id });
     repintarFolha();
   };
   return [
@@ -48,21 +49,18 @@ export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
 }
 
 export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
-  const aplicar = (): void => {
-    SIMPLES.aplicarVolumeEMusica();
+  const trocar = (musica: string | null): void => {
+    SIMPLES.aplicarVolumeEMusica({ musica });
     repintarFolha();
   };
+  const posta = SIMPLES.musicaDoFilme();
   return [
-    ...(SIMPLES.musica ? aEscolhida(SIMPLES.musica.nome, aplicar) : [botaoDeEscolher(aplicar)]),
+    ...(posta ? aPosta(nomeDoArquivo(posta.caminho), trocar) : [botaoDeEscolher(trocar)]),
     pe(automatico(T('Criar trilha musical'), funcao('trilha_musical'))),
   ];
 }
 
-function aEscolhida(nome: string, aplicar: () => void): HTMLElement[] {
-  const tirar = (): void => {
-    SIMPLES.musica = null;
-    aplicar();
-  };
+function aPosta(nome: string, trocar: (musica: null) => void): HTMLElement[] {
   const { ducking } = APP.projeto.audio;
   return [
     el(
@@ -71,16 +69,16 @@ function aEscolhida(nome: string, aplicar: () => void): HTMLElement[] {
       literal(nome, 'b'),
       ducking && dica(T('abaixa sozinha quando você fala')),
     ),
-    botao(T('Tirar a música'), tirar),
+    botao(T('Tirar a música'), () => trocar(null)),
   ];
 }
 
 /** The file takes a while to reach the engine, and the person may open another project meanwhile. */
-function botaoDeEscolher(aplicar: () => void): HTMLElement {
+function botaoDeEscolher(trocar: (musica: string) => void): HTMLElement {
   const escolher = (): void => {
     const { abertura } = APP;
-    SIMPLES.escolherMusica(() => {
-      if (APP.abertura === abertura) aplicar();
+    SIMPLES.escolherMusica((musica) => {
+      if (APP.abertura === abertura) trocar(musica);
       else aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
     });
   };
