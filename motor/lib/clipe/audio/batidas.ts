@@ -72,8 +72,7 @@ function energiaEm(amostras: Int16Array, inicio: number): number {
 /** The strongest likeness of the rises to themselves at a distance of 220 to 40 beats a minute. */
 async function medirPulso(subidas: Float64Array): Promise<number | null> {
   const n = subidas.length;
-  const media = subidas.reduce((soma, subida) => soma + subida, 0) / n;
-  const desvios = subidas.map((subida) => subida - media);
+  const desvios = await desviosDaMedia(subidas);
   const total = autocorrelacao(desvios, 0);
   if (!(total > 1e-9)) return null;
   let maior = 0;
@@ -83,6 +82,21 @@ async function medirPulso(subidas: Float64Array): Promise<number | null> {
     maior = Math.max(maior, autocorrelacao(desvios, d) / ((total * (n - d)) / n));
   }
   return maior;
+}
+
+async function desviosDaMedia(serie: Float64Array): Promise<Float64Array> {
+  let soma = 0;
+  for (let k = 0; k < serie.length; k++) {
+    if (k % QUADROS_POR_VEZ === 0) await setImmediate();
+    soma += serie[k]!;
+  }
+  const media = soma / serie.length;
+  const desvios = new Float64Array(serie.length);
+  for (let k = 0; k < serie.length; k++) {
+    if (k % QUADROS_POR_VEZ === 0) await setImmediate();
+    desvios[k] = serie[k]! - media;
+  }
+  return desvios;
 }
 
 function autocorrelacao(serie: Float64Array, distancia: number): number {
