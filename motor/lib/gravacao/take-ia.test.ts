@@ -105,11 +105,15 @@ test('a take of any length lands at its target', async () => {
 
 test('a take whose peaks keep it from its target gets no quieter, and says so', async () => {
   // Of lone clicks, the limiter takes back whatever a gain adds.
-  for (const segundos of [0.3, 2.5]) {
-    const { antes, I, pico, aviso } = await nivelar(
-      '0.99*sin(2*PI*900*t)*exp(-200*mod(t+0.4,0.5))',
-      segundos,
-    );
+  const estalos = '0.99*sin(2*PI*900*t)*exp(-200*mod(t+0.4,0.5))';
+  const casos: [segundos: number, fonte: string][] = [
+    [0.3, estalos],
+    [2.5, estalos],
+    // A limiter lets such short ones through, or takes too much.
+    [0.5, '0.7*lt(mod(t,0.25),0.001)'],
+  ];
+  for (const [segundos, fonte] of casos) {
+    const { antes, I, pico, aviso } = await nivelar(fonte, segundos);
     assert.ok(I > antes! - 0.05 && pico <= -0.95, `${antes} -> ${I} LUFS, ${pico} dBTP`);
     assert.match(aviso!, /os picos dele não deixam subir mais/);
   }

@@ -8,6 +8,7 @@ import {
   aproximar,
   type Correcao,
   comCorrecao,
+  corrigir,
   type MedidaDeSaida,
   medirVolume,
   PICO_MAXIMO,
@@ -81,7 +82,7 @@ export async function ficouBaixo(arquivo: string, lufs: number): Promise<boolean
   return !medida || (medida.I < lufs - 2 * TOLERANCIA && medida.TP < PICO_MAXIMO - 1);
 }
 
-type Nivelada = { correcao: Correcao; I: number };
+type Nivelada = MedidaDeSaida & { correcao: Correcao };
 
 /** What brings the take nearest to its target, and its loudness before and after; null below the gate. */
 async function acharCorrecao(
@@ -94,7 +95,7 @@ async function acharCorrecao(
   const tentar = async (correcao: Correcao): Promise<MedidaDeSaida | null> => {
     const medida = await medir(take, comCorrecao(NA_TAXA, correcao));
     if (!medida) return null;
-    const nova = { correcao, I: medida.I };
+    const nova = { correcao, ...medida };
     const anterior = tentadas.at(-1);
     // The limiter alone can leave lone clicks quieter than they were: that much they get back in any case.
     if (anterior && anterior.I >= Math.min(cru.I, alvo) && !valeu(anterior, nova)) return null;
@@ -103,7 +104,25 @@ async function acharCorrecao(
   };
   await aproximar(alvo, TENTATIVAS, tentar, primeiraCorrecao(cru, alvo));
   const ultima = tentadas.at(-1);
-  return ultima ? { correcao: ultima.correcao, antes: cru.I, depois: ultima.I } : null;
+  if (!ultima) return null;
+  const limitada = await baixarPicos(take, ultima);
+  // Of the shortest clicks, a limiter takes more than it makes room for.
+  const ganho = Math.min(alvo - cru.I, PICO_MAXIMO - cru.TP);
+  const semLimitador = { correcao: { ganho, teto: null }, I: cru.I + ganho };
+  const { correcao, I } = semLimitador.I > limitada.I ? semLimitador : limitada;
+  return { correcao, antes: cru.I, depois: I };
+}
+
+/** The search may end with a gain whose peaks are still too high: it stays, and the limiter's ceiling sinks. */
+async function baixarPicos(take: string, nivelada: Nivelada): Promise<Nivelada> {
+  let ultima = nivelada;
+  for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
+    const correcao = corrigir(ultima.correcao, ultima, ultima.I);
+    const medida = correcao && (await medir(take, comCorrecao(NA_TAXA, correcao)));
+    if (!medida) break;
+    ultima = { correcao, ...medida };
+  }
+  return ultima;
 }
 
 /** Was the further gain heard? */
