@@ -3,11 +3,13 @@
 import { type AbaDir, APP, type Selecao } from '../app/estado.ts';
 import { exigirFuncao } from '../app/funcoes.ts';
 import { trilhaPorId } from '../app/projeto.ts';
+import { selecionar } from '../app/selecao.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { abasDe, ajustarAbas, marcarAbas, nomearAbas } from '../cromo/abas.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
+import { desenhar } from '../timeline.ts';
 
 const ABAS: readonly { id: AbaDir; ic: NomeDeIcone }[] = [
   { id: 'clipe', ic: 'ajustar' },
@@ -38,6 +40,13 @@ export function abrirAbaDir(aba: AbaDir): void {
   APP.abaDir = aba;
   APP.escolhidaNaLista = false;
   VISTAS.pintarInspetor();
+}
+
+/** Shows the text tab with the list of all captions, not with the panel of one card. */
+export function abrirListaDeLegendas(): void {
+  selecionar(null, APP.selecaoMultipla);
+  desenhar();
+  abrirAbaDir('texto');
 }
 
 /** A card's tab takes the place of the clip's. */

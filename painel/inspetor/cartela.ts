@@ -4,13 +4,11 @@ import type { Opcao } from '../../comum/api.ts';
 import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
 import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
-import { selecionar } from '../app/selecao.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA } from '../legendas/cartelas.ts';
-import { desenhar } from '../timeline.ts';
-import { abrirAbaDir } from './abas.ts';
+import { abrirListaDeLegendas } from './abas.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
@@ -64,7 +62,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   });
   texto.id = CAMPO_DA_CARTELA;
   return [
-    bloco('', botao(chave('modelos de legenda'), voltarALista, { sinal: '⟨', classe: 'cheio' })),
+    bloco('', botao(chave('modelos de legenda'), abrirListaDeLegendas, { sinal: '⟨', classe: 'cheio' })),
     bloco(
       chave('Texto'),
       campo(chave('Texto'), texto),
@@ -109,12 +107,6 @@ export function linhaDeFonte(fonte: string, aoMudar: (id: string) => boolean): H
 
 export function botaoImportarFonte(): HTMLElement {
   return botao(chave('Importar fonte'), () => dialogoImportar('fonte'), { sinal: '+' });
-}
-
-function voltarALista(): void {
-  selecionar(null);
-  desenhar();
-  abrirAbaDir('texto');
 }
 
 function comoOpcoes(ids: readonly string[]): Opcao[] {

@@ -16,7 +16,7 @@ import { menuDaTimeline } from '../edicao/menu.ts';
 import { type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
-import { abaParaSelecao } from '../inspetor/abas.ts';
+import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
 import { pintarInspetor } from '../inspetor.ts';
 import { alvoEm } from '../kit/el.ts';
 import { espiar, irPara, reposicionar } from '../previa.ts';
@@ -45,6 +45,7 @@ export function ligarTimeline(): void {
     selecionado(lugarDe(alvo));
     redesenhar();
   };
+  TL.aoAbrirLegendas = abrirListaDeLegendas;
   TL.aoMoverCursor = reposicionar;
   TL.aoMudarAltura = pintarCabecasTrilha;
   TL.aoTerminarAltura = () => mudar(chave('altura da trilha'));

@@ -84,6 +84,8 @@ type EstadoDaTimeline = {
   aoRecusar?: (mensagem: string) => void;
   aoLaminar?: (alvo: AlvoDeClipe, t: number) => void;
   aoAbrir?: (alvo: AlvoDeItem) => void;
+  /** The person clicked a text track's header, or its row beside the cards. Ends the selection, not the multiple one. */
+  aoAbrirLegendas?: () => void;
   aoMenu?: (contexto: ContextoDoMenu) => void;
   /** The item stands at its new time, on its old track. `devolver` takes it back, with all that came along. */
   aoSoltarEmTrilha?: (

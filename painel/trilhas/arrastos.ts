@@ -59,7 +59,9 @@ function reordenar(
       if (levarAte(atual(), y, clientY - ultimoY)) pintarLinhas();
       ultimoY = clientY;
     },
-    aoTerminar() {
+    aoTerminar(solta) {
+      const clicada = solta && !cabeca.classList.contains('arrastando');
+      if (clicada && atual().tipo === 'texto') TL.aoAbrirLegendas?.();
       cabeca.classList.remove('arrastando');
       redesenhar();
     },

@@ -254,6 +254,17 @@ test('a model reaches the first text track, a dropped-on card, or with "Aplicar 
   assert.deepEqual(await animacoes(), ['destaque', 'destaque', 'destaque']);
 });
 
+test('a text track without cards opens the caption list from its header and from its empty room', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  const portas = [() => pagina.click('[data-trilha=t0] .som'), () => clicarNaTimeline(pagina, 1, 3)];
+  for (const abrir of portas) {
+    await clicarNaTimeline(pagina, 0, 3);
+    assert.equal(await botao(pagina, 'Importar .srt').count(), 0);
+    await abrir();
+    await botao(pagina, 'Importar .srt').waitFor();
+  }
+});
+
 test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
   const { pagina } = await abrirCom(
     t,
