@@ -14,6 +14,7 @@ test('a divider follows the pointer within its limits, and a double click forget
     ['#col-centro', -100, 'col-dir', 'estudio.col-dir', 380, 280],
     ['#tl-mestre', -400, 'tl-mestre', 'master', 320, 105],
     ['#r-midia', -200, 'r-midia', 'rapido.r-midia', 668, 868],
+    ['#r-midia', 300, 'r-midia', 'rapido.r-midia', 1168, 868],
   ];
   for (const [dono, dx, painel, chave, px, automatico] of casos) {
     if (painel === 'r-midia') await pagina.click('[data-modo=rapido]');
