@@ -7,6 +7,7 @@ import { arrastar } from '../kit/arrastar.ts';
 import { classes, el } from '../kit/el.ts';
 import { guardarMedida, lerLayout } from '../kit/layout.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
+import { bibliotecaEmGaveta } from './gaveta.ts';
 
 type Lado = 'esq' | 'dir';
 
@@ -16,6 +17,13 @@ export const ALTURA_DA_TL = 'tl.altura';
 const MENOR_PAINEL = 60;
 /** What the widest panel leaves of the window to the others. */
 const SOBRA_DA_JANELA = 120;
+/** What the preview needs to show all its buttons, in the language with the longest names. */
+const MENOR_PREVIA = 420;
+/** The desk's side panels with their automatic widths, in the order in which they give way. */
+const LADOS_DA_MESA = [
+  ['col-dir', '--inspetor'],
+  ['col-esq', '--biblioteca'],
+] as const;
 /** How often the sizes are corrected. Once is enough, except in a window too small for any arrangement. */
 const CORRECOES = 8;
 
@@ -25,6 +33,8 @@ export function ligarLayout(): void {
   elasticar(elemento('tela-texto'), 'texto');
   elasticarLateral(elemento('tl-mestre'), 'master', 'esq', 44, 320);
   elasticarTimeline();
+  darLargurasDaMesa();
+  window.addEventListener('resize', () => darLargurasDaMesa());
 }
 
 /**
@@ -53,10 +63,29 @@ export function elasticarLateral(
 }
 
 /** A panel with a width of its own no longer shares what is left; null is the automatic one. */
-export function darLargura({ style }: HTMLElement, px: number | null): void {
+function darLargura({ style }: HTMLElement, px: number | null): void {
   style.width = px ? `${px}px` : '';
   style.flexBasis = px ? 'auto' : '';
   style.flexGrow = px ? '0' : '';
+}
+
+/**
+ * Gives library and inspector their wanted widths, or less where the window is too narrow to show the preview's
+ * buttons beside them. Neither becomes narrower than its automatic width.
+ */
+export function darLargurasDaMesa(pedidas: Readonly<Record<string, number | null>> = lerLayout()): void {
+  const estilo = getComputedStyle(elemento('corpo'));
+  const lados = LADOS_DA_MESA.map(([id, variavel]) => {
+    const automatica = Number.parseFloat(estilo.getPropertyValue(variavel));
+    return { id, automatica, largura: pedidas[`estudio.${id}`] || automatica };
+  });
+  const aoLado = lados.filter(({ id }) => id !== 'col-esq' || !bibliotecaEmGaveta());
+  let falta = aoLado.reduce((soma, { largura }) => soma + largura, MENOR_PREVIA - window.innerWidth);
+  for (const { id, automatica, largura } of lados) {
+    const cede = limitar(falta, 0, Math.max(0, largura - automatica));
+    falta -= cede;
+    darLargura(elemento(id), largura === automatica ? null : largura - cede);
+  }
 }
 
 /**

@@ -31,10 +31,14 @@ export function alternarBiblioteca(abrir = !aberta()): void {
 
 /** For what a function shows there. In a wide window the library is always in view. */
 export function mostrarBiblioteca(): void {
-  if (matchMedia(JANELA_ESTREITA).matches) marcar(true);
+  if (bibliotecaEmGaveta()) marcar(true);
 }
 
-/** Not beside the Director's own tab: two equal doors would confuse. */
+export function bibliotecaEmGaveta(): boolean {
+  return matchMedia(JANELA_ESTREITA).matches;
+}
+
+/** Hides the footer's Director button while the Director's tab is open: the button would lead to that same tab. */
 export function atualizarDiretorFlutuante(): void {
   const abaAVista = APP.abaEsq === 'diretor' && elemento('lista-esq').checkVisibility();
   elemento('b-diretor').hidden = APP.modo !== 'estudio' || abaAVista;

@@ -7,7 +7,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { guardarMedida } from '../kit/layout.ts';
-import { ALTURA_DA_TL, aplicarAlturaTL, darLargura } from './divisores.ts';
+import { ALTURA_DA_TL, aplicarAlturaTL, darLargurasDaMesa } from './divisores.ts';
 
 /** Pixels of library, inspector and timeline; null is the automatic size. */
 type Predefinicao = { id: string; rot: string; esq: number | null; dir: number | null; tl: number | null };
@@ -25,13 +25,9 @@ const MESA = { largura: 1440, altura: 830, esq: 280, dir: 320, tl: 360 } as cons
 export function aplicarLayout(id: string): void {
   const layout = LAYOUTS.find((um) => um.id === id);
   if (!layout) return;
-  for (const [painel, px] of [
-    ['col-esq', layout.esq],
-    ['col-dir', layout.dir],
-  ] as const) {
-    guardarMedida(`estudio.${painel}`, px);
-    darLargura(elemento(painel), px);
-  }
+  const larguras = { 'estudio.col-esq': layout.esq, 'estudio.col-dir': layout.dir };
+  for (const [nome, px] of Object.entries(larguras)) guardarMedida(nome, px);
+  darLargurasDaMesa(larguras);
   guardarMedida(ALTURA_DA_TL, layout.tl);
   aplicarAlturaTL(layout.tl);
   aviso(comRotulo(T('layout'), T(layout.rot)));

@@ -40,6 +40,22 @@ test('a drag holds over a preset, and the default one leaves the other sizes alo
   assert.deepEqual(await guardado(pagina), { master: 80 });
 });
 
+test('no button leaves the window beside wide panels, in any language', async (t) => {
+  const pagina = await abrirPagina(t);
+  await pagina.waitForFunction(() => Object.keys(window.QI18N_DIC).length === 9);
+  for (const layout of ['organizar', 'editar']) {
+    await escolher(pagina, layout);
+    for (const width of [1280, 1180, 941, 940]) {
+      await pagina.setViewportSize({ width, height: 900 });
+      await quadros(pagina);
+      assert.deepEqual(await pagina.evaluate(botoesCortados), [], `${layout}, ${width} px`);
+    }
+    await pagina.setViewportSize({ width: 1440, height: 900 });
+    await quadros(pagina);
+  }
+  assert.deepEqual(await medir(pagina, 'col-esq', 'col-dir'), [240, 560]);
+});
+
 test('the timeline leaves the desk its least room, and keeps its own', async (t) => {
   const pagina = await abrirPagina(t);
   await recomecarCom(pagina, '{"tl.altura":5000}');
@@ -95,6 +111,23 @@ test('the master meter stays folded over a new start', async (t) => {
   await pagina.click('.mestre-titulo');
   assert.deepEqual(await medir(pagina, 'tl-mestre'), [105]);
 });
+
+/** Runs in the page: the buttons of the desk that the window or a bar cuts off, with the language. */
+function botoesCortados(): string[] {
+  return Object.keys(window.QI18N.IDIOMAS).flatMap((idioma) => {
+    window.QI18N.definirIdioma(idioma);
+    window.aplicarIdiomaNaTela();
+    const botoes = [
+      ...document.querySelectorAll('#topo button, #transporte :is(button, select), #tl button'),
+    ];
+    const cortados = botoes.filter((botao) => {
+      const { right } = botao.getBoundingClientRect();
+      const barra = botao.closest('#topo, #transporte, #tl')!.getBoundingClientRect();
+      return botao.checkVisibility() && right > Math.min(barra.right, window.innerWidth);
+    });
+    return cortados.map(({ id, className }) => `${idioma} ${id || className}`);
+  });
+}
 
 async function recomecarCom(pagina: Page, layout: string): Promise<void> {
   await pagina.evaluate((texto) => localStorage.setItem('quobrin.layout', texto), layout);
