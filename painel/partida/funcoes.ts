@@ -62,7 +62,7 @@ import {
 const PASSO_DO_ZOOM = 1.35;
 
 // biome-ignore format: one line a row
-const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
+const OPERACOES: Readonly<Record<IdDeFuncao, Operacao>> = {
   criar_projeto: { liga: ['menu:novo', 'topo:m-projeto'], executar: dialogoProjeto },
   abrir_projeto: { liga: ['menu:abrir'], executar: () => irParaAba('projetos') },
   salvar: { liga: ['menu:salvar'], executar: salvarProjeto },
@@ -159,8 +159,8 @@ const OPERACOES: Partial<Record<IdDeFuncao, Operacao>> = {
   paleta: { liga: ['topo:b-paleta'], executar: abrirPaleta },
 };
 
-/** In the order of the words. A function without an operation is left out. */
-export const FUNCOES: readonly Funcao[] = PALAVRAS.flatMap((palavras) => {
-  const operacao = OPERACOES[palavras.id];
-  return operacao ? [{ ...palavras, ...operacao }] : [];
-});
+/** In the order of the words. */
+export const FUNCOES: readonly Funcao[] = PALAVRAS.map((palavras) => ({
+  ...palavras,
+  ...OPERACOES[palavras.id],
+}));
