@@ -38,7 +38,7 @@ async function filmar(
     entradaMascara: comMascara ? 1 : null,
     novaEntrada: () => assert.fail('no setting here reads another file'),
   });
-  const som = cadeiaAudio(pronto, { indice: 0, info: INFO, offset: 0, duracaoFinal, rotulo: 'a0' });
+  const som = cadeiaAudio(pronto, { rotuloFonte: '0:a', info: INFO, offset: 0, duracaoFinal, rotulo: 'a0' });
   assert.ok(som);
 
   const corte = ['-ss', `${pronto.entrada}`, '-t', `${pronto.saida! - pronto.entrada}`, '-i'];

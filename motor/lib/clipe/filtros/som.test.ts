@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { type Clipe, duracaoClipe, normalizarClipe } from '../../../../comum/projeto.ts';
 import { midia } from '../../../../testes/midia.ts';
 import { exec } from '../../programas/ff.ts';
+import { PREENCHER_SOM } from '../../programas/som.ts';
 import { pontos, tempoDeSaida } from '../velocidade.ts';
 import { cadeiaAudio } from './som.ts';
 
@@ -11,7 +12,7 @@ const clipe = (campos: object): Clipe => normalizarClipe({ caminho: 'toques.m4a'
 
 test('a slowed clip is compensated before its tempo changes, and placed after its fades', () => {
   const feita = cadeiaAudio(clipe({ velocidade: 0.5 }), {
-    indice: 1,
+    rotuloFonte: 's0',
     info,
     offset: 2.5,
     duracaoFinal: 8,
@@ -19,7 +20,7 @@ test('a slowed clip is compensated before its tempo changes, and placed after it
   });
   assert.deepEqual(feita, {
     parte:
-      '[1:a]aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo,aresample=async=1:first_pts=0,' +
+      '[s0]aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo,' +
       "adelay=21|21,asetpts='if(isnan(PTS),0,PTS)',atempo=0.5000,afade=t=in:st=0:d=0.02," +
       'afade=t=out:st=7.980:d=0.02,aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo,' +
       'adelay=2500|2500[a0]',
@@ -28,7 +29,7 @@ test('a slowed clip is compensated before its tempo changes, and placed after it
 });
 
 test('a clip without a usable sound gives none, and one with a false number is refused', () => {
-  const ctx = { indice: 0, info, offset: 0, duracaoFinal: 2 };
+  const ctx = { rotuloFonte: 's0', rotulo: 'a0', info, offset: 0, duracaoFinal: 2 };
   assert.equal(cadeiaAudio(clipe({ volume: 0 }), ctx), null);
   assert.equal(cadeiaAudio(clipe({ mudo: true }), ctx), null);
   assert.equal(cadeiaAudio(clipe({}), { ...ctx, info: { temAudio: false } }), null);
@@ -48,11 +49,24 @@ async function tocar(tocado: Clipe, offset: number): Promise<Float32Array> {
     ...['-f', 'lavfi', '-i', `aevalsrc='0.7*sin(2000*PI*t)*(${quando})':s=48000:d=4.5`, '-c:a', 'aac'],
   ]);
   const { entrada, saida } = tocado;
-  const feita = cadeiaAudio(tocado, { indice: 0, info, offset, duracaoFinal: duracaoClipe(tocado) });
+  const feita = cadeiaAudio(tocado, {
+    ...{ rotuloFonte: 's0', rotulo: 'a0', info, offset },
+    duracaoFinal: duracaoClipe(tocado),
+  });
   const bytes = await exec(
     [
       ...['-v', 'error', '-ss', `${entrada}`, '-t', `${saida! - entrada}`, '-i', arquivo],
-      ...['-filter_complex', feita!.parte, '-map', `[${feita!.rotulo}]`, '-ac', '1', '-f', 'f32le', '-'],
+      ...[
+        '-filter_complex',
+        `[0:a]${PREENCHER_SOM}[s0];${feita!.parte}`,
+        '-map',
+        `[${feita!.rotulo}]`,
+        '-ac',
+        '1',
+        '-f',
+        'f32le',
+        '-',
+      ],
     ],
     { encoding: 'buffer' },
   );

@@ -17,24 +17,20 @@ import {
 import { campo } from './campo.ts';
 
 export type ContextoDeAudio = {
-  /** The clip's file among ffmpeg's inputs, already cut to what the clip uses of it. */
-  indice: number | string;
-  /** A label to read the sound from in place of that input. */
-  rotuloFonte?: string;
+  /** The label of what the clip uses of its file, from the first sample on. */
+  rotuloFonte: string;
   info: { temAudio: boolean };
   /** Where the clip starts and how long it lasts on the timeline, in seconds. */
   offset: number;
   duracaoFinal: number;
-  /** The output label; made from `indice` when absent. */
-  rotulo?: string;
+  /** The output label. */
+  rotulo: string;
 };
 
 export type CadeiaDeAudio = { parte: string; rotulo: string };
 
 /** Two channels from the start: every delay below gives one value for each. */
 const FORMATO = 'aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo';
-/** A cut leaves a gap before the first decoded packet; atempo would drop it and come early. */
-const PREENCHER_INICIO = 'aresample=async=1:first_pts=0';
 /**
  * After a cut the first packet may be shorter than a delay, which then emits silence without a
  * timestamp: the fade-in would take the whole clip for its start. Valid timestamps stay, gaps included.
@@ -56,15 +52,10 @@ export function cadeiaAudio(clipe: Clipe, ctx: ContextoDeAudio): CadeiaDeAudio |
   if (!temSom(clipe, ctx.info)) return null;
 
   const volume = finito(clipe.volume ?? 1, 'volume');
-  const fonte = ctx.rotuloFonte ?? `${ctx.indice}:a`;
-  const rotulo = ctx.rotulo ?? `a${ctx.indice}`;
+  const { rotuloFonte: fonte, rotulo } = ctx;
   const comRampa = rampaAtiva(clipe.envelopeVelocidade);
   const velocidade = campo(clipe, 'velocidade') || 1;
-  const entrada = [
-    FORMATO,
-    ...(comRampa || velocidade !== 1 ? [PREENCHER_INICIO] : []),
-    ...(clipe.reverso ? ['areverse'] : []),
-  ];
+  const entrada = [FORMATO, ...(clipe.reverso ? ['areverse'] : [])];
   const saida = [
     // Before volume and fades, or a compressor would lift the tail of a fade.
     ...tratamento(clipe.audio),

@@ -37,7 +37,7 @@ export function tocar(
     const fonte = fonteDe(clipe);
     const k = leituras.length;
     const ctx = { info: fonte.info, offset: 0, duracaoFinal: fonte.duracao };
-    const som = cadeiaAudio(clipe, { ...ctx, indice: k, rotuloFonte: `s${k}` });
+    const som = cadeiaAudio(clipe, { ...ctx, rotuloFonte: `s${k}`, rotulo: `a${k}` });
     if (!som) return [];
     leituras.push({ fonte, rotulo: `s${k}` });
     partes.push(som.parte);
