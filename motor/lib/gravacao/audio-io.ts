@@ -28,7 +28,6 @@ export type Inventario = {
   saidas(): Promise<SaidaDeAudio[]>;
   /** From a fresh list; null when the device is gone. */
   comoAbrir(id: string): Promise<AberturaDeAudio | null>;
-  melhorEntrada(): Promise<EntradaDeAudio | null>;
   somDoComputador(): Promise<SomDoComputador>;
   /** Makes the next request list again. */
   esquecer(): void;
@@ -38,7 +37,7 @@ export type Inventario = {
 const TTL = 4000;
 
 export const INVENTARIO = criarInventario();
-export const { entradas, saidas, comoAbrir, melhorEntrada, somDoComputador, esquecer } = INVENTARIO;
+export const { entradas, saidas, comoAbrir, somDoComputador, esquecer } = INVENTARIO;
 
 export function criarInventario(maquina: Maquina = MAQUINA, fontes: Fontes = FONTES): Inventario {
   const sistema = SISTEMAS[maquina.sistema];
@@ -74,10 +73,6 @@ export function criarInventario(maquina: Maquina = MAQUINA, fontes: Fontes = FON
       if (id === ID_SISTEMA && temCapturaNativa(maquina))
         return { formato: 'sistema', entrada: ID_SISTEMA, nome: ENTRADA_NATIVA.nome };
       return sistema ? sistema.abrir(id, maquina, fontes) : null;
-    },
-    async melhorEntrada() {
-      const lista = await entradas();
-      return lista.find(({ transporte }) => !ehBluetooth(transporte)) ?? lista[0] ?? null;
     },
     somDoComputador: async () => relatarSomDoComputador(await entradas(), maquina),
     esquecer() {

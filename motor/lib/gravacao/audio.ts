@@ -14,7 +14,6 @@ export {
   estado,
   iniciar,
   JA_PAROU,
-  nivel,
   parar,
   pararTodas,
   take,

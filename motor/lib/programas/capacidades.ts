@@ -41,10 +41,6 @@ export function temEncoder(nome: string): boolean {
   return sabidas().encoders.has(nome);
 }
 
-export function primeiroEncoder(...nomes: readonly string[]): string | null {
-  return nomes.find(temEncoder) ?? null;
-}
-
 /** Listed, and able to encode on this machine. */
 export async function encoderFunciona(nome: string): Promise<boolean> {
   const capacidades = await sondar();

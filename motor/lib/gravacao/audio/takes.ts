@@ -3,7 +3,7 @@
 
 import { rm } from 'node:fs/promises';
 import { chave } from '../../../../comum/a-traduzir.ts';
-import type { GravacaoDeAudio, NivelDeEntrada, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
+import type { GravacaoDeAudio, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
 import { INVENTARIO, type Inventario } from '../audio-io.ts';
@@ -70,10 +70,6 @@ export function estado(id: string): GravacaoDeAudio | null {
 export function daTrilha(trilha: string): GravacaoDeAudio | null {
   const take = emCurso.get(trilha);
   return take ? publico(take.gravacao) : null;
-}
-
-export function nivel(id: string): NivelDeEntrada | null {
-  return estado(id)?.nivel ?? null;
 }
 
 /** A finished take; null when it is unknown or too long ago. */
