@@ -84,7 +84,7 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
     const filtros = [comoOFilme(pedido), comCorrecao(loudnorm, correcao)];
     return { parte: linha([pedido.rotulo], filtros, ['audFim']), rotulo: 'audFim' };
   } finally {
-    // What resists stays on the render's list.
+    // A folder that can't be deleted now is still in `lixo`, which the render empties when it ends.
     await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }
 }

@@ -58,7 +58,10 @@ export function nomearGesto(rotulo: string): void {
   if (gesto) gesto.foto.rotulo = rotulo;
 }
 
-/** Records the gesture as far as it has come. Edit steps that it ran give it their label and go. */
+/**
+ * Ends the drag in progress and records one undo step for all that it has changed. Undo steps recorded since the
+ * press are folded into that step, which takes the label of the last one.
+ */
 export function encerrarGesto(): void {
   if (!gesto) return;
   const { foto, desfazer, refazer } = gesto;

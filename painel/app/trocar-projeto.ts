@@ -38,7 +38,8 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
 
 function preparar(projeto: Projeto): void {
   darIds(projeto);
-  // A file may bring what was true on another day's screen.
+  // A project file may say of a clip that its media can't be played. That held when it was saved, and is found
+  // out anew.
   for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes)) delete clipe._erroMidia;
 }
 

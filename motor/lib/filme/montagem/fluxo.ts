@@ -66,7 +66,8 @@ function esmaecer(partes: string[], imagem: string, opacidade: number, pix: stri
   if (opacidade >= 1) return imagem;
   // Unless told, the filter cuts what is brighter than white, and ends in a format of its own choice.
   const clarear = `lutyuv=y=val:u=val:v=val:a=val*${decimais(opacidade, 3)}`;
-  // Ten bits take a way by sixteen: dithered back, an even plane is noise, and a ProRes file ten times as large.
+  // ffmpeg takes a 10-bit picture through 16 bits here. Dithering on the way back would turn even areas into
+  // noise, which makes a ProRes file ten times as large.
   const semRuido = 'scale=sws_dither=none';
   partes.push(linha([imagem], [clarear, semRuido, `format=${comAlfa(pix)}`], [`${imagem}pos`]));
   return `${imagem}pos`;
