@@ -5,8 +5,9 @@ import type { Projeto } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP } from '../app/estado.ts';
-import { pedir, salvarConfig, seResponder } from '../app/motor.ts';
-import { reabrirPastas } from '../app/pastas.ts';
+import { pedir, recusou, salvarConfig, seResponder } from '../app/motor.ts';
+import { listar, reabrirPastas } from '../app/pastas.ts';
+import { pastaDe } from '../kit/formatar.ts';
 import { nomeDoVideo } from './nome.ts';
 
 export function temClipes(): boolean {
@@ -59,7 +60,8 @@ export async function conferirMidia(projeto: Projeto): Promise<string[] | null> 
   if (!suspeitos?.length) return suspeitos;
   // After a restart or some idle hours the engine denies files that are where they always were.
   await reabrirPastas(projeto);
-  return ausentes(suspeitos);
+  const negados = await ausentes(suspeitos);
+  return negados && foraDasListas(negados);
 }
 
 /** False also for what lies outside the folders that the engine may read. */
@@ -71,4 +73,15 @@ async function existe(caminho: string): Promise<boolean> {
 async function ausentes(caminhos: readonly string[]): Promise<string[] | null> {
   const presentes = await Promise.all(caminhos.map(existe)).catch(() => null);
   return presentes && caminhos.filter((_, i) => !presentes[i]);
+}
+
+/**
+ * The paths that their folders' listings don't show either. The engine gives out no file of the home folder itself or
+ * of a disk's root, but it lists them, and the render reads them.
+ */
+async function foraDasListas(caminhos: readonly string[]): Promise<string[]> {
+  const listas = await Promise.all([...new Set(caminhos.map(pastaDe))].map(listar));
+  const itens = listas.flatMap((lista) => (lista && !recusou(lista) ? lista.itens : []));
+  const listados = new Set(itens.map(({ caminho }) => caminho));
+  return caminhos.filter((caminho) => !listados.has(caminho));
 }

@@ -307,11 +307,18 @@ test('what ends meanwhile waits until the open dialog is closed', async (t) => {
   assert.equal(await pagina.isVisible('#veu'), false);
 });
 
-test('a clip in a folder that the engine has forgotten is not taken for gone', async (t) => {
-  const { pagina, pedidos } = await comTarefas(t, [{ erro: 'ocupado' }], /403.*Viagem/);
+test('clips whose files the engine does not give out are not taken for gone', async (t) => {
+  const { pagina, pedidos } = await comTarefas(t, [{ erro: 'ocupado' }], /403/);
   const esquecido = join(homedir(), 'Viagem', 'filme.mp4');
-  await cp(filme, esquecido);
-  await porProjeto(pagina, projetoCom(esquecido));
+  // The home folder is never opened whole, but the library offers what lies in it.
+  const naCasa = join(homedir(), 'solto.mp4');
+  for (const caminho of [esquecido, naCasa]) await cp(filme, caminho);
+  await porProjeto(pagina, projetoCom(esquecido, naCasa));
   await pagina.evaluate(() => window.exportar());
   assert.deepEqual([pedidos.length, await pagina.isVisible('#veu')], [1, false]);
+
+  const sumido = join(homedir(), 'sumido.mp4');
+  await porProjeto(pagina, projetoCom(naCasa, sumido));
+  await pagina.evaluate(() => window.exportar());
+  assert.equal(await pagina.textContent('.exp-ausentes'), `✕ ${sumido}`);
 });
