@@ -6,7 +6,8 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { comecoDe } from '../../comum/texto.ts';
 import { type PedidoDeTurno, turno } from '../lib/agente/diretor.ts';
-import { pastasDoAgente } from '../lib/mesa/permitidos.ts';
+import { carregar } from '../lib/filme/projeto.ts';
+import { midiasCitadas, pastasDoAgente } from '../lib/mesa/permitidos.ts';
 import { abrirChave, lerConfig } from '../lib/sistema/config.ts';
 import { concluir, falhar, novaTarefa } from '../lib/sistema/tarefas.ts';
 import type { CorpoLido, Familia } from './rota.ts';
@@ -44,7 +45,13 @@ async function conversar(
     projeto: arquivo,
     config: { ...lerConfig(), chaveAnthropic: abrirChave('chaveAnthropic') },
     ...ouvinte,
-    // The file stands beside its folder, which may be the home folder and is then left out.
-    pastasPermitidas: await pastasDoAgente(arquivo ? [arquivo, dirname(arquivo)] : []),
+    pastasPermitidas: await pastasDoAgente(arquivo ? await lugaresDoProjeto(arquivo) : []),
   });
+}
+
+/** The file stands beside its folder, which may be the home folder and is then left out. */
+async function lugaresDoProjeto(arquivo: string): Promise<string[]> {
+  // Of a file that can't be read, the Director is told by the first tool that opens it.
+  const projeto = await carregar(arquivo).catch(() => null);
+  return [arquivo, dirname(arquivo), ...new Set(midiasCitadas(projeto))];
 }

@@ -17,6 +17,7 @@ import {
   negar,
   usar,
 } from '../../../testes/mensagens.ts';
+import { video } from '../../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../../testes/motor.ts';
 import { perguntarA } from '../../../testes/perguntar.ts';
 
@@ -96,6 +97,20 @@ test('of a project in the home folder, the Director touches that file alone', as
     projetos.map(async (projeto) => (await clipesSalvos(projeto))[0]!.volume),
   );
   assert.deepEqual(volumes, [0.5, 1]);
+});
+
+test('the Director may use the media of the open project, wherever they lie', async () => {
+  const pasta = pastaNova();
+  const [usado, vizinho] = ['usado.mp4', 'vizinho.mp4'].map((nome) => join(pasta, nome));
+  for (const destino of [usado!, vizinho!]) await copyFile(await video(), destino);
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 1, { caminho: usado! })] }]);
+  const { passos } = await dizer({ projeto }, [
+    [usado, vizinho].map((arquivo) => usar('sondar', { arquivo })),
+    'Pronto.',
+  ]);
+  const [mediu, recusou] = registros(passos);
+  assert.match(String(mediu!.resultado), /"largura"/);
+  assert.match(String(recusou!.resultado), /está fora das pastas/);
 });
 
 test('whatever the model says, or leaves unsaid, the conversation goes on', async () => {

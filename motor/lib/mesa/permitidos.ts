@@ -13,7 +13,12 @@ import { raizesPermitidas } from './permitidos/raizes.ts';
 
 export { dentroDe } from './permitidos/dentro.ts';
 export { dirsNavegados, registrarNavegada, renovarNavegadas } from './permitidos/navegadas.ts';
-export { liberarProjeto, registrarProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
+export {
+  liberarProjeto,
+  midiasCitadas,
+  registrarProjeto,
+  varrerProjetosSalvos,
+} from './permitidos/projetos.ts';
 export { raizesPermitidas } from './permitidos/raizes.ts';
 
 /** Subtitles as text. */

@@ -21,12 +21,15 @@ export function citadoEmProjeto(caminho: string): boolean {
 }
 
 /** Remembers every media path in a project, or in any other value. */
-export function registrarProjeto(valor: unknown, profundidade = 0): void {
-  if (typeof valor === 'string') {
-    if (isAbsolute(valor) && RE_MIDIA.test(valor)) citados.add(valor);
-  } else if (typeof valor === 'object' && valor !== null && profundidade < PROFUNDIDADE) {
-    for (const parte of Object.values(valor)) registrarProjeto(parte, profundidade + 1);
-  }
+export function registrarProjeto(valor: unknown): void {
+  for (const midia of midiasCitadas(valor)) citados.add(midia);
+}
+
+/** The absolute paths of media that a project, or any other value, names. */
+export function midiasCitadas(valor: unknown, profundidade = 0): string[] {
+  if (typeof valor === 'string') return isAbsolute(valor) && RE_MIDIA.test(valor) ? [valor] : [];
+  if (typeof valor !== 'object' || valor === null || profundidade >= PROFUNDIDADE) return [];
+  return Object.values(valor).flatMap((parte) => midiasCitadas(parte, profundidade + 1));
 }
 
 /** The file passes at once. Its folder counts as browsed, which a disk root, the home or a hidden one never does. */
