@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "Spiegeln",
   "Rampa": "Rampe",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "Dieser Clip hat eine Geschwindigkeitsrampe — statt dieses Reglers gilt die Kurve in der Timeline.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "dieser Clip ist ein Standbild — die Geschwindigkeit ändert daran nichts",
   "personalizada": "eigene",
   "Movimento": "Bewegung",
   "Tamanho": "Größe",

@@ -682,6 +682,7 @@ export const TABELA = {
   "Espelhar": "Mirror",
   "Rampa": "Ramp",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "This clip has a speed ramp — the curve on the timeline overrides this control.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "this clip is a still picture — speed changes nothing in it",
   "personalizada": "custom",
   "Movimento": "Motion",
   "Tamanho": "Size",

@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "Espejo",
   "Rampa": "Rampa",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "Este clip tiene una rampa de velocidad: la curva de la línea de tiempo tiene prioridad sobre este control.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "este clip es una imagen fija — la velocidad no cambia nada en él",
   "personalizada": "personalizada",
   "Movimento": "Movimiento",
   "Tamanho": "Tamaño",

@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "Miroir",
   "Rampa": "Rampe",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "Ce clip a une rampe de vitesse — la courbe de la timeline l’emporte sur ce réglage.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "ce clip est une image fixe — la vitesse n’y change rien",
   "personalizada": "personnalisée",
   "Movimento": "Mouvement",
   "Tamanho": "Taille",

@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "Cerminkan",
   "Rampa": "Ramp",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "Klip ini punya ramp kecepatan — kurva di timeline yang berlaku, bukan kontrol ini.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "klip ini gambar diam — kecepatan tidak mengubah apa pun",
   "personalizada": "kustom",
   "Movimento": "Gerakan",
   "Tamanho": "Ukuran",

@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "Specchia",
   "Rampa": "Rampa",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "Questa clip ha una rampa di velocità — comanda la curva nella timeline, non questo controllo.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "questa clip è un'immagine ferma — la velocità non cambia nulla",
   "personalizada": "personalizzata",
   "Movimento": "Movimento",
   "Tamanho": "Dimensione",

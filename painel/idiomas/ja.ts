@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "左右反転",
   "Rampa": "速度ランプ",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "このクリップには速度ランプがあります。このボタンより、タイムラインのカーブが優先されます。",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "このクリップは静止画です。速度を変えても何も変わりません",
   "personalizada": "カスタム",
   "Movimento": "動き",
   "Tamanho": "サイズ",

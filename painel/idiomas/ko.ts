@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "좌우 반전",
   "Rampa": "램프",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "이 클립에는 속도 램프가 있습니다 — 이 값 대신 타임라인의 곡선이 적용됩니다.",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "이 클립은 정지 화면입니다 — 속도를 바꿔도 달라지지 않습니다",
   "personalizada": "사용자 지정",
   "Movimento": "모션",
   "Tamanho": "크기",

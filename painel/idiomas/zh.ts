@@ -683,6 +683,7 @@ export const TABELA: Tabela = {
   "Espelhar": "镜像",
   "Rampa": "曲线变速",
   "Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.": "此片段使用曲线变速 — 以时间线上的曲线为准，此控件不起作用。",
+  "este clipe é uma imagem parada — a velocidade não muda nada nele": "此片段是静止画面 — 改变速度不起作用",
   "personalizada": "自定义",
   "Movimento": "运镜",
   "Tamanho": "大小",

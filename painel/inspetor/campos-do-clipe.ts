@@ -1,10 +1,13 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
+import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { comTomadaInteira } from '../../comum/tomada.ts';
+import { ativa } from '../../comum/velocidade.ts';
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Folga } from '../edicao/ripple.ts';
-import { chave } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
 
@@ -29,6 +32,10 @@ export type NumeroDoClipe = keyof typeof PASSO;
 
 const MUDAM_A_DURACAO: ReadonlySet<NumeroDoClipe> = new Set(['velocidade', 'congelar']);
 
+export const RAMPA_MANDA = chave(
+  'Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.',
+);
+
 /** The track's gaps as the open burst found them. */
 let folgas: readonly Folga[] | undefined;
 
@@ -51,8 +58,12 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
   };
 }
 
-/** One of the clip's numbers as an undo step of its own. False on a locked track. */
+/**
+ * One of the clip's numbers as an undo step of its own. False after a toast has said why it can't be set: the track is
+ * locked, or the clip has no constant speed.
+ */
 export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, valor: number): boolean {
+  if (campo === 'velocidade' && recusarVelocidade(aberto.c)) return false;
   return emUmPasso(aberto.trilha, PASSO[campo], () => {
     const escrever = (): void => {
       aberto.c[campo] = valor;
@@ -63,6 +74,13 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
       comTomadaInteira(APP.projeto, aberto.trilha, () => comRipple(aberto.trilha, escrever));
     else comRipple(aberto.trilha, escrever);
   });
+}
+
+function recusarVelocidade(c: Clipe): boolean {
+  if (tempoParado(c)) recusarAcao(T('este clipe é uma imagem parada — a velocidade não muda nada nele'));
+  else if (ativa(c.envelopeVelocidade)) recusarAcao(T(RAMPA_MANDA));
+  else return false;
+  return true;
 }
 
 export function ligaDoClipe(

@@ -8,7 +8,7 @@ import { TIPOS } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { bloco, comDuvida } from './bloco.ts';
-import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe } from './campos-do-clipe.ts';
+import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe, RAMPA_MANDA } from './campos-do-clipe.ts';
 import { type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoGaleria } from './galeria.ts';
 import {
@@ -78,10 +78,7 @@ function rampa(c: Clipe): HTMLElement[] {
   const linhas = [linhaBotoes(botaoLiga(rotulo, c.mostrarEnvVel, () => alternarRampaDoClipe(c)))];
   if (catalogo().rampas.length) linhas.push(botaoGaleria('rampas', chave('Rampa'), nomeDaRampa(c)));
   if (!c.envelopeVelocidade) return linhas;
-  const alerta = T(
-    'Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.',
-  );
-  return [...linhas, el('p', { class: 'dica alerta' }, alerta)];
+  return [...linhas, el('p', { class: 'dica alerta' }, T(RAMPA_MANDA))];
 }
 
 function nomeDaRampa(c: Clipe): string {

@@ -172,6 +172,19 @@ test('phrases act, refuse and ask, and a question outlives its pill', async (t) 
     [2, 1, 1],
   ]);
 
+  const noPrimeiro = (campos: object) =>
+    p.evaluate((novos) => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, novos), campos);
+  for (const [campos, motivo] of [
+    [{ envelopeVelocidade: '0:1,1:2' }, /^Este clipe tem rampa de velocidade/],
+    [{ envelopeVelocidade: '', congelar: 2 }, /^este clipe é uma imagem parada/],
+  ] as const) {
+    await noPrimeiro(campos);
+    const [pilulaDepois, aviso] = await recusa('velocidade 2');
+    assert.equal(pilulaDepois, 'parado');
+    assert.match(aviso!, motivo);
+  }
+  await noPrimeiro({ congelar: 0 });
+
   await p.route('**/api/audio?*', (rota) => rota.fulfill({ json: {} }));
   await dizer(p, 'nivelar o som');
   await esperar('the late refusal', async () => (await p.textContent('#aviso')) === 'não consegui medir');
