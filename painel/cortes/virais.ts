@@ -2,11 +2,13 @@
 // approved is saved as a vertical project.
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
+import { infoDe } from '../app/midias.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
@@ -18,6 +20,7 @@ import { dica, linha, literal } from '../kit/formulario.ts';
 import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
+import { ehSoAudio } from '../trilhas/chegada.ts';
 import { type Alvo, alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
@@ -31,11 +34,12 @@ const DURACOES = [
 const LETRAS_DA_FALA = 180;
 
 export function dialogoCortesVirais(): void {
-  const alvos = clipesDoProjeto().map(({ clipe }) => alvoDe(clipe));
-  if (!alvos.length) {
-    recusarAcao(T('Sem clipes'));
+  const filmes = clipesDoProjeto().filter(({ clipe: { caminho } }) => ehFilme(caminho));
+  if (!filmes.length) {
+    recusarAcao(T('Coloque um vídeo na linha do tempo primeiro'));
     return;
   }
+  const alvos = filmes.map(({ clipe }) => alvoDe(clipe));
   const corpo = el('div');
   const escolha = (id: string, rotulo: string, opcoes: HTMLOptionElement[]): HTMLSelectElement => {
     const lista = el('select', { id, class: 'escolha' }, ...opcoes);
@@ -71,6 +75,11 @@ export function dialogoCortesVirais(): void {
     if (cortes.length && reencontrar(alvo)) await revisarCortes(cortes, alvo, destino.value);
   };
   abrirDialogo(T('Cortes virais'), corpo, [{ rotulo: T('Analisar'), acento: true, acao: analisar }]);
+}
+
+/** A sound alone would become projects without a picture, which can't be exported. */
+function ehFilme(caminho: string): boolean {
+  return !RE_IMAGEM.test(caminho) && !ehSoAudio(caminho, infoDe(caminho));
 }
 
 /** Empty after the person has been told why there are none. */

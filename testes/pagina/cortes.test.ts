@@ -254,8 +254,24 @@ test('a reference is measured and shown, and its look is three steps unless the 
 
 test('viral cuts become captioned projects, and a second run leaves those of the first alone', async (t) => {
   const pagina = await abrirFala(t);
+  // Offered first, a sound would become projects without a picture.
+  const som = await nosVideos(somDeFala(2, [0, 2]), 'só som.wav');
+  await pagina.evaluate((caminho) => {
+    const { trilhas } = window.APP.projeto;
+    const [video] = trilhas;
+    trilhas.unshift({
+      ...video!,
+      id: 'a',
+      tipo: 'audio',
+      clipes: [{ ...video!.clipes[0]!, _id: 'som', caminho }],
+    });
+  }, som);
   const criar = async (): Promise<void> => {
     await pagina.click('#f-virais');
+    assert.deepEqual(await pagina.locator('#vir-origem option').allTextContents(), [
+      'fala (1).mp4',
+      'fala (1).mp4',
+    ]);
     await pagina.selectOption('#vir-duracao', '3–11 s');
     await apertar(pagina, 'Analisar');
     await pagina.locator('.vir-linha').first().waitFor();
