@@ -108,7 +108,9 @@ test('chaves_clipe stores whole keys in time order, and an empty list clears the
     { ...PADRAO, t: 0, curva: 'sair' },
     { ...PADRAO, t: 5.04, x: 0.2 },
   ]);
-  await chamar(chavesClipe, { ...alvo, chaves: [] });
+  const pequeno = await chamar(chavesClipe, { ...alvo, chaves: [{ t: 0 }, { t: 1, escala: 0.5 }] });
+  assert.match(pequeno.aviso!, /^uma chave não encolhe o clipe/);
+  assert.equal((await chamar(chavesClipe, { ...alvo, chaves: [] })).aviso, undefined);
   assert.equal((await clipesSalvos(alvo.projeto))[0]!.chaves, null);
 });
 

@@ -185,6 +185,11 @@ export const chavesClipe = ferramenta({
           `chave ${fora}: t=${chaves[fora]!.t} fica fora do clipe — o clipe dura ${duracao} s (t é em segundos DENTRO do clipe, de 0 a ${duracao}). Nada foi alterado.`,
         );
       clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
+      // The render only crops into the picture, and the preview shows the same.
+      const aviso = chaves.some(({ escala }) => escala < 1)
+        ? 'uma chave não encolhe o clipe: onde a escala é menor que 1, ele fica do tamanho normal'
+        : undefined;
+      return { aviso };
     }),
 });
 
