@@ -4,6 +4,7 @@ import { homedir, tmpdir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import { disponivel } from './programas/neural.ts';
 import { anonimizar } from './relatorio-ambiente/anonimo.ts';
 import { provar } from './relatorio-ambiente/provar.ts';
 import { gravar, type Relatorio } from './relatorio-ambiente.ts';
@@ -37,6 +38,8 @@ test('the report names every program, hides the home, and its exit code tells of
     [],
   );
   assert.match(provas[4]!.detalhe, /^escape: .*%PERFIL%.*quobrin rel ação /);
+  // One of the models that the installer brings is enough.
+  if (disponivel()) assert.match(provas[7]!.detalhe, /^modelo realesr/);
   if (!isAbsolute(bin('whisper-cli'))) assert.ok(resumo.falhas.includes('whisper-cli responde'));
   if (process.platform !== 'win32') assert.deepEqual([resumo.provas, resumo.naoSeAplicam], [11, 3]);
   assert.equal(status, resumo.falhas.length ? 1 : 0);

@@ -6,7 +6,7 @@ import { DO_SISTEMA, padroes } from '../letras/fontes.ts';
 import { medir } from '../letras/texto-ff.ts';
 import { argumentosProxy } from '../mesa/proxy/argumentos.ts';
 import { encoderDe } from '../programas/codecs.ts';
-import { ampliar, disponivel, MODELOS } from '../programas/neural.ts';
+import { ampliar, disponivel, modelosDisponiveis } from '../programas/neural.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { bin, caminhoParaFiltro } from '../sistema/plataforma.ts';
 import { anonimizar } from './anonimo.ts';
@@ -76,13 +76,14 @@ export async function filtrarSemEscape(pasta: string): Promise<Veredito> {
 }
 
 export async function ampliarUmQuadro(pasta: string): Promise<Veredito> {
-  if (!disponivel())
+  // The installer brings some models only.
+  const [modelo] = Object.values(modelosDisponiveis());
+  if (!disponivel() || !modelo)
     return { ok: false, detalhe: 'Neural.disponivel() = falso (binário ou modelos ausentes)' };
   const entrada = join(pasta, 'neural-in');
   const saida = join(pasta, 'neural-out');
   await mkdir(entrada);
   await ffmpeg(['-f', 'lavfi', '-i', 'testsrc2=s=64x64:d=1', '-frames:v', '1', join(entrada, 'q.png')]);
-  const [modelo = ''] = Object.values(MODELOS);
   const inicio = Date.now();
   try {
     await ampliar(entrada, saida, modelo, { spawn: { timeout: 120_000 } });
