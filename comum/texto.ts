@@ -18,6 +18,17 @@ export function fimDe(texto: string, letras: number): string {
   return texto.length <= letras ? texto : texto.slice(-letras).replace(/^[\uDC00-\uDFFF]/, '');
 }
 
+/** As many of its last lines as have room in `letras`, each of them whole. The very last one comes at any length. */
+export function ultimasLinhas(texto: string, letras: number): string {
+  const linhas = texto.split('\n');
+  let fim = linhas.pop() ?? '';
+  for (const linha of linhas.reverse()) {
+    if (linha.length + 1 + fim.length > letras) break;
+    fim = `${linha}\n${fim}`;
+  }
+  return fim;
+}
+
 /** The text with a replacement mark for each half character that somebody else's cut has left in it. */
 export function semMetades(texto: string): string {
   return texto.replace(/\p{Surrogate}/gu, '\uFFFD');

@@ -2,6 +2,7 @@
 
 import type { RespostaTarefa } from '../../comum/api.ts';
 import { limitar } from '../../comum/numeros.ts';
+import { fimDe, ultimasLinhas } from '../../comum/texto.ts';
 import { gravacoesEmCurso } from '../lib/gravacao/ocupado.ts';
 import { cancelarTarefa, emCurso, LETRAS_DO_MOTIVO, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
 import { type Familia, Negativa } from './rota.ts';
@@ -41,5 +42,6 @@ function respostaDe({ campos, situacao, progresso, log }: Tarefa): RespostaTaref
   // The reason that a worker gives for its failure comes whole: it may hold a command that is to be typed.
   const falhou = situacao.estado === 'falhou' || situacao.estado === 'erro';
   const letras = limitar(falhou ? (log.at(-1)?.length ?? 0) : 0, 400, LETRAS_DO_MOTIVO);
-  return { ...campos, ...fim, progresso, log: log.slice(-6).join('').trimEnd().slice(-letras) };
+  const ditas = ultimasLinhas(log.slice(-6).join('').trimEnd(), letras);
+  return { ...campos, ...fim, progresso, log: fimDe(ditas, LETRAS_DO_MOTIVO) };
 }

@@ -11,7 +11,7 @@ import type {
   RotaQueResponde,
 } from '../../comum/api.ts';
 import { escrito, registro } from '../../comum/registro.ts';
-import { fimDe } from '../../comum/texto.ts';
+import { ultimasLinhas } from '../../comum/texto.ts';
 import { T } from '../i18n.ts';
 import { aviso, estado } from './aviso.ts';
 import { enviar, pedir } from './motor.ts';
@@ -40,9 +40,6 @@ export type Desfecho<Resultado extends object> =
 type RotaDeTarefa = RotaQueResponde<RespostaNovaTarefa>;
 type RotaEm<Caminho extends string> = Extract<RotaDeTarefa, `POST ${Caminho}`>;
 
-/** How much of the engine's words the status line takes. */
-const LETRAS_NA_LINHA = 90;
-
 /** `iniciarTarefa('/api/conferir', { arquivo })`: the new task's id, or null after the refusal has been shown. */
 export function iniciarTarefa<Caminho extends CaminhoDe<RotaDeTarefa>>(
   caminho: Caminho,
@@ -56,7 +53,7 @@ export async function iniciarTarefa(caminho: string, corpo: unknown): Promise<st
   const motivo = resposta
     ? escrito(resposta.erro) || escrito(resposta.aviso) || T('o motor recusou o pedido')
     : T('o motor não respondeu');
-  estado(motivo.slice(0, LETRAS_NA_LINHA), 'erro');
+  estado(motivo, 'erro');
   aviso(motivo, 'erro');
   return null;
 }
@@ -102,9 +99,9 @@ export function motivoDoDesfecho<Resultado extends object>(desfecho: Desfecho<Re
   return 'tarefa' in desfecho ? desfecho.tarefa.log.trim() || T('não deu certo') : T('o motor não respondeu');
 }
 
-/** For a task that runs without a dialog. The toast has room for all of the engine's advice, the status line not. */
+/** For a task that runs without a dialog. The toast has room for all of the engine's advice, the status line for its end. */
 export function avisarDaFalha<Resultado extends object>(desfecho: Desfecho<Resultado>): void {
   const motivo = motivoDoDesfecho(desfecho);
-  estado(fimDe(motivo, LETRAS_NA_LINHA), 'erro');
+  estado(ultimasLinhas(motivo, 0), 'erro');
   aviso(motivo, 'erro');
 }

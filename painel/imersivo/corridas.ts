@@ -20,8 +20,6 @@ type Corrida = {
   juntaSeFalhar?: true;
 };
 
-const LETRAS_DA_FALHA = 140;
-
 const CORRIDAS: Record<Automatica | 'tudo', Corrida> = {
   pausas: {
     rotulo: chave('tirar pausas'),
@@ -75,7 +73,7 @@ export async function correr(qual: Automatica | 'tudo', aoMudar: () => void): Pr
     if (feito) aviso(feito);
   } catch (erro) {
     if (juntaSeFalhar) await juntar();
-    aviso(mensagemDe(erro).slice(0, LETRAS_DA_FALHA), 'erro');
+    aviso(mensagemDe(erro), 'erro');
   } finally {
     IM.fazendo = null;
     status('');

@@ -1,13 +1,14 @@
 // How a step of the recipe asks the engine: whatever goes wrong fails with a sentence, which ends the run.
 
 import type { IdDeTarefa, RespostaErro, RespostaTarefa } from '../../comum/api.ts';
+import { ultimasLinhas } from '../../comum/texto.ts';
 import { APP } from '../app/estado.ts';
 import { recusou } from '../app/motor.ts';
 import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
 
 const INTERVALO = 900;
-/** How much of a failed task's last words is told. */
+/** How much of a failed task's last words is told, unless its last line is longer. */
 const LETRAS_DO_MOTIVO = 160;
 
 export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>): Promise<Resposta> {
@@ -25,11 +26,6 @@ export async function esperarTarefa<Resultado extends object>(
   const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
   if (desfecho.fim === 'demorou') throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
-  throw new Error(ultimasPalavras(motivoDoDesfecho(desfecho)));
-}
-
-/** The reason comes last. Of advice in several lines, only whole ones are told. */
-function ultimasPalavras(motivo: string): string {
-  const fim = motivo.slice(-LETRAS_DO_MOTIVO);
-  return fim === motivo ? fim : fim.slice(fim.indexOf('\n') + 1);
+  // The reason comes last, after what the task has said of its progress.
+  throw new Error(ultimasLinhas(motivoDoDesfecho(desfecho), LETRAS_DO_MOTIVO));
 }

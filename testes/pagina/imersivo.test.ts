@@ -221,7 +221,7 @@ test('a run that fails says why, and never that it is done', async (t) => {
   const antes = await projeto(pagina);
   await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { erro: 'x'.repeat(200) } }));
   await pagina.click(botao('tudo'));
-  await aviso(pagina, /^x{140}×$/);
+  await aviso(pagina, /^x{200}×$/);
   assert.deepEqual(await passos(pagina), ['fazer tudo']);
   await pagina.evaluate(() => window.desfazer());
   assert.equal(await projeto(pagina), antes);
@@ -231,10 +231,11 @@ test('a run that fails says why, and never that it is done', async (t) => {
   await pagina.click(botao('tudo'));
   await aviso(pagina, 'Pronto, mas sem legenda — não ouvi fala no vídeo');
 
-  const mudo = await nosVideos(video({ tom: 0 }), 'mudo.mp4');
+  const mudo = await nosVideos(video({ tom: 0 }), `${'muito '.repeat(20)}mudo.mp4`);
   await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho: mudo, saida: 1 }] }] });
   await pagina.click(botao('tudo'));
-  await aviso(pagina, 'este arquivo não tem faixa de áudio');
+  // Whole, however long the path is.
+  await aviso(pagina, /^este arquivo não tem faixa de áudio — .* mudo\.mp4×$/);
   assert.deepEqual(await passos(pagina), []);
 
   // Another project has a history of its own.
