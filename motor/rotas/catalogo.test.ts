@@ -38,6 +38,7 @@ test('one answer holds all that can be chosen, each list in its own order', asyn
     [tudo.modelosLegenda, { id: 'base', mb: 142, nota: 'rápido, bom para fala limpa' }],
   ];
   for (const [[primeiro], item] of primeiros) assert.deepEqual(primeiro, item);
+  assert.deepEqual(tudo.movimentos.at(-2), { id: 'panCima', nome: 'Sobe' });
   assert.deepEqual(tudo.codecs.at(-1), {
     id: 'gif',
     nome: 'GIF animado',

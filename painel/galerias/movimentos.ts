@@ -19,10 +19,15 @@ export const MOVIMENTOS = {
   ...emClipe(aplicarMovimento),
 } satisfies Galeria;
 
+/** A transition has the same name in Portuguese, and another one in most languages. */
+const SOBE = chave('Sobe‖a câmera');
+
 function itens(): Item[] {
   return [
     { id: 'nenhum', nome: chave('Parado'), sub: chave('sem movimento'), fixo: true },
-    ...catalogo().movimentos.filter(({ id }) => id !== 'nenhum'),
+    ...catalogo()
+      .movimentos.filter(({ id }) => id !== 'nenhum')
+      .map(({ id, nome }) => ({ id, nome: id === 'panCima' ? SOBE : nome })),
   ];
 }
 

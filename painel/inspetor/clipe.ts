@@ -90,7 +90,7 @@ function nomeDaRampa(c: Clipe): string {
 
 function movimento(aberto: ClipeAberto): HTMLElement {
   const { c } = aberto;
-  const nome = nomeEm(catalogo().movimentos, c.movimento || 'nenhum') ?? chave('Parado');
+  const nome = nomeEm(TIPOS.movimentos.itens(), c.movimento || 'nenhum') ?? chave('Parado');
   return bloco(
     chave('Movimento'),
     dica(

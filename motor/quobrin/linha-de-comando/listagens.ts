@@ -1,6 +1,5 @@
 // What the command line prints about the program itself: the ids that its flags and projects take.
 
-import { semSentido } from '../../../comum/a-traduzir.ts';
 import { ENQUADRA, FORMATOS, REDES } from '../../../comum/formatos.ts';
 import { FILTROS_COR, MOVIMENTOS, TRANSICOES } from '../../lib/clipe/filtros.ts';
 import { listar } from '../../lib/clipe/luts.ts';
@@ -25,7 +24,7 @@ export function filtros(): string[] {
     ...titulo('Transições:'),
     ...tabela(12, TRANSICOES, ({ nome }) => nome),
     ...titulo('Movimento de câmera:'),
-    ...tabela(12, MOVIMENTOS, semSentido),
+    ...tabela(12, MOVIMENTOS, (nome) => nome),
     '',
   ];
 }

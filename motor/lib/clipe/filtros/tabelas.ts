@@ -95,6 +95,6 @@ export const MOVIMENTOS: Readonly<Record<string, string>> = {
   afastar: chave('Afastar devagar'),
   panDireita: chave('Varre para a direita'),
   panEsquerda: chave('Varre para a esquerda'),
-  panCima: chave('Sobe‖a câmera'),
+  panCima: chave('Sobe'),
   panBaixo: chave('Desce'),
 };
