@@ -33,7 +33,9 @@ test('a clip without a usable sound gives none, and one with a false number is r
   assert.equal(cadeiaAudio(clipe({ volume: 0 }), ctx), null);
   assert.equal(cadeiaAudio(clipe({ mudo: true }), ctx), null);
   assert.equal(cadeiaAudio(clipe({}), { ...ctx, info: { temAudio: false } }), null);
-  assert.throws(() => cadeiaAudio(clipe({ fadeAudioEntrada: '1,volume=9' }), ctx), {
+  // The reader of projects repairs such a value, but a render may be given the file as it was written.
+  const bruto = Object.assign(clipe({}), { fadeAudioEntrada: '1,volume=9' });
+  assert.throws(() => cadeiaAudio(bruto, ctx), {
     message: 'fadeAudioEntrada="1,volume=9" não é um número',
   });
 });
