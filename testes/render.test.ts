@@ -264,6 +264,40 @@ test('an enlarged clip keeps its sound and its speed', async (t) => {
   assert.deepEqual(await restos(), []);
 });
 
+test('a clip of few frames a second is enlarged frame by frame, and keeps its times', async (t) => {
+  if (!disponivel()) return t.skip('Real-ESRGAN is not installed: ./ferramentas/instalar-neural.sh');
+  /** A second each of orange, blue and yellow, and a tone while it is blue. */
+  const lento = (fps: number): Promise<string> =>
+    midia(`lento-${fps}.mp4`, [
+      ...['0xC06030', '0x3030C0', '0xD0D030'].flatMap((tinta) => [
+        ...['-f', 'lavfi', '-i', `color=${tinta}:s=32x32:r=${fps}:d=1`],
+      ]),
+      ...['-f', 'lavfi', '-i', "aevalsrc='0.5*sin(880*PI*t)*between(t,1,2)':s=48000:d=3"],
+      ...['-filter_complex', 'concat=n=3', '-pix_fmt', 'yuv420p'],
+    ]);
+  const [dez, cinco] = await Promise.all([lento(10), lento(5)]);
+  const clipes = [
+    { caminho: dez, saida: 3 },
+    // Begins between two frames: the orange one of 0.8 s is still on the screen.
+    { caminho: cinco, inicio: 3, entrada: 0.9, saida: 2.9 },
+    { caminho: cinco, inicio: 5, entrada: 1, saida: 3, reverso: true },
+  ];
+  const projeto = { formato: '1:1', codec: 'h264', neural: 'video', trilhas: [{ clipes }] };
+  const linhas: string[] = [];
+  const aviso = (linha: string): unknown => linhas.push(linha);
+  const { saida } = await renderizar(projeto, { saida: join(await novaPasta(), 'filme.mp4'), aviso });
+  const contados = linhas.flatMap((linha) => /(\d+) quadros/.exec(linha)?.[1] ?? []);
+  assert.deepEqual(contados, ['51', '30', '11', '10']);
+  const filme = await assistir(saida);
+  const cores = (...quadros: number[]): string =>
+    quadros.map((quadro) => corEm(filme, quadro, 0.5, 0.5)).join(' ');
+  assert.equal(cores(0, 28, 31, 58, 61, 89), 'laranja laranja azul azul amarelo amarelo');
+  assert.equal(cores(90, 91, 94, 121, 124, 149), 'laranja laranja azul azul amarelo amarelo');
+  assert.equal(cores(150, 178, 181, 209), 'amarelo amarelo azul azul');
+  const soa = [0.9, 1.1, 1.9, 2.1, 3.05, 3.15, 4.05, 4.15, 5.9, 6.1].map((s) => filme.tom(440, s) > 0.05);
+  assert.deepEqual(soa, [false, true, true, false, false, true, true, false, false, true]);
+});
+
 /** What renders leave in the temporary folder, but for the caches that they are meant to leave. */
 const restos = async (): Promise<string[]> =>
   (await readdir(tmpdir())).filter((nome) => /^(?:qb-(?!log|midia)|quobrin-(?!texto|legendas))/.test(nome));

@@ -1,7 +1,7 @@
 // Turns a clip into an enlarged intermediate video without sound: its frames become images, which the
 // neural upscaler enlarges as one folder.
 
-import { mkdir, mkdtemp, readdir, rm, statfs } from 'node:fs/promises';
+import { link, mkdir, mkdtemp, readdir, rm, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { intermediario, RE_IMAGEM } from '../lib/programas/codecs.ts';
@@ -17,6 +17,8 @@ export type OpcoesDeUpscale = {
   entrada?: number | undefined;
   duracao?: number | undefined;
   fps?: number | undefined;
+  /** The numbers, from 0, of the frames that don't repeat the one before them; all by default. */
+  novos?: readonly number[] | undefined;
   /** Pixel format of the graph that will read the result. */
   pix?: string | undefined;
   /** Gets a line when another upscale has to end first. */
@@ -34,6 +36,7 @@ export type Ampliado = {
   saida: string;
   /** The work folder, which the caller deletes when done. */
   base: string;
+  /** How many images the network enlarged. */
   frames: number;
 };
 
@@ -66,12 +69,19 @@ export async function upscaleNeural(
     const preparo = filtrosDePreparo(RE_IMAGEM.test(origem) ? 0 : (opcoes.denoise ?? 1), trecho);
     const leitura = [...corte(opcoes), '-i', resolve(origem), '-vf', preparo];
     await ffmpeg([...leitura, '-fps_mode', 'passthrough', imagens(cru)]);
-    const frames = (await readdir(cru)).length;
-    if (!frames) throw new Error(`não há nenhum quadro para ampliar neste trecho de "${basename(origem)}"`);
+    const total = (await readdir(cru)).length;
+    if (!total) throw new Error(`não há nenhum quadro para ampliar neste trecho de "${basename(origem)}"`);
 
+    const paradas = opcoes.novos ? imagensParadas(opcoes.novos, total) : [];
+    for (const { repetidas } of paradas) for (const numero of repetidas) await rm(imagem(cru, numero));
+    const frames = opcoes.novos ? paradas.length : total;
     const ampliados = await ampliar(cru, alto, modelo, { aviso, signal }, maquina);
     if (ampliados < frames)
       throw new Error(`o upscale neural parou no meio: ampliou ${ampliados} de ${frames} quadros`);
+
+    // The film's rate is filled up only now: enlarging a repeat costs as much as enlarging a new frame.
+    for (const { ampliada, repetidas } of paradas)
+      for (const numero of repetidas) await link(imagem(alto, ampliada), imagem(alto, numero));
 
     const acabamento = [...filtrosDeAcabamento(largura, altura, pix, opcoes), etiquetas].join(',');
     const quadros = ['-framerate', curto(trecho.taxa, 'fps'), '-i', imagens(alto)];
@@ -131,6 +141,24 @@ async function exigirEspaco(bytes: number): Promise<void> {
 
 /** Numbered images; a "%" in the folder's own name would be read as a number's place too. */
 const imagens = (pasta: string): string => join(pasta.replaceAll('%', '%%'), '%06d.png');
+
+const imagem = (pasta: string, numero: number): string =>
+  join(pasta, `${String(numero).padStart(6, '0')}.png`);
+
+/** Which of `total` images, counted from 1, is enlarged for each frame, and which ones only repeat it. */
+function imagensParadas(
+  novos: readonly number[],
+  total: number,
+): { ampliada: number; repetidas: number[] }[] {
+  const inicios = novos.filter((novo) => novo < total);
+  return inicios.map((inicio, i) => {
+    const fim = inicios[i + 1] ?? total;
+    // In the middle it is the right frame also where a rounded time came out one image beside its place.
+    const ampliada = 1 + Math.floor((inicio + fim - 1) / 2);
+    const todas = Array.from({ length: fim - inicio }, (_, n) => inicio + 1 + n);
+    return { ampliada, repetidas: todas.filter((numero) => numero !== ampliada) };
+  });
+}
 
 // Colours go to the images and come back by one and the same matrix, whatever the file's own is: so the
 // numbers in the enlarged video are those of the source.

@@ -18,7 +18,7 @@ import {
   somDanificado,
 } from '../../lib/programas/pacotes.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
-import type { Fonte } from './fontes.ts';
+import type { Busca, Fonte } from './fontes.ts';
 import { pedeGrade } from './grade.ts';
 
 type Contexto = {
@@ -37,7 +37,7 @@ const CURTO = chave(
 );
 
 /** Seconds without a frame from which a picture counts as standing still. */
-const PAUSA = 0.09;
+export const PAUSA = 0.09;
 /** Seconds that a clip may reach beyond its file's end unsaid: what tells the page its length isn't always exact. */
 const SOBRA = 0.5;
 /** Seconds between two pieces that are read through sooner than another ffprobe starts. */
@@ -83,7 +83,7 @@ async function examinar(
     for (const fonte of fontes) fonte.info = { ...fonte.info, temAudio: false };
     dizer(SEM_SOM);
   }
-  if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0 }, []);
+  if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0, trocas: [] }, []);
   else
     for (const vizinhas of juntarVizinhas(vistas)) {
       const quadros = await quadrosEntre(arquivo, vizinhas[0]!.de, Math.max(...vizinhas.map(fimDe)));
@@ -129,14 +129,15 @@ function situar(fonte: Fonte, quadros: readonly Pacote[], indexado: boolean): vo
   const fim = de === ate ? (seguintes[0] ?? Number.POSITIVE_INFINITY) : ate;
   const marcas = [Math.min(de, quadro), ...dentro, fim];
   const pausas = marcas.slice(1).map((marca, i) => marca - marcas[i]!);
+  const trocas = dentro.filter((tempo) => tempo > quadro).map((tempo) => tempo - de);
   if ((de < ate && !dentro.length) || pausas.some((pausa) => pausa > PAUSA))
-    segurar(fonte, { desde, quadro }, pausas.slice(1, -1));
+    segurar(fonte, { desde, quadro, trocas }, pausas.slice(1, -1));
   else if ((!indexado && de > 0) || pedeGrade(fonte)) fonte.busca = { desde, quadro, esparsa: false };
   if (de === ate) fonte.quadroParado = fonte.busca?.esparsa ? quadro : fim;
 }
 
 /** The average rate of such a file says nothing: the piece gets the rate at which it moves when it does. */
-function segurar(fonte: Fonte, busca: { desde: number; quadro: number }, pausas: readonly number[]): void {
+function segurar(fonte: Fonte, busca: Omit<Busca, 'esparsa'>, pausas: readonly number[]): void {
   const mediana = pausas.toSorted((a, b) => a - b)[Math.floor(pausas.length / 2)];
   fonte.busca = { ...busca, esparsa: true };
   fonte.info = { ...fonte.info, fps: Math.max(TAXA_COMUM, mediana ? Math.round(1 / mediana) : 0) };

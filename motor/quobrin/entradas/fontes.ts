@@ -45,13 +45,15 @@ export type Busca = {
   quadro: number;
   /** Its picture stands still at times, without any frames. */
   esparsa: boolean;
+  /** The seconds of such a piece at which its frames follow the first one. */
+  trocas?: readonly number[];
 };
 
 export type Leitura =
   /** The person's file, or another that is read where the clip reads its own: it is cut at reading. */
   | { tipo: 'arquivo'; caminho: string }
-  /** Holds exactly the clip's piece. */
-  | { tipo: 'pronta'; caminho: string }
+  /** Holds exactly the clip's piece. Where `novos` is set, all frames but those of these numbers are repeats. */
+  | { tipo: 'pronta'; caminho: string; novos?: readonly number[] | undefined }
   | { tipo: 'parada'; quadro: Parado };
 
 /** Opens every file once, however many clips are cut from it. */

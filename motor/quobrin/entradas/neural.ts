@@ -3,6 +3,7 @@
 import { extname, join } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { GRAO } from '../../lib/clipe/esparso.ts';
 import { cortar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
 import { par } from '../../lib/programas/grafo.ts';
@@ -11,6 +12,7 @@ import { sondar } from '../../lib/programas/sonda.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { upscaleNeural } from '../upscale.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
+import { PAUSA } from './examinar.ts';
 import type { Fonte } from './fontes.ts';
 
 export type Estimativa = {
@@ -36,8 +38,8 @@ export function anunciarUpscale(
   let quadros = 0;
   let total = 0;
   for (const fonte of fontes.filter(ampliavel)) {
-    const { clipe, de, ate, info } = fonte;
-    const q = tempoParado(clipe) ? 1 : Math.max(1, Math.round((ate - de) * (info.fps || fps)));
+    const { info } = fonte;
+    const q = quantosQuadros(fonte, info.fps || fps);
     quadros += q;
     total += estimar(nomeDoModelo(modelo), q, info.largura || L, info.altura || A).segundos;
   }
@@ -46,6 +48,16 @@ export function anunciarUpscale(
       '(medido neste Mac; a GPU é compartilhada)\n',
   );
   return { estimativaSegundos: total, quadros };
+}
+
+function quantosQuadros({ clipe, de, ate }: Fonte, taxa: number): number {
+  if (tempoParado(clipe)) return 1;
+  // Where frames stand that long, the one on the screen at the cut is enlarged too.
+  const quadros =
+    1 / taxa > PAUSA
+      ? Math.ceil(ate * taxa - GRAO) - Math.floor(de * taxa + GRAO)
+      : Math.round((ate - de) * taxa);
+  return Math.max(1, quadros);
 }
 
 export function cercaDe(segundos: number): string {
@@ -71,6 +83,7 @@ export async function ampliarFonte(
   const [largura, altura] = tamanhoQueCobre(info, clipe.girar, L, A);
   const { saida, base, frames } = await upscaleNeural(origem, largura, altura, nomeDoModelo(modelo), {
     ...(foto ? {} : { entrada: trecho.de, duracao: ate - de }),
+    novos: leitura.tipo === 'pronta' ? leitura.novos : undefined,
     ...{ denoise, grao, nitidez: 0.25, fps: info.fps || fps, pix, lixo, aviso, signal },
   });
   // In its own container: an MP4 would take no ProRes.

@@ -3,7 +3,7 @@
 
 import { basename } from 'node:path';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
+import { GRAO, lerEsparso, lerSom, SEGURAR } from '../../lib/clipe/esparso.ts';
 import { emTemposExatos } from '../../lib/clipe/filtros/alfa.ts';
 import { chavesDoTrecho } from '../../lib/clipe/rosto.ts';
 import { cortar } from '../../lib/programas/busca.ts';
@@ -94,7 +94,12 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
     // Without loss: the film's own encoder comes later.
     ...(info.temAudio ? ['-map', '0:a:0', '-af', som.join(','), '-c:a', 'alac'] : []),
   ];
-  fonte.leitura = await gravar(fonte, { nome: 'qb-rev', ext: video?.ext ?? 'mov', args }, ctx);
+  // A mask's grid moves the frames: their times then don't tell which ones are repeats.
+  const trocas = grade ? undefined : fonte.busca?.trocas;
+  fonte.leitura = {
+    ...(await gravar(fonte, { nome: 'qb-rev', ext: video?.ext ?? 'mov', args }, ctx)),
+    novos: trocas && quadrosNovos(trocas, quantos(ate - de, taxa), taxa, virar),
+  };
   if (mascara?.tipo === 'arquivo' && !RE_IMAGEM.test(mascara.caminho)) {
     const entrada = [...(grade?.corteDaMascara ?? cortar(fonte)), '-i', mascara.caminho];
     const args = [...entrada, ...saidaDaImagem([...daMascara, ...quadros('gray')]), '-c:v', 'ffv1'];
@@ -111,7 +116,7 @@ async function gravar(
   { numero, de, ate }: Fonte,
   { nome, ext, args }: { nome: string; ext: string; args: readonly string[] },
   { lixo, signal }: Contexto,
-): Promise<Leitura> {
+): Promise<Leitura & { tipo: 'pronta' }> {
   const caminho = await lixo.temporario(`${nome}-${numero}`, `.${ext}`);
   await rodarAuxiliar(['-v', 'error', ...args, caminho], ate - de, signal);
   return { tipo: 'pronta', caminho };
@@ -140,12 +145,22 @@ function emQuadros(
   return [
     `fps=${curto(taxa)}:start_time=0`,
     SEGURAR,
-    `trim=end_frame=${Math.max(1, Math.round(segundos * taxa))}`,
+    `trim=end_frame=${quantos(segundos, taxa)}`,
     ...leitura,
     // Encoders refuse odd sides.
     'crop=trunc(iw/2)*2:trunc(ih/2)*2',
     `format=${formato}`,
   ];
+}
+
+const quantos = (segundos: number, taxa: number): number => Math.max(1, Math.round(segundos * taxa));
+
+/** The numbers, from 0, of those among `total` evenly paced frames that don't repeat the one before them. */
+function quadrosNovos(trocas: readonly number[], total: number, taxa: number, virar: boolean): number[] {
+  // A time halfway between two frames goes to the first: `setpts` cuts off what is less than a tick.
+  const numeros = trocas.map((troca) => Math.ceil(troca * taxa - 0.5 - GRAO));
+  const dentro = [...new Set(numeros)].filter((numero) => numero > 0 && numero < total);
+  return [0, ...(virar ? dentro.map((numero) => total - numero).reverse() : dentro)];
 }
 
 function saidaDaImagem(filtros: readonly string[]): string[] {
