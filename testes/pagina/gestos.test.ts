@@ -96,7 +96,8 @@ test('ten clips are cut into shape with the mouse, and undone gesture by gesture
   assert.deepEqual([fadeEntrada, fadeAudioEntrada], [1.8, 1.8]);
 
   await gesto(() => arrastar(pagina, [7, FILEIRA_DE_CHAVES], [12, A]));
-  assert.deepEqual((await clipe(pagina, 3)).chaves, [{ t: 2, escala: 2 }]);
+  const levada = { t: 2, escala: 2, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+  assert.deepEqual((await clipe(pagina, 3)).chaves, [levada]);
   await gesto(async () => {
     await apontar(pagina, [8, FILEIRA_DE_CHAVES]);
     await pagina.mouse.down();
