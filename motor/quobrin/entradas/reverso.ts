@@ -84,7 +84,8 @@ export async function isolar(fonte: Fonte, ctx: Contexto, virar = false): Promis
   const som = [
     ...situarSom(inicioDoSom(janela, fonte)),
     ...(trecho ? lerSom(trecho) : []),
-    ...[PREENCHER_SOM, `apad=whole_dur=${curto(ate - de)}`],
+    // Of sound that begins late, some FFmpegs read as many seconds as the piece has, and so beyond its end.
+    ...[PREENCHER_SOM, `apad=whole_dur=${curto(ate - de)}`, `atrim=end=${curto(ate - de)}`],
     ...(virar ? ['areverse'] : []),
   ];
   const video = temImagem(fonte) ? await codificacao(fonte, ctx.pix) : null;
