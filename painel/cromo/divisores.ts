@@ -45,7 +45,7 @@ export function elasticar(tela: HTMLElement, prefixo: string): void {
   const paineis = [...tela.querySelectorAll<HTMLElement>(':scope > .painel')];
   for (const [i, painel] of paineis.slice(0, -1).entries()) {
     const alvo = i === 0 ? painel : paineis[i + 1]!;
-    const conter = (px: number) => limitar(px, MENOR_PAINEL, window.innerWidth - SOBRA_DA_JANELA);
+    const conter = (px: number) => Math.max(px, MENOR_PAINEL);
     painel.append(divisor(alvo, `${prefixo}.${alvo.id}`, alvo === painel ? 'dir' : 'esq', conter));
   }
 }
@@ -62,9 +62,12 @@ export function elasticarLateral(
   alvo.append(alca);
 }
 
-/** A panel with a width of its own no longer shares what is left; null is the automatic one. */
+/**
+ * A panel with a width of its own no longer shares what is left; null is the automatic one. The limit is the style's,
+ * so that it also holds for a width stored in a larger window, and while the window is resized.
+ */
 function darLargura({ style }: HTMLElement, px: number | null): void {
-  style.width = px ? `${px}px` : '';
+  style.width = px ? `min(${px}px, 100vw - ${SOBRA_DA_JANELA}px)` : '';
   style.flexBasis = px ? 'auto' : '';
   style.flexGrow = px ? '0' : '';
 }

@@ -26,6 +26,15 @@ test('a divider follows the pointer within its limits, and a double click forget
   }
 });
 
+test('in a smaller window a wide panel leaves the next one its room, and its divider follows the pointer', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=rapido', largura: 1900 });
+  await recomecarCom(pagina, '{"rapido.r-midia":1700}');
+  await pagina.setViewportSize({ width: 1000, height: 900 });
+  assert.deepEqual(await medir(pagina, 'r-midia', 'r-receita'), [880, 120]);
+  await arrastar(pagina, '#r-midia > .divisor', -20, 0);
+  assert.deepEqual(await medir(pagina, 'r-midia'), [860]);
+});
+
 test('a drag holds over a preset, and the default one leaves the other sizes alone', async (t) => {
   const pagina = await abrirPagina(t);
   await recomecarCom(pagina, '{"master":80}');
@@ -45,7 +54,7 @@ test('no button leaves the window beside wide panels, in any language', async (t
   await pagina.waitForFunction(() => Object.keys(window.QI18N_DIC).length === 9);
   for (const layout of ['organizar', 'editar']) {
     await escolher(pagina, layout);
-    for (const width of [1280, 1180, 941, 940]) {
+    for (const width of [1280, 1200, 1180, 941, 940]) {
       await pagina.setViewportSize({ width, height: 900 });
       await quadros(pagina);
       assert.deepEqual(await pagina.evaluate(botoesCortados), [], `${layout}, ${width} px`);
