@@ -375,7 +375,7 @@ export const TABELA = {
   "Nada foi cortado": "Nothing was cut",
   "só vídeo tem áudio para separar": "only video has audio to detach",
   "este clipe não tem faixa de áudio": "this clip has no audio track",
-  "o áudio deste clipe já está separado": "this clip’s audio is already detached",
+  "o áudio deste clipe já está separado": "this clip's audio is already detached",
   "áudio separado e VINCULADO ao vídeo — mover um move o outro": "audio detached and LINKED to the video — moving one moves the other",
   "trilha sem clipe": "track without clips",
   "medindo o volume…": "measuring the loudness…",
