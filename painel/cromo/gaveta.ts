@@ -1,4 +1,5 @@
-// In a narrow window the library is a drawer, opened from the top bar. The Director's tab has a door of its own.
+// In a narrow window the library is a drawer, opened from the top bar. The Director, one of its tabs, is also
+// opened by a button in the footer.
 
 import { editorCoberto } from '../app/cobertura.ts';
 import { dialogoAberto } from '../app/dialogo.ts';
@@ -29,7 +30,7 @@ export function alternarBiblioteca(abrir = !aberta()): void {
   (abrir ? primeiro : elemento('b-biblioteca'))?.focus({ preventScroll: true });
 }
 
-/** For what a function shows there. In a wide window the library is always in view. */
+/** Opens the drawer for a function whose result appears in it. In a wide window the library is always in view. */
 export function mostrarBiblioteca(): void {
   if (bibliotecaEmGaveta()) marcar(true);
 }
