@@ -17,12 +17,13 @@ export const ALTURA_DA_TL = 'tl.altura';
 const MENOR_PAINEL = 60;
 /** What the widest panel leaves of the window to the others. */
 const SOBRA_DA_JANELA = 120;
-/** What the preview needs to show all its buttons, in the language with the longest names. */
-const MENOR_PREVIA = 420;
-/** The desk's side panels with their automatic widths, in the order in which they give way. */
-const LADOS_DA_MESA = [
-  ['col-dir', '--inspetor'],
-  ['col-esq', '--biblioteca'],
+/**
+ * The width at which the middle panel shows all its buttons, in the language with the longest names, and the panels
+ * beside it in the order in which they give way.
+ */
+const TELAS_DE_TRES = [
+  { prefixo: 'estudio', meio: 420, lados: ['col-dir', 'col-esq'] },
+  { prefixo: 'texto', meio: 320, lados: ['tx-col-aplicar', 'tx-col-clipes'] },
 ] as const;
 /** How often the sizes are corrected. Once is enough, except in a window too small for any arrangement. */
 const CORRECOES = 8;
@@ -33,8 +34,8 @@ export function ligarLayout(): void {
   elasticar(elemento('tela-texto'), 'texto');
   elasticarLateral(elemento('tl-mestre'), 'master', 'esq', 44, 320);
   elasticarTimeline();
-  darLargurasDaMesa();
-  window.addEventListener('resize', () => darLargurasDaMesa());
+  acomodarLados();
+  window.addEventListener('resize', () => acomodarLados());
 }
 
 /**
@@ -73,21 +74,24 @@ function darLargura({ style }: HTMLElement, px: number | null): void {
 }
 
 /**
- * Gives library and inspector their wanted widths, or less where the window is too narrow to show the preview's
- * buttons beside them. Neither becomes narrower than its automatic width.
+ * Gives the side panels their wanted widths, or less where the window is too narrow to show the buttons between them.
+ * None becomes narrower than its automatic width.
  */
-export function darLargurasDaMesa(pedidas: Readonly<Record<string, number | null>> = lerLayout()): void {
-  const estilo = getComputedStyle(elemento('corpo'));
-  const lados = LADOS_DA_MESA.map(([id, variavel]) => {
-    const automatica = Number.parseFloat(estilo.getPropertyValue(variavel));
-    return { id, automatica, largura: pedidas[`estudio.${id}`] || automatica };
-  });
-  const aoLado = lados.filter(({ id }) => id !== 'col-esq' || !bibliotecaEmGaveta());
-  let falta = aoLado.reduce((soma, { largura }) => soma + largura, MENOR_PREVIA - window.innerWidth);
-  for (const { id, automatica, largura } of lados) {
-    const cede = limitar(falta, 0, Math.max(0, largura - automatica));
-    falta -= cede;
-    darLargura(elemento(id), largura === automatica ? null : largura - cede);
+export function acomodarLados(pedidas: Readonly<Record<string, number | null>> = lerLayout()): void {
+  for (const { prefixo, meio, lados } of TELAS_DE_TRES) {
+    const paineis = lados.map((id) => elemento(id));
+    for (const painel of paineis) darLargura(painel, null);
+    const larguras = paineis.map((painel) => {
+      const automatica = Number.parseFloat(getComputedStyle(painel).width);
+      return { painel, automatica, largura: pedidas[`${prefixo}.${painel.id}`] || automatica };
+    });
+    const aoLado = larguras.filter(({ painel }) => painel.id !== 'col-esq' || !bibliotecaEmGaveta());
+    let falta = aoLado.reduce((soma, { largura }) => soma + largura, meio - window.innerWidth);
+    for (const { painel, automatica, largura } of larguras) {
+      const cede = limitar(falta, 0, Math.max(0, largura - automatica));
+      falta -= cede;
+      if (largura !== automatica) darLargura(painel, largura - cede);
+    }
   }
 }
 

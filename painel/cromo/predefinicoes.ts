@@ -6,8 +6,8 @@ import { type Abridor, alternarMenu, donoDe } from '../controles/menu.ts';
 import { elemento } from '../elementos.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { guardarMedida } from '../kit/layout.ts';
-import { ALTURA_DA_TL, aplicarAlturaTL, darLargurasDaMesa } from './divisores.ts';
+import { guardarMedida, lerLayout } from '../kit/layout.ts';
+import { ALTURA_DA_TL, acomodarLados, aplicarAlturaTL } from './divisores.ts';
 
 /** Pixels of library, inspector and timeline; null is the automatic size. */
 type Predefinicao = { id: string; rot: string; esq: number | null; dir: number | null; tl: number | null };
@@ -27,7 +27,7 @@ export function aplicarLayout(id: string): void {
   if (!layout) return;
   const larguras = { 'estudio.col-esq': layout.esq, 'estudio.col-dir': layout.dir };
   for (const [nome, px] of Object.entries(larguras)) guardarMedida(nome, px);
-  darLargurasDaMesa(larguras);
+  acomodarLados({ ...lerLayout(), ...larguras });
   guardarMedida(ALTURA_DA_TL, layout.tl);
   aplicarAlturaTL(layout.tl);
   aviso(comRotulo(T('layout'), T(layout.rot)));

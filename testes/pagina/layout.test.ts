@@ -28,11 +28,14 @@ test('a divider follows the pointer within its limits, and a double click forget
 
 test('in a smaller window a wide panel leaves the next one its room, and its divider follows the pointer', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=rapido', largura: 1900 });
-  await recomecarCom(pagina, '{"rapido.r-midia":1700}');
+  const guardadas = { 'rapido.r-midia': 1700, 'texto.tx-col-clipes': 600, 'texto.tx-col-aplicar': 600 };
+  await recomecarCom(pagina, JSON.stringify(guardadas));
   await pagina.setViewportSize({ width: 1000, height: 900 });
   assert.deepEqual(await medir(pagina, 'r-midia', 'r-receita'), [880, 120]);
   await arrastar(pagina, '#r-midia > .divisor', -20, 0);
   assert.deepEqual(await medir(pagina, 'r-midia'), [860]);
+  await pagina.click('[data-modo=texto]');
+  assert.deepEqual(await medir(pagina, 'tx-col-clipes', 'tx-col-fala', 'tx-col-aplicar'), [450, 320, 230]);
 });
 
 test('a drag holds over a preset, and the default one leaves the other sizes alone', async (t) => {
