@@ -35,7 +35,7 @@ function juntar(
   let corridos = 0;
   for (const [k, { clipe, indice, quadros, passagem }] of tomadas.entries()) {
     corridos += quadros;
-    // The chain's opacity comes on top, so the clip takes only what is missing to its own.
+    // The joined clips are made `opacidade` see-through together, below. A clip that is fainter gets the rest here.
     const imagem = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);
     if (!passagem) {
       trechos.push(imagem);
