@@ -157,6 +157,15 @@ test('tracks get names, colours and heights by their place, and their clips in t
   );
 });
 
+test('tracks that share an id are told apart, the same way at each reading', () => {
+  const lidos = normalizar({ trilhas: [{ id: 'v1' }, { id: 'v1' }, { id: 'a' }, { id: 'v1' }] });
+  for (const { trilhas } of [lidos, normalizar(lidos)])
+    assert.deepEqual(
+      trilhas.map(({ id }) => id),
+      ['v1', 'v1-2', 'a', 'v1-3'],
+    );
+});
+
 test('a new track counts those of its own kind and takes the next colour', () => {
   const projeto = normalizar({ trilhas: [{}, { tipo: 'video' }, { tipo: 'audio' }] });
   const { nome, cor, altura, clipes } = novaTrilha(projeto, 'audio');

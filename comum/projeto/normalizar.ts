@@ -61,7 +61,21 @@ function normalizar(dados: Registro, novoId: NovoId, duracaoDe: MedirDuracao | u
     : registros(dados.trilhas).map((trilha, posicao) => normalizarTrilha(trilha, posicao, novoId));
   if (!projeto.trilhas.length)
     projeto.trilhas.push({ ...copiar(TRILHA_PADRAO), id: novoId('v'), nome: 'Vídeo 1' });
+  separarIds(projeto.trilhas);
   return projeto;
+}
+
+/**
+ * An edit finds its track by the id: of two that share one, it would always reach the first. The second gets the same
+ * new id at every reading.
+ */
+function separarIds(trilhas: readonly Trilha[]): void {
+  const usados = new Set<string>();
+  for (const trilha of trilhas) {
+    const { id } = trilha;
+    for (let n = 2; usados.has(trilha.id); n++) trilha.id = `${id}-${n}`;
+    usados.add(trilha.id);
+  }
 }
 
 /** An unnamed track is numbered by its place among all, while a new one counts those of its kind. */
