@@ -1,6 +1,6 @@
 // The size of the preview's frame on the stage, and how a picture of another shape fills it.
 
-import { ENQUADRA, type Tamanho } from '../../comum/formatos.ts';
+import { ENCAIXES, ENQUADRA, type Tamanho } from '../../comum/formatos.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import type { Caixa } from '../kit/medidas.ts';
@@ -31,7 +31,13 @@ export function aplicarFormatoNoPreview(): void {
   style.width = `${quadro.largura}px`;
   style.height = `${quadro.altura}px`;
   classList.remove(...Object.keys(ENQUADRA));
-  classList.add(APP.projeto.encaixe || 'desfoque');
+  classList.add(encaixeNoPalco());
+}
+
+/** The film takes a word that names none for "desfoque" too. */
+export function encaixeNoPalco(): string {
+  const { encaixe } = APP.projeto;
+  return ENCAIXES.includes(encaixe) ? encaixe : 'desfoque';
 }
 
 /** Answers whether the frame was fitted anew. */

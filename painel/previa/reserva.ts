@@ -7,6 +7,7 @@ import { fundoNoAr, PLAYER, videoNoAr } from './estado.ts';
 import { aposentarMidia, fonteDe, novoVideo, temFonte } from './fontes.ts';
 import { mixarClipe } from './mixer.ts';
 import { exigirFonte } from './proxies.ts';
+import { encaixeNoPalco } from './quadro.ts';
 import { estacionar, pontoDoQuadro } from './relogio.ts';
 
 /** `fundo` is loaded only when the project's fit shows the blurred copy. */
@@ -41,7 +42,7 @@ export function assumirReserva(caminho: string): boolean {
 }
 
 export function temFundo(): boolean {
-  return APP.projeto.encaixe === 'desfoque';
+  return encaixeNoPalco() === 'desfoque';
 }
 
 function soltarReserva(): void {

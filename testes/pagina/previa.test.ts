@@ -364,6 +364,8 @@ test("the frame has the format's real shape and follows the stage", async (t) =>
     return quadro!.offsetWidth === largura && quadro!.offsetHeight === Math.round((largura * 1080) / 2560);
   });
   assert.equal(await pagina.locator('#quadro').getAttribute('class'), 'cortar');
+  await porProjeto(pagina, { encaixe: 'como der' });
+  assert.equal(await pagina.locator('#quadro').getAttribute('class'), 'desfoque');
 });
 
 test('a photo or a title over the film covers it only when it is opaque, with an alpha plane or without', async (t) => {
