@@ -37,15 +37,17 @@ test('where older films are kept, a call takes the next free name and replaces o
   });
   const saida = join(dirname(projeto), 'final.mp4');
   await writeFile(saida, 'o de ontem');
+  // Another render is writing the first free name.
+  await writeFile(join(dirname(projeto), 'final (2).parcial.mp4'), '');
   const pedido = { projeto, saida, cartelaFinal: false };
   const filmes = new Map<string, string>();
   // A plan that corrects itself renders several times in one call.
   for (const _ of [1, 2]) {
     const { arquivo, aviso } = await chamar(renderizar, pedido, { filmes });
-    assert.equal(arquivo, join(dirname(projeto), 'final (2).mp4'));
+    assert.equal(arquivo, join(dirname(projeto), 'final (3).mp4'));
     assert.match(
       aviso ?? '',
-      /^"final\.mp4" já existia e foi mantido: este filme se chama "final \(2\)\.mp4"/,
+      /^"final\.mp4" já existia e foi mantido: este filme se chama "final \(3\)\.mp4"/,
     );
   }
   assert.equal(await readFile(saida, 'utf8'), 'o de ontem');

@@ -33,7 +33,8 @@ export async function colocarFilme(pronto: string, saida: string, preservar = fa
   const { dir, name, ext } = parse(saida);
   for (let n = 2; ; n++) {
     const livre = join(dir, `${name} (${n})${ext}`);
-    if (await identidade(livre)) continue;
+    // A render that is still writing this name would replace the film at its end.
+    if ((await identidade(livre)) || (await identidade(caminhoParcial(livre)))) continue;
     await rename(pronto, livre);
     return livre;
   }
