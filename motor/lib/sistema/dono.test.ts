@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { esteProcesso, lerEtime, vive } from './dono.ts';
-import { EH_WIN } from './plataforma.ts';
+import { EH_MAC, EH_WIN } from './plataforma.ts';
 
 test('a process is known by its number and its start', async () => {
   const eu = await esteProcesso();
@@ -22,6 +22,14 @@ test('a process is known by its number and its start', async () => {
     [{ ...eu, inicio: eu.inicio! - 60_000 }, EH_WIN],
   ];
   for (const [dono, esperado] of casos) assert.equal(await vive(dono), esperado, JSON.stringify(dono));
+});
+
+test('a process outlives a change of the time of day', async (t) => {
+  if (EH_MAC) return t.skip('its ps goes by the real time of day');
+  const eu = await esteProcesso();
+  const depois = Date.now() + 3_600_000;
+  t.mock.method(Date, 'now', () => depois);
+  assert.equal(await vive(eu), true);
 });
 
 test('the running time that ps prints is read in all its lengths', () => {

@@ -1,13 +1,14 @@
 // Whether the process that left a file behind still runs. Its number alone doesn't tell: the system
 // gives the numbers of ended processes to new ones.
 
+import { uptime } from 'node:os';
 import { codigoDoErro } from '../../../comum/erros.ts';
-import { EH_WIN } from './plataforma.ts';
+import { EH_MAC, EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
 
 export type Dono = {
   pid: number;
-  /** When it started, in milliseconds since the epoch; null when nobody wrote it down. */
+  /** When it started, in milliseconds on the clock of `agora`; null when nobody wrote it down. */
   inicio: number | null;
 };
 
@@ -16,8 +17,8 @@ const FOLGA = 5000;
 
 export async function esteProcesso(): Promise<Dono> {
   // Asked the same way as `vive` asks: our own clock stands still while the computer sleeps.
-  const inicio = (await olhar(process.pid))?.inicio ?? Date.now() - process.uptime() * 1000;
-  return { pid: process.pid, inicio: Math.round(inicio) };
+  const idade = (await olhar(process.pid))?.idade ?? process.uptime() * 1000;
+  return { pid: process.pid, inicio: Math.round(agora() - idade) };
 }
 
 export async function vive({ pid, inicio }: Dono): Promise<boolean> {
@@ -26,7 +27,16 @@ export async function vive({ pid, inicio }: Dono): Promise<boolean> {
   const real = await olhar(pid);
   // The process may have ended while `ps` was starting.
   if (!real) return existe(pid);
-  return !real.zumbi && Math.abs(real.inicio - inicio) < FOLGA;
+  // Earlier versions wrote the time of day on every system.
+  return !real.zumbi && [agora(), Date.now()].some((hora) => Math.abs(hora - real.idade - inicio) < FOLGA);
+}
+
+/**
+ * The clock by which a start stays the same when the time of day is set. Linux counts a process's age from the boot;
+ * macOS subtracts the start's time of day, which it never corrects.
+ */
+function agora(): number {
+  return EH_MAC ? Date.now() : uptime() * 1000;
 }
 
 function existe(pid: number): boolean {
@@ -43,14 +53,14 @@ function existe(pid: number): boolean {
  * Null where it can't be learned, as on Windows. A zombie has ended but keeps its number until its parent
  * collects it, which the first process of a container may do late or never.
  */
-async function olhar(pid: number): Promise<{ inicio: number; zumbi: boolean } | null> {
+async function olhar(pid: number): Promise<{ idade: number; zumbi: boolean } | null> {
   if (EH_WIN) return null;
   const fim = await rodarPrograma('ps', ['-o', 'stat=', '-o', 'etime=', '-p', String(pid)], {
     timeout: 3000,
   });
   const [estado = '', idade = ''] = fim.stdout.trim().split(/\s+/);
   const segundos = lerEtime(idade);
-  return segundos === null ? null : { inicio: Date.now() - segundos * 1000, zumbi: estado.startsWith('Z') };
+  return segundos === null ? null : { idade: segundos * 1000, zumbi: estado.startsWith('Z') };
 }
 
 /** "[[dd-]hh:]mm:ss" in seconds: the one form that the `ps` of macOS and of Linux share. */
