@@ -3,7 +3,7 @@
 
 import type { IdDeTarefa, PassoDoDiretor, TurnoDoDiretor } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
-import { fimDe } from '../../comum/texto.ts';
+import { ultimasLinhas } from '../../comum/texto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
@@ -24,6 +24,7 @@ type Turno = {
 };
 
 const INTERVALO = 1200;
+/** How much of a failed turn's last words is told, unless its last line is longer. */
 const LETRAS_DA_FALHA = 200;
 
 /** False after the person has been told that there is no file to work on. */
@@ -95,7 +96,7 @@ async function acompanharTurno({ id, projeto, comeco }: Turno): Promise<void> {
   }
   mostrar(desfecho.tarefa);
   if (desfecho.fim !== 'pronto') {
-    dizer(fimDe(desfecho.tarefa.log.trim(), LETRAS_DA_FALHA));
+    dizer(ultimasLinhas(desfecho.tarefa.log.trim(), LETRAS_DA_FALHA));
     falarDiretor(T('não consegui fazer isso — o motivo está no chat'));
     return;
   }

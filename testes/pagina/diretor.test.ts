@@ -179,15 +179,15 @@ test('a message waits for edits that cannot be saved; a failed turn says why, an
 
   await pagina.unrouteAll();
   await pagina.evaluate(() => window.salvarProjeto());
-  api.responder([negar(401, 'invalid x-api-key'), 'Feito.', 'Salvo de novo.']);
+  api.responder([negar(400, 'x'.repeat(201)), 'Feito.', 'Salvo de novo.']);
   await pagina.click('#dir-enviar');
-  await conversa(pagina, 'a chave da API foi recusada');
+  await conversa(pagina, 'xxx');
   assert.deepEqual(await ditas(pagina), ['Luciana: não consegui fazer isso — o motivo está no chat']);
   await pagina.uncheck('#dir-falar');
   await enviar(pagina, 'de novo');
   assert.deepEqual(await conversa(pagina, 'Feito.'), [
     'põe um título',
-    'a chave da API foi recusada — confira em Configurações › Diretor',
+    `a API respondeu: ${'x'.repeat(200)}…`,
     'de novo',
     'Feito.',
   ]);

@@ -61,7 +61,8 @@ function recusaDe(recusada: Recusada): Error {
     return new Error(
       `a conta da API está sem saldo — adicione créditos em ${CONSOLE_DA_API} e tente de novo`,
     );
-  const frase = `a API respondeu: ${comecoDe(detalhe, LETRAS_DO_DETALHE)}`;
+  const dito = comecoDe(detalhe, LETRAS_DO_DETALHE);
+  const frase = `a API respondeu: ${dito}${dito === detalhe ? '' : '…'}`;
   return status === 400 || status === 413 ? new ConversaRecusada(frase) : new Error(frase);
 }
 
