@@ -3,6 +3,7 @@
 import { elemento } from '../elementos.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { APP, type Passo } from './estado.ts';
+import { pintarCada } from './falhas.ts';
 import { instantaneo } from './projeto.ts';
 import { marcar } from './selecao.ts';
 import { VISTAS } from './vistas.ts';
@@ -40,8 +41,8 @@ export function tirarPasso(de: Pilha, para: Pilha): Passo | undefined {
 
 /** What follows every change of the project by the person: a step, a gesture, a burst, an undo. */
 export function depoisDeEditar(): void {
-  pintarDesfazer();
   VISTAS.aoEditar();
+  pintarCada([pintarDesfazer]);
 }
 
 export function pintarDesfazer(): void {

@@ -50,9 +50,11 @@ test('an edit that cannot be painted is saved all the same, and the person hears
   await gravarDeFora('sem-pintura');
   const pagina = await abrirPagina(t, { endereco: 'projeto=sem-pintura', errosEsperados: /quebrou/ });
   await pagina.evaluate(() => {
-    document.querySelector('#inspetor')!.replaceChildren = () => {
+    const quebrar = (): never => {
       throw new Error('quebrou');
     };
+    document.querySelector('#inspetor')!.replaceChildren = quebrar;
+    document.querySelector('#t-desfazer')!.setAttribute = quebrar;
   });
   await mover(pagina, 3);
   await esperarTexto(pagina, '#aviso.erro', 'algo deu errado');
