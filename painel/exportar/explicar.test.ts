@@ -23,8 +23,8 @@ test('the first cause that the log shows gives the sentence', () => {
     ['❌ projeto.clipe.cor.lut: LUT não encontrada: x', /^LUT não encontrada: x$/],
     ['❌ ffmpeg falhou (saída 1).\nFiltro salvo em /tmp/x', /^Não consegui terminar/],
     [
-      '❌ projeto inválido (/tmp/x.json) — corrija e rode de novo; nada foi gravado:',
-      /^Não consegui terminar/,
+      '❌ projeto inválido (/tmp/x.json) — corrija e rode de novo; nada foi gravado:\n   · clipes[0].log="x" não existe',
+      /^Clipes\[0\]\.log="x" não existe$/,
     ],
     ["❌ Cannot read properties of undefined (reading 'x')", /^Não consegui terminar/],
     ['', /^Não consegui terminar/],

@@ -47,11 +47,13 @@ const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
  * What begins with a capital are the words of the system, and what "falhou" those of another program.
  */
 const RECUSA = /^❌ (?!.* falhou)(?:projeto(?:\.\w+)+: )?((?:[\p{Ll}"]|LUT ).*[^:\n])$/mu;
+/** The first of the values for which the render refuses a project. They stand in lines of their own. */
+const VALOR_RECUSADO = /^ +· (.+)$/m;
 
 export function explicarFalhaExportacao(log: string): string {
   const causa = CAUSAS.find(({ sinais }) => sinais.every((sinal) => sinal.test(log)));
   if (causa) return T(causa.frase);
-  const [, recusa] = RECUSA.exec(log) ?? [];
+  const [, recusa] = RECUSA.exec(log) ?? VALOR_RECUSADO.exec(log) ?? [];
   return recusa
     ? recusa.charAt(0).toUpperCase() + recusa.slice(1)
     : T(
