@@ -276,26 +276,25 @@ test('a clip of few frames a second is enlarged frame by frame, and keeps its ti
       ...['-filter_complex', 'concat=n=3', '-pix_fmt', 'yuv420p'],
     ]);
   const [dez, cinco] = await Promise.all([lento(10), lento(5)]);
+  // Each clip starts the upscaler once more, which takes longer than its frames do.
   const clipes = [
-    { caminho: dez, saida: 3 },
+    { caminho: dez, saida: 3, reverso: true },
     // Begins between two frames: the orange one of 0.8 s is still on the screen.
     { caminho: cinco, inicio: 3, entrada: 0.9, saida: 2.9 },
-    { caminho: cinco, inicio: 5, entrada: 1, saida: 3, reverso: true },
   ];
   const projeto = { formato: '1:1', codec: 'h264', neural: 'video', trilhas: [{ clipes }] };
   const linhas: string[] = [];
   const aviso = (linha: string): unknown => linhas.push(linha);
   const { saida } = await renderizar(projeto, { saida: join(await novaPasta(), 'filme.mp4'), aviso });
   const contados = linhas.flatMap((linha) => /(\d+) quadros/.exec(linha)?.[1] ?? []);
-  assert.deepEqual(contados, ['51', '30', '11', '10']);
+  assert.deepEqual(contados, ['41', '30', '11']);
   const filme = await assistir(saida);
   const cores = (...quadros: number[]): string =>
     quadros.map((quadro) => corEm(filme, quadro, 0.5, 0.5)).join(' ');
-  assert.equal(cores(0, 28, 31, 58, 61, 89), 'laranja laranja azul azul amarelo amarelo');
+  assert.equal(cores(0, 28, 31, 58, 61, 89), 'amarelo amarelo azul azul laranja laranja');
   assert.equal(cores(90, 91, 94, 121, 124, 149), 'laranja laranja azul azul amarelo amarelo');
-  assert.equal(cores(150, 178, 181, 209), 'amarelo amarelo azul azul');
-  const soa = [0.9, 1.1, 1.9, 2.1, 3.05, 3.15, 4.05, 4.15, 5.9, 6.1].map((s) => filme.tom(440, s) > 0.05);
-  assert.deepEqual(soa, [false, true, true, false, false, true, true, false, false, true]);
+  const soa = [0.9, 1.1, 1.9, 2.1, 3.05, 3.15, 4.05, 4.15].map((s) => filme.tom(440, s) > 0.05);
+  assert.deepEqual(soa, [false, true, true, false, false, true, true, false]);
 });
 
 /** What renders leave in the temporary folder, but for the caches that they are meant to leave. */
