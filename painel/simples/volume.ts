@@ -69,11 +69,25 @@ export function comMusicaAteOFim(mudanca: () => void): void {
   mudanca();
   const fim = fimDoFilme();
   if (fim === antes) return;
+  for (const trilha of trilhasDeAudio()) trazerParaOFilme(trilha, antes, fim);
   for (const clipe of musicas()) {
     // Music that was shortened with the film is laid out again as far as its file goes.
     if (acompanham.has(clipe) && clipe._duracaoArquivo) clipe.saida = clipe._duracaoArquivo;
     terminarEm(clipe, fim);
   }
+}
+
+/**
+ * For music that would begin after the film's new end. Alone on its track, it stays as far from the end as it was; the
+ * later pieces of one that was divided go, since the first plays on.
+ */
+function trazerParaOFilme(trilha: Trilha, antes: number, fim: number): void {
+  const [primeira, ...outras] = trilha.clipes.filter(ehDaReceita);
+  const sobra = ({ inicio }: Clipe): boolean => inicio > fim - MENOR_MUSICA;
+  if (primeira && sobra(primeira))
+    primeira.inicio = arredondar(Math.max(0, primeira.inicio + fim - antes), 3);
+  const sobras = outras.filter(sobra);
+  trilha.clipes = trilha.clipes.filter((clipe) => !sobras.includes(clipe));
 }
 
 /** From the start to the end of the film, a quarter as loud as the rest. */

@@ -240,6 +240,27 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
   assert.deepEqual(await passos(pagina), ['velocidade', 'tirar pausas']);
 });
 
+test('music that was moved or divided ends with a film that gets shorter', async (t) => {
+  const pagina = await abrirPagina(t);
+  const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
+  const casos: [pedacos: object[], depois: number[][]][] = [
+    [[{ inicio: 4, saida: 2 }], [[1, 2]]],
+    [[{ saida: 4 }, { inicio: 4, entrada: 4, saida: 6 }], [[0, 3]]],
+  ];
+  for (const [pedacos, depois] of casos) {
+    const clipes = pedacos.map((pedaco) => ({ caminho: musica, _simplesMusica: true, ...pedaco }));
+    await porProjeto(pagina, {
+      trilhas: [{ clipes: [{ caminho: fala, saida: 6 }] }, { tipo: 'audio', clipes }],
+    });
+    const encurtado = await pagina.evaluate(() => {
+      const [filme, som] = window.APP.projeto.trilhas;
+      window.SIMPLES.comMusicaAteOFim(() => Object.assign(filme!.clipes[0]!, { saida: 3 }));
+      return som!.clipes.map(({ inicio, saida }) => [inicio, saida]);
+    });
+    assert.deepEqual(encurtado, depois);
+  }
+});
+
 test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
   const pagina = await abrirPagina(t);
   const gerar = () =>
