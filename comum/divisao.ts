@@ -166,6 +166,22 @@ export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Cha
   return movidas.length ? movidas : null;
 }
 
+/**
+ * Speed and keyframes of the clip once its cut begins at another second of the file: what was slowed down or enlarged is
+ * still the same moment of it.
+ */
+export function movimentoAparado(
+  clipe: Clipe,
+  { entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>,
+): Partial<Clipe> {
+  const perdido = clipe.reverso
+    ? fimNoArquivo(clipe) - fimNoArquivo({ ...clipe, saida })
+    : entrada - clipe.entrada;
+  if (!perdido || tempoParado(clipe)) return {};
+  const chaves = chavesDesde(clipe.chaves, tempoDePercorrer(clipe, perdido));
+  return { ...rampaDoPedaco(clipe, entrada, saida), chaves };
+}
+
 /** What moves the piece between two moments of the clip as it moved there. `de` is below 0 for all before `ate`. */
 function movimentoEntre(clipe: Clipe, de: number, ate: number): Partial<Clipe> {
   const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));

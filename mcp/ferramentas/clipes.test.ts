@@ -72,6 +72,34 @@ test('ajustar_clipe stores only the fields that came, and tests a cut against th
   assert.deepEqual(await clipesSalvos(projeto), [{ ...antes, girar: 90, mudo: true }]);
 });
 
+test('a clip that ajustar_clipe trims is still slowed and enlarged at the same moments of its file', async () => {
+  const chaves = [
+    { ...PADRAO, t: 1 },
+    { ...PADRAO, t: 3, escala: 2 },
+  ];
+  const casos: [clipe: object, args: object, envelope: string, chaves: number[]][] = [
+    [{ chaves, velocidade: 2 }, { entrada: 1, velocidade: 1 }, '', [0.5, 2.5]],
+    [{ chaves, entrada: 2, reverso: true }, { entrada: 3 }, '', [1, 3]],
+    [{ chaves, reverso: true }, { saida: 7 }, '', [0, 2]],
+    [
+      { envelopeVelocidade: '0:1,4:0.5,5:1' },
+      { entrada: 3 },
+      '0.00:0.625,1.00:0.500,2.00:1.000,5.00:1.000',
+      [],
+    ],
+    [{ chaves, congelar: 4 }, { entrada: 1 }, '', [1, 3]],
+  ];
+  for (const [clipe, args, envelope, tempos] of casos) {
+    const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8, clipe)] }]);
+    await chamar(ajustarClipe, { projeto, clipe: 0, ...args });
+    const [aparado] = await clipesSalvos(projeto);
+    assert.deepEqual(
+      [aparado?.envelopeVelocidade, aparado?.chaves?.map(({ t }) => t) ?? []],
+      [envelope, tempos],
+    );
+  }
+});
+
 test('cortar_clipe splits at the moment of the file, and the pieces go on moving as the clip did', async () => {
   const chaves = [
     { ...PADRAO, t: 0 },

@@ -1,6 +1,7 @@
 // The tools that change where clips lie and how long they last.
 
 import { tirarFalaDoClipe } from '../../comum/cartelas.ts';
+import { movimentoAparado } from '../../comum/divisao.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
@@ -114,7 +115,7 @@ export const ajustarClipe = ferramenta({
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
-        Object.assign(clipe, campos);
+        Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), campos);
         exigirDentroDoArquivo(clipe, campos);
         // A call repeated with `fechar` changes no length, and closes what the call before it left open.
         const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
