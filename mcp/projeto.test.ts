@@ -15,9 +15,9 @@ import {
   desencavalarLegendas,
   deslocarSeguintes,
   editar,
-  pontoSeguinte,
   reencontrar,
   resumo,
+  seguintesDe,
 } from './projeto.ts';
 
 const legenda = (inicio: number, fim: number, campos = {}) => ({ inicio, fim, origem: 'legenda', ...campos });
@@ -201,9 +201,10 @@ test('a transition pulls or pushes the next clip, and a cut only pushes', () => 
   ];
   for (const [transicao, antes, depois] of casos) {
     const projeto = projetoCom([{ clipes: [clipeDe(0, 3, { transicao }), clipeDe(antes, 0.4)] }]);
-    const { trilha, clipe } = acharAlvo(projeto, { clipe: 0 });
+    const alvo = acharAlvo(projeto, { clipe: 0 });
+    const { trilha, clipe } = alvo;
     acomodarTransicao(projeto, trilha, clipe);
     assert.equal(trilha.clipes[1]!.inicio, depois);
-    assert.equal(pontoSeguinte(trilha, clipe, 3), Math.min(3, depois));
+    assert.deepEqual(seguintesDe(projeto, alvo, 3), [trilha.clipes[1]]);
   }
 });

@@ -2,7 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PADRAO } from '../../comum/chaves.ts';
 import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } from '../../testes/agente.ts';
+import type { Ferramenta } from '../ferramenta.ts';
+import type { Resumo } from '../projeto.ts';
 import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
+import { rampaClipe } from './imagem.ts';
 
 const tresClipes = () =>
   arquivoCom([
@@ -46,6 +49,36 @@ test('repeating with fechar, as the warning advises, moves what follows once and
     const respostas = [];
     for (const args of chamadas) respostas.push(await chamar(ajustarClipe, { projeto, clipe: 0, ...args }));
     assert.deepEqual(inicios(respostas.at(-1)!), [clipes, [cartela]]);
+  }
+});
+
+test('a film whose separated sound changes its length leaves neither a hole nor an overlap', async () => {
+  const fala = clipeDe(0, 4, { grupo: 'g1' });
+  const casos: [chamadas: [Ferramenta, object][], seguinte: number, aviso: RegExp][] = [
+    [[[ajustarClipe, { velocidade: 2, fechar: true }]], 2, /^$/],
+    [[[ajustarClipe, { velocidade: 0.5 }]], 4, /ficou POR BAIXO do próximo/],
+    [
+      [
+        [ajustarClipe, { velocidade: 0.5 }],
+        [ajustarClipe, { velocidade: 0.5, fechar: true }],
+      ],
+      8,
+      /^$/,
+    ],
+    [[[rampaClipe, { modelo: 'hyperlapse' }]], 1, /^$/],
+  ];
+  for (const [chamadas, seguinte, aviso] of casos) {
+    const projeto = await arquivoCom([
+      { clipes: [{ ...fala, mudo: true }, clipeDe(4, 2, { mudo: true, grupo: 'g2' }), clipeDe(6, 1)] },
+      { tipo: 'audio', clipes: [fala, clipeDe(7, 1)] },
+      { tipo: 'audio', clipes: [clipeDe(4, 2, { grupo: 'g2' })] },
+    ]);
+    let resposta: unknown;
+    for (const [ferramenta, args] of chamadas)
+      resposta = await chamar(ferramenta, { projeto, trilha: 't1', clipe: 0, ...args });
+    const { aviso: dito = '', ...resumo } = resposta as Resumo & { aviso?: string };
+    assert.deepEqual(inicios(resumo), [[0, seguinte, seguinte + 2], [0, seguinte + 3], [seguinte]]);
+    assert.match(dito, aviso);
   }
 });
 

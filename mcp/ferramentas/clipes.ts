@@ -33,7 +33,7 @@ import {
   avisos,
   clipeSeguinte,
   conferirFimDasCartelas,
-  deslocarClipes,
+  deslocar,
   deslocarSeguintes,
   dur,
   editar,
@@ -43,8 +43,8 @@ import {
   fimDe,
   fimDosClipes,
   mudarTempos,
-  pontoSeguinte,
   renovarIdComLegendas,
+  seguintesDe,
   sobreposicao,
 } from '../projeto.ts';
 
@@ -111,7 +111,7 @@ export const ajustarClipe = ferramenta({
         Object.assign(clipe, campos);
         return { aviso: undefined };
       }
-      const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(alvo)];
+      const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(projeto, alvo)];
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
@@ -122,7 +122,7 @@ export const ajustarClipe = ferramenta({
         encurtou = duracaoAntiga - dur(clipe) + repetida;
         if (!perceptivel(encurtou)) return;
         delete clipe._porFechar;
-        daDuracao = acompanhar(alvo, { fimAntigo: fimAtual + repetida, encurtou, fechar });
+        daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + repetida, encurtou, fechar });
       });
       const moveu = campos.inicio !== undefined;
       if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
@@ -261,29 +261,34 @@ function perceptivel(segundos: number): boolean {
 }
 
 /** The seconds that a call without `fechar` left open after a clip; 0 once the clip's end or the next clip has moved. */
-function porFechar({ trilha, clipe }: ClipeNaTrilha): number {
-  const marca = clipe._porFechar;
-  const intacta = marca?.fim === fimDe(clipe) && marca.seguinte === clipeSeguinte(trilha, clipe)?.inicio;
+function porFechar(projeto: Projeto, alvo: ClipeNaTrilha): number {
+  const marca = alvo.clipe._porFechar;
+  const fim = fimDe(alvo.clipe);
+  const intacta = marca?.fim === fim && marca.seguinte === primeiroInicio(seguintesDe(projeto, alvo, fim));
   return intacta ? numero(marca.encurtou) : 0;
 }
 
 /** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
 function acompanhar(
-  { trilha, clipe }: ClipeNaTrilha,
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
   { fimAntigo, encurtou, fechar }: { fimAntigo: number; encurtou: number; fechar: boolean },
 ): string | undefined {
-  const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
-  if (!trilha.clipes.some((outro) => outro !== clipe && outro.inicio >= ponto - FOLGA)) return undefined;
+  const seguintes = seguintesDe(projeto, alvo, fimAntigo);
+  if (!seguintes.length) return undefined;
   if (fechar) {
-    deslocarClipes(trilha, ponto, -encurtou, clipe);
+    deslocar(seguintes, -encurtou);
     return undefined;
   }
-  const seguinte = clipeSeguinte(trilha, clipe);
-  if (seguinte) clipe._porFechar = { encurtou, fim: fimDe(clipe), seguinte: seguinte.inicio };
+  alvo.clipe._porFechar = { encurtou, fim: fimDe(alvo.clipe), seguinte: primeiroInicio(seguintes) };
   const segundos = Math.abs(encurtou).toFixed(2);
   return encurtou > 0
     ? `o clipe encurtou ${segundos}s e ficou um buraco (preto) até o próximo — repita com fechar:true para puxar os clipes seguintes`
     : `o clipe alongou ${segundos}s e ficou POR BAIXO do próximo — repita com fechar:true para empurrar os clipes seguintes`;
+}
+
+function primeiroInicio(clipes: readonly Clipe[]): number {
+  return Math.min(...clipes.map(({ inicio }) => inicio));
 }
 
 function buracoAntes({ trilha, clipe }: ClipeNaTrilha): string | undefined {

@@ -30,13 +30,13 @@ import {
   acharAlvo,
   carregar,
   conferirFimDasCartelas,
-  deslocarClipes,
+  deslocar,
   dur,
   editar,
   fimDe,
   mudarTempos,
-  pontoSeguinte,
   reencontrar,
+  seguintesDe,
 } from '../projeto.ts';
 import { CHAVES } from './imagem/chaves.ts';
 
@@ -120,8 +120,7 @@ export const rampaClipe = ferramenta({
       mudarTempos(projeto, trilha, () => {
         const fimAntigo = fimDe(clipe);
         Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
-        const ponto = pontoSeguinte(trilha, clipe, fimAntigo);
-        deslocarClipes(trilha, ponto, fimDe(clipe) - fimAntigo, clipe);
+        deslocar(seguintesDe(projeto, alvo, fimAntigo), fimDe(clipe) - fimAntigo);
       });
       return { rampa, aviso: conferirFimDasCartelas(projeto) };
     }),

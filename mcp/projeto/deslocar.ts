@@ -11,6 +11,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { comTomadaInteira } from '../../comum/tomada.ts';
+import { type ClipeNaTrilha, vinculadosA } from '../../comum/vinculos.ts';
 import { FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
 
@@ -41,14 +42,28 @@ export function deslocarSeguintes(
   excecao?: Clipe,
 ): number {
   if (Math.abs(delta) < FOLGA) return 0;
-  return mudarTempos(projeto, trilha, () => deslocarClipes(trilha, aPartirDe, delta, excecao)).moveu;
+  return mudarTempos(projeto, trilha, () => deslocar(desde(trilha, aPartirDe, excecao), delta)).moveu;
 }
 
 /** The clips alone, for a change that `mudarTempos` runs. */
-export function deslocarClipes({ clipes }: Trilha, aPartirDe: number, delta: number, excecao?: Clipe): void {
-  for (const clipe of clipes)
-    if (clipe !== excecao && clipe.inicio >= aPartirDe - FOLGA)
-      clipe.inicio = Math.max(0, arredondar(clipe.inicio + delta, 3));
+export function deslocar(clipes: readonly Clipe[], delta: number): void {
+  for (const clipe of clipes) clipe.inicio = Math.max(0, arredondar(clipe.inicio + delta, 3));
+}
+
+/** What follows a clip that ended at `fim`. Behind the separated sound of a film, that is what follows the film too. */
+export function seguintesDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
+  const seguintes = desde(trilha, pontoSeguinte(trilha, clipe, fim), clipe);
+  const juntos = trilha.tipo === 'audio' ? vinculadosA(projeto, [clipe]) : [];
+  // The last one: the editor's blade may have divided the film alone.
+  const filme = juntos.findLast((junto) => junto.trilha.tipo === 'video');
+  if (!filme) return seguintes;
+  const pontoDoFilme = pontoSeguinte(filme.trilha, filme.clipe, fimDe(filme.clipe));
+  // A film whose own sound moves goes along by itself.
+  const levados = new Set(seguintes.flatMap(({ grupo }) => grupo || []));
+  const soltos = desde(filme.trilha, pontoDoFilme, filme.clipe).filter(
+    ({ grupo }) => !grupo || !levados.has(grupo),
+  );
+  return [...seguintes, ...soltos, ...vinculadosA(projeto, soltos).map((junto) => junto.clipe)];
 }
 
 /** Fits the next clip to this one's transition, which pulls or pushes it; a cut only pushes. Counts what moved. */
@@ -61,11 +76,6 @@ export function acomodarTransicao(projeto: Projeto, trilha: Trilha, clipe: Clipe
   return deslocarSeguintes(projeto, trilha, seguinte.inicio, delta, clipe);
 }
 
-/** Where what follows a clip that ends at `fim` begins. A clip that overlaps it by a transition is part of that. */
-export function pontoSeguinte(trilha: Trilha, clipe: Clipe, fim: number): number {
-  return Math.min(fim, clipeSeguinte(trilha, clipe)?.inicio ?? fim);
-}
-
 export function clipeSeguinte({ clipes }: Trilha, clipe: Clipe): Clipe | undefined {
   return clipes.filter(({ inicio }) => inicio > clipe.inicio + FOLGA).sort(porInicio)[0];
 }
@@ -75,4 +85,13 @@ export function sobreposicao(clipe: Clipe, seguinte: Clipe): number {
   if (!clipe.transicao || clipe.transicao === 'corte') return 0;
   const pedida = clipe.transicaoDuracao || CLIPE_PADRAO.transicaoDuracao;
   return Math.min(pedida, PARTE_DA_TRANSICAO * Math.min(dur(clipe), dur(seguinte)));
+}
+
+function desde({ clipes }: Trilha, ponto: number, excecao?: Clipe): Clipe[] {
+  return clipes.filter((clipe) => clipe !== excecao && clipe.inicio >= ponto - FOLGA);
+}
+
+/** Where what follows a clip that ends at `fim` begins. A clip that overlaps it by a transition is part of that. */
+function pontoSeguinte(trilha: Trilha, clipe: Clipe, fim: number): number {
+  return Math.min(fim, clipeSeguinte(trilha, clipe)?.inicio ?? fim);
 }
