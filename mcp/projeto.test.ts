@@ -126,8 +126,11 @@ test('a clip is found again by its id, else by track, file and cut, and never gu
   }
 });
 
-test('a caption ends where the next begins, and gets its end back when there is room', () => {
-  const textos = [legenda(0, 1.5), { inicio: 0.5, fim: 6 }, legenda(1, 2), legenda(4, 5), legenda(4.2, 5)];
+test('a caption ends where the next at its place begins, and gets its end back when there is room', () => {
+  const textos = [
+    ...[legenda(0, 1.5), { inicio: 0.5, fim: 6 }, legenda(1, 2), legenda(4, 5), legenda(4.2, 5)],
+    legenda(4.6, 6, { posicao: 'topo' }),
+  ];
   const projeto = projetoCom([{ textos }]);
   desencavalarLegendas(projeto);
   // As the next reading finds them: the model stretches short cards.
@@ -137,6 +140,7 @@ test('a caption ends where the next begins, and gets its end back when there is 
     [2, undefined],
     [4.2, 5],
     [5, undefined],
+    [6, undefined],
   ]);
   projeto.trilhas[0]!.textos[2]!.inicio = 1.6;
   desencavalarLegendas(projeto);

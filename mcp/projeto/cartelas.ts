@@ -20,8 +20,12 @@ export function desencavalarLegendas(projeto: Projeto): void {
   const fim = fimDoVideo(projeto) || Number.POSITIVE_INFINITY;
   for (const { textos } of trilhasDeTexto(projeto)) {
     const legendas = textos.filter(ehLegenda).sort(porInicio);
-    for (const [i, legenda] of legendas.entries()) {
-      const proxima = legendas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY;
+    // Captions at different places of the picture can be read together.
+    const proximas = new Map<string, number>();
+    for (const legenda of legendas.reverse()) {
+      const lugar = [legenda.posicao, legenda.deslocaX, legenda.deslocaY].join();
+      const proxima = proximas.get(lugar) ?? Number.POSITIVE_INFINITY;
+      proximas.set(lugar, legenda.inicio);
       devolver(legenda, Math.min(proxima, fim));
       if (legenda.fim > proxima + FOLGA && proxima > legenda.inicio + FOLGA) encurtar(legenda, proxima);
     }
