@@ -26,7 +26,8 @@ export function mudarTempos(
   const antes = itens.map(({ inicio }) => inicio);
   // Every save lets captions take turns, in a way that a later one can take back.
   comTomadaInteira(projeto, trilha, edicao, { revezam: false });
-  const sairam = cartelas.length - projeto.trilhas.flatMap(({ textos }) => textos).length;
+  const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
+  const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {
     moveu: itens.filter(({ inicio }, i) => inicio !== antes[i]).length,
     aviso: sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined,
