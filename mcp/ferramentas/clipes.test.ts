@@ -82,6 +82,31 @@ test('a film whose separated sound changes its length leaves neither a hole nor 
   }
 });
 
+test('locked captions go along with their film, and the answer names a locked track whose sound stayed', async () => {
+  const casos: [Ferramenta, args: object, cartela: number][] = [
+    [removerClipe, {}, 1],
+    [ajustarClipe, { velocidade: 2, fechar: true }, 3],
+    [rampaClipe, { modelo: 'hyperlapse' }, 2],
+  ];
+  for (const [ferramenta, args, cartela] of casos) {
+    const clipes = [clipeDe(0, 4, { grupo: 'g1' }), clipeDe(4, 4, { grupo: 'g2' })];
+    const projeto = await arquivoCom([
+      { clipes: clipes.map((clipe) => ({ ...clipe, mudo: true })) },
+      { tipo: 'audio', nome: 'Voz', clipes, trancada: true },
+      { textos: [{ texto: 'oi', inicio: 5, fim: 6 }], trancada: true },
+    ]);
+    const { aviso } = (await chamar<unknown>(ferramenta, { projeto, clipe: 0, ...args })) as {
+      aviso?: string;
+    };
+    const { trilhas } = await salvo(projeto);
+    assert.deepEqual(
+      [trilhas[1]?.clipes[1]?.inicio, trilhas[2]?.textos[0]?.inicio, trilhas[2]?.trancada],
+      [4, cartela, true],
+    );
+    assert.match(aviso ?? '', /a trilha "Voz" está trancada/);
+  }
+});
+
 test('ajustar_clipe stores only the fields that came, and tests a cut against the rest of it', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { entrada: 1 })] }]);
   const [antes] = await clipesSalvos(projeto);

@@ -30,6 +30,7 @@ import {
 import {
   acharAlvo,
   acomodarTransicao,
+  avisoDoTrancado,
   avisos,
   clipeSeguinte,
   conferirFimDasCartelas,
@@ -230,6 +231,7 @@ export const removerClipe = ferramenta({
           sons.length > 0 && 'o som separado do clipe removido saiu junto',
           filme?.clipe.mudo &&
             'o vídeo de que este som foi separado ficou, mudo — ajustar_clipe com mudo:false devolve o som do arquivo',
+          avisoDoTrancado(projeto, [clipe, ...(moveu ? trilha.clipes : [])]),
           conferirFimDasCartelas(projeto),
         ),
         moveu: moveu || undefined,

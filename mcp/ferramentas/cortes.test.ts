@@ -37,6 +37,7 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
   const projeto = await arquivoCom([
     { clipes: [falado({ entrada: 3, saida: 6.5, transicao: 'fade' }), clipeDe(3.1, 2)] },
     {
+      trancada: true,
       textos: [
         { texto: 'fala', inicio: 0, fim: 1, origem: 'legenda', clipe: 'c1' },
         { texto: 'título', inicio: 1, fim: 2 },

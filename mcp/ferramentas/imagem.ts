@@ -28,6 +28,7 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
+  avisos,
   carregar,
   conferirFimDasCartelas,
   deslocar,
@@ -117,12 +118,12 @@ export const rampaClipe = ferramenta({
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
-      mudarTempos(projeto, trilha, () => {
+      const { aviso } = mudarTempos(projeto, trilha, () => {
         const fimAntigo = fimDe(clipe);
         Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
         deslocar(seguintesDe(projeto, alvo, fimAntigo), fimDe(clipe) - fimAntigo);
       });
-      return { rampa, aviso: conferirFimDasCartelas(projeto) };
+      return { rampa, aviso: avisos(aviso, conferirFimDasCartelas(projeto)) };
     }),
 });
 

@@ -15,6 +15,17 @@ export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
 }
 
+/** Who locks captions wants them to stay right. They do so only along with their film. */
+export function comLegendasSoltas<T>(projeto: Projeto, edicao: () => T): T {
+  const trancadas = trilhasDeTexto(projeto).filter(({ trancada }) => trancada);
+  for (const trilha of trancadas) trilha.trancada = false;
+  try {
+    return edicao();
+  } finally {
+    for (const trilha of trancadas) trilha.trancada = true;
+  }
+}
+
 /** Under a transition, the last caption of one clip would be on screen with the first of the next. */
 export function desencavalarLegendas(projeto: Projeto): void {
   const fim = fimDoVideo(projeto) || Number.POSITIVE_INFINITY;

@@ -5,6 +5,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import {
   CLIPE_PADRAO,
   type Clipe,
+  fimDoClipe,
   PARTE_DA_TRANSICAO,
   type Projeto,
   porInicio,
@@ -12,7 +13,7 @@ import {
 } from '../../comum/projeto.ts';
 import { comTomadaInteira } from '../../comum/tomada.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../comum/vinculos.ts';
-import { FOLGA } from './cartelas.ts';
+import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
 
 /** Runs a change of the track's times. Counts the clips and cards that moved, and warns of captions that went. */
@@ -22,16 +23,35 @@ export function mudarTempos(
   edicao: () => void,
 ): { moveu: number; aviso: string | undefined } {
   const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
-  const itens = [...projeto.trilhas.flatMap(({ clipes }) => clipes), ...cartelas];
+  const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
+  const itens = [...clipes, ...cartelas];
   const antes = itens.map(({ inicio }) => inicio);
+  const fins = clipes.map(fimDoClipe);
   // Every save lets captions take turns, in a way that a later one can take back.
-  comTomadaInteira(projeto, trilha, edicao, { revezam: false });
+  comLegendasSoltas(projeto, () => comTomadaInteira(projeto, trilha, edicao, { revezam: false }));
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {
     moveu: itens.filter(({ inicio }, i) => inicio !== antes[i]).length,
-    aviso: sairam ? `${sairam} cartela(s) de legenda da fala cortada saíram junto` : undefined,
+    aviso: avisos(
+      sairam > 0 && `${sairam} cartela(s) de legenda da fala cortada saíram junto`,
+      avisoDoTrancado(
+        projeto,
+        clipes.filter((clipe, i) => clipe.inicio !== antes[i] || fimDoClipe(clipe) !== fins[i]),
+      ),
+    ),
   };
+}
+
+/** Names the locked track that has kept the sound or film of these clips, which were changed, as it was. */
+export function avisoDoTrancado({ trilhas }: Projeto, mudaram: readonly Clipe[]): string | undefined {
+  const grupos = new Set(mudaram.flatMap(({ grupo }) => grupo || []));
+  const ficou = (clipe: Clipe): boolean => grupos.has(clipe.grupo ?? '') && !mudaram.includes(clipe);
+  const presa = trilhas.find(({ trancada, clipes }) => trancada && clipes.some(ficou));
+  return (
+    presa &&
+    `a trilha "${presa.nome}" está trancada: o que nela é vinculado a este trecho ficou onde estava, e som e imagem podem ter saído de sincronia`
+  );
 }
 
 /** Moves the track's clips that start at `aPartirDe` or later, and all that goes along. Counts what moved. */

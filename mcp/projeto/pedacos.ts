@@ -5,7 +5,8 @@ import { cortarNoFilme } from '../../comum/corte-do-filme.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
-import { conferirFimDasCartelas } from './cartelas.ts';
+import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
+import { avisoDoTrancado } from './deslocar.ts';
 import { renovarId } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
 
@@ -14,9 +15,10 @@ export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trec
   const { clipe } = alvo;
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
   tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
-  const corte = cortarNoFilme(projeto, { ...alvo, trechos, emendar: true });
+  const corte = comLegendasSoltas(projeto, () => cortarNoFilme(projeto, { ...alvo, trechos, emendar: true }));
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
-  const { pedacos } = corte;
+  const { pedacos, lugaresAntigos } = corte;
+  const trancado = avisoDoTrancado(projeto, [clipe, ...lugaresAntigos.keys()]);
   for (const pedaco of pedacos) {
     pedaco.transicao = 'corte';
     delete pedaco._crossfadeAuto;
@@ -25,6 +27,6 @@ export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trec
   return {
     pedacos: pedacos.length,
     encurtou: arredondar(fimDe(clipe) - fimDosClipes(pedacos), 2),
-    aviso: conferirFimDasCartelas(projeto),
+    aviso: avisos(conferirFimDasCartelas(projeto), trancado),
   };
 }
