@@ -102,6 +102,19 @@ test('each half of a clip that was split in the editor is captioned for itself',
   }
 });
 
+test('captions that the editor made from the same speech stay, and the answer tells of them', async () => {
+  const caminho = await fala;
+  const textos = [0, 4, 7].map((inicio) => ({ texto: 'bom', inicio, fim: inicio + 1, _ouvidaEm: caminho }));
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
+  for (const substituidas of [undefined, 2]) {
+    const resposta = await chamar(legendar, { projeto });
+    assert.ok('transcricao' in resposta);
+    assert.equal(resposta.substituidas, substituidas);
+    assert.match(String(resposta.aviso), /^2 cartela\(s\) de legenda feitas no editor continuam/);
+  }
+  assert.equal((await cartelasDe(projeto)).length, 5);
+});
+
 test('a card that the speed made too short gets time to be read, but none after its clip', async () => {
   const projeto = await arquivoCom([
     { clipes: [clipeDe(0, 6, { caminho: await fala, saida: 2.5, velocidade: 4 })] },

@@ -33,6 +33,7 @@ import {
 import {
   acharClipe,
   acharTrilha,
+  avisos,
   carregar,
   editar,
   fimDe,
@@ -250,11 +251,20 @@ async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: 
     limiteFim: arredondar(fimDe(clipe), 2),
   });
   const novas = ajuste.cartelas.map((cartela) => normalizarTexto({ ...cartela, ...origem }));
+  const doEditor = trilhasDeTexto(projeto)
+    .flatMap(({ textos }) => textos)
+    .filter(({ _ouvidaEm, origem: de }) => _ouvidaEm === clipe.caminho && de !== 'legenda')
+    .filter((cartela) => cartela.fim > clipe.inicio && cartela.inicio < fimDe(clipe)).length;
   acrescentar(projeto, novas);
   return {
     cartelas: novas.length,
     substituidas: substituidas || undefined,
-    aviso: legibilidade.resumirAjuste(ajuste),
+    aviso: avisos(
+      legibilidade.resumirAjuste(ajuste),
+      // The person may have corrected them by hand.
+      doEditor > 0 &&
+        `${doEditor} cartela(s) de legenda feitas no editor continuam sobre este clipe e aparecem junto com as novas — apague umas ou outras no editor`,
+    ),
   };
 }
 
