@@ -110,7 +110,7 @@ function jaSeparado(clipe: Clipe): boolean {
   );
 }
 
-/** The video track's own sound track where the clip's span is free on it, else a new one right below. */
+/** The video track's own sound track where the clip's span is free on it, else a new one right below, as loud as it. */
 function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
   const { trilhas } = APP.projeto;
   const nome = `Áudio de ${video.nome}`;
@@ -123,7 +123,9 @@ function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
   );
   if (livre) return livre;
   const nova = adicionarTrilhaSilenciosa('audio', trilhas.indexOf(video) + 1);
-  return Object.assign(nova, { nome, cor: video.cor });
+  const { cor, volume, pan = 0, mudo, solo, envelope } = video;
+  if (envelope) nova.envelope = envelope;
+  return Object.assign(nova, { nome, cor, volume, pan, mudo, solo });
 }
 
 function sobrepoem(a: Clipe, b: Clipe): boolean {

@@ -205,22 +205,25 @@ test('a ramp, a separated sound and a line drawn on it are in the film', async (
   assert.equal(pico(1.2), 0);
 });
 
-test('music stays low under a voice whose sound is separated, or that moves to another track', async (t) => {
+test('a voice is as loud, and the music under it as low, once its sound is separated or it changes its track', async (t) => {
   const pagina = await abrirMontagem(t);
   const agudo = midia('música.wav', ['-f', 'lavfi', '-i', 'sine=f=3000:r=48000:d=4']);
   const musica = await nosVideos(agudo, 'música.wav');
   const { trilhas } = await projeto(pagina);
   await porProjeto(pagina, {
     trilhas: [
-      { id: 'v', clipes: trilhas[0]!.clipes.slice(0, 1) },
-      { id: 'w' },
+      { id: 'v', volume: 0.5, envelope: '0:0.8', clipes: trilhas[0]!.clipes.slice(0, 1) },
+      { id: 'w', volume: 0.4 },
       { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 4 }] },
     ],
     audio: { ducking: true, duckingTrilha: 'v' },
   });
   await pagina.evaluate(() => window.QTL.escala(100));
-  const daMusica = async () => tom(await filmar(await projeto(pagina), { L: 64, A: 64 }), 3000, 2);
-  const antes = await daMusica();
+  const tons = async () => {
+    const filme = await filmar(await projeto(pagina), { L: 64, A: 64 });
+    return { música: tom(filme, 3000, 2), voz: tom(filme, 440, 2) };
+  };
+  const antes = await tons();
   const gestos = {
     separar: () => escolher(pagina, [1, NO_CLIPE], 'sep'),
     mover: () => arrastar(pagina, [1, NO_CLIPE], [1, NO_CLIPE + 100]),
@@ -228,8 +231,11 @@ test('music stays low under a voice whose sound is separated, or that moves to a
   for (const [nome, gesto] of Object.entries(gestos)) {
     await gesto();
     await esperar(nome, async () => (await passos(pagina)) === 1);
-    const decibeis = 20 * Math.log10((await daMusica()) / antes);
-    assert.ok(Math.abs(decibeis) < 0.5, `${nome}: ${decibeis.toFixed(1)} dB`);
+    const depois = await tons();
+    for (const qual of ['voz', 'música'] as const) {
+      const decibeis = 20 * Math.log10(depois[qual] / antes[qual]);
+      assert.ok(Math.abs(decibeis) < 0.5, `${nome}, ${qual}: ${decibeis.toFixed(1)} dB`);
+    }
     await pagina.evaluate(() => window.desfazer());
   }
 });
