@@ -26,11 +26,12 @@ export async function reencontrarClipes(alvos: readonly Alvo[]): Promise<Clipe[]
 }
 
 /**
- * Every video clip that has a file. Stills are left out where something else plays: they have no sound, and one
- * photo would end the run. A film without sound does end it, in the engine's words.
+ * Every video clip that has a file. What is silent is left out where something else is heard: one photo or one shot
+ * without sound would end the run. A film in which nothing is heard does end it, in the engine's words.
  */
 function clipesComFala(): Clipe[] {
   const clipes = clipesDoProjeto('video').map(({ clipe }) => clipe);
   const emMovimento = clipes.filter((clipe) => !tempoParado(clipe));
-  return emMovimento.length ? emMovimento : clipes;
+  const comSom = emMovimento.filter(({ _canais }) => _canais !== 0);
+  return [comSom, emMovimento].find(({ length }) => length) ?? clipes;
 }

@@ -55,19 +55,21 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   pagina.on('request', (pedido) => {
     if (pedido.url().endsWith('/api/legenda')) ouvidos.push(pedido.postDataJSON().caminho);
   });
-  // A photo has nothing to hear, and is no reason to give up.
+  // Neither has anything to hear, which is no reason to give up.
   const retrato = { caminho: await nosVideos(foto(), 'foto.png'), inicio: 15 };
+  const paisagem = { caminho: mudo, inicio: 30, saida: 1, _canais: 0 };
   await porProjeto(pagina, {
     trilhas: [
       { id: 'v', clipes: [{ caminho: fala, saida: 15 }, retrato] },
       { id: 'w', clipes: [{ caminho: fala, inicio: 20, entrada: 3, saida: 5.5 }] },
+      { id: 'x', clipes: [paisagem] },
     ],
   });
   await pagina.evaluate(() => window.SIMPLES.passoPausas());
   assert.deepEqual(await passos(pagina), ['corte automático', 'corte automático']);
   assert.deepEqual(
     (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => arredondar(inicio, 1))),
-    [[0, 1.7, 3.3, 5.5, 8.2], [20]],
+    [[0, 1.7, 3.3, 5.5, 8.2], [20], [30]],
   );
 
   assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 18);
