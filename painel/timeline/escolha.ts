@@ -1,8 +1,9 @@
 // Selecting with the pointer: one item, or several clips. Every change is told to the editor.
 
 import type { Clipe } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
+import { type ClipeNaTrilha, repartirSom } from '../../comum/vinculos.ts';
 import type { Selecao } from '../app/estado.ts';
+import { mantendoSelecao } from '../app/selecao.ts';
 import { type AlvoDeClipe, type AlvoDeItem, TL } from './estado.ts';
 import { trilhas } from './geometria.ts';
 import { agendar } from './tela.ts';
@@ -53,6 +54,15 @@ export function clipesJuntos(alvo: AlvoDeItem): ClipeNaTrilha[] {
     .filter(({ trancada, tipo }) => !trancada && tipo !== 'texto')
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ clipe, trilha })))
     .filter(({ clipe }) => clipe !== item && junto(clipe));
+}
+
+/**
+ * Call it before a film moves or is trimmed: where the blade has cut it, the sound of both halves is still one clip, and
+ * would go along whole.
+ */
+export function repartirSomDoFilme({ tipo, item, trilha }: AlvoDeItem): void {
+  if (tipo === 'clipe' && item.grupo && trilha.tipo === 'video')
+    mantendoSelecao(() => repartirSom({ trilhas: [...trilhas()] }, trilha));
 }
 
 export function lugarDe({ trilha, tipo, indice }: Omit<Escolhido, 'item'>): Selecao {

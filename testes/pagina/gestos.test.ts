@@ -148,6 +148,25 @@ test('linked clips move and trim together, and all return from a drop that is re
   assert.equal(await selecao(pagina), 'v1 []');
 });
 
+test('half of a film that the blade has cut takes along its own part of the sound', async (t) => {
+  const pagina = await abrir(t, {
+    v: [
+      { inicio: 0, mudo: true, grupo: 'g' },
+      { inicio: 2, entrada: 4, saida: 6, mudo: true },
+    ],
+    a: [{ inicio: 0, saida: 6, grupo: 'g' }],
+  });
+  const antes = await texto(pagina);
+  await arrastar(pagina, [1, V]);
+  assert.equal(await texto(pagina), antes);
+  await arrastar(pagina, [1.9, V], [1.4, V]);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '0–1.5 1.5–3.5', '']);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await texto(pagina), antes);
+  await arrastar(pagina, [1, V], [7, V]);
+  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '2–4 6–8', '']);
+});
+
 test('clicks and the band select, and a locked track refuses every edit', async (t) => {
   const v = [0, 3, 6].map((inicio) => ({ inicio, grupo: inicio ? null : 'g' }));
   const pagina = await abrir(t, { v, a: [{ inicio: 0, grupo: 'g' }], trancada: 'a' });

@@ -3,12 +3,13 @@
 
 import { arredondar } from '../../../comum/numeros.ts';
 import { type Cartela, duracaoNaTimeline } from '../../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../../comum/vinculos.ts';
 import { mudar } from '../../app/historico.ts';
 import { medirClipes } from '../../app/midias.ts';
 import { instantaneo } from '../../app/projeto.ts';
 import { fmt } from '../../controles/numero.ts';
 import { chave } from '../../i18n.ts';
-import { clipesJuntos } from '../escolha.ts';
+import { clipesJuntos, repartirSomDoFilme } from '../escolha.ts';
 import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from '../estado.ts';
 import { px, topoDe } from '../geometria.ts';
 import { agendar } from '../tela.ts';
@@ -19,7 +20,6 @@ import { arrastando, ordenar, seguirEdicao } from './seguir.ts';
 const ULTIMO_QUADRO = 0.001;
 
 export function arrastarAlca(e: PointerEvent, alvo: AlvoDeItem, lado: Lado): void {
-  TL.aoComecarAparar?.(alvo.trilha);
   if (alvo.tipo === 'clipe') arrastarAlcaDeClipe(e, alvo, lado);
   else arrastarAlcaDeCartela(e, alvo, alvo.item, lado);
 }
@@ -42,13 +42,10 @@ function arrastarAlcaDeCartela(e: PointerEvent, alvo: AlvoDeItem, cartela: Carte
 
 function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): void {
   const { item, trilha } = alvo;
-  const parceiros = clipesJuntos(alvo);
   const original = { ...item };
-  const aparados = new Map(parceiros.map(({ clipe }) => [clipe, { ...clipe }])).set(item, original);
-  // Without its length a trim could run past the end of a file.
-  let medindo = medirClipes(
-    [...parceiros, { trilha, clipe: item }].map((lugar) => ({ ...lugar, clipe: aparados.get(lugar.clipe)! })),
-  );
+  const aparados = new Map([[item, original]]);
+  let parceiros: ClipeNaTrilha[] = [];
+  let medindo: Promise<unknown> | null | undefined;
   let percurso: number | null = null;
   let emCurso = true;
 
@@ -74,11 +71,24 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
     else TL.aoMudar?.(chave('aparar'));
   };
 
-  void medindo?.then(() => {
-    medindo = null;
-    acompanhar();
-  });
   seguirEdicao(e, {
+    aoComecar() {
+      repartirSomDoFilme(alvo);
+      TL.aoComecarAparar?.(trilha);
+      parceiros = clipesJuntos(alvo);
+      for (const { clipe } of parceiros) aparados.set(clipe, { ...clipe });
+      // Without its length a trim could run past the end of a file.
+      medindo = medirClipes(
+        [...parceiros, { trilha, clipe: item }].map((lugar) => ({
+          ...lugar,
+          clipe: aparados.get(lugar.clipe)!,
+        })),
+      );
+      void medindo?.then(() => {
+        medindo = null;
+        acompanhar();
+      });
+    },
     aoMover({ d }) {
       percurso = d;
       acompanhar();

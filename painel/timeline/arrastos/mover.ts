@@ -1,8 +1,9 @@
 // Moves an item in time and towards another track, with the clips that are selected or linked with it.
 
 import { arredondar } from '../../../comum/numeros.ts';
+import type { ClipeNaTrilha } from '../../../comum/vinculos.ts';
 import { chave } from '../../i18n.ts';
-import { clipesJuntos, escolher, escolherVarios, naMultipla } from '../escolha.ts';
+import { clipesJuntos, escolher, escolherVarios, naMultipla, repartirSomDoFilme } from '../escolha.ts';
 import { type AlvoDeItem, type Destino, TL } from '../estado.ts';
 import { imantar } from '../imantar.ts';
 import { ondeSolta } from '../zonas.ts';
@@ -12,8 +13,8 @@ export function arrastarItem(e: PointerEvent, alvo: AlvoDeItem): void {
   const { item, trilha, tipo } = alvo;
   const { inicio } = item;
   const fim = alvo.tipo === 'texto' ? alvo.item.fim : null;
-  const companheiros = clipesJuntos(alvo).map((junto) => ({ ...junto, inicio: junto.clipe.inicio }));
-  const moveis = [item, ...companheiros.map(({ clipe }) => clipe)];
+  let companheiros: (ClipeNaTrilha & { inicio: number })[] = [];
+  let moveis: (typeof item)[] = [item];
   let destino: Destino = { nova: false, trilha };
 
   const levar = (para: number): void => {
@@ -33,6 +34,11 @@ export function arrastarItem(e: PointerEvent, alvo: AlvoDeItem): void {
   };
 
   seguirEdicao(e, {
+    aoComecar() {
+      repartirSomDoFilme(alvo);
+      companheiros = clipesJuntos(alvo).map((junto) => ({ ...junto, inicio: junto.clipe.inicio }));
+      moveis = [item, ...companheiros.map(({ clipe }) => clipe)];
+    },
     aoMover({ d, y }) {
       levar(Math.max(0, imantar(Math.max(0, inicio + d), moveis)));
       destino = ondeSolta(y, trilha);

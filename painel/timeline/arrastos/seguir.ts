@@ -13,6 +13,8 @@ import { pontoDe } from '../zonas.ts';
 export type Movimento = { x: number; y: number; d: number; dy: number };
 
 export type Edicao = {
+  /** Once, before the first move: a mere click changes nothing. */
+  aoComecar?: () => void;
   aoMover: (movimento: Movimento) => void;
   /** Takes the drag's marks off the canvas, however it ends. */
   aoLimpar?: () => void;
@@ -36,16 +38,18 @@ export function seguirPonteiro(aperto: PointerEvent, { aoMover, aoTerminar }: Ar
   });
 }
 
-export function seguirEdicao(aperto: PointerEvent, { aoMover, aoLimpar, aoSoltar }: Edicao): void {
+export function seguirEdicao(aperto: PointerEvent, { aoComecar, aoMover, aoLimpar, aoSoltar }: Edicao): void {
   abandonarArrasto();
   const t0 = seg(pontoDe(aperto).x);
   let moveu = false;
   const parar = seguirPonteiro(aperto, {
     aoMover(e, dx, dy) {
       // A change of pressure is told as a move too.
-      moveu ||= dx !== 0 || dy !== 0;
+      if (!moveu && dx === 0 && dy === 0) return;
+      if (!moveu) aoComecar?.();
+      moveu = true;
       const { x, y } = pontoDe(e);
-      if (moveu) aoMover({ x, y, d: seg(x) - t0, dy });
+      aoMover({ x, y, d: seg(x) - t0, dy });
     },
     aoTerminar() {
       abandonarArrasto();
