@@ -8,6 +8,7 @@ import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
@@ -87,6 +88,8 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
 
   if (escolhas.legenda) await legendar(pedacos, escolhas.legenda);
   if (APP.abertura !== abertura) return desistir();
+  // After an undo meanwhile, the film from before would go out in the place of this one.
+  if (!pedacos.some(({ _id }) => clipePorId(_id))) return aviso(T('render cancelado'));
   await comecarExportacao();
 }
 

@@ -289,7 +289,7 @@ test('viral cuts become captioned projects, and a second run leaves those of the
   assert.equal(await readFile(arquivoDe('fala-1-corte-1'), 'utf8'), editado);
 });
 
-test('the recipe "Aula" exports without the pauses, and not at all when the cut fails', async (t) => {
+test('the recipe "Aula" exports without the pauses, and not at all when the cut fails or is undone', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
   // The film that is replaced takes its separated voice along.
   const antigo = { caminho: fala, saida: 1, grupo: 'g' };
@@ -335,6 +335,14 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
     ],
   );
   assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
+
+  // What the person takes back meanwhile is not exported, and neither is the film from before.
+  await pagina.route('**/api/legenda', async (rota) => {
+    await pagina.keyboard.press('Control+z');
+    await rota.fallback();
+  });
+  await pagina.click('#r-exportar');
+  await esperarTexto(pagina, '#aviso', 'render cancelado');
 });
 
 test('the vocabulary forgets a term at once, everything at the second click, and nothing while the engine is away', async (t) => {
