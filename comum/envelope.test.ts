@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pontosDeVolume, volumeEm } from './envelope.ts';
+import { envelopeSemTrechos, pontosDeVolume, volumeEm } from './envelope.ts';
 
 test('the level moves linearly between points and holds outside of them', () => {
   const casos: [unknown, number, number][] = [
@@ -26,4 +26,11 @@ test('text that is no number never reaches a point', () => {
     { t: 3, v: 1 },
     { t: 5, v: 0.5 },
   ]);
+});
+
+test('a cut where an earlier one has left a step changes no level beside it', () => {
+  assert.equal(
+    envelopeSemTrechos('0:1,2:1,2:0.5,6:0.8', [{ inicio: 2, fim: 4 }]),
+    '0.00:1.000,2.00:1.000,2.00:0.650,4.00:0.800',
+  );
 });

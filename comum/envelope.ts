@@ -34,7 +34,9 @@ function semTrecho(pontos: readonly Ponto[], trecho: Trecho): readonly Ponto[] {
   if (pontos.every(({ t }) => t <= inicio)) return pontos;
   const antes = pontos.filter(({ t }) => t < inicio);
   const depois = pontos.filter(({ t }) => t > fim).map(({ t, v }) => ({ t: mapear(t, trecho), v }));
-  const niveis = new Set([valorEm(pontos, inicio), valorEm(pontos, fim)]);
+  // An earlier cut may have left a step there: what stays before it is heard at the step's first level.
+  const chegada = pontos.find(({ t }) => t === inicio)?.v ?? valorEm(pontos, inicio);
+  const niveis = new Set([chegada, valorEm(pontos, fim)]);
   // A line that is flat across the span needs no new point there.
   const plana =
     new Set([...niveis, ...[antes.at(-1), depois[0]].flatMap((ponto) => ponto?.v ?? [])]).size === 1;
