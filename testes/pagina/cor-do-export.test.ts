@@ -134,6 +134,7 @@ test('a vignette stands within four levels of the export over the whole frame', 
     ...Object.fromEntries([0.02, 0.1, 0.5, 1].map((vinheta) => [vinheta, { vinheta }])),
     'under a curve': { vinheta: 0.5, cor: { curvaM: '0/0 0.5/0.5 1/1' } },
     'over one patch that fills the frame': { vinheta: 0.5, chaves: [{ t: 0, escala: 5, x: 1, y: 0.62 }] },
+    'over a stretched picture': { vinheta: 0.5, esticarY: 16 / 9 },
   };
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
@@ -202,7 +203,8 @@ async function filmarCartela(): Promise<string> {
   const imagem = join(pastaDeTeste(), 'cartela.ppm');
   await writeFile(imagem, [Buffer.from('P6 8 4 255\n'), Buffer.from(CARTELA.replace(/\s/g, ''), 'hex')]);
   const ampliar = 'scale=1080:540:flags=neighbor,format=rgb24';
-  const converter = 'scale=flags=accurate_rnd:out_color_matrix=bt709,format=yuv420p';
+  // Marked as square, as a camera does: unmarked pixels stay so however the picture is stretched.
+  const converter = 'scale=flags=accurate_rnd:out_color_matrix=bt709,format=yuv420p,setsar=1';
   return midia('cartela.mp4', [
     ...['-f', 'lavfi', '-i', 'sine=d=0.5'],
     ...['-loop', '1', '-r', '30', '-t', '0.5', '-i', imagem, '-vf', `${ampliar},${converter}`, '-crf', '4'],

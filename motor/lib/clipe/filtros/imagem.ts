@@ -141,9 +141,13 @@ function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo
   ];
 }
 
-/** In RGB, which some grades leave behind, the filter would dim shadows less than in a plain clip. */
+/**
+ * In RGB, which some grades leave behind, the filter would dim shadows less than in a plain clip. It goes by the
+ * shape of the pixels too, which a stretch leaves marked as wide or high.
+ */
 const vinhetar = (forca: number): string[] => [
   `format=${YUV}`,
+  'setsar=1',
   `vignette=angle=${decimais((Math.PI / 5) * (1 + forca), 4)}:mode=forward`,
 ];
 
