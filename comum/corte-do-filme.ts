@@ -44,6 +44,9 @@ export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
   lugaresAntigos: Map<Clipe, number>;
 };
 
+/** The clip that is cut, and the film that closes up with it where that clip is its separated sound. */
+type QueFecham = readonly [cortado: ClipeNaTrilha, ...filme: ClipeNaTrilha[]];
+
 /** A span of the timeline that stays, and the piece of the cut clip that it is played with. */
 type Passagem = Trecho & { recuo: number; pedaco: number };
 
@@ -60,20 +63,24 @@ export function cortarNoFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe, trechos, fala, emendar = false }: PedidoDeCorte,
 ): CorteDoFilme | null {
-  const corte = cortarEmPedacos(clipe, trechos);
-  if (!corte) return null;
+  const emPedacos = cortarEmPedacos(clipe, trechos);
+  if (!emPedacos) return null;
   repartirSom(projeto, trilha);
   const ligados = vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha !== trilha);
   // Cut by way of its separated sound, a film closes up as if it had been cut itself.
   const filme = trilha.tipo === 'audio' && ligados.find((ligado) => ligado.trilha.tipo === 'video');
-  const fecham = filme ? [{ trilha, clipe }, filme] : [{ trilha, clipe }];
+  const fecham: QueFecham = filme ? [{ trilha, clipe }, filme] : [{ trilha, clipe }];
   const trilhasQueFecham = new Set(fecham.map((lugar) => lugar.trilha));
   const seguintes = fecham.flatMap((lugar) =>
     lugar.trilha.clipes.filter(
       (um) => um.inicio > lugar.clipe.inicio && !ligados.some((ligado) => ligado.clipe === um),
     ),
   );
-  const vaos = fecharAte(corte, clipe, { seguintes, ligados, emendar });
+  const seguinte = Math.min(...seguintes.map(({ inicio }) => inicio));
+  const emendado = emendar && seguintes.length > 0;
+  const corte = emendado ? comSeguinteEmendado(emPedacos, { clipe, ligados, seguinte }) : emPedacos;
+  // Under a transition the next clip has begun, and what stands there moves with it.
+  const vaos = vaosFechados(corte, emendado ? seguinte : Math.min(fimDoClipe(clipe), seguinte));
 
   if (fala) riscarNasLegendas(projeto, fecham, fala);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha, revezam: false });
@@ -102,25 +109,15 @@ export function cortarNoFilme(
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
 }
 
-/** The spans of the timeline that close. With `emendar`, the shift becomes the one that joins the next clip on. */
-function fecharAte(
+/** The cut whose shift joins the next clip on. */
+function comSeguinteEmendado(
   corte: CorteEmPedacos,
-  clipe: Clipe,
-  {
-    seguintes,
-    ligados,
-    emendar,
-  }: { seguintes: readonly Clipe[]; ligados: readonly ClipeNaTrilha[]; emendar: boolean },
-): Trecho[] {
-  const seguinte = Math.min(...seguintes.map(({ inicio }) => inicio));
-  if (emendar && seguintes.length) {
-    // A sound that outlasts its film is heard to its end first.
-    const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
-    corte.deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) + sobra - seguinte, 3);
-    return vaosFechados(corte, seguinte);
-  }
-  // Under a transition the next clip has begun, and what stands there moves with it.
-  return vaosFechados(corte, Math.min(fimDoClipe(clipe), seguinte));
+  { clipe, ligados, seguinte }: { clipe: Clipe; ligados: readonly ClipeNaTrilha[]; seguinte: number },
+): CorteEmPedacos {
+  // A sound that outlasts its film is heard to its end first.
+  const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
+  const deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) + sobra - seguinte, 3);
+  return { ...corte, deslocamento };
 }
 
 /** Whether all that the track plays after this moment goes along: its volume line then does too. */
@@ -129,12 +126,8 @@ function seguemTodos({ clipes }: Trilha, vao: Trecho | undefined, tocados: Reado
 }
 
 /** Takes the struck words out of the cards that show what this film says. */
-function riscarNasLegendas(
-  projeto: Pick<Projeto, 'trilhas'>,
-  fecham: readonly ClipeNaTrilha[],
-  fala: Fala,
-): void {
-  const [{ trilha, clipe }] = fecham as [ClipeNaTrilha];
+function riscarNasLegendas(projeto: Pick<Projeto, 'trilhas'>, fecham: QueFecham, fala: Fala): void {
+  const [{ trilha, clipe }] = fecham;
   const donoDe = criarDonoDeCartela(projeto, trilha);
   const mostra = (cartela: Cartela): boolean =>
     cartela.fim > clipe.inicio && fecham.some((lugar) => lugar.trilha === donoDe(cartela)?.trilha);
@@ -149,11 +142,10 @@ function riscarNasLegendas(
 
 /** Where the words are heard, also those of the pieces beside the clip, over which a caption may reach. */
 function ditasNaTimeline(
-  fecham: readonly ClipeNaTrilha[],
+  [{ trilha, clipe: cortado }]: QueFecham,
   { palavras, mantidas }: Fala,
   cartelas: ReadonlySet<Cartela>,
 ): Dita[] {
-  const [{ clipe: cortado, trilha }] = fecham as [ClipeNaTrilha];
   const sobre = [...cartelas].filter(({ inicio }) => inicio < fimDoClipe(cortado));
   const de = Math.min(...sobre.map(({ inicio }) => inicio));
   const ate = Math.max(...sobre.map(({ fim }) => fim));
