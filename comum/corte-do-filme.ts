@@ -140,7 +140,10 @@ function riscarNasLegendas(projeto: Pick<Projeto, 'trilhas'>, fecham: QueFecham,
     );
 }
 
-/** Where the words are heard, also those of the pieces beside the clip, over which a caption may reach. */
+/**
+ * Where the words are heard, also those of the pieces beside the clip, over which a caption may reach. They come in the
+ * order in which captions write them: that of the file.
+ */
 function ditasNaTimeline(
   [{ trilha, clipe: cortado }]: QueFecham,
   { palavras, mantidas }: Fala,
@@ -159,7 +162,7 @@ function ditasNaTimeline(
         return { texto: palavra.texto, de: inicio, ate: fim, fica: um !== cortado || Boolean(mantidas[i]) };
       }),
     )
-    .sort((a, b) => a.de - b.de);
+    .sort((a, b) => (cortado.reverso ? b.de - a.de : a.de - b.de));
 }
 
 /** What a clip was cut into, and where the material of each piece began before. */
