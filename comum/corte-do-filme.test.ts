@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { FALA } from '../testes/ouvir-e-ver.ts';
 import { cortarNoFilme } from './corte-do-filme.ts';
-import { type Clipe, criarNormalizador } from './projeto.ts';
+import { type Cartela, type Clipe, criarNormalizador } from './projeto.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -26,5 +26,32 @@ test('a struck word leaves its caption with what somebody added beside it, and n
     const trechos = palavras.filter((_, i) => mantidas[i]).map(({ de, ate }) => ({ inicio: de, fim: ate }));
     cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, fala: { palavras, mantidas } });
     assert.equal(legendas.textos[0]?.texto, depois);
+  }
+});
+
+test('a caption follows the clip that says it, where another piece of the file is heard at once', () => {
+  const legenda = { texto: 'HORTELÃ', inicio: 12.2, fim: 13, _ouvidaEm: 'fala.mp4' };
+  const casos: [caso: string, legenda: Partial<Cartela>, cortado: number, inicio: number][] = [
+    ['said by the clip that is cut', { ...legenda, _ouvidaAos: 12.2 }, 1, 9.2],
+    ['said by the other', { ...legenda, _ouvidaAos: 14.7 }, 1, 12.2],
+    ['said by the other, which is cut', { ...legenda, _ouvidaAos: 14.7 }, 0, 11.7],
+    ['an older one, which may be either', legenda, 1, 9.2],
+  ];
+  for (const [caso, textos, cortado, inicio] of casos) {
+    const projeto = normalizar({
+      trilhas: [
+        { clipes: [{ caminho: 'fala.mp4', inicio: 11, entrada: 13.5, saida: 20 }] },
+        { clipes: [{ caminho: 'fala.mp4', inicio: 5, entrada: 5, saida: 13.5 }] },
+        { tipo: 'texto', textos: [textos] },
+      ],
+    });
+    const trilha = projeto.trilhas[cortado]!;
+    const trechos = [
+      { inicio: 6, fim: 8 },
+      { inicio: 10, fim: 13 },
+      { inicio: 14, fim: 20 },
+    ];
+    cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos });
+    assert.equal(projeto.trilhas[2]!.textos[0]?.inicio, inicio, caso);
   }
 });

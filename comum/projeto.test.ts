@@ -316,7 +316,10 @@ test('whatever one field holds, all fields of the project are of the kind that t
           },
         ],
         textos: [
-          { texto: 'oi', _ouvidaEm: 'a.mp4', _aparada: true, palavras: [{ texto: 'oi', de: 0, ate: 1 }] },
+          {
+            ...{ texto: 'oi', palavras: [{ texto: 'oi', de: 0, ate: 1 }] },
+            ...{ _ouvidaEm: 'a.mp4', _ouvidaAos: 1, _aparada: true },
+          },
         ],
       },
     ],

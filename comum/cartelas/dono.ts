@@ -1,13 +1,16 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { fimDoClipe, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
 
 /** Over black, no clip. */
 export type Dono = { trilha: Trilha; clipe?: Clipe };
+
+/** Seconds of the file. A film and its separated sound are no further apart. */
+const MESMO_MOMENTO = 0.1;
 
 /** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
 export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
@@ -17,7 +20,8 @@ export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
 /**
  * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
  * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
- * one that is seen. `falada` is a sound track whose speech is being edited: it comes before silent pictures.
+ * one that is seen. `falada` is the track that is being edited: a sound track comes before silent pictures, and
+ * where two pieces of a file are heard at once, an old caption that doesn't tell its second belongs to this track.
  */
 export function criarDonoDeCartela(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -48,8 +52,9 @@ export function criarDonoDeCartela(
     );
     const ehFilme = ({ trilha }: Posto): boolean => trilha.tipo === 'video';
     const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
+    const doArquivo = queSoam.filter(({ clipe }) => clipe.caminho === arquivo);
     const dono =
-      queSoam.find(({ clipe }) => clipe.caminho === arquivo) ??
+      ondeFoiOuvida(cartela, doArquivo, falada) ??
       queSoam.find(ehFilme) ??
       queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo) ??
       ali.find(ehFilme);
@@ -57,6 +62,22 @@ export function criarDonoDeCartela(
     const trilha = filmes[0]?.trilha ?? falada;
     return dono ?? (trilha && { trilha });
   };
+}
+
+/** Of the pieces of its file that are heard under a caption. A film comes before its separated sound. */
+function ondeFoiOuvida(
+  { inicio, _ouvidaAos }: Cartela,
+  postos: readonly Posto[],
+  falada: Trilha | undefined,
+): Posto | undefined {
+  const desvio = ({ trilha, clipe }: Posto): number =>
+    _ouvidaAos === undefined
+      ? Number(trilha !== falada)
+      : Math.abs(tempoNoArquivoComReverso(clipe, inicio - clipe.inicio) - _ouvidaAos);
+  return postos.reduce<Posto | undefined>(
+    (a, b) => (a && desvio(a) - desvio(b) <= MESMO_MOMENTO ? a : b),
+    undefined,
+  );
 }
 
 /** By each second that they touch: a long film has thousands of clips, and as many cards that ask. */

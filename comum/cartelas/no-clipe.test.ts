@@ -35,6 +35,7 @@ test('words shift by what the trim took, and only then follow the speed', () => 
     {
       inicio: 10,
       fim: 10.5,
+      _ouvidaAos: 2,
       ritmo: 'rajada',
       palavras: [
         { texto: 'A', de: 0, ate: 0.1 },
@@ -55,11 +56,13 @@ test('a card without timed words stands over all the pieces that say some of it,
     { inicio: 2.8, fim: 6 },
   ];
   assert.deepEqual(cartelasNosPedacos(ditas, pedacos), [
-    { inicio: 0.5, fim: 2 },
-    { inicio: 1.8, fim: 3 },
+    { inicio: 0.5, fim: 2, _ouvidaAos: 1.5 },
+    { inicio: 1.8, fim: 3, _ouvidaAos: 2.8 },
   ]);
   const separados = [pedacos[0]!, { ...pedacos[1]!, inicio: 9 }];
-  assert.deepEqual(cartelasNosPedacos([{ inicio: 2.8, fim: 6 }], separados), [{ inicio: 9, fim: 10 }]);
+  assert.deepEqual(cartelasNosPedacos([{ inicio: 2.8, fim: 6 }], separados), [
+    { inicio: 9, fim: 10, _ouvidaAos: 5 },
+  ]);
   const palavras = [
     { texto: 'olá', de: 0, ate: 3.2 },
     { texto: 'mundo', de: 3.2, ate: 4 },

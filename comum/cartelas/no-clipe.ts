@@ -2,11 +2,11 @@
 
 import { arredondar, limitar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { textoSoCom } from './texto.ts';
 
-type Cronometrada = { texto?: string; inicio: number; fim: number; palavras?: PalavraCronometrada[] | null };
+type Cronometrada = Partial<Pick<Cartela, 'texto' | 'palavras' | '_ouvidaAos'>> & Trecho;
 
 /** A card that reaches no further than this into the trim, in seconds of the file, is left out. */
 const MARGEM = 0.02;
@@ -30,12 +30,13 @@ export function cartelasNoClipe<C extends Cronometrada>(textos: readonly C[], cl
     const cortado = Math.max(0, abre - cartela.inicio);
     const naCartela = (t: number): number =>
       arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
-    if (!cartela.palavras?.length) return [{ ...cartela, inicio, fim }];
+    const posta = { ...cartela, inicio, fim, _ouvidaAos: arredondar(cartela.inicio + cortado, 2) };
+    if (!cartela.palavras?.length) return [posta];
 
     const palavras = cartela.palavras.map((p) => ({ ...p, de: naCartela(p.de), ate: naCartela(p.ate) }));
     const ouvida = ({ de, ate }: PalavraCronometrada): boolean =>
       (ate > 0 || cortado === 0) && de < arredondar(fim - inicio, 3);
-    return soCom({ ...cartela, inicio, fim, palavras }, ouvida);
+    return soCom({ ...posta, palavras }, ouvida);
   });
 }
 

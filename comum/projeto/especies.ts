@@ -107,6 +107,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   fim: outraRegra,
   palavras: outraRegra,
   _ouvidaEm: texto,
+  _ouvidaAos: numerico,
   _aparada: logico,
 };
 

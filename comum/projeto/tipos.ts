@@ -146,6 +146,8 @@ export type Cartela = {
   sfx: string;
   /** The media file in which a caption's words were heard. */
   _ouvidaEm?: string;
+  /** The second of that file at which the card began when it was made. */
+  _ouvidaAos?: number;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;

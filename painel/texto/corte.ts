@@ -57,7 +57,7 @@ export function cartelasDaFala({
   clipe,
   palavras,
   mantidas,
-}: FalaDoClipe): Pick<Cartela, 'texto' | 'inicio' | 'fim'>[] {
+}: FalaDoClipe): Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ouvidaAos'>[] {
   const saida = clipe.saida ?? Number.POSITIVE_INFINITY;
   const vivas = palavras.filter(
     ({ de, ate }, i) => mantidas[i] && ate > clipe.entrada + BEIRA && de < saida - BEIRA,
@@ -66,10 +66,12 @@ export function cartelasDaFala({
   const cartelas = [];
   for (let i = 0; i < vivas.length; i += PALAVRAS_POR_CARTELA) {
     const grupo = vivas.slice(i, i + PALAVRAS_POR_CARTELA);
-    const lugar = trechoNaTimeline(clipe, { inicio: grupo[0]!.de, fim: grupo.at(-1)!.ate });
+    const [{ de }, { ate }] = [grupo[0]!, grupo.at(-1)!];
+    const lugar = trechoNaTimeline(clipe, { inicio: de, fim: ate });
     const inicio = arredondar(Math.max(clipe.inicio, lugar.inicio), 2);
     const fim = arredondar(Math.min(acaba, lugar.fim), 2);
-    if (fim > inicio) cartelas.push({ texto: textoDe(grupo), inicio, fim });
+    if (fim > inicio)
+      cartelas.push({ texto: textoDe(grupo), inicio, fim, _ouvidaAos: clipe.reverso ? ate : de });
   }
   return cartelas;
 }
