@@ -1,6 +1,6 @@
 // Clips that are linked, as a film and its separated sound are: where one goes, the others go along.
 
-import { dividirClipeEm, novosGrupos, podeDividir, rampaDoPedaco } from './divisao.ts';
+import { dividirClipeEm, movimentoAparado, novosGrupos, podeDividir, rampaDoPedaco } from './divisao.ts';
 import { arredondar } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { porInicio } from './projeto/normalizar.ts';
@@ -27,15 +27,17 @@ export function vinculadosA(
 }
 
 /**
- * Gives each film its own part of the sound. The editor's blade divides a picture alone, and its second half is linked
- * to nothing: a tool that takes one half would take the voice of both. The sounds of the track that is about to be
- * edited stay whole, and all the films over them are linked to them.
+ * Gives each film its own part of the sound. The editor's blade divides a picture or a sound alone, and the second half
+ * is linked to nothing: a tool that takes one half would take the voice of both, or leave half of it behind. The sounds
+ * of the track that is about to be edited stay whole, and all the films over them are linked to them.
  */
 export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha): void {
   const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const mudos = filmes.filter(({ mudo }) => mudo).sort(porInicio);
+  ligarSonsSoltos(projeto, mudos);
   const comSom = new Set<string>();
   let sons = vinculadosA(projeto, filmes);
-  for (const filme of filmes.filter(({ mudo }) => mudo).sort(porInicio)) {
+  for (const filme of mudos) {
     const repartir = !filme.grupo || comSom.has(filme.grupo);
     const som =
       repartir && sons.find(({ clipe }) => emSincronia(clipe, filme) && podeDividir(clipe, filme.inicio));
@@ -67,9 +69,13 @@ export function dividirComVinculados(
   return segundo!;
 }
 
-/** Moves and trims a clip as the one that it is linked to, which was as in `antes`. Its speed goes along, too. */
-export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): void {
-  if (emSincronia(antes, vinculado) && !tempoParado(clipe)) aparar(vinculado, clipe, antes);
+/**
+ * Moves and trims a clip as the one that it is linked to, which was as in `antes`. Its speed goes along, too. False when
+ * the trim leaves nothing of it.
+ */
+export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): boolean {
+  let resta = true;
+  if (emSincronia(antes, vinculado) && !tempoParado(clipe)) resta = aparar(vinculado, clipe, antes);
   else {
     const ritmo = clipe.velocidade / antes.velocidade;
     if (ritmo !== 1) vinculado.velocidade = clipe.velocidade;
@@ -78,10 +84,21 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): vo
   // What would lie before the start is lost, or the rest would run late.
   if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
   vinculado.inicio = arredondar(Math.max(0, vinculado.inicio), 3);
+  return resta;
+}
+
+/** A sound that is linked to nothing is the voice of the silent film that it runs with. */
+function ligarSonsSoltos(projeto: Pick<Projeto, 'trilhas'>, filmes: readonly Clipe[]): void {
+  const grupos = novosGrupos(projeto);
+  for (const { tipo, trancada, clipes } of projeto.trilhas)
+    for (const som of tipo === 'audio' && !trancada ? clipes : []) {
+      const filme = !som.grupo && filmes.find((um) => emSincronia(um, som));
+      if (filme) som.grupo = filme.grupo ??= grupos(filme);
+    }
 }
 
 /** Whether two clips play the same seconds of one file wherever both play. */
-function emSincronia(um: Clipe, outro: Clipe): boolean {
+export function emSincronia(um: Clipe, outro: Clipe): boolean {
   if (outro.caminho !== um.caminho || outro.reverso !== um.reverso) return false;
   if (tempoParado(um) || tempoParado(outro)) return false;
   const [de, ate] = [Math.max(um.inicio, outro.inicio), Math.min(fimDoClipe(um), fimDoClipe(outro))];
@@ -92,14 +109,19 @@ function emSincronia(um: Clipe, outro: Clipe): boolean {
 
 /**
  * A sound may begin before its film or end after it, and goes on doing so by as much. One that plays under a part of the
- * film only is trimmed where the trim reaches it.
+ * film only is trimmed where the trim reaches it, and false when it reaches past it.
  */
-function aparar(som: Clipe, filme: Clipe, antes: Clipe): void {
-  const [fimAgora, fimAntes] = [fimNoArquivo(filme), fimNoArquivo(antes)];
-  const noComeco = som.entrada <= Math.max(filme.entrada, antes.entrada);
-  const noFim = fimAgora !== fimAntes && fimNoArquivo(som) >= Math.min(fimAgora, fimAntes);
-  const entrada = Math.max(0, som.entrada + (noComeco ? filme.entrada - antes.entrada : 0));
-  const saida = noFim ? Math.max(entrada + MENOR_TRECHO, fimNoArquivo(som) + fimAgora - fimAntes) : som.saida;
-  Object.assign(som, { entrada, saida, ...rampaDoPedaco(filme, entrada, saida) });
-  som.inicio = trechoNaTimeline(filme, { inicio: entrada, fim: fimNoArquivo(som) }).inicio;
+function aparar(som: Clipe, filme: Clipe, antes: Clipe): boolean {
+  const [fim, fimAgora, fimAntes] = [som, filme, antes].map(fimNoArquivo) as [number, number, number];
+  const noComeco = som.entrada <= antes.entrada + EM_SINCRONIA;
+  const noFim = fim >= fimAntes - EM_SINCRONIA;
+  const entrada = noComeco
+    ? Math.max(0, som.entrada + filme.entrada - antes.entrada)
+    : Math.max(som.entrada, filme.entrada);
+  const ate = Math.max(entrada, noFim ? fim + (fimAgora - fimAntes) : Math.min(fim, fimAgora));
+  const saida = ate === fim ? som.saida : ate;
+  const movimento = movimentoAparado(som, { entrada, saida });
+  Object.assign(som, movimento, { entrada, saida }, rampaDoPedaco(filme, entrada, saida));
+  som.inicio = trechoNaTimeline(filme, { inicio: entrada, fim: ate }).inicio;
+  return ate - entrada >= MENOR_TRECHO;
 }
