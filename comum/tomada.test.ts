@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, criarNormalizador } from './projeto.ts';
+import { type Clipe, criarNormalizador, normalizarTexto } from './projeto.ts';
 import { comTomadaInteira } from './tomada.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
@@ -71,5 +71,63 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       clipes.map(({ entrada, saida, inicio }) => `${entrada}-${saida}@${inicio}`).join(', '),
     );
     assert.deepEqual(escritos, depois, `${filmes} / ${sons}`);
+  }
+});
+
+test('a caption stays with the clip that says it, also while another one overlaps it', () => {
+  const casos: [caso: string, mudar: Mudar[], depois: string[]][] = [
+    [
+      'a transition is put and removed',
+      [5.5, 6].map((inicio) => (_, seguinte) => {
+        seguinte.inicio = inicio;
+      }),
+      ['DAMASCO FIGO 3-5', 'GOIABA INGÁ 5-8'],
+    ],
+    [
+      'the first clip is slowed down, and only then the next one makes room',
+      [
+        (filme) => {
+          filme.velocidade = 0.5;
+        },
+        (_, seguinte) => {
+          seguinte.inicio = 12;
+        },
+      ],
+      ['DAMASCO FIGO 6-10', 'GOIABA 10-12', 'INGÁ 13-14'],
+    ],
+    [
+      'the clips come apart under a caption',
+      [
+        (_, seguinte) => {
+          seguinte.inicio = 20;
+        },
+      ],
+      ['DAMASCO FIGO 3-5', 'GOIABA 5-6', 'INGÁ 21-22'],
+    ],
+  ];
+  const legenda = (inicio: number, fim: number, ...palavras: [texto: string, de: number][]) =>
+    normalizarTexto({
+      ...{ texto: palavras.map(([texto]) => texto).join(' '), inicio, fim, _ouvidaEm: 'fala.mp4' },
+      palavras: palavras.map(([texto, de]) => ({ texto, de: de - inicio, ate: de - inicio + 1 })),
+    });
+  for (const [caso, passos, depois] of casos) {
+    const { trilhas } = normalizar({
+      trilhas: [
+        { clipes: ['0-6@0', '6-12@6'].map(clipeDe) },
+        {
+          tipo: 'texto',
+          textos: [legenda(3, 5, ['DAMASCO', 3], ['FIGO', 4]), legenda(5, 8, ['GOIABA', 5], ['INGÁ', 7])],
+        },
+      ],
+    });
+    const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
+    const [primeiro, segundo] = trilha.clipes;
+    for (const mudar of passos)
+      comTomadaInteira({ trilhas }, trilha, () => mudar(primeiro!, segundo!), { revezam: false });
+    assert.deepEqual(
+      textos.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
+      depois,
+      caso,
+    );
   }
 });

@@ -41,16 +41,18 @@ export function trechoNaTimeline(clipe: Clipe, { inicio, fim }: Trecho): { inici
   return { inicio: Math.min(a, b), fim: Math.max(a, b) };
 }
 
-/** The inverse: the stretch of its file that the clip plays in a span of the timeline. */
-export function trechoNoArquivo(clipe: Clipe, { inicio, fim }: Trecho): Trecho {
+/** The inverse of `tempoNaTimeline`: the second of its file that the clip plays at a moment of the timeline. */
+export function segundoDoArquivo(clipe: Clipe, t: number): number {
   const parado = tempoParado(clipe);
-  const noArquivo = (t: number): number => {
-    const rel = Math.max(0, t - clipe.inicio);
-    const percurso = parado ? (rel * duracaoBruta(clipe)) / parado : percorrido(clipe, rel);
-    return arredondar(clipe.reverso ? fimNoArquivo(clipe) - percurso : clipe.entrada + percurso, 3);
-  };
-  const [a, b] = [noArquivo(inicio), noArquivo(fim)];
-  return { inicio: Math.min(a, b), fim: Math.max(a, b) };
+  const rel = t - clipe.inicio;
+  const percurso = parado ? (rel * duracaoBruta(clipe)) / parado : percorrido(clipe, rel);
+  return clipe.reverso ? fimNoArquivo(clipe) - percurso : clipe.entrada + percurso;
+}
+
+/** The stretch of its file that the clip plays in a span of the timeline. */
+export function trechoNoArquivo(clipe: Clipe, { inicio, fim }: Trecho): Trecho {
+  const [a, b] = [inicio, fim].map((t) => arredondar(segundoDoArquivo(clipe, Math.max(clipe.inicio, t)), 3));
+  return { inicio: Math.min(a!, b!), fim: Math.max(a!, b!) };
 }
 
 /** The parts of the stretches that lie inside the clip's present trim. */

@@ -1,15 +1,16 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
-import { fimDoClipe, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { tempoNaTimeline } from '../trechos.ts';
 
 type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
 
 /** Over black, no clip. */
 export type Dono = { trilha: Trilha; clipe?: Clipe };
 
-/** Seconds of the file. A film and its separated sound are no further apart. */
+/** Seconds. A film and its separated sound, which say the same, are no further apart. */
 const MESMO_MOMENTO = 0.1;
 
 /** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
@@ -52,32 +53,44 @@ export function criarDonoDeCartela(
     );
     const ehFilme = ({ trilha }: Posto): boolean => trilha.tipo === 'video';
     const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
-    const doArquivo = queSoam.filter(({ clipe }) => clipe.caminho === arquivo);
+    const doArquivo = ({ clipe }: Posto): boolean => clipe.caminho === arquivo;
+    const daFala =
+      ondeFoiOuvida(cartela, queSoam.filter(doArquivo), falada) ??
+      ondeFoiOuvida(cartela, ali.filter(doArquivo), falada);
+    if (daFala) return daFala;
+
     const dono =
-      ondeFoiOuvida(cartela, doArquivo, falada) ??
       queSoam.find(ehFilme) ??
       queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo) ??
       ali.find(ehFilme);
     // Over black, a card keeps its distance to the film around it.
-    const trilha = filmes[0]?.trilha ?? falada;
-    return dono ?? (trilha && { trilha });
+    const trilha = dono?.trilha ?? filmes[0]?.trilha ?? falada;
+    // Under a transition, it counts as the next clip's.
+    return trilha && (ali.findLast((posto) => posto.trilha === trilha) ?? { trilha });
   };
 }
 
-/** Of the pieces of its file that are heard under a caption. A film comes before its separated sound. */
+/** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */
 function ondeFoiOuvida(
-  { inicio, _ouvidaAos }: Cartela,
+  { inicio, clipe: id, _ouvidaAos }: Cartela,
   postos: readonly Posto[],
   falada: Trilha | undefined,
 ): Posto | undefined {
-  const desvio = ({ trilha, clipe }: Posto): number =>
-    _ouvidaAos === undefined
-      ? Number(trilha !== falada)
-      : Math.abs(tempoNoArquivoComReverso(clipe, inicio - clipe.inicio) - _ouvidaAos);
-  return postos.reduce<Posto | undefined>(
-    (a, b) => (a && desvio(a) - desvio(b) <= MESMO_MOMENTO ? a : b),
-    undefined,
-  );
+  const desvio = ({ clipe }: Posto): number =>
+    _ouvidaAos === undefined ? 0 : Math.abs(tempoNaTimeline(clipe, _ouvidaAos) - inicio);
+  const menor = Math.min(...postos.map(desvio));
+  const sinais: ((posto: Posto) => boolean)[] = [
+    (posto) => desvio(posto) - menor < MESMO_MOMENTO,
+    ({ clipe }) => clipe.id === id,
+    ({ trilha }) => trilha.tipo === 'video',
+    ({ trilha }) => trilha === falada,
+    ({ clipe }) => clipe.inicio <= inicio,
+  ];
+  const restam = sinais.reduce((candidatos, sinal) => {
+    const bons = candidatos.filter(sinal);
+    return bons.length ? bons : candidatos;
+  }, postos);
+  return restam.at(-1);
 }
 
 /** By each second that they touch: a long film has thousands of clips, and as many cards that ask. */

@@ -19,6 +19,11 @@ export function palavrasNoFilme({ inicio, palavras }: Cartela): PalavraCronometr
   }));
 }
 
+/** Whether too little is left of a card without timed words: the rest stands over the end of what it says. */
+export function quaseNada(sobra: number, duracao: number): boolean {
+  return sobra < Math.max(duracao / 4, Math.min(CARTELA_MINIMA, duracao / 2));
+}
+
 /** Changes the card in place. All times are seconds of the timeline. */
 export function porTempos(cartela: Cartela, de: number, ate: number, palavras: PalavraCronometrada[]): void {
   const inicio = arredondar(Math.max(0, de), 3);

@@ -1,11 +1,10 @@
 // Takes out of the captions what nobody says any more, because its clip was trimmed, removed or captioned anew.
 
-import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../vinculos.ts';
 import { criarDonoDeCartela, type Dono, ehLegenda } from './dono.ts';
-import { palavrasNoFilme, porTempos, seCobrem } from './no-tempo.ts';
+import { palavrasNoFilme, porTempos, quaseNada, seCobrem } from './no-tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /**
@@ -58,7 +57,7 @@ export function legendaSemFala(cartela: Cartela, calado: Trecho): Cartela | null
   const palavras = palavrasNoFilme(cartela);
   const ficam = palavras.map(({ de, ate }) => !cala((de + ate) / 2));
   const coberto = Math.min(fim, calado.fim) - Math.max(inicio, calado.inicio);
-  if (palavras.length ? !ficam.includes(true) : fim - inicio - coberto < CARTELA_MINIMA) return null;
+  if (palavras.length ? !ficam.includes(true) : quaseNada(fim - inicio - coberto, fim - inicio)) return null;
   if (ficam.includes(false)) cartela.texto = textoSoCom(texto, palavras, ficam);
   const cortaOFim = fim <= calado.fim;
   if (cortaOFim) delete cartela.fimOriginal;
