@@ -55,3 +55,32 @@ test('a caption follows the clip that says it, where another piece of the file i
     assert.equal(projeto.trilhas[2]!.textos[0]?.inicio, inicio, caso);
   }
 });
+
+test('after a cut under a transition, one caption is read at a time', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      {
+        clipes: [
+          { caminho: 'fala.mp4', saida: 6 },
+          { caminho: 'fala.mp4', inicio: 5.5, entrada: 6, saida: 12 },
+        ],
+      },
+      {
+        tipo: 'texto',
+        textos: [
+          { texto: 'FIGO', inicio: 5, fim: 5.8, _ouvidaEm: 'fala.mp4' },
+          { texto: 'GOIABA', inicio: 6.2, fim: 7, _ouvidaEm: 'fala.mp4' },
+        ],
+      },
+    ],
+  });
+  const [trilha, legendas] = [trilhas[0]!, trilhas[1]!];
+  cortarNoFilme({ trilhas }, { trilha, clipe: trilha.clipes[1]!, trechos: [{ inicio: 6.6, fim: 12 }] });
+  assert.deepEqual(
+    legendas.textos.map(({ inicio, fim }) => [inicio, fim]),
+    [
+      [5, 5.6],
+      [5.6, 6.4],
+    ],
+  );
+});

@@ -83,7 +83,7 @@ export function cortarNoFilme(
   const vaos = vaosFechados(corte, emendado ? seguinte : Math.min(fimDoClipe(clipe), seguinte));
 
   if (fala) riscarNasLegendas(projeto, fecham, fala);
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha, revezam: false });
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
   const partes = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
