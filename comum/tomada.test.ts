@@ -46,15 +46,35 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       },
       ['0-0.2@0, 1-3@0.2', '1-3@0.2'],
     ],
-    // The blade leaves the second half of a sound linked to nothing.
+    // The blade leaves the second half of a sound linked to nothing, or to no film.
     [
       '0-8@0 g',
-      '0-3@0 g, 3-8@3',
+      '0-3@0 g, 3-6@3, 6-8@6 h',
       0,
       (filme) => {
         filme.inicio = 5;
       },
-      ['0-8@5', '0-3@5, 3-8@8'],
+      ['0-8@5', '0-3@5, 3-6@8, 6-8@11'],
+    ],
+    [
+      '0-8@0 g',
+      '0-3@0 g, 3-8@3',
+      1,
+      (_, segundo) => {
+        segundo.saida = 6;
+      },
+      ['0-3@0, 3-6@3', '0-3@0, 3-6@3'],
+    ],
+    // Between the films lies one that is linked to nothing.
+    [
+      '0-3@0 g, 0-2@3, 3-6@5 h',
+      '0-3@0 g, 3-6@5 h',
+      1,
+      (som, seguinte) => {
+        som.saida = 2;
+        seguinte.inicio = 4;
+      },
+      ['0-2@0, 0-2@2, 3-6@4', '0-2@0, 3-6@4'],
     ],
   ];
   for (const [filmes, sons, editada, mudar, depois] of casos) {

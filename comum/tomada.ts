@@ -2,15 +2,19 @@
 // that stand over them. What a cut takes along is told in corte-do-filme.ts.
 
 import { acompanharFilme } from './cartelas.ts';
+import { arredondar } from './numeros.ts';
 import { type Clipe, type Projeto, porInicio, type Trilha } from './projeto.ts';
 import { emSincronia, levarVinculado, repartirSom, vinculadosA } from './vinculos.ts';
 
 /** The fields that say when a clip plays which moment of its file. */
 const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
 
+/** The clips of a project, and each as it was. */
+type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
+
 /**
- * `edicao` changes the times of clips, most of them on this track, and neither adds nor removes any. For `revezam`, see
- * `acompanharFilme`.
+ * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
+ * changes itself stays as it leaves it. For `revezam`, see `acompanharFilme`.
  */
 export function comTomadaInteira(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -20,24 +24,44 @@ export function comTomadaInteira(
 ): void {
   repartirSom(projeto, trilha);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha, revezam });
-  const antes = new Map<Clipe, Clipe>(
-    projeto.trilhas.flatMap(({ clipes }) => clipes).map((clipe) => [clipe, { ...clipe }]),
-  );
+  const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
+  const antes: Antes = new Map(clipes.map((clipe) => [clipe, { ...clipe }]));
   edicao();
-  const mudaram = new Map(
-    [...antes].filter(([clipe, antigo]) => TEMPOS.some((campo) => clipe[campo] !== antigo[campo])),
-  );
-  for (const vinculado of vinculadosA(projeto, [...mudaram.keys()])) {
-    const doGrupo = [...antes].filter(
-      ([clipe]) => clipe !== vinculado.clipe && clipe.grupo === vinculado.clipe.grupo,
-    );
-    // Of several films that share a group, a sound goes along with the one that it is heard with.
-    const juntos = doGrupo.filter(([, antigo]) => emSincronia(antigo, vinculado.clipe));
-    const par = (juntos.length ? juntos : doGrupo).find(([clipe]) => mudaram.has(clipe));
-    if (!par) continue;
-    const { trilha: dele, clipe } = vinculado;
-    if (!levarVinculado(clipe, ...par)) dele.clipes = dele.clipes.filter((um) => um !== clipe);
-    dele.clipes.sort(porInicio);
-  }
+  levarVinculados(projeto, antes);
+  if (trilha.tipo === 'audio')
+    for (const uma of projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'video' && !trancada))
+      levarOsDoMeio(uma, antes);
+  for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
   levarCartelas();
+}
+
+function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): void {
+  const editados = new Set([...antes.keys()].filter((clipe) => mudou(clipe, antes)));
+  const porGrupo = new Map<string, Clipe[]>();
+  for (const clipe of antes.keys())
+    if (clipe.grupo) porGrupo.set(clipe.grupo, [...(porGrupo.get(clipe.grupo) ?? []), clipe]);
+  for (const { trilha, clipe } of vinculadosA(projeto, [...editados])) {
+    const outros = porGrupo.get(clipe.grupo!)!.filter((outro) => outro !== clipe);
+    // Of several films that share a group, a sound goes along with the one that it is heard with.
+    const juntos = outros.filter((outro) => emSincronia(antes.get(outro)!, clipe));
+    const par = (juntos.length ? juntos : outros).find((outro) => editados.has(outro));
+    if (par && !levarVinculado(clipe, par, antes.get(par)!))
+      trilha.clipes = trilha.clipes.filter((outro) => outro !== clipe);
+  }
+}
+
+/** Where films follow their sounds, what lies between them keeps its place before the next, or behind the last. */
+function levarOsDoMeio({ clipes }: Trilha, antes: Antes): void {
+  const emOrdem = clipes.toSorted((a, b) => antes.get(a)!.inicio - antes.get(b)!.inicio);
+  const seguintes = emOrdem.slice(emOrdem.findIndex((clipe) => mudou(clipe, antes)) + 1);
+  const guia = (clipe: Clipe): boolean => Boolean(clipe.grupo) || mudou(clipe, antes);
+  const passoDe = (clipe: Clipe | undefined): number => (clipe ? clipe.inicio - antes.get(clipe)!.inicio : 0);
+  let passo = passoDe(seguintes.findLast(guia));
+  for (const clipe of seguintes.reverse())
+    if (guia(clipe)) passo = passoDe(clipe);
+    else clipe.inicio = arredondar(Math.max(0, clipe.inicio + passo), 3);
+}
+
+function mudou(clipe: Clipe, antes: Antes): boolean {
+  return TEMPOS.some((campo) => clipe[campo] !== antes.get(clipe)![campo]);
 }

@@ -1,15 +1,18 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { tempoNaTimeline } from '../trechos.ts';
 
-type Posto = { trilha: Trilha; clipe: Clipe; fim: number };
+type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
 /** Over black, no clip. */
 export type Dono = { trilha: Trilha; clipe?: Clipe };
 
+/** Seconds that rounding may leave between two clips that touch. */
+const ENCOSTADO = 0.001;
 /** Seconds. A film and its separated sound, which say the same, are no further apart. */
 const MESMO_MOMENTO = 0.1;
 
@@ -32,22 +35,24 @@ export function criarDonoDeCartela(
   const postos = (tipo: Trilha['tipo']): Posto[] =>
     trilhas
       .filter((trilha) => trilha.tipo === tipo)
-      .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe, fim: fimDoClipe(clipe) })));
+      .flatMap((trilha) =>
+        trilha.clipes.map((clipe) => ({ trilha, clipe, inicio: clipe.inicio, fim: fimDoClipe(clipe) })),
+      );
   const filmes = postos('video');
   const todos = [...filmes, ...postos('audio')];
   const soam = todos.filter(({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas));
   const ouvidos = new Set(soam.map(({ clipe }) => clipe));
   // A film whose sound was separated is heard through it.
   const grupos = new Set(soam.map(({ clipe }) => clipe.grupo));
-  const porSegundo = indice(todos);
+  const emTorno = porSegundo(todos);
   const arquivos = new Map<unknown, string>(
     todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
   );
 
   return (cartela) => {
     const meio = (cartela.inicio + cartela.fim) / 2;
-    const toca = ({ clipe, fim }: Posto): boolean => clipe.inicio <= meio && meio < fim;
-    const ali = (porSegundo.get(Math.floor(meio)) ?? []).filter(toca);
+    const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
+    const ali = emTorno(meio).filter(toca);
     const queSoam = ali.filter(
       ({ clipe }) => ouvidos.has(clipe) || (Boolean(clipe.grupo) && grupos.has(clipe.grupo)),
     );
@@ -81,7 +86,7 @@ function ondeFoiOuvida(
   const menor = Math.min(...postos.map(desvio));
   const sinais: ((posto: Posto) => boolean)[] = [
     (posto) => desvio(posto) - menor < MESMO_MOMENTO,
-    ({ clipe }) => clipe.id === id,
+    ({ clipe }) => Boolean(id) && clipe.id === id,
     ({ trilha }) => trilha.tipo === 'video',
     ({ trilha }) => trilha === falada,
     ({ clipe }) => clipe.inicio <= inicio,
@@ -91,16 +96,4 @@ function ondeFoiOuvida(
     return bons.length ? bons : candidatos;
   }, postos);
   return restam.at(-1);
-}
-
-/** By each second that they touch: a long film has thousands of clips, and as many cards that ask. */
-function indice(postos: readonly Posto[]): Map<number, Posto[]> {
-  const porSegundo = new Map<number, Posto[]>();
-  for (const posto of postos)
-    for (let s = Math.floor(posto.clipe.inicio); s < posto.fim; s++) {
-      const ali = porSegundo.get(s);
-      if (ali) ali.push(posto);
-      else porSegundo.set(s, [posto]);
-    }
-  return porSegundo;
 }

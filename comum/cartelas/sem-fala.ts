@@ -2,7 +2,7 @@
 
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
-import { type ClipeNaTrilha, vinculadosA } from '../vinculos.ts';
+import { type ClipeNaTrilha, repartirSom, vinculadosA } from '../vinculos.ts';
 import { criarDonoDeCartela, type Dono, ehLegenda } from './dono.ts';
 import { palavrasNoFilme, porTempos, quaseNada, seCobrem } from './no-tempo.ts';
 import { textoSoCom } from './texto.ts';
@@ -16,6 +16,7 @@ export function tirarFalaDoClipe(
   { trilha, clipe }: ClipeNaTrilha,
   quais: (cartela: Cartela) => boolean = ehLegenda,
 ): number {
+  repartirSom(projeto, trilha);
   const donoDe = criarDonoDeCartela(projeto, trilha);
   const partes = [{ trilha, clipe }, ...vinculadosA(projeto, [clipe])];
   const calados = partes.map(trechoDaFala);

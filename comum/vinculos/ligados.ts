@@ -1,0 +1,104 @@
+// Clips that are linked, as a film and its separated sound are: where one goes, the others go along.
+
+import {
+  dividirClipeEm,
+  type Grupos,
+  movimentoAparado,
+  novosGrupos,
+  podeDividir,
+  rampaDoPedaco,
+} from '../divisao.ts';
+import { arredondar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { trechoNaTimeline } from '../trechos.ts';
+
+export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
+
+/** Seconds by which picture and sound may be apart and still run together. */
+const EM_SINCRONIA = 0.01;
+
+/** The clips that share a `grupo` with one of these, except these. A locked track keeps its clips as they are. */
+export function vinculadosA(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  clipes: readonly Clipe[],
+): ClipeNaTrilha[] {
+  const proprios = new Set(clipes);
+  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  return trilhas
+    .filter(({ trancada }) => !trancada)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => clipe.grupo && grupos.has(clipe.grupo) && !proprios.has(clipe));
+}
+
+/** Divides a clip at this second of the timeline, and the clips linked to it. Answers its second half. */
+export function dividirComVinculados(
+  projeto: Pick<Projeto, 'trilhas'>,
+  alvo: ClipeNaTrilha,
+  em: number,
+): Clipe {
+  const [segundo] = dividirJuntos([alvo, ...vinculadosA(projeto, [alvo.clipe])], em, novosGrupos(projeto));
+  return segundo!.clipe;
+}
+
+/** Divides the first clip, and each of the others where it plays then. Answers what stands behind that moment. */
+export function dividirJuntos(juntos: readonly ClipeNaTrilha[], em: number, grupos: Grupos): ClipeNaTrilha[] {
+  return juntos.flatMap(({ trilha, clipe }, i) => {
+    if (i === 0 || podeDividir(clipe, em)) {
+      const metade = dividirClipeEm(clipe, em, grupos);
+      trilha.clipes.splice(trilha.clipes.indexOf(clipe) + 1, 0, metade);
+      return { trilha, clipe: metade };
+    }
+    if (clipe.inicio < em - MENOR_TRECHO) return [];
+    clipe.grupo = grupos(clipe.grupo);
+    return { trilha, clipe };
+  });
+}
+
+/**
+ * Moves and trims a clip as the one that it is linked to, which was as in `antes`. Its speed goes along, too. False when
+ * the trim leaves nothing of it.
+ */
+export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): boolean {
+  let resta = true;
+  if (emSincronia(antes, vinculado) && !tempoParado(clipe)) resta = aparar(vinculado, clipe, antes);
+  else {
+    const ritmo = clipe.velocidade / antes.velocidade;
+    if (ritmo !== 1) vinculado.velocidade = clipe.velocidade;
+    vinculado.inicio = clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
+  }
+  // What would lie before the start is lost, or the rest would run late.
+  if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
+  vinculado.inicio = arredondar(Math.max(0, vinculado.inicio), 3);
+  return resta;
+}
+
+/** Whether two clips play the same seconds of one file wherever both play. */
+export function emSincronia(um: Clipe, outro: Clipe): boolean {
+  if (outro.caminho !== um.caminho || outro.reverso !== um.reverso) return false;
+  if (tempoParado(um) || tempoParado(outro)) return false;
+  const [de, ate] = [Math.max(um.inicio, outro.inicio), Math.min(fimDoClipe(um), fimDoClipe(outro))];
+  const desvio = (t: number): number =>
+    tempoNoArquivoComReverso(um, t - um.inicio) - tempoNoArquivoComReverso(outro, t - outro.inicio);
+  return de < ate && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
+}
+
+/**
+ * A sound may begin before its film or end after it, and goes on doing so by as much. One that plays under a part of the
+ * film only is trimmed where the trim reaches it, and false when it reaches past it.
+ */
+function aparar(som: Clipe, filme: Clipe, antes: Clipe): boolean {
+  const [fim, fimAgora, fimAntes] = [som, filme, antes].map(fimNoArquivo) as [number, number, number];
+  const noComeco = som.entrada <= antes.entrada + EM_SINCRONIA;
+  const noFim = fim >= fimAntes - EM_SINCRONIA;
+  const entrada = noComeco
+    ? Math.max(0, som.entrada + filme.entrada - antes.entrada)
+    : Math.max(som.entrada, filme.entrada);
+  const ate = Math.max(entrada, noFim ? fim + (fimAgora - fimAntes) : Math.min(fim, fimAgora));
+  const saida = ate === fim ? som.saida : ate;
+  const movimento = movimentoAparado(som, { entrada, saida });
+  Object.assign(som, movimento, { entrada, saida }, rampaDoPedaco(filme, entrada, saida));
+  som.inicio = trechoNaTimeline(filme, { inicio: entrada, fim: ate }).inicio;
+  return ate - entrada >= MENOR_TRECHO;
+}
