@@ -1,6 +1,5 @@
 // Keeps text cards on their words when the clips under them move, are trimmed or cut, or change their speed.
 
-import { LIMITES } from '../limites.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -8,15 +7,22 @@ import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { segundoDoArquivo } from '../trechos.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
-import { aindaToca, type Filme, filmeDe, type Lugar, lugaresDe, ondeFica, type Partes } from './lugares.ts';
+import {
+  aindaToca,
+  type Filme,
+  lugaresDe,
+  type Mudanca,
+  mudancaDe,
+  ondeFica,
+  type Partes,
+  semAparos,
+} from './lugares.ts';
 import { palavrasNoFilme, porTempos, quaseNada, seCobrem } from './no-tempo.ts';
 import { clipesSobrepostos, revezar } from './revezar.ts';
 import { textoSoCom } from './texto.ts';
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
 const BEIRA = 0.05;
-/** Seconds. No card can stand over two clips that came further apart, or overlap by more than a transition. */
-const SEPARADOS = 0.5;
 /** Moments of a card at which it is asked whether there still is film under it. */
 const AMOSTRAS = 20;
 
@@ -35,18 +41,21 @@ export function acompanharFilme(
   const donos = new Map(deTexto.flatMap(({ textos }) => textos).map((cartela) => [cartela, donoDe(cartela)]));
 
   return (partes = new Map()) => {
-    const filmes = new Map([...antigos].map(([trilha, lugares]) => [trilha, filmeDe(lugares, partes)]));
+    const mudancas = new Map([...antigos].map(([trilha, lugares]) => [trilha, mudancaDe(lugares, partes)]));
     const antes = new Map<Cartela, Trecho>();
     const sobre = new Map<Clipe | undefined, Cartela[]>();
     const acompanhar = (cartela: Cartela): Cartela[] => {
       const dono = donos.get(cartela);
-      const trilha = dono && filmes.get(dono.trilha);
-      if (!trilha) return [cartela];
-      const filme = trilha.sob(dono.clipe);
-      const intacta = cartela.fim <= trilha.desde;
-      return (intacta ? [cartela] : emSeparado(cartela, filme)).filter((parte) => {
-        const clipe = filme(pertoDoInicio(parte))?.clipe;
-        sobre.set(clipe, [...(sobre.get(clipe) ?? []), parte]);
+      const mudanca = dono && mudancas.get(dono.trilha);
+      if (!mudanca) return [cartela];
+      const filme = mudanca.sob(dono.clipe);
+      const intacta = cartela.fim <= mudanca.desde;
+      return (intacta ? [cartela] : emSeparado(cartela, mudanca, filme)).filter((parte) => {
+        for (const clipe of new Set([pertoDoInicio, pertoDoFim].map((perto) => filme(perto(parte))?.clipe))) {
+          const suas = sobre.get(clipe) ?? [];
+          sobre.set(clipe, suas);
+          suas.push(parte);
+        }
         antes.set(parte, { inicio: parte.inicio, fim: parte.fim });
         return intacta || levar(parte, filme);
       });
@@ -62,50 +71,41 @@ export function acompanharFilme(
 }
 
 /** Between clips that came apart, a card's timed words are shared out. Without any, it stays where it had more. */
-function emSeparado(cartela: Cartela, filme: Filme): Cartela[] {
+function emSeparado(cartela: Cartela, { emendasDesfeitas }: Mudanca, filme: Filme): Cartela[] {
   const { inicio, fim, texto } = cartela;
   const [cedo, tarde] = [pertoDoInicio(cartela), pertoDoFim(cartela)];
-  const palavras = palavrasNoFilme(cartela);
-  const momentos = palavras.length
-    ? palavras.map((palavra) => limitar(meioDe(palavra), cedo, tarde))
-    : [cedo, tarde];
-  const lugares = momentos.map(filme);
-  const emendas = lugares.flatMap((lugar, i) => (separaram(lugares[i - 1], lugar) ? i : []));
+  const emendas = emendasDesfeitas.filter((t) => cedo < t && t < tarde);
   if (!emendas.length) return [cartela];
 
+  const trechos = [inicio, ...emendas].map((de, i) => ({ de, ate: emendas[i] ?? fim }));
+  const palavras = palavrasNoFilme(cartela);
   if (!palavras.length) {
-    const emenda = lugares[1]!.inicio;
-    if (emenda - inicio > fim - emenda) porTempos(cartela, inicio, emenda, []);
-    else porTempos(cartela, emenda, fim, []);
+    const maior = trechos.reduce((a, b) => (b.ate - b.de > a.ate - a.de ? b : a));
+    porTempos(cartela, maior.de, maior.ate, []);
     return [cartela];
   }
-  return [0, ...emendas].map((primeira, i) => {
-    const seguinte = emendas[i] ?? palavras.length;
-    const parte = i ? { ...cartela } : cartela;
-    parte.texto = textoSoCom(
-      texto,
-      palavras,
-      palavras.map((_, j) => primeira <= j && j < seguinte),
-    );
-    const ate = Math.min(palavras[seguinte]?.de ?? fim, lugares[seguinte - 1]!.fim);
-    porTempos(parte, i ? palavras[primeira]!.de : inicio, ate, palavras.slice(primeira, seguinte));
-    return parte;
+  const lados = palavras.map((palavra) => {
+    const desde = filme(limitar(meioDe(palavra), cedo, tarde))?.inicio ?? 0;
+    return emendas.filter((emenda) => emenda <= desde).length;
   });
-}
-
-function separaram(a: Lugar | undefined, b: Lugar | undefined): boolean {
-  if (!a || !b || a.clipe === b.clipe) return false;
-  const vao = b.clipe.inicio - fimDoClipe(a.clipe);
-  const trocados = b.clipe.inicio < a.clipe.inicio;
-  return trocados || vao - (b.inicio - a.fim) > SEPARADOS || -vao > LIMITES.clipe.transicaoDuracao.maior;
+  const [primeira, ...outras] = trechos.flatMap(({ de, ate }, i) => {
+    const suas = palavras.filter((_, j) => lados[j] === i);
+    if (!suas.length) return [];
+    const ficam = lados.map((lado) => lado === i);
+    const parte = { ...cartela, texto: textoSoCom(texto, palavras, ficam) };
+    porTempos(parte, i ? Math.max(de, suas[0]!.de) : de, ate, suas);
+    return [parte];
+  });
+  return [Object.assign(cartela, primeira), ...outras];
 }
 
 /**
  * Each word goes along with the film at its middle, and so do the card's edges with the first and last of them.
  * False for a caption when nothing remains of what it stood over.
  */
-function levar(cartela: Cartela, filme: Filme): boolean {
-  const { inicio, fim } = cartela;
+function levar(cartela: Cartela, sob: Filme): boolean {
+  const { inicio, fim, _ouvidaAos: ouvidaAos } = cartela;
+  const filme = ehLegenda(cartela) ? sob : semAparos(sob);
   const antes = palavrasNoFilme(cartela);
   const ficam = antes.map((palavra) => aindaToca(meioDe(palavra), filme));
   const nada = antes.length ? !ficam.includes(true) : quaseTudoSaiu(cartela, filme);
@@ -118,6 +118,12 @@ function levar(cartela: Cartela, filme: Filme): boolean {
   const [primeira, ultima] = [vistas[0], vistas.at(-1)];
   if (primeira) comecos.push(ondeFica(Math.max(inicio, primeira.de), meioDe(primeira), filme));
   if (ultima) fins.push(ondeFica(Math.min(fim, ultima.ate), meioDe(ultima), filme));
+  // Of a title over two clips, a trim may have taken what it began or ended over.
+  const [noInicio, noFim] = [filme(pertoDoInicio(cartela)), filme(pertoDoFim(cartela))];
+  if (noFim && noInicio?.clipe !== noFim.clipe) {
+    if (noInicio && pertoDoInicio(cartela) < noInicio.fim) comecos.push(fimDoClipe(noInicio.clipe));
+    fins.push(noFim.clipe.inicio);
+  }
   const de = Math.min(...comecos);
   // Somebody typed it over film that is gone.
   const ate = nada ? de + fim - inicio : Math.max(...fins);
@@ -135,6 +141,7 @@ function levar(cartela: Cartela, filme: Filme): boolean {
   porTempos(cartela, de, ate, movidas);
   if (clipe && !tempoParado(clipe) && ehLegenda(cartela))
     cartela._ouvidaAos = arredondar(segundoDoArquivo(clipe, cartela.inicio), 2);
+  else if (ouvidaAos !== undefined) cartela._ouvidaAos = ouvidaAos;
   return true;
 }
 

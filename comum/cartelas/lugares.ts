@@ -1,6 +1,7 @@
 // What stood under the cards of a track before its clips changed, and where each moment of it is played now.
 
 import { percorrido, tempoDePercorrer } from '../divisao.ts';
+import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -23,17 +24,26 @@ type Tomada = Trecho & { lugares: readonly Lugar[] };
 /** What a card stood over at a moment; over black, the clip before it. */
 export type Filme = (t: number) => Lugar | undefined;
 
+/** Seconds. No card can stand over two clips that came further apart, or overlap by more than a transition. */
+const SEPARADOS = 0.5;
+
 export function lugaresDe({ clipes }: Trilha): Antigo[] {
   return clipes
     .toSorted(porInicio)
     .map((clipe) => ({ clipe, antes: { ...clipe }, inicio: clipe.inicio, fim: fimDoClipe(clipe) }));
 }
 
-/** `desde` is the moment of the first change. Where clips overlapped, a card stood over its own one, `dono`. */
-export function filmeDe(
-  antigos: readonly Antigo[],
-  partes: Partes,
-): { desde: number; sob: (dono: Clipe | undefined) => Filme } {
+/** What became of a track. */
+export type Mudanca = {
+  /** The moment of the first change. */
+  desde: number;
+  /** Where clips began that are no longer beside the one before. */
+  emendasDesfeitas: readonly number[];
+  /** Where clips overlapped, a card stood over its own one. */
+  sob: (dono: Clipe | undefined) => Filme;
+};
+
+export function mudancaDe(antigos: readonly Antigo[], partes: Partes): Mudanca {
   const porClipe = new Map(
     antigos.map((antigo): [Clipe, Tomada] => {
       const pedacos = partes.get(antigo.clipe);
@@ -45,11 +55,17 @@ export function filmeDe(
   const mudaram = tomadas.flatMap(({ lugares }) => lugares.filter(mudou));
   return {
     desde: mudaram.reduce((desde, { inicio }) => Math.min(desde, inicio), Number.POSITIVE_INFINITY),
+    emendasDesfeitas: tomadas.flatMap((tomada, i) =>
+      i && separaram(tomadas[i - 1]!.lugares.at(-1)!, tomada.lugares[0]!) ? tomada.inicio : [],
+    ),
     sob(dono) {
       const sua = dono && porClipe.get(dono);
       return (t) => {
-        const tomada = sua && sua.inicio <= t && t < sua.fim ? sua : ultimoAte(tomadas, t);
-        return tomada && ultimoAte(tomada.lugares, t);
+        if (sua && sua.inicio <= t && t < sua.fim) return ultimoAte(sua.lugares, t);
+        let i = quantosAte(tomadas, t) - 1;
+        // What a card says after its own clip is said by the one that began first.
+        while (sua && sua.fim <= t && (tomadas[i - 1]?.fim ?? 0) > t) i--;
+        return ultimoAte(tomadas[i]?.lugares ?? [], t);
       };
     },
   };
@@ -65,6 +81,14 @@ export function ondeFica(t: number, junto: number, filme: Filme): number {
   const tocado = limitar(t - fora, resta.inicio, resta.fim);
   // Over black, a card keeps its distance to the clip before it.
   return junto < fim ? ondeToca(lugar, tocado + fora) : ondeToca(lugar, tocado) + fora;
+}
+
+/** The film as if no trim had taken anything: whoever typed a card didn't mean its words. */
+export function semAparos(filme: Filme): Filme {
+  return (t) => {
+    const lugar = filme(t);
+    return lugar && { ...lugar, resta: { inicio: lugar.antes.inicio, fim: fimDoClipe(lugar.antes) } };
+  };
 }
 
 /** False where a trim or a cut took the film away. */
@@ -92,19 +116,29 @@ function emPedacos({ inicio, fim }: Antigo, pedacos: ReadonlyMap<Clipe, number>)
   });
 }
 
+function separaram(a: Lugar, b: Lugar): boolean {
+  const vao = b.clipe.inicio - fimDoClipe(a.clipe);
+  const trocados = b.clipe.inicio < a.clipe.inicio;
+  return trocados || vao - (b.inicio - a.fim) > SEPARADOS || -vao > LIMITES.clipe.transicaoDuracao.maior;
+}
+
 function mudou({ clipe, antes, inicio, fim }: Lugar): boolean {
   return clipe.inicio !== inicio || clipe.entrada !== antes.entrada || fimDoClipe(clipe) !== fim;
 }
 
-/** The last one that has begun by then. Halving the list finds it: a long film has thousands of clips and words. */
-function ultimoAte<T extends Trecho>(lista: readonly T[], t: number): T | undefined {
+function ultimoAte(lugares: readonly Lugar[], t: number): Lugar | undefined {
+  return lugares[quantosAte(lugares, t) - 1];
+}
+
+/** How many have begun by then. Halving the list finds it: a long film has thousands of clips and words. */
+function quantosAte(lista: readonly Trecho[], t: number): number {
   let [de, ate] = [0, lista.length];
   while (de < ate) {
     const meio = (de + ate) >> 1;
     if (lista[meio]!.inicio <= t) de = meio + 1;
     else ate = meio;
   }
-  return lista[de - 1];
+  return de;
 }
 
 /** A moment that was trimmed away falls before the clip's start or after its end. */

@@ -28,6 +28,9 @@ export function quaseNada(sobra: number, duracao: number): boolean {
 export function porTempos(cartela: Cartela, de: number, ate: number, palavras: PalavraCronometrada[]): void {
   const inicio = arredondar(Math.max(0, de), 3);
   const fim = arredondar(Math.max(ate, inicio + MENOR_PALAVRA), 3);
+  // What it begins with now was heard as much later.
+  if (cartela._ouvidaAos !== undefined)
+    cartela._ouvidaAos = arredondar(cartela._ouvidaAos + inicio - cartela.inicio, 2);
   Object.assign(cartela, { inicio, fim });
   // The project would stretch a short card over the next one.
   if (arredondar(fim - inicio, 3) < CARTELA_MINIMA) cartela.ritmo = 'rajada';

@@ -115,10 +115,18 @@ export function cartelaSemDitas(cartela: Cartela, ditas: readonly Dita[]): Carte
     : palavrasPelaOrdem(texto, suas);
   const ficam = palavras.map((palavra) => aindaSeDiz(palavra, aoLado));
   if (!ficam.includes(true)) return null;
+  const resta = { ...cartela, texto: textoSoCom(texto, palavras, ficam) };
+  if (cartela.palavras) return { ...resta, palavras: palavras.filter((_, i) => ficam[i]) };
+  // It stands over what it still says: the rest would be cut away from under it.
+  const noTempo = suas.toSorted((a, b) => a.de - b.de);
+  const [primeira, ultima] = [
+    noTempo.findIndex(({ fica }) => fica),
+    noTempo.findLastIndex(({ fica }) => fica),
+  ];
   return {
-    ...cartela,
-    texto: textoSoCom(texto, palavras, ficam),
-    palavras: cartela.palavras && palavras.filter((_, i) => ficam[i]),
+    ...resta,
+    inicio: primeira ? noTempo[primeira]!.de : inicio,
+    fim: ultima < noTempo.length - 1 ? noTempo[ultima]!.ate : fim,
   };
 }
 
