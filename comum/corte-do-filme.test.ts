@@ -29,6 +29,32 @@ test('a struck word leaves its caption with what somebody added beside it, and n
   }
 });
 
+test('a caption that a trim has left behind its words loses the struck one', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'fala.mp4', entrada: 0.7, saida: 4 }] },
+      {
+        tipo: 'texto',
+        textos: [
+          { texto: 'ABACAXI BANANA', inicio: 0.25, fim: 1.75, _ouvidaEm: 'fala.mp4', _ouvidaAos: 0.25 },
+          { texto: 'CAJU DAMASCO', inicio: 2.25, fim: 3.75, _ouvidaEm: 'fala.mp4', _ouvidaAos: 2.25 },
+        ],
+      },
+    ],
+  });
+  const trilha = trilhas[0]!;
+  const fala = { palavras: FALA, mantidas: FALA.map(({ texto }) => (texto === 'caju' ? 0 : 1)) };
+  const trechos = [
+    { inicio: 0.7, fim: 1.8 },
+    { inicio: 3.2, fim: 4 },
+  ];
+  cortarNoFilme({ trilhas }, { trilha, clipe: trilha.clipes[0]!, trechos, fala });
+  assert.deepEqual(
+    trilhas[1]!.textos.map(({ texto }) => texto),
+    ['ABACAXI BANANA', 'DAMASCO'],
+  );
+});
+
 test('a caption follows the clip that says it, where another piece of the file is heard at once', () => {
   const legenda = { texto: 'HORTELÃ', inicio: 12.2, fim: 13, _ouvidaEm: 'fala.mp4' };
   const casos: [caso: string, legenda: Partial<Cartela>, cortado: number, inicio: number][] = [
@@ -83,4 +109,51 @@ test('after a cut under a transition, one caption is read at a time', () => {
       [5.6, 6.4],
     ],
   );
+});
+
+test('the next clip never begins before the last piece, however short that is', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      {
+        clipes: [
+          { caminho: 'fala.mp4', saida: 6 },
+          { caminho: 'fala.mp4', inicio: 5, entrada: 6, saida: 12 },
+        ],
+      },
+    ],
+  });
+  const trilha = trilhas[0]!;
+  const trechos = [
+    { inicio: 0, fim: 2 },
+    { inicio: 5.5, fim: 6 },
+  ];
+  cortarNoFilme({ trilhas }, { trilha, clipe: trilha.clipes[0]!, trechos });
+  assert.deepEqual(
+    trilha.clipes.map(({ entrada, inicio }) => [entrada, inicio]),
+    [
+      [0, 0],
+      [5.5, 2],
+      [6, 2.1],
+    ],
+  );
+});
+
+test('words that are struck, but not cut out yet, stay struck through another cut', () => {
+  const palavras = FALA.slice(0, 3);
+  for (const [mantidas, ficam] of [
+    [undefined, [1, 0, 1]],
+    [
+      [0, 1, 1],
+      [1, 0, 1],
+    ],
+    [[1, 0, 1], undefined],
+  ]) {
+    const { trilhas } = normalizar({
+      trilhas: [{ clipes: [{ caminho: 'fala.mp4', saida: 3, textoCortado: [1, 0, 1] }] }],
+    });
+    const trilha = trilhas[0]!;
+    const fala = mantidas && { palavras, mantidas };
+    cortarNoFilme({ trilhas }, { trilha, clipe: trilha.clipes[0]!, trechos: [{ inicio: 0, fim: 1 }], fala });
+    assert.deepEqual(trilha.clipes[0]!.textoCortado, ficam);
+  }
 });

@@ -10,7 +10,9 @@ import {
   type Clipe,
   duracaoNaTimeline,
   fimDoClipe,
+  fimNoArquivo,
   MENOR_TRECHO,
+  PARTE_DA_TRANSICAO,
   type PalavraCronometrada,
   type Projeto,
   porInicio,
@@ -21,6 +23,7 @@ import {
   type CorteEmPedacos,
   cortarEmPedacos,
   pedacosComIdentidade,
+  tempoNaTimeline,
   trechoNaTimeline,
   trechoNoArquivo,
   vaosFechados,
@@ -50,6 +53,9 @@ type QueFecham = readonly [cortado: ClipeNaTrilha, ...filme: ClipeNaTrilha[]];
 /** A span of the timeline that stays, and the piece of the cut clip that it is played with. */
 type Passagem = Trecho & { recuo: number; pedaco: number };
 
+/** Seconds by which rounding, or a hand, puts a caption beside its words. */
+const ATRASO_MINIMO = 0.1;
+
 /** Cuts that are closer than this to an edge come from rounding. */
 const QUASE = 0.002;
 
@@ -76,11 +82,11 @@ export function cortarNoFilme(
       (um) => um.inicio > lugar.clipe.inicio && !ligados.some((ligado) => ligado.clipe === um),
     ),
   );
-  const seguinte = Math.min(...seguintes.map(({ inicio }) => inicio));
-  const emendado = emendar && seguintes.length > 0;
-  const corte = emendado ? comSeguinteEmendado(emPedacos, { clipe, ligados, seguinte }) : emPedacos;
+  const seguinte = seguintes.toSorted(porInicio)[0];
+  const corte = seguinte ? comOSeguinte(emPedacos, { clipe, ligados, seguinte, emendar }) : emPedacos;
   // Under a transition the next clip has begun, and what stands there moves with it.
-  const vaos = vaosFechados(corte, emendado ? seguinte : Math.min(fimDoClipe(clipe), seguinte));
+  const fim = Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
+  const vaos = vaosFechados(corte, emendar && seguinte ? seguinte.inicio : fim);
 
   if (fala) riscarNasLegendas(projeto, fecham, fala);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
@@ -105,19 +111,34 @@ export function cortarNoFilme(
     uma.clipes = uma.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
   }
   levarCartelas(partes);
+  if (fala && foiAplicado(clipe, fala)) for (const pedaco of corte.pedacos) delete pedaco.textoCortado;
   const lugaresAntigos = new Map([...partes.values(), movidos].flatMap((lugares) => [...lugares]));
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
 }
 
-/** The cut whose shift joins the next clip on. */
-function comSeguinteEmendado(
+/** With `emendar`, the cut's shift joins the next clip on. Else that one keeps its distance, as far as it can. */
+function comOSeguinte(
   corte: CorteEmPedacos,
-  { clipe, ligados, seguinte }: { clipe: Clipe; ligados: readonly ClipeNaTrilha[]; seguinte: number },
+  {
+    clipe,
+    ligados,
+    seguinte,
+    emendar,
+  }: { clipe: Clipe; ligados: readonly ClipeNaTrilha[]; seguinte: Clipe; emendar: boolean },
 ): CorteEmPedacos {
+  const ultimo = corte.pedacos.at(-1)!;
+  const sobreposto = fimDoClipe(clipe) - seguinte.inicio;
+  const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(ultimo), duracaoNaTimeline(seguinte));
+  if (!emendar && sobreposto <= cabe) return corte;
   // A sound that outlasts its film is heard to its end first.
   const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
-  const deslocamento = arredondar(fimDoClipe(corte.pedacos.at(-1)!) + sobra - seguinte, 3);
-  return { ...corte, deslocamento };
+  const deslocamento = fimDoClipe(ultimo) + (emendar ? sobra : -cabe) - seguinte.inicio;
+  return { ...corte, deslocamento: arredondar(deslocamento, 3) };
+}
+
+/** Whether the words that the person has struck on the text screen are out now. */
+function foiAplicado({ textoCortado }: Clipe, { mantidas }: Fala): boolean {
+  return textoCortado?.every((marca, i) => marca || !mantidas[i]) ?? false;
 }
 
 /** Whether all that the track plays after this moment goes along: its volume line then does too. */
@@ -129,15 +150,31 @@ function seguemTodos({ clipes }: Trilha, vao: Trecho | undefined, tocados: Reado
 function riscarNasLegendas(projeto: Pick<Projeto, 'trilhas'>, fecham: QueFecham, fala: Fala): void {
   const [{ trilha, clipe }] = fecham;
   const donoDe = criarDonoDeCartela(projeto, trilha);
-  const mostra = (cartela: Cartela): boolean =>
-    cartela.fim > clipe.inicio && fecham.some((lugar) => lugar.trilha === donoDe(cartela)?.trilha);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
-  const suas = new Set(deTexto.flatMap(({ textos }) => textos.filter(mostra)));
-  const ditas = ditasNaTimeline(fecham, fala, suas);
+  const atrasos = new Map<Cartela, number>();
+  for (const cartela of deTexto.flatMap(({ textos }) => textos)) {
+    const dono = cartela.fim > clipe.inicio ? donoDe(cartela) : undefined;
+    if (fecham.some((lugar) => lugar.trilha === dono?.trilha))
+      atrasos.set(cartela, atrasoDe(cartela, dono?.clipe));
+  }
+  const ditas = ditasNaTimeline(fecham, fala, [...atrasos.keys()]);
   for (const uma of deTexto)
-    uma.textos = uma.textos.flatMap((cartela) =>
-      suas.has(cartela) ? (cartelaSemDitas(cartela, ditas) ?? []) : cartela,
-    );
+    uma.textos = uma.textos.flatMap((cartela) => {
+      const atraso = atrasos.get(cartela);
+      if (atraso === undefined) return cartela;
+      const naHora = { ...cartela, inicio: cartela.inicio - atraso, fim: cartela.fim - atraso };
+      const resta = cartelaSemDitas(naHora, ditas);
+      if (resta === naHora) return cartela;
+      return resta ? { ...resta, inicio: resta.inicio + atraso, fim: resta.fim + atraso } : [];
+    });
+}
+
+/** A trim in the studio moves the film under its captions, which then stand beside what they say. */
+function atrasoDe({ inicio, _ouvidaAos: ouvidaAos }: Cartela, clipe: Clipe | undefined): number {
+  if (!clipe || ouvidaAos === undefined) return 0;
+  if (ouvidaAos < clipe.entrada || ouvidaAos > fimNoArquivo(clipe)) return 0;
+  const atraso = inicio - tempoNaTimeline(clipe, ouvidaAos);
+  return Math.abs(atraso) < ATRASO_MINIMO ? 0 : atraso;
 }
 
 /**
@@ -147,9 +184,9 @@ function riscarNasLegendas(projeto: Pick<Projeto, 'trilhas'>, fecham: QueFecham,
 function ditasNaTimeline(
   [{ trilha, clipe: cortado }]: QueFecham,
   { palavras, mantidas }: Fala,
-  cartelas: ReadonlySet<Cartela>,
+  cartelas: readonly Cartela[],
 ): Dita[] {
-  const sobre = [...cartelas].filter(({ inicio }) => inicio < fimDoClipe(cortado));
+  const sobre = cartelas.filter(({ inicio }) => inicio < fimDoClipe(cortado));
   const de = Math.min(...sobre.map(({ inicio }) => inicio));
   const ate = Math.max(...sobre.map(({ fim }) => fim));
   return trilha.clipes

@@ -105,6 +105,8 @@ export function pedacosComIdentidade(clipe: Clipe, ficam: readonly Trecho[]): Cl
   // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
   const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
   const pedacos = pedacosDoClipe(molde, ficam);
+  // Words that are struck, but not cut out yet, are the person's work.
+  if (textoCortado?.includes(0)) for (const pedaco of pedacos) pedaco.textoCortado = [...textoCortado];
   const [primeiro, ultimo] = [pedacos[0], pedacos.at(-1)];
   if (!primeiro || !ultimo) return [];
   if (id) primeiro.id = id;
