@@ -8,5 +8,6 @@ export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { tirarFalaDoClipe } from './cartelas/sem-fala.ts';
+export { type Fala, riscarNasLegendas } from './cartelas/sem-riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export * from './cartelas/texto.ts';

@@ -9,6 +9,7 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 test('a struck word leaves its caption with what somebody added beside it, and nothing else goes', () => {
   const casos: [riscada: string, antes: string, depois: string, campos?: Partial<Clipe>][] = [
     ['banana', 'ABACAXI a boa BANANA CAJU', 'ABACAXI CAJU'],
+    ['banana', 'Abacaxi, a boa banana, caju.', 'Abacaxi, caju.'],
     ['caju', 'ABACAXI bem maduro BANANA CAJU', 'ABACAXI bem maduro BANANA'],
     ['banana', 'ABACAXI BANANA o cajueirinho', 'ABACAXI o cajueirinho'],
     ['abacaxi', 'abacaxi banana caju', 'banana caju', { reverso: true }],

@@ -24,7 +24,7 @@ import { textoSoCom } from './texto.ts';
 /** A card that reaches no further than this over a cut belongs to one side of it. */
 const BEIRA = 0.05;
 /** Moments of a card at which it is asked whether there still is film under it. */
-const AMOSTRAS = 20;
+const AMOSTRAS = 10;
 
 /**
  * Call it before the clips change, and the function that it returns afterwards. Each card goes along with the film

@@ -52,7 +52,7 @@ export function criarDonoDeCartela(
   return (cartela) => {
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
-    const ali = emTorno(meio).filter(toca);
+    const ali = emTorno(meio, meio + ENCOSTADO).filter(toca);
     const queSoam = ali.filter(
       ({ clipe }) => ouvidos.has(clipe) || (Boolean(clipe.grupo) && grupos.has(clipe.grupo)),
     );

@@ -4,12 +4,9 @@
 import { arredondar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { ehLegenda } from './dono.ts';
 
 /** Seconds that a new word needs to be seen at all. */
 export const MINIMO_POR_PALAVRA = 0.06;
-/** Seconds by which rounding makes two words overlap that touch. */
-const QUASE_NADA = 0.002;
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
@@ -97,71 +94,13 @@ export function textoSoCom(
   return juntarPalavras(restantes).trimEnd();
 }
 
-/** A word that is heard on the timeline, and whether it still is after a cut. */
-export type Dita = PalavraCronometrada & { fica: boolean };
-
-/**
- * What remains of a card when some of the words that are heard under it go; null for a caption of which nothing
- * remains. `ditas` are in seconds of the timeline, and in the order in which a caption writes them. A title, which
- * says something else, stays as it is.
- */
-export function cartelaSemDitas(cartela: Cartela, ditas: readonly Dita[]): Cartela | null {
-  const { inicio, fim, texto } = cartela;
-  const suas = ditas.filter(({ de, ate }) => (de + ate) / 2 >= inicio && (de + ate) / 2 < fim);
-  if (suas.every(({ fica }) => fica) || !mostraAFala(cartela, suas)) return cartela;
-
-  const [palavras, aoLado] = cartela.palavras
-    ? [cartela.palavras, suas.map((dita) => ({ ...dita, de: dita.de - inicio, ate: dita.ate - inicio }))]
-    : palavrasPelaOrdem(texto, suas);
-  const ficam = palavras.map((palavra) => aindaSeDiz(palavra, aoLado));
-  if (!ficam.includes(true)) return null;
-  const resta = { ...cartela, texto: textoSoCom(texto, palavras, ficam) };
-  if (cartela.palavras) return { ...resta, palavras: palavras.filter((_, i) => ficam[i]) };
-  // It stands over what it still says: the rest would be cut away from under it.
-  const noTempo = suas.toSorted((a, b) => a.de - b.de);
-  const [primeira, ultima] = [
-    noTempo.findIndex(({ fica }) => fica),
-    noTempo.findLastIndex(({ fica }) => fica),
-  ];
-  return {
-    ...resta,
-    inicio: primeira ? noTempo[primeira]!.de : inicio,
-    fim: ultima < noTempo.length - 1 ? noTempo[ultima]!.ate : fim,
-  };
+/** In capitals, which is how a caption from speech writes its text, and without the marks that somebody put since. */
+export function letrasDe(palavra: string): string {
+  return palavra.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
 }
 
-/**
- * The words of a card that has no times for them, beside what is said under it. Only their order counts, since a
- * reversed clip says them backwards. The said ones get long times with a pause after each, the place of added words.
- */
-function palavrasPelaOrdem(texto: string, ditas: readonly Dita[]): [PalavraCronometrada[], Dita[]] {
-  const emOrdem = ditas.map((dita, i) => ({ ...dita, de: i * 100, ate: i * 100 + 98 }));
-  return [corrigirPalavras({ inicio: 0, fim: ditas.length * 100, palavras: emOrdem }, texto) ?? [], emOrdem];
-}
-
-/** What somebody added between two words goes with either of them: the cut takes the pause beside a struck word. */
-function aindaSeDiz({ de, ate }: PalavraCronometrada, ditas: readonly Dita[]): boolean {
-  const comum = (dita: Dita): number => Math.min(ate, dita.ate) - Math.max(de, dita.de);
-  const dita = ditas.reduce((a, b) => (comum(b) > comum(a) ? b : a));
-  if (comum(dita) > QUASE_NADA) return dita.fica;
-  const meio = (de + ate) / 2;
-  const emOrdem = ditas.toSorted((a, b) => a.de - b.de);
-  const vizinhas = [emOrdem.findLast((uma) => uma.de < meio), emOrdem.find((uma) => uma.ate > meio)];
-  return vizinhas.every((vizinha) => vizinha?.fica ?? true);
-}
-
-/** Older block captions bear no mark, and are known by their words. */
-function mostraAFala(cartela: Cartela, ditas: readonly Dita[]): boolean {
-  if (ehLegenda(cartela)) return true;
-  const letras = (palavra: string): string => palavra.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
-  const faladas = new Set(ditas.flatMap((dita) => palavrasDe(dita.texto).map(letras)));
-  const escritas = palavrasDe(cartela.texto).map(letras);
-  return escritas.filter((escrita) => faladas.has(escrita)).length * 2 >= escritas.length;
-}
-
-/** Compared in capitals, which is how a caption from speech writes its text. */
 function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
-  return texto.toUpperCase() === escrita.toUpperCase();
+  return letrasDe(texto) === letrasDe(escrita);
 }
 
 function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {

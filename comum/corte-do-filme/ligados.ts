@@ -1,0 +1,77 @@
+// What a cut leaves of the clips that are linked to the one that is cut.
+
+import { novosGrupos } from '../divisao.ts';
+import { arredondar } from '../numeros.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  fimDoClipe,
+  MENOR_TRECHO,
+  type Projeto,
+  type Trecho,
+} from '../projeto.ts';
+import { type CorteEmPedacos, pedacosComIdentidade, trechoNoArquivo } from '../trechos.ts';
+import type { ClipeNaTrilha } from '../vinculos.ts';
+
+/** What a clip was cut into, and where the material of each piece began before. */
+type Sobras = [cortado: Clipe, pedacos: Map<Clipe, number>];
+
+/** A span of the timeline that stays, and the piece of the cut clip that it is played with. */
+type Passagem = Trecho & { recuo: number; pedaco: number };
+
+/** Cuts that are closer than this to an edge come from rounding. */
+const QUASE = 0.002;
+
+/** The linked clips keep the same moments of the timeline, and pieces that play together stay linked. */
+export function cortarLigados(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { clipe, corte, ligados }: { clipe: Clipe; corte: CorteEmPedacos; ligados: readonly ClipeNaTrilha[] },
+): Sobras[] {
+  const passagens = passagensDe(clipe, corte);
+  const grupos = novosGrupos(projeto);
+  const grupoDe = (pedaco: number): string | undefined => (pedaco ? grupos(pedaco) : clipe.grupo);
+  const sobras = ligados.map(({ clipe: ligado }): Sobras => {
+    const ficam = passagens
+      .map((uma) => ({
+        ...uma,
+        inicio: Math.max(uma.inicio, ligado.inicio),
+        fim: Math.min(uma.fim, fimDoClipe(ligado)),
+      }))
+      .filter(({ inicio, fim }) => fim - inicio >= MENOR_TRECHO);
+    const trechos = ficam.map((uma) => trechoNoArquivo(ligado, uma));
+    const pedacos = pedacosComIdentidade(ligado, ligado.reverso ? trechos.toReversed() : trechos);
+    for (const [i, { inicio, recuo, pedaco }] of ficam.entries()) {
+      const grupo = grupoDe(pedaco);
+      Object.assign(pedacos[i]!, { inicio: arredondar(inicio - recuo, 3), grupo });
+      Object.assign(corte.pedacos[pedaco]!, { grupo });
+    }
+    return [ligado, new Map(pedacos.map((pedaco, i) => [pedaco, ficam[i]!.inicio]))];
+  });
+  // What is heard or seen alone goes along with the piece before it.
+  for (const [i, pedaco] of corte.pedacos.entries()) {
+    const grupo = pedaco.grupo ?? corte.pedacos[i - 1]?.grupo;
+    if (grupo) pedaco.grupo = grupo;
+  }
+  return sobras;
+}
+
+/** What stays of the timeline, before the clip and behind it too: a linked sound may begin earlier or last longer. */
+function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos, deslocamento }: CorteEmPedacos): Passagem[] {
+  const passagens = pedacos.map((um, pedaco) => {
+    const inicio = lugaresAntigos[pedaco]!;
+    return { inicio, fim: inicio + duracaoNaTimeline(um), recuo: inicio - um.inicio, pedaco };
+  });
+  const [primeira, ultima] = [passagens[0]!, passagens.at(-1)!];
+  const fim = fimDoClipe(clipe);
+  if (primeira.inicio - clipe.inicio < QUASE) primeira.inicio = Number.NEGATIVE_INFINITY;
+  else passagens.unshift({ inicio: Number.NEGATIVE_INFINITY, fim: clipe.inicio, recuo: 0, pedaco: 0 });
+  if (fim - ultima.fim < QUASE) ultima.fim = Number.POSITIVE_INFINITY;
+  else
+    passagens.push({
+      inicio: fim,
+      fim: Number.POSITIVE_INFINITY,
+      recuo: -deslocamento,
+      pedaco: ultima.pedaco,
+    });
+  return passagens;
+}
