@@ -111,22 +111,11 @@ function levar(cartela: Cartela, sob: Filme): boolean {
   const nada = antes.length ? !ficam.includes(true) : quaseTudoSaiu(cartela, filme);
   if (nada && ehLegenda(cartela)) return false;
 
-  const comecos = [ondeFica(inicio, pertoDoInicio(cartela), filme)];
-  const fins = [ondeFica(fim, pertoDoFim(cartela), filme)];
   // A trim leaves words outside the card, which must not widen it.
   const vistas = antes.filter((palavra, i) => ficam[i] && meioDe(palavra) > inicio && meioDe(palavra) < fim);
-  const [primeira, ultima] = [vistas[0], vistas.at(-1)];
-  if (primeira) comecos.push(ondeFica(Math.max(inicio, primeira.de), meioDe(primeira), filme));
-  if (ultima) fins.push(ondeFica(Math.min(fim, ultima.ate), meioDe(ultima), filme));
-  // Of a title over two clips, a trim may have taken what it began or ended over.
-  const [noInicio, noFim] = [filme(pertoDoInicio(cartela)), filme(pertoDoFim(cartela))];
-  if (noFim && noInicio?.clipe !== noFim.clipe) {
-    if (noInicio && pertoDoInicio(cartela) < noInicio.fim) comecos.push(fimDoClipe(noInicio.clipe));
-    fins.push(noFim.clipe.inicio);
-  }
-  const de = Math.min(...comecos);
+  const lugar = bordasDe(cartela, vistas, filme);
   // Somebody typed it over film that is gone.
-  const ate = nada ? de + fim - inicio : Math.max(...fins);
+  if (nada) lugar.fim = lugar.inicio + fim - inicio;
 
   if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, antes, ficam);
   if (typeof cartela.fimOriginal === 'number')
@@ -137,12 +126,30 @@ function levar(cartela: Cartela, sob: Filme): boolean {
       const meio = meioDe(palavra);
       return { ...palavra, de: ondeFica(palavra.de, meio, filme), ate: ondeFica(palavra.ate, meio, filme) };
     });
-  const clipe = filme(primeira ? meioDe(primeira) : pertoDoInicio(cartela))?.clipe;
-  porTempos(cartela, de, ate, movidas);
+  const clipe = filme(vistas[0] ? meioDe(vistas[0]) : pertoDoInicio(cartela))?.clipe;
+  porTempos(cartela, lugar.inicio, lugar.fim, movidas);
   if (clipe && !tempoParado(clipe) && ehLegenda(cartela))
     cartela._ouvidaAos = arredondar(segundoDoArquivo(clipe, cartela.inicio), 2);
   else if (ouvidaAos !== undefined) cartela._ouvidaAos = ouvidaAos;
   return true;
+}
+
+/** Where a card with these words stands now. */
+function bordasDe(cartela: Cartela, palavras: readonly PalavraCronometrada[], filme: Filme): Trecho {
+  const { inicio, fim } = cartela;
+  const [cedo, tarde] = [pertoDoInicio(cartela), pertoDoFim(cartela)];
+  const comecos = [ondeFica(inicio, cedo, filme)];
+  const fins = [ondeFica(fim, tarde, filme)];
+  const [primeira, ultima] = [palavras[0], palavras.at(-1)];
+  if (primeira) comecos.push(ondeFica(Math.max(inicio, primeira.de), meioDe(primeira), filme));
+  if (ultima) fins.push(ondeFica(Math.min(fim, ultima.ate), meioDe(ultima), filme));
+  // Of a title over two clips, a trim may have taken what it began or ended over.
+  const [noInicio, noFim] = [filme(cedo), filme(tarde)];
+  if (noFim && noInicio?.clipe !== noFim.clipe) {
+    if (noInicio && cedo < noInicio.fim) comecos.push(fimDoClipe(noInicio.clipe));
+    fins.push(noFim.clipe.inicio);
+  }
+  return { inicio: Math.min(...comecos), fim: Math.max(...fins) };
 }
 
 /** Whether too little of the film under it is left for a card to be read. */

@@ -12,10 +12,9 @@ import { trechoNaTimeline } from '../trechos.ts';
 /** What each clip that was cut became, with the moments at which the pieces were played before. */
 export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
 
-/** A clip as it was, over the span of the timeline that it had. */
 type Antigo = Trecho & { clipe: Clipe; antes: Clipe };
 
-/** Only `resta` is still played: a trim or a cut took what lay beside it. */
+/** A clip as it was. Only `resta` of its span is still played: a trim or a cut took what lay beside it. */
 export type Lugar = Antigo & { resta: Trecho };
 
 /** The place of one clip, which its pieces share. */
@@ -83,7 +82,7 @@ export function ondeFica(t: number, junto: number, filme: Filme): number {
   return junto < fim ? ondeToca(lugar, tocado + fora) : ondeToca(lugar, tocado) + fora;
 }
 
-/** The film as if no trim had taken anything: whoever typed a card didn't mean its words. */
+/** For cards that somebody typed. They show none of the film's words, so a trim takes nothing from them. */
 export function semAparos(filme: Filme): Filme {
   return (t) => {
     const lugar = filme(t);
