@@ -116,6 +116,13 @@ test('a caption stays with the clip that says it, also while another one overlap
       ['DAMASCO FIGO 6-10', 'GOIABA 10-12', 'INGÁ 13-14'],
     ],
     [
+      'the clips come apart after a transition',
+      [5.7, 20].map((inicio) => (_, seguinte) => {
+        seguinte.inicio = inicio;
+      }),
+      ['DAMASCO FIGO 3-5', 'GOIABA 5-5.7', 'INGÁ 21-22'],
+    ],
+    [
       'the clips come apart under a caption',
       [
         (_, seguinte) => {

@@ -48,9 +48,10 @@ export function acompanharFilme(
       const dono = donos.get(cartela);
       const mudanca = dono && mudancas.get(dono.trilha);
       if (!mudanca) return [cartela];
-      const filme = mudanca.sob(dono.clipe);
+      const doDono = mudanca.sob(dono.clipe);
       const intacta = cartela.fim <= mudanca.desde;
-      return (intacta ? [cartela] : emSeparado(cartela, mudanca, filme)).filter((parte) => {
+      return (intacta ? [cartela] : emSeparado(cartela, mudanca, doDono)).filter((parte) => {
+        const filme = mudanca.sob(doDono((parte.inicio + parte.fim) / 2)?.clipe);
         for (const clipe of new Set([pertoDoInicio, pertoDoFim].map((perto) => filme(perto(parte))?.clipe))) {
           const suas = sobre.get(clipe) ?? [];
           sobre.set(clipe, suas);

@@ -43,14 +43,14 @@ export type Mudanca = {
 };
 
 export function mudancaDe(antigos: readonly Antigo[], partes: Partes): Mudanca {
-  const porClipe = new Map(
-    antigos.map((antigo): [Clipe, Tomada] => {
-      const pedacos = partes.get(antigo.clipe);
-      const lugares = pedacos ? emPedacos(antigo, pedacos) : [inteiro(antigo)];
-      return [antigo.clipe, { inicio: antigo.inicio, fim: antigo.fim, lugares }];
-    }),
-  );
-  const tomadas = [...porClipe.values()].filter(({ lugares }) => lugares.length > 0);
+  const porClipe = new Map<Clipe, Tomada>();
+  for (const antigo of antigos) {
+    const pedacos = partes.get(antigo.clipe);
+    const lugares = pedacos ? emPedacos(antigo, pedacos) : [inteiro(antigo)];
+    const tomada = { inicio: antigo.inicio, fim: antigo.fim, lugares };
+    for (const clipe of [antigo.clipe, ...(pedacos?.keys() ?? [])]) porClipe.set(clipe, tomada);
+  }
+  const tomadas = [...new Set(porClipe.values())].filter(({ lugares }) => lugares.length > 0);
   const mudaram = tomadas.flatMap(({ lugares }) => lugares.filter(mudou));
   return {
     desde: mudaram.reduce((desde, { inicio }) => Math.min(desde, inicio), Number.POSITIVE_INFINITY),
