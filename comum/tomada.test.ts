@@ -120,7 +120,7 @@ test('a caption stays with the clip that says it, also while another one overlap
       [5.7, 20].map((inicio) => (_, seguinte) => {
         seguinte.inicio = inicio;
       }),
-      ['DAMASCO FIGO 3-5', 'GOIABA 5-5.7', 'INGÁ 21-22'],
+      ['DAMASCO FIGO 3-5', 'GOIABA 5-6', 'INGÁ 21-22'],
     ],
     [
       'the clips come apart under a caption',

@@ -94,7 +94,10 @@ function emSeparado(cartela: Cartela, { emendasDesfeitas }: Mudanca, filme: Film
     if (!suas.length) return [];
     const ficam = lados.map((lado) => lado === i);
     const parte = { ...cartela, texto: textoSoCom(texto, palavras, ficam) };
-    porTempos(parte, i ? Math.max(de, suas[0]!.de) : de, ate, suas);
+    // Under a transition, its last word may be heard after the next clip has begun.
+    const ultima = suas.at(-1)!;
+    const acaba = Math.min(Math.max(ate, ultima.ate), filme(meioDe(ultima))?.fim ?? ate);
+    porTempos(parte, i ? Math.max(de, suas[0]!.de) : de, emendas[i] ? acaba : ate, suas);
     return [parte];
   });
   return [Object.assign(cartela, primeira), ...outras];
