@@ -11,6 +11,7 @@ import { type ApiDeMensagens, CHAVE_ACEITA, fingirMensagens } from '../../testes
 import { som, video } from '../../testes/midia.ts';
 import { type BancoFingido, CHAVE_DO_BANCO, fingirPexels } from '../../testes/pexels.ts';
 import { fingirMotorDeAudio } from '../../testes/vozes.ts';
+import { fingirWhisper } from '../../testes/whisper.ts';
 import { criarBase } from './tema-video/lugar.ts';
 import { planosDoVideo, temposDasCenas, trechoDoArquivo } from './tema-video/tempos.ts';
 import { temaVideo } from './tema-video.ts';
@@ -135,7 +136,9 @@ test("a written script is searched for in English, and a scene without footage k
   banco.achar((busca) =>
     busca === 'nothing' ? [] : [{ id: 1, duracao: 1 }, { id: 2, duracao: 9 }, { id: 3 }],
   );
-  const pedido = { tema: 'Vasos', segundos: 20, musica: 'nenhuma', legenda: 'nenhuma', semente: 2 };
+  // Without a speech model the captions fail, which must say where to get one.
+  fingirWhisper({ segmentos: [] });
+  const pedido = { tema: 'Vasos', segundos: 20, musica: 'nenhuma', semente: 2 };
   const feito = await chamar(temaVideo, pedido);
 
   const { titulo, fonteRoteiro, avisos, textoCreditos, projetos } = feito;
@@ -150,7 +153,11 @@ test("a written script is searched for in English, and a scene without footage k
   );
   const semVideo = (cena: number) =>
     `a cena ${cena} ("nothing") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`;
-  assert.deepEqual(avisos, [semVideo(1), semVideo(3)]);
+  assert.deepEqual(avisos!.slice(0, 2), [semVideo(1), semVideo(3)]);
+  assert.match(
+    avisos![2]!,
+    /^legenda da cena 1: O modelo [\s\S]*em Configurações ▸ Modelos de IA, toque em Baixar\./,
+  );
   assert.match(
     textoCreditos,
     /^Vasos\nSiga\n\nVídeos: Pexels \(pexels\.com\)\n· Autora 2 — \S+\nEditado no Quobrin\.\n$/,

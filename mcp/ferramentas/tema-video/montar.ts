@@ -2,7 +2,6 @@
 
 import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { comecoDe } from '../../../comum/texto.ts';
 import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
 import { chamada } from '../../chamada.ts';
 import { acharTrilha, carregar, editar, medir, trilhaChamada } from '../../projeto.ts';
@@ -30,7 +29,6 @@ export type Video = {
 /** Of the music, and of whatever the person's videos sound of: people may speak in them. */
 const VOLUME_SOB_A_VOZ = 0.35;
 const FADE_DA_MUSICA = 1.5;
-const LETRAS_DA_FALHA = 160;
 
 /** Gives the project's path. One that is there already is replaced. */
 export async function montarProjeto(
@@ -79,7 +77,7 @@ async function legendarCenas(
       await legendar.executar({ projeto, trilha, clipe, idioma, estilo, semFala: true });
     } catch (erro) {
       chamada().signal.throwIfAborted();
-      avisos.add(`legenda da cena ${clipe + 1}: ${comecoDe(mensagemDe(erro), LETRAS_DA_FALHA)}`);
+      avisos.add(`legenda da cena ${clipe + 1}: ${mensagemDe(erro)}`);
       return;
     }
   }
