@@ -75,6 +75,11 @@ const CENAS: Record<string, object[]> = {
     trilha('a', 'audio', { clipes: [som(0, 0, 12, 'g1')] }),
     texto,
   ],
+  'som separado e a lâmina em cada um': [
+    trilha('v', 'video', { clipes: [mudo(0, 0, 4, 'g1'), mudo(4, 4, 12)] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 7, 'g1'), clipe(7, 7, 12)] }),
+    texto,
+  ],
   'legendas de três palavras': [filmes, trilha('t', 'texto', { textos: legendas(3) })],
   'legendas de um agente': [
     trilha('v', 'video', { clipes: [clipe(0, 0, 6, { id: 'c' }), clipe(6, 6, 12, { id: 'c' })] }),

@@ -13,10 +13,18 @@ import { type ClipeNaTrilha, dividirJuntos, emSincronia, vinculadosA } from './l
  * all films over a sound are linked to it, and a film under several sounds is divided between them.
  */
 export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha): void {
-  ligarSonsSoltos(projeto);
+  const soltos = sonsSoltos(projeto);
+  if (soltos.length) {
+    // Where the blade cut both, the film's beginning is heard in a sound that is linked already.
+    darSomAosMudos(projeto, criarDivisao(projeto), editada);
+    ligarSonsSoltos(projeto, soltos);
+  }
   const divisao = criarDivisao(projeto);
   if (editada?.tipo === 'audio') repartirFilmes(editada, divisao);
+  darSomAosMudos(projeto, divisao, editada);
+}
 
+function darSomAosMudos(projeto: Pick<Projeto, 'trilhas'>, { dividir }: Divisao, editada?: Trilha): void {
   const filmes = clipesDeVideo(projeto);
   const sons = vinculadosA(projeto, filmes);
   const comSom = new Set<string>();
@@ -27,7 +35,7 @@ export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha)
       repartir && sons.findLast(({ clipe }) => emSincronia(clipe, filme) && podeDividir(clipe, filme.inicio));
     if (som && som.trilha === editada) filme.grupo = som.clipe.grupo!;
     else if (som) {
-      const resto = divisao.dividir(som, filme.inicio);
+      const resto = dividir(som, filme.inicio);
       filme.grupo = resto[0]!.clipe.grupo!;
       sons.push(...resto);
     }
@@ -35,15 +43,17 @@ export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha)
   }
 }
 
-/** A sound that is linked to no film is the voice of the silent one that it runs with. */
-function ligarSonsSoltos(projeto: Pick<Projeto, 'trilhas'>): void {
-  const filmes = clipesDeVideo(projeto);
-  const comFilme = new Set(filmes.map(({ grupo }) => grupo));
-  const soltos = projeto.trilhas
+/** Sounds that are linked to no film. */
+function sonsSoltos(projeto: Pick<Projeto, 'trilhas'>): Clipe[] {
+  const comFilme = new Set(clipesDeVideo(projeto).map(({ grupo }) => grupo));
+  return projeto.trilhas
     .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
     .flatMap(({ clipes }) => clipes.filter(({ grupo }) => !grupo || !comFilme.has(grupo)));
-  if (!soltos.length) return;
-  const mudos = filmes.filter(({ mudo }) => mudo);
+}
+
+/** Each is the voice of the silent film that it runs with. */
+function ligarSonsSoltos(projeto: Pick<Projeto, 'trilhas'>, soltos: readonly Clipe[]): void {
+  const mudos = clipesDeVideo(projeto).filter(({ mudo }) => mudo);
   const entre = porSegundo(mudos.map((clipe) => ({ clipe, inicio: clipe.inicio, fim: fimDoClipe(clipe) })));
   const grupos = novosGrupos(projeto);
   for (const som of soltos) {
