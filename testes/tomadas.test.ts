@@ -77,7 +77,7 @@ const CENAS: Record<string, object[]> = {
   ],
   'som separado e a lâmina em cada um': [
     trilha('v', 'video', { clipes: [mudo(0, 0, 4, 'g1'), mudo(4, 4, 12)] }),
-    trilha('a', 'audio', { clipes: [som(0, 0, 7, 'g1'), clipe(7, 7, 12)] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 2, 'g1'), clipe(2, 2, 7), clipe(7, 7, 12)] }),
     texto,
   ],
   'legendas de três palavras': [filmes, trilha('t', 'texto', { textos: legendas(3) })],

@@ -4,7 +4,7 @@
 import { novosGrupos, podeDividir } from '../divisao.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { fimDoClipe, MENOR_TRECHO } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { type ClipeNaTrilha, dividirJuntos, emSincronia, vinculadosA } from './ligados.ts';
 
@@ -13,29 +13,28 @@ import { type ClipeNaTrilha, dividirJuntos, emSincronia, vinculadosA } from './l
  * all films over a sound are linked to it, and a film under several sounds is divided between them.
  */
 export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha): void {
-  const soltos = sonsSoltos(projeto);
-  if (soltos.length) {
-    // Where the blade cut both, the film's beginning is heard in a sound that is linked already.
-    darSomAosMudos(projeto, criarDivisao(projeto), editada);
-    ligarSonsSoltos(projeto, soltos);
-  }
-  const divisao = criarDivisao(projeto);
-  if (editada?.tipo === 'audio') repartirFilmes(editada, divisao);
-  darSomAosMudos(projeto, divisao, editada);
-}
+  ligarSonsSoltos(projeto);
+  const { juntosA, dividir } = criarDivisao(projeto);
+  if (editada?.tipo === 'audio') repartirFilmes(editada, { juntosA, dividir });
 
-function darSomAosMudos(projeto: Pick<Projeto, 'trilhas'>, { dividir }: Divisao, editada?: Trilha): void {
   const filmes = clipesDeVideo(projeto);
   const sons = vinculadosA(projeto, filmes);
   const comSom = new Set<string>();
   for (const filme of filmes.filter(({ mudo }) => mudo).sort(porInicio)) {
-    const repartir = !filme.grupo || comSom.has(filme.grupo);
-    // The rest of the sound that was divided last is the likeliest.
+    const proprio = filme.grupo && !comSom.has(filme.grupo) ? filme.grupo : undefined;
+    const seus = proprio ? juntosA(filme).filter(({ trilha }) => trilha.tipo === 'audio') : [];
+    // The blade may have cut the sound elsewhere: the film then begins over the one before its own.
+    const desde = Math.min(...seus.map(({ clipe }) => clipe.inicio));
     const som =
-      repartir && sons.findLast(({ clipe }) => emSincronia(clipe, filme) && podeDividir(clipe, filme.inicio));
-    if (som && som.trilha === editada) filme.grupo = som.clipe.grupo!;
-    else if (som) {
-      const resto = dividir(som, filme.inicio);
+      desde > filme.inicio + MENOR_TRECHO &&
+      // The rest of the sound that was divided last is the likeliest.
+      sons.findLast(({ clipe }) => podeDividir(clipe, filme.inicio) && emSincronia(clipe, filme));
+    if (som && som.trilha === editada) {
+      const lugar = podeDividir(filme, desde) && juntosA(filme).find(({ clipe }) => clipe === filme);
+      if (lugar) dividir(lugar, desde);
+      filme.grupo = som.clipe.grupo!;
+    } else if (som) {
+      const resto = dividir(som, filme.inicio, proprio);
       filme.grupo = resto[0]!.clipe.grupo!;
       sons.push(...resto);
     }
@@ -43,17 +42,15 @@ function darSomAosMudos(projeto: Pick<Projeto, 'trilhas'>, { dividir }: Divisao,
   }
 }
 
-/** Sounds that are linked to no film. */
-function sonsSoltos(projeto: Pick<Projeto, 'trilhas'>): Clipe[] {
-  const comFilme = new Set(clipesDeVideo(projeto).map(({ grupo }) => grupo));
-  return projeto.trilhas
+/** A sound that is linked to no film is the voice of the silent one that it runs with. */
+function ligarSonsSoltos(projeto: Pick<Projeto, 'trilhas'>): void {
+  const filmes = clipesDeVideo(projeto);
+  const comFilme = new Set(filmes.map(({ grupo }) => grupo));
+  const soltos = projeto.trilhas
     .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
     .flatMap(({ clipes }) => clipes.filter(({ grupo }) => !grupo || !comFilme.has(grupo)));
-}
-
-/** Each is the voice of the silent film that it runs with. */
-function ligarSonsSoltos(projeto: Pick<Projeto, 'trilhas'>, soltos: readonly Clipe[]): void {
-  const mudos = clipesDeVideo(projeto).filter(({ mudo }) => mudo);
+  if (!soltos.length) return;
+  const mudos = filmes.filter(({ mudo }) => mudo);
   const entre = porSegundo(mudos.map((clipe) => ({ clipe, inicio: clipe.inicio, fim: fimDoClipe(clipe) })));
   const grupos = novosGrupos(projeto);
   for (const som of soltos) {
@@ -79,8 +76,8 @@ function repartirFilmes({ clipes }: Trilha, { juntosA, dividir }: Divisao): void
 
 type Divisao = {
   juntosA: (clipe: Clipe) => readonly ClipeNaTrilha[];
-  /** Answers what stands behind that moment, the clip's own half first. */
-  dividir: (alvo: ClipeNaTrilha, em: number) => readonly ClipeNaTrilha[];
+  /** Answers what stands behind that moment, the clip's own half first. That is linked to `novo`, or to nothing else. */
+  dividir: (alvo: ClipeNaTrilha, em: number, novo?: string) => readonly ClipeNaTrilha[];
 };
 
 /** Divides linked clips as `dividirComVinculados` does, but thousands in a row. */
@@ -99,10 +96,10 @@ function criarDivisao({ trilhas }: Pick<Projeto, 'trilhas'>): Divisao {
   const juntosA = ({ grupo }: Clipe): ClipeNaTrilha[] => porGrupo.get(grupo) ?? [];
   return {
     juntosA,
-    dividir(alvo, em) {
+    dividir(alvo, em, novo) {
       const { grupo } = alvo.clipe;
       const outros = juntosA(alvo.clipe).filter(({ clipe }) => clipe !== alvo.clipe);
-      const resto = dividirJuntos([alvo, ...outros], em, (antigo) => grupos(`${antigo} ${em}`));
+      const resto = dividirJuntos([alvo, ...outros], em, (antigo) => novo ?? grupos(`${antigo} ${em}`));
       porGrupo.set(
         grupo,
         [alvo, ...outros].filter(({ clipe }) => clipe.grupo === grupo),
