@@ -154,17 +154,20 @@ test('half of a film that the blade has cut takes along its own part of the soun
       { inicio: 0, mudo: true, grupo: 'g' },
       { inicio: 2, entrada: 4, saida: 6, mudo: true },
     ],
-    a: [{ inicio: 0, saida: 6, grupo: 'g' }],
+    a: [
+      { inicio: 0, saida: 3, grupo: 'g' },
+      { inicio: 1, entrada: 3, saida: 6 },
+    ],
   });
   const antes = await texto(pagina);
   await arrastar(pagina, [1, V]);
   assert.equal(await texto(pagina), antes);
   await arrastar(pagina, [1.9, V], [1.4, V]);
-  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '0–1.5 1.5–3.5', '']);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '0–1 1–1.5 1.5–3.5', '']);
   await pagina.evaluate(() => window.desfazer());
   assert.equal(await texto(pagina), antes);
   await arrastar(pagina, [1, V], [7, V]);
-  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '2–4 6–8', '']);
+  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '2–4 6–7 7–8', '']);
 });
 
 test('clicks and the band select, and a locked track refuses every edit', async (t) => {

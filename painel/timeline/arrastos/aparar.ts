@@ -2,7 +2,7 @@
 // which the edge has passed over is back when the edge returns.
 
 import { arredondar } from '../../../comum/numeros.ts';
-import { type Cartela, duracaoNaTimeline } from '../../../comum/projeto.ts';
+import { type Cartela, type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../../comum/vinculos.ts';
 import { mudar } from '../../app/historico.ts';
 import { medirClipes } from '../../app/midias.ts';
@@ -13,7 +13,7 @@ import { clipesJuntos, repartirSomDoFilme } from '../escolha.ts';
 import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from '../estado.ts';
 import { px, topoDe } from '../geometria.ts';
 import { agendar } from '../tela.ts';
-import { apararCartela, apararClipe } from './aparo.ts';
+import { apararCartela, apararClipe, recuoDaBorda, trechoDoRecuado } from './aparo.ts';
 import { arrastando, ordenar, seguirEdicao } from './seguir.ts';
 
 /** The right edge itself belongs to the next clip. */
@@ -44,6 +44,7 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
   const { item, trilha } = alvo;
   const original = { ...item };
   const aparados = new Map([[item, original]]);
+  const recuos = new Map<Clipe, number>();
   let parceiros: ClipeNaTrilha[] = [];
   let medindo: Promise<unknown> | null | undefined;
   let percurso: number | null = null;
@@ -52,7 +53,7 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
   const aparar = (d: number): void => {
     for (const [clipe, antes] of aparados) {
       if (antes._duracaoArquivo) clipe._duracaoArquivo = antes._duracaoArquivo;
-      Object.assign(clipe, apararClipe(antes, lado, d));
+      Object.assign(clipe, apararClipe(antes, lado, trechoDoRecuado(lado, d, recuos.get(clipe) ?? 0)));
     }
   };
   const acompanhar = (): void => {
@@ -77,6 +78,14 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
       TL.aoComecarAparar?.(trilha);
       parceiros = clipesJuntos(alvo);
       for (const { clipe } of parceiros) aparados.set(clipe, { ...clipe });
+      // The blade may have cut the sound of a film into several clips.
+      const partes = parceiros.filter(
+        (junto) => item.grupo && junto.trilha !== trilha && junto.clipe.grupo === item.grupo,
+      );
+      for (const parte of partes) {
+        const vizinhas = partes.filter((outra) => outra.trilha === parte.trilha).map(({ clipe }) => clipe);
+        recuos.set(parte.clipe, recuoDaBorda(parte.clipe, lado, vizinhas));
+      }
       // Without its length a trim could run past the end of a file.
       medindo = medirClipes(
         [...parceiros, { trilha, clipe: item }].map((lugar) => ({

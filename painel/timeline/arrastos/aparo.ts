@@ -3,7 +3,14 @@
 
 import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
-import { type Cartela, type Clipe, fimNoArquivo, LIMITES, tempoParado } from '../../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimDoClipe,
+  fimNoArquivo,
+  LIMITES,
+  tempoParado,
+} from '../../../comum/projeto.ts';
 import type { Lado } from '../estado.ts';
 
 type Aparado = Pick<
@@ -36,6 +43,19 @@ export function apararClipe(clipe: Readonly<Clipe>, lado: Lado, d: number): Apar
     inicio: Math.max(0, inicio + perdido),
     chaves: perdido ? chavesDesde(chaves, perdido) : chaves,
   };
+}
+
+/** Seconds from a clip's edge to the outermost of these. */
+export function recuoDaBorda(clipe: Clipe, lado: Lado, clipes: readonly Clipe[]): number {
+  return lado === 'esq'
+    ? clipe.inicio - Math.min(...clipes.map(({ inicio }) => inicio))
+    : Math.max(...clipes.map(fimDoClipe)) - fimDoClipe(clipe);
+}
+
+/** How much of a trim by `d` reaches a clip that stands this far behind the edge: it never grows over the next. */
+export function trechoDoRecuado(lado: Lado, d: number, recuo: number): number {
+  if (!recuo) return d;
+  return lado === 'esq' ? Math.max(0, d - recuo) : Math.min(0, d + recuo);
 }
 
 /** Words are timed from the card's start, and must stay where they are spoken. */
