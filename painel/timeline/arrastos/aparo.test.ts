@@ -92,7 +92,7 @@ test('a card keeps 0.3 s, and its words the moment at which they are spoken, als
     return normalizarTexto({ ...semInicio, ...apararCartela(semInicio, 'dir', dir) });
   };
   const palavras = [0, 1, 2].map((de) => ({ texto: 'oi', de, ate: de + 1 }));
-  const inteira = normalizarTexto({ inicio: 2, fim: 5, palavras });
+  const inteira = normalizarTexto({ inicio: 2, fim: 5, palavras, _ouvidaAos: 12 });
   const casos: [esq: number, dir: number, inicio: number, fim: number, primeira: number][] = [
     [0, -9, 2, 2.3, 0],
     [-9, 0, 0, 5, 2],
@@ -103,6 +103,7 @@ test('a card keeps 0.3 s, and its words the moment at which they are spoken, als
   for (const [esq, dir, inicio, fim, primeira] of casos) {
     const aparada = aparar(inteira, esq, dir);
     assert.deepEqual([aparada.inicio, aparada.fim, aparada.palavras?.[0]?.de], [inicio, fim, primeira]);
+    assert.equal(aparada._ouvidaAos, 10 + inicio);
     assert.deepEqual(aparar(aparada, 2 - inicio, 5 - fim).palavras, palavras);
   }
 });

@@ -60,20 +60,25 @@ export function trechoDoRecuado(lado: Lado, d: number, recuo: number): number {
 
 /** Words are timed from the card's start, and must stay where they are spoken. */
 export function apararCartela(
-  { inicio, fim, palavras, _aparada }: Readonly<Cartela>,
+  { inicio, fim, palavras, _aparada, _ouvidaAos }: Readonly<Cartela>,
   lado: Lado,
   d: number,
-): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada'> {
+): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada' | '_ouvidaAos'> {
   const de = lado === 'esq' ? Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA)) : inicio;
   const ate = lado === 'dir' ? Math.max(inicio + MIN_CARTELA, fim + d) : fim;
-  if (!palavras || (de === inicio && ate === fim)) return { inicio: de, fim: ate, palavras, _aparada };
+  const tempos = {
+    inicio: de,
+    fim: ate,
+    ...(_ouvidaAos !== undefined && { _ouvidaAos: arredondar(_ouvidaAos + de - inicio, 2) }),
+  };
+  if (!palavras || (de === inicio && ate === fim)) return { ...tempos, palavras, _aparada };
   const recuar = (t: number) => arredondar(t - (de - inicio), 3);
   const recuadas = palavras.map((palavra) => ({
     ...palavra,
     de: recuar(palavra.de),
     ate: recuar(palavra.ate),
   }));
-  return { inicio: de, fim: ate, palavras: recuadas, _aparada: true };
+  return { ...tempos, palavras: recuadas, _aparada: true };
 }
 
 /** A still has no file to run out of: only its length changes. */
