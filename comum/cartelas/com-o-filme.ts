@@ -43,7 +43,8 @@ export function acompanharFilme(
   return (partes = new Map()) => {
     const mudancas = new Map([...antigos].map(([trilha, lugares]) => [trilha, mudancaDe(lugares, partes)]));
     const antes = new Map<Cartela, Trecho>();
-    const sobre = new Map<Clipe | undefined, Cartela[]>();
+    const sobrepostos = revezam ? trilhas.flatMap(clipesSobrepostos) : [];
+    const sobre = new Map<Clipe | undefined, Cartela[]>(sobrepostos.flat().map((clipe) => [clipe, []]));
     const acompanhar = (cartela: Cartela): Cartela[] => {
       const dono = donos.get(cartela);
       const mudanca = dono && mudancas.get(dono.trilha);
@@ -52,21 +53,17 @@ export function acompanharFilme(
       const intacta = cartela.fim <= mudanca.desde;
       return (intacta ? [cartela] : emSeparado(cartela, mudanca, doDono)).filter((parte) => {
         const filme = mudanca.sob(doDono((parte.inicio + parte.fim) / 2)?.clipe);
-        for (const clipe of new Set([pertoDoInicio, pertoDoFim].map((perto) => filme(perto(parte))?.clipe))) {
-          const suas = sobre.get(clipe) ?? [];
-          sobre.set(clipe, suas);
-          suas.push(parte);
+        if (sobrepostos.length) {
+          for (const clipe of new Set([pertoDoInicio, pertoDoFim].map((perto) => filme(perto(parte))?.clipe)))
+            sobre.get(clipe)?.push(parte);
+          antes.set(parte, { inicio: parte.inicio, fim: parte.fim });
         }
-        antes.set(parte, { inicio: parte.inicio, fim: parte.fim });
         return intacta || levar(parte, filme);
       });
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
-    if (revezam) {
-      const seguidas = (a: Cartela, b: Cartela): boolean => !seCobrem(antes.get(a)!, antes.get(b)!);
-      for (const [a, b] of trilhas.flatMap(clipesSobrepostos))
-        revezar(sobre.get(a) ?? [], sobre.get(b) ?? [], seguidas);
-    }
+    const seguidas = (a: Cartela, b: Cartela): boolean => !seCobrem(antes.get(a)!, antes.get(b)!);
+    for (const [a, b] of sobrepostos) revezar(sobre.get(a)!, sobre.get(b)!, seguidas);
     for (const { textos } of deTexto) textos.sort(porInicio);
   };
 }
@@ -109,6 +106,12 @@ function emSeparado(cartela: Cartela, { emendasDesfeitas }: Mudanca, filme: Film
  */
 function levar(cartela: Cartela, sob: Filme): boolean {
   const { inicio, fim, _ouvidaAos: ouvidaAos } = cartela;
+  const [noInicio, noFim] = [sob(pertoDoInicio(cartela)), sob(pertoDoFim(cartela))];
+  if (noInicio?.passo !== undefined && noInicio === noFim) {
+    deslocar(cartela, noInicio.passo);
+    situar(cartela, noInicio.clipe);
+    return true;
+  }
   const filme = ehLegenda(cartela) ? sob : semAparos(sob);
   const antes = palavrasNoFilme(cartela);
   const ficam = antes.map((palavra) => aindaToca(meioDe(palavra), filme));
@@ -132,10 +135,23 @@ function levar(cartela: Cartela, sob: Filme): boolean {
     });
   const clipe = filme(vistas[0] ? meioDe(vistas[0]) : pertoDoInicio(cartela))?.clipe;
   porTempos(cartela, lugar.inicio, lugar.fim, movidas);
-  if (clipe && !tempoParado(clipe) && ehLegenda(cartela))
-    cartela._ouvidaAos = arredondar(segundoDoArquivo(clipe, cartela.inicio), 2);
-  else if (ouvidaAos !== undefined) cartela._ouvidaAos = ouvidaAos;
+  if (ouvidaAos !== undefined) cartela._ouvidaAos = ouvidaAos;
+  if (clipe) situar(cartela, clipe);
   return true;
+}
+
+/** Over a clip that only moved, as most do in a long film. */
+function deslocar(cartela: Cartela, passo: number): void {
+  cartela.inicio = arredondar(Math.max(0, cartela.inicio + passo), 3);
+  cartela.fim = arredondar(cartela.fim + passo, 3);
+  if (typeof cartela.fimOriginal === 'number')
+    cartela.fimOriginal = arredondar(cartela.fimOriginal + passo, 3);
+}
+
+/** Notes in a caption which second of its file is heard when it begins. */
+function situar(cartela: Cartela, clipe: Clipe): void {
+  if (ehLegenda(cartela) && !tempoParado(clipe))
+    cartela._ouvidaAos = arredondar(segundoDoArquivo(clipe, cartela.inicio), 2);
 }
 
 /** Where a card with these words stands now. */

@@ -14,8 +14,11 @@ export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
 
 type Antigo = Trecho & { clipe: Clipe; antes: Clipe };
 
-/** A clip as it was. Only `resta` of its span is still played: a trim or a cut took what lay beside it. */
-export type Lugar = Antigo & { resta: Trecho };
+/**
+ * A clip as it was. Only `resta` of its span is still played: a trim or a cut took what lay beside it. One that plays
+ * the same as before has moved by `passo`.
+ */
+export type Lugar = Antigo & { resta: Trecho; passo?: number };
 
 /** The place of one clip, which its pieces share. */
 type Tomada = Trecho & { lugares: readonly Lugar[] };
@@ -25,6 +28,9 @@ export type Filme = (t: number) => Lugar | undefined;
 
 /** Seconds. No card can stand over two clips that came further apart, or overlap by more than a transition. */
 const SEPARADOS = 0.5;
+
+/** The fields that say what a clip plays. */
+const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar', 'reverso'] as const;
 
 export function lugaresDe({ clipes }: Trilha): Antigo[] {
   return clipes
@@ -98,6 +104,8 @@ export function aindaToca(t: number, filme: Filme): boolean {
 
 function inteiro(antigo: Antigo): Lugar {
   const { clipe, antes, inicio, fim } = antigo;
+  if (TOCAM.every((campo) => clipe[campo] === antes[campo]))
+    return { ...antigo, resta: { inicio, fim }, passo: clipe.inicio - inicio };
   const aparado = clipe.entrada !== antes.entrada || clipe.saida !== antes.saida;
   if (!aparado || tempoParado(clipe) || tempoParado(antes)) return { ...antigo, resta: { inicio, fim } };
   const fica = trechoNaTimeline(antes, { inicio: clipe.entrada, fim: fimNoArquivo(clipe) });
