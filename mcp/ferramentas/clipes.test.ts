@@ -42,6 +42,8 @@ test('repeating with fechar, as the warning advises, moves what follows once and
   const casos: [chamadas: object[], clipes: number[], cartela: number][] = [
     [[{ velocidade: 2 }, { velocidade: 2, fechar: true }, { velocidade: 2, fechar: true }], [0, 2, 3], 4],
     [[{ velocidade: 0.5 }, { velocidade: 0.5, fechar: true }], [0, 8, 9], 10],
+    [[{ velocidade: 0.5 }, { velocidade: 1, fechar: true }], [0, 4, 5], 6],
+    [[{ velocidade: 0.5 }, { velocidade: 0.8 }, { velocidade: 0.8, fechar: true }], [0, 5, 6], 7],
     [[{ saida: 3 }, { clipe: 1, inicio: 3.5 }, { saida: 3, fechar: true }], [0, 3.5, 5], 6],
   ];
   for (const [chamadas, clipes, cartela] of casos) {

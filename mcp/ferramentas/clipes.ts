@@ -118,12 +118,12 @@ export const ajustarClipe = ferramenta({
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
         Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), campos);
         exigirDentroDoArquivo(clipe, campos);
-        // A call repeated with `fechar` changes no length, and closes what the call before it left open.
-        const repetida = fechar && !perceptivel(duracaoAntiga - dur(clipe)) ? pendente : 0;
-        encurtou = duracaoAntiga - dur(clipe) + repetida;
+        const mudanca = duracaoAntiga - dur(clipe);
+        // What follows still stands where the calls before, which did not close, have left it.
+        if (fechar || perceptivel(mudanca)) encurtou = mudanca + pendente;
         if (!perceptivel(encurtou)) return;
         delete clipe._porFechar;
-        daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + repetida, encurtou, fechar });
+        daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + pendente, encurtou, fechar });
       });
       const moveu = campos.inicio !== undefined;
       if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
