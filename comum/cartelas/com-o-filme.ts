@@ -36,9 +36,10 @@ export function acompanharFilme(
   { falada, revezam = true }: { falada?: Trilha; revezam?: boolean } = {},
 ): (partes?: Partes) => void {
   const donoDe = criarDonoDeCartela({ trilhas }, falada);
-  const antigos = new Map(trilhas.map((trilha) => [trilha, lugaresDe(trilha)]));
   const deTexto = trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const donos = new Map(deTexto.flatMap(({ textos }) => textos).map((cartela) => [cartela, donoDe(cartela)]));
+  const comCartelas = new Set([...donos.values()].flatMap((dono) => dono?.trilha ?? []));
+  const antigos = new Map([...comCartelas].map((trilha) => [trilha, lugaresDe(trilha)]));
 
   return (partes = new Map()) => {
     const mudancas = new Map([...antigos].map(([trilha, lugares]) => [trilha, mudancaDe(lugares, partes)]));

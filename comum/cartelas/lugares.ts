@@ -50,16 +50,18 @@ export type Mudanca = {
 
 export function mudancaDe(antigos: readonly Antigo[], partes: Partes): Mudanca {
   const porClipe = new Map<Clipe, Tomada>();
+  const tomadas: Tomada[] = [];
   for (const antigo of antigos) {
     const pedacos = partes.get(antigo.clipe);
     const lugares = pedacos ? emPedacos(antigo, pedacos) : [inteiro(antigo)];
     const tomada = { inicio: antigo.inicio, fim: antigo.fim, lugares };
-    for (const clipe of [antigo.clipe, ...(pedacos?.keys() ?? [])]) porClipe.set(clipe, tomada);
+    porClipe.set(antigo.clipe, tomada);
+    for (const pedaco of pedacos?.keys() ?? []) porClipe.set(pedaco, tomada);
+    if (lugares.length) tomadas.push(tomada);
   }
-  const tomadas = [...new Set(porClipe.values())].filter(({ lugares }) => lugares.length > 0);
-  const mudaram = tomadas.flatMap(({ lugares }) => lugares.filter(mudou));
+  const mudada = tomadas.find(({ lugares }) => lugares.some(mudou));
   return {
-    desde: mudaram.reduce((desde, { inicio }) => Math.min(desde, inicio), Number.POSITIVE_INFINITY),
+    desde: mudada?.lugares.find(mudou)?.inicio ?? Number.POSITIVE_INFINITY,
     emendasDesfeitas: tomadas.flatMap((tomada, i) =>
       i && separaram(tomadas[i - 1]!.lugares.at(-1)!, tomada.lugares[0]!) ? tomada.inicio : [],
     ),
