@@ -18,17 +18,27 @@ export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha)
   if (editada?.tipo === 'audio') repartirFilmes(editada, { juntosA, dividir });
 
   const filmes = clipesDeVideo(projeto);
-  const sons = vinculadosA(projeto, filmes);
+  const sonsEm = porSegundo(
+    vinculadosA(projeto, filmes).map((som) => ({
+      inicio: som.clipe.inicio,
+      fim: fimDoClipe(som.clipe),
+      partes: [som],
+    })),
+  );
   const comSom = new Set<string>();
   for (const filme of filmes.filter(({ mudo }) => mudo).sort(porInicio)) {
     const proprio = filme.grupo && !comSom.has(filme.grupo) ? filme.grupo : undefined;
     const seus = proprio ? juntosA(filme).filter(({ trilha }) => trilha.tipo === 'audio') : [];
     // The blade may have cut the sound elsewhere: the film then begins over the one before its own.
     const desde = Math.min(...seus.map(({ clipe }) => clipe.inicio));
-    const som =
-      desde > filme.inicio + MENOR_TRECHO &&
-      // The rest of the sound that was divided last is the likeliest.
-      sons.findLast(({ clipe }) => podeDividir(clipe, filme.inicio) && emSincronia(clipe, filme));
+    const ali = desde > filme.inicio + MENOR_TRECHO ? sonsEm(filme.inicio) : [];
+    // The rest of a sound that was divided last is the likeliest.
+    const som = ali
+      .flatMap(
+        ({ partes }) =>
+          partes.findLast(({ clipe }) => emSincronia(clipe, filme) && podeDividir(clipe, filme.inicio)) ?? [],
+      )
+      .at(-1);
     if (som && som.trilha === editada) {
       const lugar = podeDividir(filme, desde) && juntosA(filme).find(({ clipe }) => clipe === filme);
       if (lugar) dividir(lugar, desde);
@@ -36,7 +46,7 @@ export function repartirSom(projeto: Pick<Projeto, 'trilhas'>, editada?: Trilha)
     } else if (som) {
       const resto = dividir(som, filme.inicio, proprio);
       filme.grupo = resto[0]!.clipe.grupo!;
-      sons.push(...resto);
+      for (const { partes } of ali) partes.push(...resto);
     }
     if (filme.grupo) comSom.add(filme.grupo);
   }
