@@ -3,18 +3,25 @@
 
 import type { Trecho } from './projeto/tempo.ts';
 
-/** Answers, in the order of the list, the items that stand in the seconds from `de` to `ate`, whole seconds both. */
+/** How many places the items may take together. Where that isn't enough, each place holds more than a second. */
+const LUGARES = 2e5;
+
+/** Answers the items that stand from `de` to `ate`, and others close by: at one moment, in the order of the list. */
 export function porSegundo<T extends Trecho>(itens: readonly T[]): (de: number, ate?: number) => T[] {
-  const segundos = new Map<number, T[]>();
+  const fim = itens.reduce((maior, item) => Math.max(maior, item.fim), 0);
+  const soma = itens.reduce((total, item) => total + item.fim - item.inicio, fim);
+  const passo = Math.max(1, soma / LUGARES);
+  const lugares = new Map<number, T[]>();
   for (const item of itens)
-    for (let s = Math.floor(item.inicio); s <= item.fim; s++) {
-      const ali = segundos.get(s);
+    for (let i = Math.floor(item.inicio / passo); i <= item.fim / passo; i++) {
+      const ali = lugares.get(i);
       if (ali) ali.push(item);
-      else segundos.set(s, [item]);
+      else lugares.set(i, [item]);
     }
   return (de, ate = de) => {
     const achados = new Set<T>();
-    for (let s = Math.floor(de); s <= ate; s++) for (const item of segundos.get(s) ?? []) achados.add(item);
+    for (let i = Math.floor(de / passo); i <= Math.min(ate, fim) / passo; i++)
+      for (const item of lugares.get(i) ?? []) achados.add(item);
     return [...achados];
   };
 }

@@ -158,3 +158,17 @@ test('a caption stays with the clip that says it, also while another one overlap
     );
   }
 });
+
+test('a still that a file gives thirty years moves like any other', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'foto.png', congelar: 1e9 }] },
+      { tipo: 'texto', textos: [{ texto: 'oi', inicio: 1, fim: 3 }] },
+    ],
+  });
+  const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
+  comTomadaInteira({ trilhas }, trilha, () => {
+    trilha.clipes[0]!.inicio = 2;
+  });
+  assert.equal(textos.textos[0]!.inicio, 3);
+});
