@@ -71,7 +71,7 @@ export function somMarcado(nome: string, desde = 0): Promise<string> {
   return nosVideos(midiaComum('marcado.wav', tom(desde)), nome);
 }
 
-/** Puts the tracks before the page, and waits until every file's proxy is known to be there. */
+/** Puts the tracks before the page, and waits until every file's proxy is known to be there, or has failed. */
 export async function montarEdicao(
   pagina: Page,
   trilhas: readonly TrilhaDeTeste[],
@@ -86,7 +86,13 @@ export async function montarEdicao(
   await porProjeto(pagina, { versao: 2, formato: '16:9', encaixe: 'barras', ...projeto, trilhas });
   await pagina.evaluate(() => window.QTL.ajustar());
   await pagina.waitForFunction(
-    (todos) => todos.every((um) => window.PLAYER.proxiesProntos.has(um)),
+    (todos) => {
+      // The page forgets a proxy that has failed.
+      const falhos = window.APP.projeto.trilhas.flatMap(({ clipes }) => clipes.filter((c) => c._erroMidia));
+      return todos.every(
+        (um) => window.PLAYER.proxiesProntos.has(um) || falhos.some(({ caminho }) => caminho === um),
+      );
+    },
     arquivos,
     { timeout: 120_000 },
   );
