@@ -26,7 +26,7 @@ export async function abrirPagina(
   t.after(async () => {
     const inesperados = erros.filter((erro) => !errosEsperados?.test(erro));
     // A test's answer to a request may still be on its way, and would fail the file once the page is gone.
-    await pagina.unrouteAll({ behavior: 'ignoreErrors' });
+    if (!pagina.isClosed()) await pagina.unrouteAll({ behavior: 'ignoreErrors' });
     await pagina.context().close();
     assert.deepEqual(inesperados, []);
   });
