@@ -5,7 +5,12 @@ import { comTomadaInteira } from './tomada.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
-type Mudar = (primeiro: Clipe, segundo: Clipe) => void;
+/** What an edit changes in the first clip of the track, and in the second. */
+type Mudanca = [primeiro: Partial<Clipe>, segundo?: Partial<Clipe>];
+
+function mudar(clipes: readonly Clipe[], mudanca: Mudanca): void {
+  for (const [i, campos] of mudanca.entries()) Object.assign(clipes[i]!, campos);
+}
 
 /** "2-5@1 g" plays seconds 2 to 5 of the file from second 1 on, in group g. */
 function clipeDe(escrito: string) {
@@ -15,69 +20,31 @@ function clipeDe(escrito: string) {
 }
 
 test('what is linked to a clip keeps to the part that it plays with', () => {
-  const casos: [filmes: string, sons: string, editada: 0 | 1, mudar: Mudar, depois: string[]][] = [
+  const casos: [filmes: string, sons: string, editada: 0 | 1, mudanca: Mudanca, depois: string[]][] = [
     // A sound under three films loses its start, or its end.
-    [
-      '0-3@0 g, 3-6@3 g, 6-12@6 g',
-      '0-12@0 g',
-      1,
-      (som) => {
-        som.entrada = 4;
-      },
-      ['4-6@0, 6-12@2', '4-12@0'],
-    ],
-    [
-      '0-3@0 g, 3-6@3 g, 6-12@6 g',
-      '0-12@0 g',
-      1,
-      (som) => {
-        som.saida = 5;
-      },
-      ['0-3@0, 3-5@3', '0-5@0'],
-    ],
+    ['0-3@0 g, 3-6@3 g, 6-12@6 g', '0-12@0 g', 1, [{ entrada: 4 }], ['4-6@0, 6-12@2', '4-12@0']],
+    ['0-3@0 g, 3-6@3 g, 6-12@6 g', '0-12@0 g', 1, [{ saida: 5 }], ['0-3@0, 3-5@3', '0-5@0']],
     // Of two films that share a group, only the second is heard with the sound.
     [
       '0-0.3@0 g, 1-3@0.3 g',
       '1-3@0.3 g',
       0,
-      (filme, seguinte) => {
-        filme.saida = 0.2;
-        seguinte.inicio = 0.2;
-      },
+      [{ saida: 0.2 }, { inicio: 0.2 }],
       ['0-0.2@0, 1-3@0.2', '1-3@0.2'],
     ],
     // The blade leaves the second half of a sound linked to nothing, or to no film.
-    [
-      '0-8@0 g',
-      '0-3@0 g, 3-6@3, 6-8@6 h',
-      0,
-      (filme) => {
-        filme.inicio = 5;
-      },
-      ['0-8@5', '0-3@5, 3-6@8, 6-8@11'],
-    ],
-    [
-      '0-8@0 g',
-      '0-3@0 g, 3-8@3',
-      1,
-      (_, segundo) => {
-        segundo.saida = 6;
-      },
-      ['0-3@0, 3-6@3', '0-3@0, 3-6@3'],
-    ],
+    ['0-8@0 g', '0-3@0 g, 3-6@3, 6-8@6 h', 0, [{ inicio: 5 }], ['0-8@5', '0-3@5, 3-6@8, 6-8@11']],
+    ['0-8@0 g', '0-3@0 g, 3-8@3', 1, [{}, { saida: 6 }], ['0-3@0, 3-6@3', '0-3@0, 3-6@3']],
     // Between the films lies one that is linked to nothing.
     [
       '0-3@0 g, 0-2@3, 3-6@5 h',
       '0-3@0 g, 3-6@5 h',
       1,
-      (som, seguinte) => {
-        som.saida = 2;
-        seguinte.inicio = 4;
-      },
+      [{ saida: 2 }, { inicio: 4 }],
       ['0-2@0, 0-2@2, 3-6@4', '0-2@0, 3-6@4'],
     ],
   ];
-  for (const [filmes, sons, editada, mudar, depois] of casos) {
+  for (const [filmes, sons, editada, mudanca, depois] of casos) {
     const { trilhas } = normalizar({
       trilhas: [
         { clipes: filmes.split(', ').map((filme) => ({ ...clipeDe(filme), mudo: true })) },
@@ -85,8 +52,7 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       ],
     });
     const trilha = trilhas[editada]!;
-    const [primeiro, segundo] = trilha.clipes;
-    comTomadaInteira({ trilhas }, trilha, () => mudar(primeiro!, segundo!));
+    comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
     const escritos = trilhas.map(({ clipes }) =>
       clipes.map(({ entrada, saida, inicio }) => `${entrada}-${saida}@${inicio}`).join(', '),
     );
@@ -95,40 +61,25 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
 });
 
 test('a caption stays with the clip that says it, also while another one overlaps it', () => {
-  const casos: [caso: string, mudar: Mudar[], depois: string[]][] = [
+  const casos: [caso: string, passos: Mudanca[], depois: string[]][] = [
     [
       'a transition is put and removed',
-      [5.5, 6].map((inicio) => (_, seguinte) => {
-        seguinte.inicio = inicio;
-      }),
+      [5.5, 6].map((inicio) => [{}, { inicio }]),
       ['DAMASCO FIGO 3-5', 'GOIABA INGÁ 5-8'],
     ],
     [
       'the first clip is slowed down, and only then the next one makes room',
-      [
-        (filme) => {
-          filme.velocidade = 0.5;
-        },
-        (_, seguinte) => {
-          seguinte.inicio = 12;
-        },
-      ],
+      [[{ velocidade: 0.5 }], [{}, { inicio: 12 }]],
       ['DAMASCO FIGO 6-10', 'GOIABA 10-12', 'INGÁ 13-14'],
     ],
     [
       'the clips come apart after a transition',
-      [5.7, 20].map((inicio) => (_, seguinte) => {
-        seguinte.inicio = inicio;
-      }),
+      [5.7, 20].map((inicio) => [{}, { inicio }]),
       ['DAMASCO FIGO 3-5', 'GOIABA 5-6', 'INGÁ 21-22'],
     ],
     [
       'the clips come apart under a caption',
-      [
-        (_, seguinte) => {
-          seguinte.inicio = 20;
-        },
-      ],
+      [[{}, { inicio: 20 }]],
       ['DAMASCO FIGO 3-5', 'GOIABA 5-6', 'INGÁ 21-22'],
     ],
   ];
@@ -148,9 +99,8 @@ test('a caption stays with the clip that says it, also while another one overlap
       ],
     });
     const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
-    const [primeiro, segundo] = trilha.clipes;
-    for (const mudar of passos)
-      comTomadaInteira({ trilhas }, trilha, () => mudar(primeiro!, segundo!), { revezam: false });
+    for (const mudanca of passos)
+      comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca), { revezam: false });
     assert.deepEqual(
       textos.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
       depois,
