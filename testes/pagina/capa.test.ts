@@ -166,11 +166,11 @@ test('each saved file has the size of its format, and holds what the preview sho
 /** The preview as a PNG. Equal pixels make equal files. */
 async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
   await pagina.click(`#capa-formato [data-id=${formato}]`);
-  const { largura } = FORMATOS[formato];
-  await pagina.waitForFunction(
-    (w) => document.querySelector<HTMLCanvasElement>('#capa-tela')?.width === w,
-    largura,
-  );
+  const { largura, altura } = FORMATOS[formato];
+  await pagina.waitForFunction((tamanho) => {
+    const tela = document.querySelector<HTMLCanvasElement>('#capa-tela');
+    return `${tela?.width} ${tela?.height}` === tamanho;
+  }, `${largura} ${altura}`);
   const url = await pagina.evaluate(() =>
     document.querySelector<HTMLCanvasElement>('#capa-tela')!.toDataURL(),
   );
@@ -180,8 +180,10 @@ async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
 test('a saved frame stays when the search still brings others', async () => {
   await pagina.keyboard.press('Escape');
   const soltarGancho = await reter('"gancho"');
+  // A frame that was saved before this request would spare it.
+  const segundaBusca = pagina.waitForRequest((pedido) => `${pedido.postData()}`.includes('"gancho"'));
   await pagina.evaluate(() => void window.dialogoCapa());
-  await comImagem();
+  await Promise.all([segundaBusca, comImagem()]);
   const antes = await pagina.locator('#capa-quadros button').first().elementHandle();
   await apertar('Salvar PNG');
   await esperarTexto(pagina, '#capa-saida', 'Salvo: capas/');

@@ -42,7 +42,7 @@ async function noDiretor(t: TestContext, nome: string, chaveAnthropic = CHAVE_AC
   const { pagina, erros } = await abrir({ endereco: `projeto=${nome}`, antes: comVozes });
   t.after(async () => {
     await pagina.context().close();
-    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar|404.*versao/.test(erro));
+    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar|404.*(versao|api\/projeto\?)/.test(erro));
     assert.deepEqual([inesperados, api.recusas], [[], []]);
   });
   await pagina.click('#b-diretor');

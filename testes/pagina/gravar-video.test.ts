@@ -32,7 +32,11 @@ const { pagina, erros } = await abrir({
 await pagina.route('**/api/thumb*', (rota) => rota.fulfill({ status: 204 }));
 await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { erro: 'sem prévias' } }));
 await pararRelogio(pagina);
-afterEach(() => assert.deepEqual(erros.splice(0), []));
+afterEach(() => {
+  // The page's watch may still ask for a take or a phone's session that has just ended.
+  const inesperados = erros.splice(0).filter((erro) => !/404.*\/estado\?id=/.test(erro));
+  assert.deepEqual(inesperados, []);
+});
 
 /** Runs the page's clock until the element says so. */
 function correrAte(onde: string, hasText: string | RegExp): Promise<unknown> {

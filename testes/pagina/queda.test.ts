@@ -137,12 +137,11 @@ test('when a killed engine is started again, the page goes on by itself with its
   motor = await subirMotor({}, [`--porta=${porta}`]);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   assert.equal((await noDisco('volta')).inicio, 3);
-  assert.deepEqual(
-    [await pagina.textContent('#estado'), await pagina.isVisible('#aviso')],
-    ['pronto', false],
-  );
-  const existe = await motor.pedir(`/api/existe?f=${encodeURIComponent(caminho)}`);
-  assert.equal(existe.status, 200);
+  // The edit may reach the engine before the page's next question whether it is back.
+  await esperarTexto(pagina, '#estado', 'pronto');
+  await pagina.locator('#aviso').waitFor({ state: 'hidden' });
+  const existe = () => motor.pedir(`/api/existe?f=${encodeURIComponent(caminho)}`);
+  await esperar('the engine to know the folder again', async () => (await existe()).status === 200);
 });
 
 async function abrirAoLado(outra: Page, endereco = 'modo=estudio'): Promise<Page> {
