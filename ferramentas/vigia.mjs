@@ -12,9 +12,10 @@ const { encerrarDescendentes } = createRequire(import.meta.url)('./vigia-relogio
 
 /**
  * Milliseconds in which some test must begin or end: before the first, while one runs, and after one.
- * They are many times what the slowest test takes, because the machine may be heavily loaded.
+ * They are many times what the slowest test takes, because the machine may be heavily loaded. What a test waits
+ * for has a deadline of its own, long before.
  */
-const PRAZOS = { antes: 180_000, noTeste: 180_000, depois: 60_000 };
+const PRAZOS = { antes: 600_000, noTeste: 600_000, depois: 180_000 };
 
 /** Watches the tests of this process. If they get stuck, a line that says where is added to `relato`. */
 export function vigiar(relato, outrosPrazos = {}) {
