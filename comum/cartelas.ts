@@ -3,6 +3,7 @@
 
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
+export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';

@@ -318,7 +318,12 @@ test('whatever one field holds, all fields of the project are of the kind that t
         textos: [
           {
             ...{ texto: 'oi', palavras: [{ texto: 'oi', de: 0, ate: 1 }] },
-            ...{ _ouvidaEm: 'a.mp4', _ouvidaAos: 1, _aparada: true },
+            ...{
+              _ouvidaEm: 'a.mp4',
+              _ouvidaAos: 1,
+              _aparada: true,
+              _ditas: [{ texto: 'oi', de: 0, ate: 1 }],
+            },
           },
         ],
       },

@@ -5,6 +5,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { tempoNaTimeline } from '../trechos.ts';
+import { ditasDe } from './ditas.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
@@ -17,8 +18,8 @@ const ENCOSTADO = 0.001;
 const MESMO_MOMENTO = 0.1;
 
 /** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
-export function ehLegenda({ origem, _ouvidaEm, palavras }: Cartela): boolean {
-  return origem === 'legenda' || Boolean(_ouvidaEm || palavras?.length);
+export function ehLegenda(cartela: Cartela): boolean {
+  return cartela.origem === 'legenda' || Boolean(cartela._ouvidaEm || ditasDe(cartela).length);
 }
 
 /**

@@ -7,7 +7,18 @@ import type { Nomeados } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { ehRegistro, emBranco, escrito, type Registro, registro, registros } from '../registro.ts';
 import { CLIPE_PADRAO, PROJETO_PADRAO, TEXTO_PADRAO, TRILHA_PADRAO } from './padroes.ts';
-import type { Cartela, Chave, ChaveDeRosto, Clipe, Cor, Marca, Projeto, Roda, Trilha } from './tipos.ts';
+import type {
+  Cartela,
+  Chave,
+  ChaveDeRosto,
+  Clipe,
+  Cor,
+  Marca,
+  PalavraCronometrada,
+  Projeto,
+  Roda,
+  Trilha,
+} from './tipos.ts';
 
 /** The value as the field's kind, or undefined for one that says nothing: the field then takes its default. */
 type Leitor = (valor: unknown) => unknown;
@@ -106,6 +117,7 @@ const DA_CHAVE: Leitores<Chave> = {
 const DA_CARTELA: Leitores<Cartela> = {
   fim: outraRegra,
   palavras: outraRegra,
+  _ditas: (valor) => palavrasCronometradas(valor) ?? undefined,
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
   _aparada: logico,
@@ -126,6 +138,14 @@ export function acertarClipe(dados: Registro): Registro {
 
 export function acertarCartela(dados: Registro): Registro {
   return acertar(dados, TEXTO_PADRAO, DA_CARTELA);
+}
+
+/** Null without a word that says something and lasts. */
+export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | null {
+  const palavras = registros(valor)
+    .map(({ texto, de, ate }) => ({ texto: escrito(texto).trim(), de: numero(de), ate: numero(ate) }))
+    .filter(({ texto, de, ate }) => texto && ate > de);
+  return palavras.length ? palavras : null;
 }
 
 function acertarTrilha(dados: Registro): Registro {

@@ -4,8 +4,8 @@ import { COR_PADRAO } from '../cor.ts';
 import { GIROS, LIMITES, prender } from '../limites.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
-import { copiar, ehRegistro, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
-import { acertarCartela, acertarClipe } from './especies.ts';
+import { copiar, ehRegistro, type Registro, registro, sobre } from '../registro.ts';
+import { acertarCartela, acertarClipe, palavrasCronometradas } from './especies.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 
@@ -77,12 +77,9 @@ function corCompleta(dados: Registro): Cor {
 }
 
 function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
-  const palavras = registros(cartela.palavras)
-    .map(({ texto, de, ate }) => ({ texto: escrito(texto).trim(), de: numero(de), ate: numero(ate) }))
-    .filter(({ texto, de, ate }) => texto && ate > de);
-  const [primeira] = palavras;
-  const ultima = palavras.at(-1);
-  if (!primeira || !ultima) return null;
+  const palavras = palavrasCronometradas(cartela.palavras);
+  const [primeira, ultima] = [palavras?.[0], palavras?.at(-1)];
+  if (!palavras || !primeira || !ultima) return null;
   const dura = cartela.fim - cartela.inicio;
   if (cartela._aparada || !contadasDoArquivo(primeira.de, ultima.ate, dura)) return palavras;
   return palavras.map(({ texto, de, ate }) => ({

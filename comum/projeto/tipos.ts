@@ -144,6 +144,8 @@ export type Cartela = {
   corAtiva: string;
   maiusculas: boolean;
   sfx: string;
+  /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
+  _ditas?: PalavraCronometrada[];
   /** The media file in which a caption's words were heard. */
   _ouvidaEm?: string;
   /** The second of that file at which the card began when it was made. */
