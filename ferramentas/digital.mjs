@@ -19,10 +19,14 @@ export const FONTES = [
   'package-lock.json',
 ];
 
+/** The programs that are fetched to lie beside the app are no sources: `npm start` fetches one after its build. */
+const BUSCADOS = join(RAIZ, 'ferramentas/bin');
+
 /** Changes when a file in these places comes, goes or is written. Hidden files, such as an editor's, don't count. */
 export function digital(lugares) {
   const soma = createHash('sha1');
   const somar = (caminho) => {
+    if (caminho === BUSCADOS) return;
     const item = statSync(caminho, { throwIfNoEntry: false });
     if (item?.isDirectory()) for (const nome of visiveis(caminho)) somar(join(caminho, nome));
     else if (item) soma.update(`${caminho} ${item.size} ${item.mtimeMs}\n`);
