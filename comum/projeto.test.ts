@@ -354,6 +354,10 @@ test('a value that is written as another kind counts, and one that says nothing 
     trilhas[0]?.textos.map(({ texto }) => texto),
     ['7', ''],
   );
+  // A render keeps what it refuses by its name, but a number needs no quotes there either.
+  const manterEspecies = true;
+  const doRender = normalizar({ nome: 9, trilhas: [{ textos: [{ texto: 2026 }] }] }, { manterEspecies });
+  assert.deepEqual([doRender.nome, doRender.trilhas[0]?.textos[0]?.texto], ['9', '2026']);
 });
 
 test('entries that are no records are left out, and nothing of the source is changed or shared', () => {

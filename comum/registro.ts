@@ -47,8 +47,12 @@ export function copiar<T extends object>(valor: T): T {
 
 /**
  * The defaults with the given keys laid over them: the default keys first, in their order, then the
- * others as they arrived. What the defaults name keeps the value that came, of whatever kind it is.
+ * others as they arrived. What the defaults name keeps the value that came, of whatever kind it is, but
+ * for a number in the place of a text: a title such as 2026 is easily written without its quotes.
  */
 export function sobre<P extends object>(padrao: Readonly<P>, dados: Registro): P {
-  return { ...padrao, ...dados };
+  const textos = Object.entries(padrao)
+    .filter(([campo, valor]) => typeof valor === 'string' && typeof dados[campo] === 'number')
+    .map(([campo]) => [campo, String(dados[campo])]);
+  return { ...padrao, ...dados, ...Object.fromEntries(textos) };
 }
