@@ -158,6 +158,10 @@ test('what was heard once serves every copy, with the corrections of today', asy
   await transcrever(som, { idioma: 'pt', semAprendizado: true });
   // In the statistics counts what the person asks for, not what a search listens to.
   assert.equal(carregar().confianca.amostras, 0);
+  const nome = `${await hashDoConteudo(som)}-pt-base.json`;
+  const guardada = join(pastaDeLeituras(), nome);
+  // People have readings of this format, and hearing a long film again takes minutes.
+  writeFileSync(guardada, readFileSync(guardada, 'utf8').replace(/"v":\d+/, '"v":4'));
   const copia = join(pastaDeTeste(), 'cópia.wav');
   copyFileSync(som, copia);
   await salvar((estado) => ensinarCorrecao(estado, 'mundo', 'Raimundo'));
@@ -168,9 +172,8 @@ test('what was heard once serves every copy, with the corrections of today', asy
   );
   assert.equal(chamadas().length, 1);
 
-  const nome = `${await hashDoConteudo(som)}-pt-base.json`;
   for (const estragada of ['{"v":3,"cru":{"palavras":[]}}', '{"v":4,"cru":{}}', '{"v":4,']) {
-    writeFileSync(join(pastaDeLeituras(), nome), estragada);
+    writeFileSync(guardada, estragada);
     assert.deepEqual([await doCache(som), await existeNoCache(som)], [null, false]);
   }
 });

@@ -42,7 +42,7 @@ export type Registro = {
 };
 
 /** Readings of earlier formats have times that were made by other rules. */
-export const VERSAO = 5;
+export const VERSAO = 4;
 
 /** By content, language and model asked for, and the words said before, if any. */
 export function nomeDaLeitura(hash: string, { idioma, modelo, prompt }: Pedido): string {
