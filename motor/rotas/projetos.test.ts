@@ -173,7 +173,7 @@ test('the list shows each project by what its file says, and damaged ones by the
         formato: '1:1',
         trilhas: [{ tipo: 'video', clipes: [clipe({ inicio: 7.26 })] }],
       },
-      { modelo: false, formato: '1:1', duracao: 11.3, clipes: 1, capa: null },
+      { modelo: false, formato: '1:1', duracao: 7.3, clipes: 1, capa: null },
     ],
     [
       'completo',

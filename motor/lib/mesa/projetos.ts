@@ -7,8 +7,10 @@ import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import { completarClipe } from '../../../comum/projeto/itens.ts';
 import { fimDoClipe } from '../../../comum/projeto/tempo.ts';
+import type { Clipe } from '../../../comum/projeto/tipos.ts';
 import { type Registro, registro, registros } from '../../../comum/registro.ts';
 import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
@@ -119,13 +121,19 @@ function interpretar(texto: string): Leitura {
   const clipesDe = (lista: readonly Registro[]): Registro[] =>
     lista.flatMap((trilha) => registros(trilha.clipes));
   const clipes = clipesDe(trilhas);
-  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimDoClipe(completarClipe(clipe))), 0);
+  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimConhecido(completarClipe(clipe))), 0);
   const formato = typeof projeto.formato === 'string' ? projeto.formato : null;
   return {
     modelo,
     resumo: { formato, duracao: arredondar(fim, 1), clipes: clipes.length },
     filmes: clipesDe(trilhas.filter(({ tipo }) => tipo === 'video')).map(({ caminho }) => caminho),
   };
+}
+
+/** A clip whose length nobody has measured yet counts with its start alone. */
+function fimConhecido(clipe: Clipe): number {
+  const medido = clipe.saida !== null || clipe._duracaoArquivo || tempoParado(clipe);
+  return medido ? fimDoClipe(clipe) : clipe.inicio;
 }
 
 function lerProjeto(texto: string): Registro | null {
