@@ -28,6 +28,8 @@ test('a take lands after the last clip of any track, whatever makes that clip la
     const { trilhas } = normalizar({ trilhas: clipes.map((clipe) => ({ clipes: [clipe] })) });
     assert.equal(posicaoNoFim({ trilhas }), fim, JSON.stringify(clipes));
   }
+  const semInicio = JSON.parse('{"trilhas": [{"clipes": [{"entrada": 1, "saida": 5, "velocidade": 2}]}]}');
+  assert.equal(posicaoNoFim(semInicio), 2);
 });
 
 test("a phone's name drops what its browser says in parentheses", () => {
