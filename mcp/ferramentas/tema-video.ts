@@ -3,6 +3,7 @@
 
 import { dirname, join } from 'node:path';
 import type { VideoDoTema } from '../../comum/api.ts';
+import { LUGAR_DA_CHAVE } from '../../comum/diretor.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   ESTRUTURAS,
@@ -54,7 +55,7 @@ export const temaVideo = ferramenta({
   descricao:
     'Do tema ao vídeo: escreve (ou recebe) o roteiro, narra cada cena, põe um vídeo do seu material ou do banco ' +
     'Pexels em cada plano, legenda, põe música e devolve o projeto pronto para revisar; em lote, faz um projeto por ' +
-    'formato com o mesmo roteiro. tema pede o roteiro à IA com a chave Anthropic da pessoa (Configurações › Diretor); ' +
+    `formato com o mesmo roteiro. tema pede o roteiro à IA com a chave Anthropic da pessoa (${LUGAR_DA_CHAVE}); ` +
     'roteiro usa o texto dela e não precisa de rede para isso. Cada vídeo sorteia uma estrutura (pergunta, erro comum, ' +
     'lista, antes e depois, mito ou verdade, mini história, passo a passo) e um ritmo de corte, e nunca repete as 3 ' +
     'últimas estruturas do mesmo tema: vídeos em massa de um molde só perdem a monetização no YouTube. Material: os ' +

@@ -156,7 +156,7 @@ test('a failure says what to do, never shows the key, and the next try works', a
   const casos: [Dito[], string][] = [
     [
       [negar(401, `invalid ${CHAVE_ACEITA}`)],
-      'a chave da API foi recusada — confira em Configurações › Diretor',
+      'a chave da API foi recusada — confira em Configurações › Geral › Diretor',
     ],
     [[() => {}], 'a API não respondeu em 5 s — confira a internet e tente de novo'],
     [

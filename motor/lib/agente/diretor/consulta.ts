@@ -1,7 +1,7 @@
 // Asks the language model once. Whatever keeps it from answering becomes a sentence that tells the person what to do.
 
 import { setTimeout as dormir } from 'node:timers/promises';
-import { CONSOLE_DA_API } from '../../../../comum/diretor.ts';
+import { CONSOLE_DA_API, LUGAR_DA_CHAVE } from '../../../../comum/diretor.ts';
 import { type Registro, registro } from '../../../../comum/registro.ts';
 import { comecoDe } from '../../../../comum/texto.ts';
 import { HOST_DAS_MENSAGENS, pedirMensagens } from '../mensagens.ts';
@@ -55,7 +55,7 @@ function fraseDoSilencio(erro: unknown, prazo: number): string {
 function recusaDe(recusada: Recusada): Error {
   const { status } = recusada;
   const detalhe = detalheDe(recusada);
-  if (status === 401) return new Error('a chave da API foi recusada — confira em Configurações › Diretor');
+  if (status === 401) return new Error(`a chave da API foi recusada — confira em ${LUGAR_DA_CHAVE}`);
   if (status === 429) return new Error('a API está limitando o ritmo — espere um instante e tente de novo');
   if (status === 400 && /credit|balance|billing/i.test(detalhe))
     return new Error(

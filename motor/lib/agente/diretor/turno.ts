@@ -2,6 +2,7 @@
 // it asks for no more.
 
 import type { PassoDoDiretor, TurnoDoDiretor } from '../../../../comum/api.ts';
+import { LUGAR_DA_CHAVE } from '../../../../comum/diretor.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
@@ -35,7 +36,7 @@ const MAX_TOKENS = 8192;
 export async function turno(pedido: PedidoDeTurno): Promise<TurnoDoDiretor> {
   const { chaveAnthropic: chave } = pedido.config;
   if (!chave)
-    throw new Error('o Modo Diretor precisa da sua chave da API Anthropic — cole em Configurações › Diretor');
+    throw new Error(`o Modo Diretor precisa da sua chave da API Anthropic — cole em ${LUGAR_DA_CHAVE}`);
   if (!pedido.projeto) throw new Error('salve o projeto primeiro — o Diretor trabalha no arquivo salvo');
   // The service would refuse it now, and each later message along with it.
   if (!pedido.mensagem.trim()) throw new Error('escreva o que o Diretor deve fazer');

@@ -1,5 +1,6 @@
 // A topic as a script: a language model writes it, with the person's own key.
 
+import { LUGAR_DA_CHAVE } from '../../../../comum/diretor.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { ehRegistro, escrito, registro, registros } from '../../../../comum/registro.ts';
 import { comecoDe } from '../../../../comum/texto.ts';
@@ -44,7 +45,7 @@ export async function roteiroDeTema({
   if (!chave)
     throw new FalhaTema(
       'sem_chave',
-      'gerar o roteiro a partir de um tema usa a sua chave da API Anthropic — cole em Configurações › Diretor, ou escreva o roteiro você mesmo',
+      `gerar o roteiro a partir de um tema usa a sua chave da API Anthropic — cole em ${LUGAR_DA_CHAVE}, ou escreva o roteiro você mesmo`,
     );
   const messages = [{ role: 'user', content: pedidoDeRoteiro(pedido) }];
   const resposta = await pedirMensagens({
@@ -124,7 +125,7 @@ function texto(valor: unknown): string {
 
 function recusaDaApi(status: number, motivo: string): FalhaTema {
   if (status === 401)
-    return new FalhaTema('chave', 'a chave da API foi recusada — confira em Configurações › Diretor');
+    return new FalhaTema('chave', `a chave da API foi recusada — confira em ${LUGAR_DA_CHAVE}`);
   if (status === 429)
     return new FalhaTema('cota', 'a API está limitando o ritmo — espere um instante e tente de novo');
   const detalhe = motivo && `: ${comecoDe(motivo, LETRAS.recusa)}`;
