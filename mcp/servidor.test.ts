@@ -194,7 +194,8 @@ test(
     const semFim = pastaNova();
     pedir('sem fim', 'planejada', { sinais: semFim });
     await chegou(semFim);
-    for (const letra of 'abc') pedir(letra, 'anexar', { projeto, letra });
+    // Together they take longer than one of them may.
+    for (const letra of 'abc') pedir(letra, 'anexar', { projeto, letra, ms: 1200 });
     pedir('na fila', 'aguardar', { projeto, sinais });
     assert.equal(await fechar(), 0);
     assert.deepEqual(

@@ -23,7 +23,7 @@ export type Atendimento = {
   chamar(pedido: PedidoDeChamada): Promise<unknown>;
   /** Only a long call can be cancelled. */
   cancelar(id: unknown): void;
-  /** Short calls get a moment to finish, the others are aborted, and nothing is left running. Never fails. */
+  /** Short calls are done to the last, the others are aborted, and nothing is left running. Never fails. */
   encerrar(): Promise<void>;
 };
 
@@ -32,8 +32,8 @@ export class Interrompida extends Error {}
 
 type EmCurso = { id: unknown; nome: string; modo: Ferramenta['modo']; controle: AbortController };
 
-/** Milliseconds that short calls may take to finish. Many clients kill a server that is there 4 s after their end. */
-const PRAZO_DAS_CURTAS = 3000;
+/** Milliseconds in which one of the short calls has to end, or those that are left are given up. */
+const PRAZO_DE_UMA_CURTA = 3000;
 /** Milliseconds that an aborted call may take to tidy up before the server ends without it. */
 const PRAZO_PARA_PARAR = 5000;
 
@@ -77,6 +77,17 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
     return (await naVez(projeto, () => naChamada(campos, comecar))).fim;
   }
 
+  /** Until none is left, or none ends any more: a plan is a short call too, and may render for minutes. */
+  async function terminarCurtas(): Promise<void> {
+    const curtas = [...emCurso].filter(([{ modo }]) => !modo).map(([, fim]) => fim);
+    await new Promise((seguir) => {
+      const prazo = setTimeout(seguir, PRAZO_DE_UMA_CURTA);
+      const adiar = (): unknown => prazo.refresh();
+      for (const fim of curtas) fim.then(adiar, adiar);
+      void Promise.allSettled(curtas).then(seguir);
+    });
+  }
+
   return {
     ferramentas,
 
@@ -107,10 +118,8 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
 
     async encerrar() {
       const motivo = new Interrompida('o servidor foi encerrado');
-      const curtas = [...emCurso].filter(([{ modo }]) => !modo).map(([, fim]) => fim);
       for (const { modo, controle } of emCurso.keys()) if (modo) controle.abort(motivo);
-      // A plan is a short call too, and may render for minutes.
-      await Promise.race([Promise.allSettled(curtas), esperar(PRAZO_DAS_CURTAS)]);
+      await terminarCurtas();
       for (const { controle } of emCurso.keys()) controle.abort(motivo);
       await Promise.allSettled([
         filhos.recolhidos(),

@@ -6,12 +6,13 @@ import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { novoLixo } from '../../motor/lib/sistema/lixo.ts';
 import { instalar } from '../../motor/lib/sistema/rede.ts';
 import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { exigirDentroDasPastas } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
-import { bool, caminho, ferramenta, OBRIGATORIO, PROJETO, txt } from '../ferramenta.ts';
+import { bool, caminho, ferramenta, num, OBRIGATORIO, PROJETO, txt } from '../ferramenta.ts';
 import { FERRAMENTAS } from '../ferramentas/projeto.ts';
 import { carregar, editar } from '../projeto.ts';
 import { iniciar } from './iniciar.ts';
@@ -35,8 +36,12 @@ function anexarAoNome(arquivo: string, letra: string): Promise<unknown> {
 const anexar = ferramenta({
   nome: 'anexar',
   descricao: '',
-  propriedades: { projeto: PROJETO, letra: txt('', OBRIGATORIO) },
-  executar: (args) => anexarAoNome(args.projeto, args.letra),
+  propriedades: { projeto: PROJETO, letra: txt('', OBRIGATORIO), ms: num('', { padrao: 0 }) },
+  async executar(args) {
+    // As on a busy machine.
+    await dormir(args.ms);
+    return anexarAoNome(args.projeto, args.letra);
+  },
 });
 
 const falhar = ferramenta({
