@@ -9,6 +9,16 @@ export type Linha = {
 };
 
 /**
+ * The part of its size at which a whole text is drawn so that its widest word fits its line: 1 where all words do.
+ */
+export const reducaoParaCaber = (larguras: readonly number[], limite: number): number =>
+  limite / Math.max(limite, ...larguras);
+
+/** A text size in whole pixels, made smaller by `reducaoParaCaber`. */
+export const reduzido = (tamanho: number, reducao: number): number =>
+  Math.max(1, Math.floor(tamanho * reducao));
+
+/**
  * Fills each line as far as `limite` allows; a word wider than that stands alone and is never split. `espaco` may
  * be a list with the gap before each word.
  */

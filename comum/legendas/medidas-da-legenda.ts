@@ -1,5 +1,6 @@
 // Sizes and place of a card whose words light up, alike for the preview and for every way to export one.
 
+import { reduzido } from '../linhas.ts';
 import { arredondar, limitar, numero } from '../numeros.ts';
 import { escritaSemBrancos } from '../palavras.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -28,14 +29,15 @@ export type MedidasDaLegenda = {
   respiro: number;
 };
 
-/** For these words in a frame L pixels wide. */
+/** For these words in a frame L pixels wide; `reducao` comes from `reducaoParaCaber`. */
 export function medidasDaLegenda(
   L: number,
   tamanho: number,
   { corpo = 0.075, contorno = 1, destaque }: Partial<EstiloClassico> = {},
   textos: readonly string[] = [],
+  reducao = 1,
 ): MedidasDaLegenda {
-  const base = Math.max(16, Math.floor(L * corpo * tamanho));
+  const base = reduzido(Math.max(16, Math.floor(L * corpo * tamanho)), reducao);
   const borda = Math.max(3, Math.floor(base * 0.11 * contorno));
   return {
     base,

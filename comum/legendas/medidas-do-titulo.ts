@@ -1,7 +1,7 @@
 // How large a text drawn as one block is, where its lines break and where it stands in the frame. The preview,
 // the export and the readability rules of captions go by these numbers.
 
-import { quebrarEmLinhas } from '../linhas.ts';
+import { quebrarEmLinhas, reduzido } from '../linhas.ts';
 import { juntarPalavras, temBranco } from '../palavras.ts';
 
 /**
@@ -24,8 +24,9 @@ export type MedidasDoTitulo = {
   larguraMaxima: number;
 };
 
-export function medidasDoTitulo(L: number, fator: number, estilo: string): MedidasDoTitulo {
-  const tamanho = Math.max(14, Math.floor(L * 0.082 * fator));
+/** `reducao` comes from `reducaoParaCaber`. */
+export function medidasDoTitulo(L: number, fator: number, estilo: string, reducao = 1): MedidasDoTitulo {
+  const tamanho = reduzido(Math.max(14, Math.floor(L * 0.082 * fator)), reducao);
   const contorno = Math.max(2, Math.floor(tamanho * 0.09));
   return {
     tamanho,

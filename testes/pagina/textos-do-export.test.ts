@@ -26,6 +26,9 @@ const PALAVRAS = TEXTO.split(' ').map((texto, i) => {
   return { texto, de, ate };
 });
 
+/** Wider than its line. */
+const COMPRIDA = [{ texto: 'Responsabilidade', de: 0, ate: 0.3 }];
+
 const LEGENDAS: object[] = [
   { animacao: 'karaoke', posicao: 'baixo' },
   { animacao: 'impacto', posicao: 'topo' },
@@ -34,9 +37,12 @@ const LEGENDAS: object[] = [
   { animacao: 'tarja', posicao: 'baixo', maiusculas: false },
   { animacao: 'acumular', posicao: 'baixo', tamanho: 1.4, deslocaX: -0.04 },
   { animacao: 'girar', tamanho: 0.6, fonte: '' },
+  { animacao: 'impacto', palavras: COMPRIDA },
+  { animacao: 'salto', tamanho: 1.8, palavras: COMPRIDA },
 ];
 const TITULOS: object[] = [
   { animacao: 'surgir', posicao: 'topo', tamanho: 1.6 },
+  { palavras: null, texto: 'Inconstitucionalissimamente ✨', tamanho: 1.5 },
   { animacao: 'subir', posicao: 'baixo', estilo: 'sombra', deslocaX: 0.03, deslocaY: 0.1 },
   { palavras: null, texto: '初心者向け 動画編集を楽にする三つのコツ、教えます！' },
   { animacao: 'karaoke', palavras: null, estilo: 'caixa', posicao: 'nenhures' },
@@ -53,9 +59,9 @@ const TEMPOS = [...LEGENDAS.map(() => DA_LEGENDA), ...TITULOS.map(() => DO_TITUL
 type Cor = readonly [number, number, number];
 const CORES: Record<string, Cor> = { words: [255, 255, 255], 'lit word': [0, 255, 0], logo: [255, 0, 0] };
 
-test('stage and export show the same words and the logo at eleven moments, within 2 % of the frame', async (t) => {
+test('stage and export show the same words and the logo at fourteen moments, within 2 % of the frame', async (t) => {
   const pagina = await abrirPagina(t);
-  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=5`]);
+  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=6`]);
   const logo = midia('logo.png', [
     ...['-f', 'lavfi', '-i', 'color=red:s=40x20,format=rgba,pad=80:60:20:20:color=white@0', '-frames:v', '1'],
   ]);
@@ -118,7 +124,7 @@ test('stage and export show the same words and the logo at eleven moments, withi
   assert.deepEqual(fora, []);
   assert.deepEqual(
     Object.values(CORES).map((cor) => CASOS.filter((_, i) => limites(noFilme, i, cor).length).length),
-    [10, 7, 11],
+    [11, 9, 14],
   );
 });
 

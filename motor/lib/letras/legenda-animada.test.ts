@@ -186,6 +186,22 @@ test('words that start too late or together neither outlast their card nor miss 
   assert.deepEqual(entradas, [0.21, 0.28]);
 });
 
+test('a word wider than its line makes the whole card smaller', async () => {
+  const palavras = [
+    { texto: 'sua', de: 0, ate: 0.4 },
+    { texto: 'responsabilidade', de: 0.5, ate: 0.8 },
+  ];
+  for (const animacao of ['impacto', 'vultren', 'destaque', 'salto', 'tarja']) {
+    const [grande, maior] = await Promise.all(
+      [1.6, 2.5].map(async (tamanho) =>
+        (await preparar({ palavras, animacao, tamanho })).camadas.map(({ largura }) => largura),
+      ),
+    );
+    assert.ok(Math.max(...grande!) < QUADRO.L, `${animacao}: ${grande}`);
+    assert.deepEqual(maior, grande, animacao);
+  }
+});
+
 test('without the text filter, Pillow draws the card in its nearest style', async (t) => {
   if (!(await pythonComPillow())) return t.skip('there is no Python with Pillow');
   const comFiltro = await preparar({ animacao: 'vultren' });

@@ -42,6 +42,11 @@ test('draws the same block alike with both drawers, and each look once', async (
     assert.notEqual(caixa.arquivo, sombra.arquivo);
     const semBrancos = await gerar('動画編集を楽にする三つのコツ、教えます！', 1080, 1920);
     assert.deepEqual([semBrancos.linhas, semBrancos.largura < 1080], [3, true]);
+    const comprida = await gerar('Sua responsabilidade', 1080, 1920, { tamanho: 1.5, estilo: 'caixa' });
+    assert.ok(
+      comprida.linhas === 2 && comprida.largura > 928 && comprida.largura < 1080,
+      `${comprida.largura}`,
+    );
     // A font that is gone is replaced by the first of the system.
     assert.equal(caixa.arquivo, sumida.arquivo);
   }

@@ -3,4 +3,4 @@
 
 export { gerar, motor } from './texto/gerar.ts';
 export { medidorDeLinhas } from './texto/medidas.ts';
-export { comPillow } from './texto/pillow.ts';
+export { comPillow, medirComPillow } from './texto/pillow.ts';

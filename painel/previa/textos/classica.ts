@@ -4,6 +4,7 @@ import {
   ENTRADAS_DA_CARTELA,
   type EstiloClassico,
   janelas,
+  LARGURA_DA_LINHA,
   medidasDaLegenda,
   moverImagem,
   movimentoSfx,
@@ -16,6 +17,7 @@ import {
   isolar,
   larguraDoContorno,
   type Retangulo,
+  reducaoDe,
   usarTamanho,
 } from './pincel.ts';
 
@@ -26,7 +28,9 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   const textos = estilo.umaPorVez ? [todas[Math.max(0, falada)]!] : todas;
   const ativa = estilo.umaPorVez ? Math.min(0, falada) : falada;
 
-  const medidas = medidasDaLegenda(L, cartela.tamanho, estilo, textos);
+  const usual = medidasDaLegenda(L, cartela.tamanho, estilo).base;
+  const reducao = reducaoDe(cena, todas, Math.floor(usual * estilo.escala), LARGURA_DA_LINHA * L);
+  const medidas = medidasDaLegenda(L, cartela.tamanho, estilo, textos, reducao);
   const { base } = medidas;
   const maior = Math.floor(base * estilo.escala);
   const maiuscula = usarTamanho(cena, base);

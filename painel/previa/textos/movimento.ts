@@ -1,7 +1,13 @@
 // Captions whose every word moves by itself. The words keep their places: the spoken one grows about its own
 // centre and never pushes its neighbours.
 
-import { type EstiloPorPalavra, janelas, letrasDe, medidasDaLegenda } from '../../../comum/legendas.ts';
+import {
+  type EstiloPorPalavra,
+  janelas,
+  LARGURA_DA_LINHA,
+  letrasDe,
+  medidasDaLegenda,
+} from '../../../comum/legendas.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { dispor, type Lugar } from './disposicao.ts';
 import {
@@ -11,6 +17,7 @@ import {
   isolar,
   larguraDoContorno,
   type Retangulo,
+  reducaoDe,
   usarTamanho,
 } from './pincel.ts';
 import { estaAtiva, type Palavra, type Pose, poseDaPalavra, poseDaTarja, type Tarja } from './poses.ts';
@@ -42,7 +49,9 @@ export function pintarPalavrasMotion(
   textos: readonly string[],
 ): Retangulo {
   const { ctx, cartela, t, L, A } = cena;
-  const medidas = medidasDaLegenda(L, cartela.tamanho, {}, textos);
+  const usual = medidasDaLegenda(L, cartela.tamanho).base;
+  const reducao = reducaoDe(cena, textos, usual, LARGURA_DA_LINHA * L);
+  const medidas = medidasDaLegenda(L, cartela.tamanho, {}, textos, reducao);
   const S = medidas.base;
   const maiuscula = usarTamanho(cena, S);
   const { actualBoundingBoxAscent, actualBoundingBoxDescent } = ctx.measureText('Hg');

@@ -1,5 +1,6 @@
 // What the painters of cards share: the surface, the font on it, and the outline of letters.
 
+import { reducaoParaCaber } from '../../../comum/linhas.ts';
 import type { Cartela } from '../../../comum/projeto.ts';
 
 /** A card at a moment, on a frame of L×A pixels. */
@@ -23,6 +24,15 @@ export type Bloco = { cx: number; cy: number; largura: number; linhas: number; p
 export function usarTamanho({ ctx, familias }: Cena, tamanho: number): number {
   ctx.font = `700 ${tamanho}px ${familias}`;
   return ctx.measureText('H').actualBoundingBoxAscent;
+}
+
+/** The part of its size at which a card is drawn so that its widest word, `tamanho` high, fits its line. */
+export function reducaoDe(cena: Cena, textos: readonly string[], tamanho: number, limite: number): number {
+  usarTamanho(cena, tamanho);
+  return reducaoParaCaber(
+    textos.map((texto) => cena.ctx.measureText(texto).width),
+    limite,
+  );
 }
 
 /** Half of the stroke lies under the letters, which are filled afterwards. */

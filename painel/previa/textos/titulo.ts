@@ -10,6 +10,7 @@ import {
   escrever,
   larguraDoContorno,
   type Retangulo,
+  reducaoDe,
   usarTamanho,
 } from './pincel.ts';
 
@@ -21,11 +22,19 @@ const SUBIDA = 40;
 export function pintarTitulo(cena: Cena): Retangulo {
   const { ctx, cartela, t, L, A } = cena;
   const { estilo, cor } = cartela;
-  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(L, cartela.tamanho, estilo);
+  const palavras = palavrasDe(cartela.texto);
+  const escritas = palavras.map((palavra) => palavra.trimEnd());
+  const usuais = medidasDoTitulo(L, cartela.tamanho, estilo);
+  const reducao = reducaoDe(cena, escritas, usuais.tamanho, usuais.larguraMaxima);
+  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(
+    L,
+    cartela.tamanho,
+    estilo,
+    reducao,
+  );
   usarTamanho(cena, tamanho);
   const medir = (texto: string): number => ctx.measureText(texto).width;
-  const palavras = palavrasDe(cartela.texto);
-  const daPalavra = palavras.map((palavra) => medir(palavra.trimEnd()));
+  const daPalavra = escritas.map(medir);
   const linhas = quebrar(palavras, daPalavra, medir(' '), larguraMaxima);
   const larguras = linhas.map(medir);
   const largura = Math.max(0, ...larguras);

@@ -9,12 +9,13 @@ import {
 } from '../../../../comum/legendas.ts';
 import { GRAUS_MAX, moverDe } from '../sfx-legenda.ts';
 import type { Camada } from './camadas.ts';
-import { desenharCartela, type PedidoDeCartela } from './imagem.ts';
+import { desenharCartela, type PedidoDeCartela, reducaoDaCartela } from './imagem.ts';
 import type { Legenda } from './legenda.ts';
 import { centrada, inclinar, vezes } from './pecas.ts';
 
-export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
-  const { textos, janelas, inicio, fim } = legenda;
+export async function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
+  const { textos, janelas, inicio, fim, fonte } = legenda;
+  const reducao = await reducaoDaCartela(legenda, estilo, fonte);
   const momentos = janelas.map(({ de, ate }, i): Momento => {
     const mostradas = estilo.umaPorVez ? { textos: [textos[i]!], ativa: 0 } : { textos, ativa: i };
     // The last word stays lit as long as the card is there.
@@ -24,7 +25,7 @@ export function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Prom
   return Promise.all(
     (estilo.umaPorVez ? momentos : [ateFalar, ...momentos])
       .filter(({ de, ate }) => ate > de)
-      .map((momento) => camadaDoMomento(momento, legenda, estilo)),
+      .map((momento) => camadaDoMomento(momento, reducao, legenda, estilo)),
   );
 }
 
@@ -32,11 +33,12 @@ type Momento = Pick<PedidoDeCartela, 'textos' | 'ativa'> & { de: number; ate: nu
 
 async function camadaDoMomento(
   { textos, ativa, de, ate }: Momento,
+  reducao: number,
   legenda: Legenda,
   estilo: EstiloClassico,
 ): Promise<Camada> {
   const { cartela, cor, corAtiva, fonte, L, A } = legenda;
-  const pedido = { textos, ativa, estilo, L, tamanho: cartela.tamanho, cor, corAtiva };
+  const pedido = { textos, ativa, estilo, L, tamanho: cartela.tamanho, reducao, cor, corAtiva };
   const imagem = await desenharCartela(pedido, fonte);
   const { largura, altura } = imagem;
   const canto = colocarLegenda(imagem, legenda, cartela);

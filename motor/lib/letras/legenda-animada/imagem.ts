@@ -1,11 +1,17 @@
 // One image of a whole card with one word highlighted, drawn by FFmpeg or, in builds without the text
 // filter, by Pillow.
 
-import { type EstiloClassico, LARGURA_DA_LINHA, medidasDaLegenda } from '../../../../comum/legendas.ts';
-import { quebrarEmLinhas } from '../../../../comum/linhas.ts';
+import {
+  type EstiloClassico,
+  LARGURA_DA_LINHA,
+  type MedidasDaLegenda,
+  medidasDaLegenda,
+} from '../../../../comum/legendas.ts';
+import { quebrarEmLinhas, reducaoParaCaber } from '../../../../comum/linhas.ts';
 import { par } from '../../programas/grafo.ts';
 import type { FonteDoTexto } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
+import { medirComPillow } from '../texto.ts';
 import {
   desenharPalavras,
   disponivel,
@@ -14,6 +20,7 @@ import {
   medir,
   medirMaiuscula,
 } from '../texto-ff.ts';
+import type { Legenda } from './legenda.ts';
 import { type Tamanho, VERSAO_DO_DESENHO } from './pecas.ts';
 import { desenharComPillow } from './pillow.ts';
 
@@ -25,9 +32,26 @@ export type PedidoDeCartela = {
   /** Width of the frame. */
   L: number;
   tamanho: number;
+  /** As `reducaoDaCartela` gives it, for all of the card's words. */
+  reducao: number;
   cor: string;
   corAtiva: string;
 };
+
+/** The part of its size at which the card is drawn, so that its widest word fits its line also when it is lit. */
+export async function reducaoDaCartela(
+  { textos, L, cartela: { tamanho } }: Legenda,
+  estilo: Pick<EstiloClassico, 'escala' | 'corpo'>,
+  fonte: FonteDoTexto | null,
+): Promise<number> {
+  const corpo = Math.floor(medidasDaLegenda(L, tamanho, estilo).base * estilo.escala);
+  const arquivo = fonte?.arquivo ?? null;
+  const larguras =
+    arquivo && (await disponivel())
+      ? (await medir(arquivo, corpo, textos)).larguras
+      : await medirComPillow({ fonte: arquivo, tamanho: corpo, textos });
+  return reducaoParaCaber(larguras, LARGURA_DA_LINHA * L);
+}
 
 export async function desenharCartela(
   pedido: PedidoDeCartela,
@@ -49,7 +73,7 @@ async function desenharComFFmpeg(
   destino: string,
 ): Promise<Tamanho> {
   const { textos, ativa, estilo, L, cor } = pedido;
-  const { base, contorno, espaco, passo, respiro } = medidasDaLegenda(L, pedido.tamanho, estilo, textos);
+  const { base, contorno, espaco, passo, respiro } = medidasDoPedido(pedido);
   const maior = Math.floor(base * estilo.escala);
   const [normais, crescidas] = await Promise.all(
     [base, maior].map(async (corpo) => (await medir(fontfile, corpo, textos)).larguras),
@@ -81,6 +105,9 @@ async function desenharComFFmpeg(
   return { largura, altura };
 }
 
+const medidasDoPedido = ({ L, tamanho, estilo, textos, reducao }: PedidoDeCartela): MedidasDaLegenda =>
+  medidasDaLegenda(L, tamanho, estilo, textos, reducao);
+
 type Item = ItemDePalavra & { borderw: number };
 type Destaque = (palavra: Item, largura: number, pedido: PedidoDeCartela) => Promise<Item[]>;
 
@@ -100,9 +127,9 @@ const DESTAQUES: Readonly<Record<EstiloClassico['destaque'], Destaque>> = {
 async function caixaDe(
   { x, y, fontfile, fontsize }: ItemDePalavra,
   largura: number,
-  { L, tamanho, estilo, corAtiva }: PedidoDeCartela,
+  pedido: PedidoDeCartela,
 ): Promise<Fundo> {
-  const { base } = medidasDaLegenda(L, tamanho, estilo);
+  const { base } = medidasDoPedido(pedido);
   const lado = Math.floor(0.22 * base);
   const maiuscula = await medirMaiuscula(fontfile, fontsize);
   const [acima, altura] = maiuscula ? [Math.floor(0.2 * base), maiuscula.altura] : [0.7 * lado, fontsize];
@@ -110,7 +137,7 @@ async function caixaDe(
   return {
     ...{ x0: Math.round(x - lado), x1: Math.round(x + largura + lado), y0, y1 },
     // More than half the height would break the corners.
-    raio: Math.min(Math.floor(base * (estilo.raio ?? 0.18)), Math.floor((y1 - y0) / 2)),
-    cor: corAtiva,
+    raio: Math.min(Math.floor(base * (pedido.estilo.raio ?? 0.18)), Math.floor((y1 - y0) / 2)),
+    cor: pedido.corAtiva,
   };
 }

@@ -4,6 +4,7 @@
 import type { EstiloPorPalavra } from '../../../../comum/legendas.ts';
 import { disponivel } from '../texto-ff.ts';
 import type { Camada } from './camadas.ts';
+import { reducaoDaCartela } from './imagem.ts';
 import type { Legenda } from './legenda.ts';
 import { type Cena, criarCena, distribuir, type PalavraEmCena } from './motion/cena.ts';
 import { pecasDaEntrada } from './motion/entradas.ts';
@@ -17,7 +18,9 @@ export async function camadasPorPalavra(
 ): Promise<Camada[] | null> {
   const { fonte, textos } = legenda;
   if (!fonte || !(await disponivel())) return null;
-  const cena = criarCena(legenda, estilo, fonte);
+  // By the resting words, which alone make the lines: a lit one grows beyond its place.
+  const reducao = await reducaoDaCartela(legenda, { escala: 1 }, fonte);
+  const cena = criarCena(legenda, estilo, fonte, reducao);
   const pecas = textos.map((texto) => pecasDaEntrada(estilo.entrada, texto, cena));
   // All at once: images that are asked for together are drawn together.
   const [paradas, ...imagens] = await Promise.all([

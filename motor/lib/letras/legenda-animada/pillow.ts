@@ -17,10 +17,10 @@ export async function desenharComPillow(
   fonte: string | null,
   destino: string,
 ): Promise<Tamanho> {
-  const { textos, ativa, estilo, L, tamanho, cor, corAtiva } = pedido;
+  const { textos, ativa, estilo, L, tamanho, reducao, cor, corAtiva } = pedido;
   const corpo = estilo.corpo ? { corpo: estilo.corpo } : {};
   return desenhar({
-    ...medidasDaLegenda(L, tamanho, corpo, textos),
+    ...medidasDaLegenda(L, tamanho, corpo, textos, reducao),
     ...{ ativa, cor, corAtiva, fonte, destino },
     textos: await Promise.all(textos.map((texto) => (fonte ? semSinaisAusentes(texto, fonte) : texto))),
     escala: estilo.escala,
@@ -39,14 +39,6 @@ type Dados = MedidasDaLegenda &
   };
 
 const desenhar = comPillow<Dados, Tamanho>(`
-def abrir(arquivo, tamanho):
-    if arquivo:
-        return ImageFont.truetype(arquivo, tamanho)
-    try:
-        return ImageFont.load_default(tamanho)
-    except TypeError:
-        return ImageFont.load_default()
-
 def desenhar(p):
     base, espaco, passo, respiro = p['base'], p['espaco'], p['passo'], p['respiro']
     normal, maior = abrir(p['fonte'], base), abrir(p['fonte'], int(base * p['escala']))

@@ -1,11 +1,11 @@
 // Draws a block of text, once for all renders that ask for it.
 
-import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { colocarTitulo, quebrar } from '../../../../comum/legendas.ts';
 import { palavrasDe } from '../../../../comum/palavras.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
 import { desenhar, disponivel, type EstiloDeTexto, medir } from '../texto-ff.ts';
-import { ladoPar, medirPalavras } from './medidas.ts';
+import { ladoPar, medidasDoBloco, medirPalavras } from './medidas.ts';
 import { desenharComPillow } from './pillow.ts';
 
 export type OpcoesDeTexto = {
@@ -42,7 +42,7 @@ export async function motor(): Promise<Desenhador> {
 }
 
 /** Goes up with every change in how blocks are drawn, or old images would stand beside new ones. */
-const REGRAS = 1;
+const REGRAS = 2;
 
 export type PedidoDeTexto = {
   palavras: string[];
@@ -86,10 +86,12 @@ export async function gerar(
 }
 
 async function desenharComFFmpeg(pedido: PedidoDeTexto, destino: string) {
-  const { palavras, L, fonte, cor, estilo } = pedido;
-  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidasDoTitulo(L, pedido.tamanho, estilo);
+  const { palavras, fonte, cor, estilo } = pedido;
   const escritas = palavras.map((palavra) => palavra.trimEnd());
-  const { larguras, espaco, passoLinha } = await medirPalavras(fonte, tamanho, escritas);
+  const medirEm = (tamanho: number) => medirPalavras(fonte, tamanho, escritas);
+  const medidas = await medidasDoBloco(pedido, async (corpo) => (await medirEm(corpo)).larguras);
+  const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas;
+  const { larguras, espaco, passoLinha } = await medirEm(tamanho);
   const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
   // The sum of the words comes close, and close means letters touching the edge.
   const inteiras = await medir(fonte, tamanho, linhas);

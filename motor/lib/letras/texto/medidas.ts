@@ -1,6 +1,7 @@
 // Measures the words of a block of text in the font that will draw them.
 
-import { medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { type MedidasDoTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { reducaoParaCaber } from '../../../../comum/linhas.ts';
 import { juntarPalavras } from '../../../../comum/palavras.ts';
 import { fonteParaTexto } from '../fontes.ts';
 import { disponivel, medir } from '../texto-ff.ts';
@@ -19,6 +20,16 @@ export async function medirPalavras(
   const { larguras, passoLinha } = await medir(fonte, tamanho, [...palavras, 'x x', 'xx']);
   const [separadas = 0, juntas = 0] = larguras.splice(-2);
   return { larguras, espaco: Math.max(0, separadas - juntas), passoLinha };
+}
+
+/** The block's measures, smaller ones where a word is wider than its line. */
+export async function medidasDoBloco(
+  { L, tamanho, estilo }: { L: number; tamanho: number; estilo: string },
+  medirEm: (tamanho: number) => Promise<readonly number[]>,
+): Promise<MedidasDoTitulo> {
+  const usuais = medidasDoTitulo(L, tamanho, estilo);
+  const reducao = reducaoParaCaber(await medirEm(usuais.tamanho), usuais.larguraMaxima);
+  return medidasDoTitulo(L, tamanho, estilo, reducao);
 }
 
 /**
@@ -41,11 +52,9 @@ export async function medidorDeLinhas(
   }
   const { larguras, espaco } = await medirPalavras(escolhida.arquivo, tamanho, distintas);
   const porPalavra = new Map(distintas.map((palavra, i) => [palavra, larguras[i]!]));
-  return (grupo) =>
-    quebrar(
-      grupo,
-      grupo.map((palavra) => porPalavra.get(palavra.trimEnd()) ?? 0),
-      espaco,
-      larguraMaxima,
-    ).length;
+  return (grupo) => {
+    const doGrupo = grupo.map((palavra) => porPalavra.get(palavra.trimEnd()) ?? 0);
+    // Drawn smaller for the sake of a long word, more of the others stand on a line.
+    return quebrar(grupo, doGrupo, espaco, Math.max(larguraMaxima, ...doGrupo)).length;
+  };
 }

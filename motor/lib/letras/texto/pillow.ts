@@ -1,12 +1,13 @@
 // The drawer for FFmpeg builds without the text filter: Python with the Pillow library.
 
-import { type MedidasDoTitulo, medidasDoTitulo } from '../../../../comum/legendas.ts';
+import type { MedidasDoTitulo } from '../../../../comum/legendas.ts';
 import { temBranco } from '../../../../comum/palavras.ts';
 import { emConjunto } from '../../sistema/conjunto.ts';
 import { python } from '../../sistema/plataforma.ts';
 import { exigirPrograma } from '../../sistema/processo.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
 import type { PedidoDeTexto } from './gerar.ts';
+import { medidasDoBloco } from './medidas.ts';
 
 type Desenhada = { largura: number; altura: number; linhas: number };
 
@@ -18,22 +19,29 @@ export async function desenharComPillow(pedido: PedidoDeTexto, destino: string):
       return i > 0 && temBranco(todas[i - 1]!, palavra) ? ` ${escrita}` : escrita;
     }),
   );
-  return desenharBloco({
-    ...pedido,
-    ...medidasDoTitulo(pedido.L, pedido.tamanho, pedido.estilo),
-    palavras,
-    destino,
-  });
+  const { fonte } = pedido;
+  const textos = palavras.map((palavra) => palavra.trimStart());
+  const medidas = await medidasDoBloco(pedido, (tamanho) => medirComPillow({ fonte, tamanho, textos }));
+  return desenharBloco({ ...pedido, ...medidas, palavras, destino });
 }
 
 /**
  * A drawer made of a Python function `desenhar(p)`, which gets a request as a dictionary, saves its image
- * and returns its record. Requests reach it as data on standard input, never as code.
+ * and returns its record. Requests reach it as data on standard input, never as code. `abrir` opens a font
+ * there: Pillow's own without a file.
  */
 export function comPillow<P extends object, R extends object>(funcao: string): (pedido: P) => Promise<R> {
   const programa = `
 import json, sys
 from PIL import Image, ImageColor, ImageDraw, ImageFont
+
+def abrir(arquivo, tamanho):
+    if arquivo:
+        return ImageFont.truetype(arquivo, tamanho)
+    try:
+        return ImageFont.load_default(tamanho)
+    except TypeError:
+        return ImageFont.load_default()
 ${funcao}
 print(json.dumps([desenhar(p) for p in json.load(sys.stdin.buffer)]))
 `;
@@ -48,10 +56,20 @@ print(json.dumps([desenhar(p) for p in json.load(sys.stdin.buffer)]))
   });
 }
 
+/** The texts' widths in a font of this size. */
+export const medirComPillow = comPillow<
+  { fonte: string | null; tamanho: number; textos: readonly string[] },
+  number[]
+>(`
+def desenhar(p):
+    fonte = abrir(p['fonte'], p['tamanho'])
+    return [fonte.getlength(texto) for texto in p['textos']]
+`);
+
 const desenharBloco = comPillow<PedidoDeTexto & MedidasDoTitulo & { destino: string }, Desenhada>(`
 def desenhar(p):
     tamanho, respiro, passo, estilo = p['tamanho'], p['respiro'], p['alturaLinha'], p['estilo']
-    fonte = ImageFont.truetype(p['fonte'], tamanho)
+    fonte = abrir(p['fonte'], tamanho)
 
     linhas = []
     for palavra in p['palavras']:

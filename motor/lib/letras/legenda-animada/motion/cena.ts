@@ -24,9 +24,14 @@ export type Cena = Legenda & {
   ativa: (texto: string, outros?: Partial<PedidoDeImagem>) => PedidoDeImagem;
 };
 
-export function criarCena(legenda: Legenda, estilo: EstiloPorPalavra, fonte: FonteDoTexto): Cena {
+export function criarCena(
+  legenda: Legenda,
+  estilo: EstiloPorPalavra,
+  fonte: FonteDoTexto,
+  reducao: number,
+): Cena {
   const { cartela, L, cor, corAtiva, textos } = legenda;
-  const tamanhos = medidasDaLegenda(L, cartela.tamanho, {}, textos);
+  const tamanhos = medidasDaLegenda(L, cartela.tamanho, {}, textos, reducao);
   const { base, contorno } = tamanhos;
   const folga = 3 * contorno + Math.floor(0.3 * base);
   const parada: Cena['parada'] = (texto, outros) => ({
