@@ -11,7 +11,7 @@ import { conciliarComArquivo, MUDOU_FORA } from './conciliar.ts';
 import { Conflito, escrever, naFila, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
-import { editadoJunto, retratar, type Sessao, sessaoAberta } from './sessao.ts';
+import { editadoJunto, type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 const ESPERA_DO_RASCUNHO = 700;
 const ESPERA_DO_AUTOSAVE = 2500;
@@ -87,11 +87,11 @@ export function guardarAoSair(): void {
   document.addEventListener('visibilitychange', () => document.hidden && escreverRascunhoPendente());
 }
 
-/** After a write of the file: the draft goes, unless it holds a change that was made meanwhile. */
+/** After a write of the file: the draft goes, unless it holds what may not be found there. */
 export function acertarRascunho(sessao: Sessao): void {
   const retrato = retratar(sessao);
-  if (retrato.texto === retrato.salvo) apagarRascunho(sessao);
-  else gravarRascunho(sessao, retrato);
+  if (precisaDeRascunho(sessao, retrato)) gravarRascunho(sessao, retrato);
+  else apagarRascunho(sessao);
   if (sessao.deixada) return;
   desmarcarRascunho();
   if (retrato.texto !== retrato.salvo) agendarAutosave();
@@ -117,11 +117,17 @@ function escreverRascunho(): boolean {
   const sessao = sessaoAberta();
   const retrato = retratar(sessao);
   const sujo = retrato.texto !== retrato.salvo;
-  const coube = !sujo || gravarRascunho(sessao, retrato);
-  if (!sujo) apagarOsSeus(sessao);
+  const precisa = precisaDeRascunho(sessao, retrato);
+  const coube = !precisa || gravarRascunho(sessao, retrato);
+  if (!precisa) apagarOsSeus(sessao);
   if (!coube && !retrato.arquivo) avisarQueNaoCabe();
   marcarSujo({ sujo });
   return coube;
+}
+
+/** What was saved since the file vanished may lie in an empty folder, behind the disk that comes back to its place. */
+function precisaDeRascunho({ sumida }: Sessao, { texto, salvo }: Retrato): boolean {
+  return texto !== salvo || sumida !== null;
 }
 
 function desmarcarRascunho(): void {

@@ -15,7 +15,7 @@ import { completarLido, digital } from './conteudo.ts';
 import { type Lido, olhar } from './disco.ts';
 import { juntarProjetos, reconhecerClipes } from './juntar.ts';
 import { marcarSujo } from './marca.ts';
-import { anotarSalvo, editadoJunto, retratar, type Sessao } from './sessao.ts';
+import { anotarSalvo, arquivoDa, editadoJunto, retratar, type Sessao } from './sessao.ts';
 
 export const MUDOU_FORA = chave('o projeto mudou fora do editor — salve ou reabra para ver a mudança');
 
@@ -33,7 +33,7 @@ export type Reacoes = {
 export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Promise<boolean> {
   const { escritas, versao, base } = sessao;
   if (escritas % 2) return false;
-  const arquivo = sessao.deixada?.arquivo ?? APP.arquivoProjeto;
+  const arquivo = arquivoDa(sessao);
   // Once the person has taken their edits back, the change that these held back can come in.
   if (sessao.retida && !temEdicoes(sessao)) sessao.mtime = null;
   const olhada = await olhar(arquivo, sessao.mtime, { versao, base });

@@ -8,7 +8,7 @@ import { SEM_NOME } from './conteudo.ts';
 import { apagarComCopia, guardarComCopia, restaurarCopias } from './copias.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
-/** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor` and `base`. */
+/** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor`, `base` and `sumida`. */
 export type RascunhoGuardado = {
   chave: string;
   d: Registro;
@@ -48,7 +48,7 @@ export function maisRecente({ d, quando }: RascunhoGuardado): Registro {
 
 /** False when the storage refused it. */
 export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
-  const { autor, base } = sessao;
+  const { autor, base, sumida } = sessao;
   const { nome, arquivo, texto } = retrato;
   const chave = chaveDoRascunho(retrato);
   // A window writes once more as it closes. That makes its work no newer than what was done since in another.
@@ -57,7 +57,7 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
     const antes = sessao.noRascunho?.desde ?? numero(lerRascunho(chave)?.d.quando);
     sessao.noRascunho = { texto, desde: Math.max(Date.now(), antes) };
   }
-  const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base });
+  const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base, sumida });
   if (!liberar(sessao, chave) || !guardarComCopia(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`))
     return false;
   apagarOsSeus(sessao, chave);
@@ -89,6 +89,8 @@ export function apagarOsSeus(sessao: Sessao, menos?: string): void {
  */
 export function herdar(sessao: Sessao, d: Registro): void {
   sessao.base = escrito(d.base) || null;
+  if (ehRegistro(d.sumida))
+    sessao.sumida = { quando: numero(d.sumida.quando), digital: escrito(d.sumida.digital) || null };
   for (const { chave, d: guardado } of ateEste(d))
     if (guardarComCopia(chave, JSON.stringify({ ...guardado, autor: sessao.autor })))
       sessao.rascunhos.add(chave);
@@ -132,7 +134,10 @@ function liberar(sessao: Sessao, chave: string): boolean {
 /** The draft loses its file, which goes on without it: recovered, it is a project of its own. */
 function afastar(d: Registro): boolean {
   const autor = autorDe(d);
-  return guardarComCopia(chaveAfastada(autor), JSON.stringify({ ...d, autor, arquivo: '', base: null }));
+  return guardarComCopia(
+    chaveAfastada(autor),
+    JSON.stringify({ ...d, autor, arquivo: '', base: null, sumida: null }),
+  );
 }
 
 function chaveAfastada(autor: string): string {

@@ -71,6 +71,10 @@ export function retratar({ deixada }: Sessao): Retrato {
   };
 }
 
+export function arquivoDa({ deixada }: Sessao): string {
+  return deixada?.arquivo ?? APP.arquivoProjeto;
+}
+
 /** Whether another program works on this file for the person, who wants its changes and their own. */
 export function editadoJunto(arquivo: string): boolean {
   return arquivo !== '' && arquivo === arquivoComum;
@@ -83,6 +87,7 @@ export function definirArquivoComum(arquivo: string): void {
 
 /** Notes that the file holds this text of the project. */
 export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base: string): void {
+  if (arquivo !== arquivoDa(sessao)) sessao.sumida = null;
   sessao.base = base;
   sessao.retida = false;
   if (sessao.deixada) {

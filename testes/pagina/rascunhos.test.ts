@@ -1,14 +1,15 @@
 import assert from 'node:assert/strict';
-import { copyFile, mkdir, readFile } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { esperar } from '../esperar.ts';
-import { video } from '../midia.ts';
+import { pastaDeTeste, video } from '../midia.ts';
 import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
 import {
+  arquivoDe,
   comUmClipe,
   esperarTexto,
   gravarDeFora,
@@ -97,6 +98,21 @@ test('a recovered draft reaches its file, unless the file changed while the wind
   await esperarTexto(pagina, '#aviso.erro', 'mudou fora do editor');
   await olhadas(pagina, 5);
   assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [4]]);
+});
+
+test('what was saved while the disk of a project was away is offered once it is back', async (t) => {
+  await gravarDeFora('no-disco');
+  let pagina = await abrirPagina(t, { endereco: 'projeto=no-disco', errosEsperados: /404.*versao/ });
+  await olhadas(pagina, 1);
+  const noDiscoAusente = join(pastaDeTeste(), 'no-disco.json');
+  await rename(arquivoDe('no-disco'), noDiscoAusente);
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  pagina = await fecharEReabrir(pagina);
+  await rename(noDiscoAusente, arquivoDe('no-disco'));
+  await pagina.click('text="Recuperar"');
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  assert.deepEqual([await noDisco('no-disco'), await nosRascunhos(pagina)], [{ inicio: 3, grao: 0 }, []]);
 });
 
 test('a draft gets its media and its file back from an engine that never saw their folders', async (t) => {
