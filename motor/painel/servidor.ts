@@ -1,18 +1,20 @@
 // The request handler: gate, then the route, then the page's files.
 
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { finished } from 'node:stream/promises';
 import type { RespostaErro } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { corpoDe, responder } from '../lib/mesa/http.ts';
 import { Negativa } from '../rotas/rota.ts';
+import { deOutraConta } from './contas.ts';
 import { lerEndereco } from './endereco.ts';
 import { servirPagina } from './estaticos.ts';
 import { CABECALHOS_SEGURANCA, motivoDeRecusa } from './portaria.ts';
 import { rotaPara, rotasDe } from './tabela.ts';
 
 export function criarServidor(): Server {
-  return createServer(
+  const servidor = createServer(
     {
       // The gate refuses a request without `Host` itself, with its own words.
       requireHostHeader: false,
@@ -23,7 +25,13 @@ export function criarServidor(): Server {
     },
     (req, resposta) => void atender(req, resposta),
   );
+  return servidor.on('connection', (conexao) => {
+    if (deOutraConta(conexao)) alheias.add(conexao);
+  });
 }
+
+/** The connections of this computer's other accounts. */
+const alheias = new WeakSet<Socket>();
 
 /** Never fails: whatever goes wrong in a route becomes its answer. */
 async function atender(req: IncomingMessage, resposta: ServerResponse): Promise<void> {
@@ -39,6 +47,8 @@ async function encaminhar(req: IncomingMessage, resposta: ServerResponse): Promi
   const endereco = lerEndereco(req.url ?? '');
   if (!endereco) return recusar(resposta, 400, 'endereço inválido');
   for (const [nome, valor] of Object.entries(CABECALHOS_SEGURANCA)) resposta.setHeader(nome, valor);
+  if (alheias.has(req.socket))
+    return recusar(resposta, 403, 'este Quobrin é de outra conta deste computador');
   const rotas = rotasDe(endereco.caminho);
   const motivo = await motivoDeRecusa(req.headers, endereco, rotas);
   if (motivo) return recusar(resposta, 403, motivo);
