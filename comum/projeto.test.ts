@@ -374,14 +374,14 @@ test('entries that are no records are left out, and nothing of the source is cha
   assert.deepEqual([normalizar().marca.arquivo, normalizar().trilhas[0]?.clipes], ['', []]);
 });
 
-test('a key that would swap a prototype is left behind', () => {
+test('a key that would swap a prototype is left behind, and one that only has a name from there stays', () => {
   const projeto = normalizar(
     JSON.parse(
-      '{"__proto__": {"mudo": true}, "trilhas": [{"clipes": [{"__proto__": {"id": "x"}, "a": 1}]}]}',
+      '{"__proto__": {"mudo": true}, "trilhas": [{"clipes": [{"__proto__": {"id": "x"}, "valueOf": 1}]}]}',
     ),
   );
   const clipe = Object.assign({}, projeto.trilhas[0]?.clipes[0]);
-  assert.deepEqual([clipe.id, clipe.a, Object.getPrototypeOf(clipe)], [undefined, 1, Object.prototype]);
+  assert.deepEqual([clipe.id, clipe.valueOf, Object.getPrototypeOf(clipe)], [undefined, 1, Object.prototype]);
   assert.equal(Object.hasOwn(projeto, '__proto__'), false);
 });
 

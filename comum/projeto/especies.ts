@@ -173,7 +173,9 @@ function acertar(
   leitores: Readonly<Record<string, Leitor>>,
 ): Registro {
   for (const campo of Object.keys(dados)) {
-    const ler = leitores[campo] ?? LEITOR_DE[typeof padrao[campo]];
+    // A foreign field may be called "valueOf", which every table has, too.
+    const conhecido = Object.hasOwn(leitores, campo) || Object.hasOwn(padrao, campo);
+    const ler = conhecido ? (leitores[campo] ?? LEITOR_DE[typeof padrao[campo]]) : undefined;
     const lido = ler ? ler(dados[campo]) : dados[campo];
     if (lido === undefined) delete dados[campo];
     else dados[campo] = lido;

@@ -33,6 +33,13 @@ test('a body is a JSON record of at most 64 MiB, and whoever sends more still ge
     [' \n', 200, ''],
     ['{"a":1,"é":{}}', 200, 'a,é'],
     ['{"a":', 400, invalido],
+    [`${'{"a":'.repeat(64)}1${'}'.repeat(64)}`, 200, 'a'],
+    [`{"a":${'['.repeat(64)}${']'.repeat(64)}}`, 400, 'o corpo da requisição passa de 64 níveis'],
+    [
+      '{"trilhas":[{"toString":1}]}',
+      400,
+      'o corpo da requisição tem um campo "toString", nome que não pode ser usado',
+    ],
     ['[{}]', 400, 'o corpo da requisição não é um objeto JSON'],
     [cheio, 200, 'a'],
     [Buffer.concat([cheio, Buffer.from(' ')]), 413, 'o corpo da requisição passa de 64 MB'],

@@ -61,10 +61,28 @@ async function bytesDe(req: IncomingMessage): Promise<Buffer> {
 }
 
 function lerJson(texto: string): unknown {
+  let corpo: unknown;
   try {
-    return JSON.parse(texto);
+    corpo = JSON.parse(texto);
   } catch {
     throw new Recusa(400, 'o corpo da requisição não é JSON válido');
+  }
+  exigirComum(corpo);
+  return corpo;
+}
+
+/** Four times as deep as any request of ours. Thousands of levels can be read, but not written again. */
+const TETO_DE_NIVEIS = 64;
+
+/** Refuses what no route could handle. A field "toString" breaks whatever makes a text of its record. */
+function exigirComum(valor: unknown, nivel = 0): void {
+  if (typeof valor !== 'object' || valor === null) return;
+  if (nivel === TETO_DE_NIVEIS)
+    throw new Recusa(400, `o corpo da requisição passa de ${TETO_DE_NIVEIS} níveis`);
+  for (const campo in valor) {
+    if (campo in Object.prototype)
+      throw new Recusa(400, `o corpo da requisição tem um campo "${campo}", nome que não pode ser usado`);
+    exigirComum(valor[campo as keyof typeof valor], nivel + 1);
   }
 }
 
