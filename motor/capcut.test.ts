@@ -215,15 +215,6 @@ test('a draft never replaces another, and what is refused leaves nothing behind'
       { trilhas: [{ clipes: [{ caminho }, { caminho }] }] },
       /^o rascunho gerado é inconsistente e NADA foi gravado:\n {2}· segmento \S+: sobrepõe o anterior na trilha video$/,
     ],
-    [
-      {
-        trilhas: [
-          { clipes: [{ caminho }] },
-          { tipo: 'texto', textos: [{ texto: 'a' }, { texto: 'b', inicio: 1 }] },
-        ],
-      },
-      / {2}· segmento \S+: sobrepõe o anterior na trilha text$/,
-    ],
   ];
   for (const [projeto, message] of casos)
     await assert.rejects(exportar(projeto, { raiz, nome: 'a/../x' }), { message });
@@ -251,6 +242,26 @@ test('clips and cards in a row stay in a row when their times are no whole micro
         [1_333_333, 666_667],
       ],
     );
+});
+
+test('a title that stands over captions gets a track of its own, and the captions stay together', async () => {
+  const legenda = (texto: string, inicio: number, fim: number) => ({
+    ...{ texto, inicio, fim },
+    palavras: [{ texto, de: 0, ate: fim - inicio }],
+  });
+  const textos = [
+    { texto: 'Título', inicio: 0, fim: 3 },
+    ...[legenda('bom', 0.5, 1), legenda('dia', 1, 1.5), legenda('gente', 3.2, 3.9)],
+    { texto: 'Fim', inicio: 3.9, fim: 5 },
+  ];
+  const projeto = { trilhas: [{ clipes: [{ caminho: await longo() }] }, { tipo: 'texto', textos }] };
+  const { draft, meta } = await gerar(projeto);
+  assert.deepEqual(validar(draft, meta, projeto), []);
+  const ditos = new Map(draft.materials.texts.map(({ id, content }) => [id, JSON.parse(content).text]));
+  assert.deepEqual(
+    draft.tracks.slice(1).map(({ segments }) => segments.map(({ material_id }) => ditos.get(material_id))),
+    [['bom', 'dia', 'gente', 'Fim'], ['Título']],
+  );
 });
 
 test('the check finds what would break a draft', async () => {

@@ -21,7 +21,7 @@ import {
 import { criarUid } from './ids.ts';
 import { materialDeAudio, materialDeVideo, materialTexto } from './materiais.ts';
 import { nomeSeguro, raizCapcut } from './pasta.ts';
-import { cartelasDe, clipesDe } from './pecas.ts';
+import { camadasDe, clipesDe } from './pecas.ts';
 import { clipBase, segmentoBase, segmentoDeTexto } from './segmento.ts';
 import { simplificacoes } from './simplificado.ts';
 import { lugar, micros, type Tempos, temposDe } from './tempos.ts';
@@ -55,9 +55,9 @@ export async function gerar(bruto: unknown, opcoes: Opcoes = {}): Promise<Rascun
   const faixas = projeto.trilhas
     .filter((trilha) => trilha.tipo !== 'texto' && trilha.clipes.length)
     .map((trilha) => ({ trilha, tomadas: tomadasDe(trilha, infos) }));
-  const legendas = projeto.trilhas
-    .map((trilha) => ({ trilha, cartelas: cartelasDe(trilha) }))
-    .filter(({ cartelas }) => cartelas.length);
+  const legendas = projeto.trilhas.flatMap((trilha) =>
+    camadasDe(trilha).map((cartelas) => ({ trilha, cartelas })),
+  );
 
   // The ids depend on the order in which they are drawn: the same project must give the same ones.
   const uid = criarUid(JSON.stringify({ nome, p: projeto }));
