@@ -64,11 +64,17 @@ export function porLegendas(rotulo: string, novas: readonly Cartela[], clipes: r
 export function adicionarTitulo(): void {
   if (recusarTrancada(trilhaDeTexto())) return;
   const inicio = arredondar(cursor(), 2);
+  const fim = arredondar(inicio + 3, 2);
+  const noCentro = todasAsCartelas().some(
+    (outra) => outra.posicao === 'centro' && outra.inicio < fim && outra.fim > inicio,
+  );
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
     inicio,
-    fim: arredondar(inicio + 3, 2),
+    fim,
+    // Word-by-word captions stand in the centre too, and would be drawn over it.
+    posicao: noCentro ? 'topo' : TEXTO_PADRAO.posicao,
     animacao: 'nenhuma',
     tamanho: 1.2,
     fonte: APP.fonteLegenda ?? '',

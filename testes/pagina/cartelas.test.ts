@@ -138,6 +138,13 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   const ultima: Cartela = normalizar(render.postDataJSON().projeto).trilhas[1]!.textos[2]!;
   assert.deepEqual([ultima.animacao, ultima.palavras?.map(({ texto }) => texto)], ['karaoke', ['QUOBRIN']]);
   await esperar('the lesson in style', () => licoes.some((licao) => 'cartelas' in licao));
+
+  await pagina.evaluate(() => window.QTL.cursor(0));
+  await executar(pagina, 'adicionar_texto');
+  assert.deepEqual(await cartelas(pagina, 'texto', 'posicao'), [
+    ['Seu título', 'topo'],
+    ...['USE', 'O', 'QUOBRIN'].map((texto) => [texto, 'centro']),
+  ]);
 });
 
 test('late captions follow their clip, and land nowhere when it or the project is gone', async (t) => {
