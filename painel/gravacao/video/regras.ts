@@ -14,15 +14,9 @@ export function formatarTempo(segundos: unknown): string {
 
 /** Where a new take lands: after the last clip of any track. Cards don't count. */
 export function posicaoNoFim({ trilhas }: Pick<Projeto, 'trilhas'>): number {
-  return arredondar(
-    Math.max(
-      0,
-      ...trilhas.flatMap(({ clipes }) =>
-        clipes.map((clipe) => fimDoClipe({ ...clipe, inicio: numero(clipe.inicio) })),
-      ),
-    ),
-    3,
-  );
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes);
+  const fins = clipes.map((clipe) => fimDoClipe({ ...clipe, inicio: numero(clipe.inicio) }));
+  return arredondar(Math.max(0, ...fins), 3);
 }
 
 export function descreverFonte({ nome, celular }: Pick<FonteDeGravacao, 'nome' | 'celular'>): string {
