@@ -4,6 +4,9 @@
 /** LUFS at which most networks play: what a film is measured against when nothing else was asked for. */
 export const VOLUME_DA_REDE = -14;
 
+/** LUFS at which podcasts play. */
+export const VOLUME_DE_PODCAST = -16;
+
 /** LUFS that each destination preset sets; null keeps the project's own. */
 export const VOLUME_DO_DESTINO = {
   maxima: null,
@@ -25,4 +28,13 @@ export const VOLUME_DO_DESTINO = {
 export function volumeDoExport(destino: string | null, normalizar: number | null): number | null {
   const linha = Object.entries(VOLUME_DO_DESTINO).find(([id]) => id === destino);
   return linha?.[1] ?? normalizar;
+}
+
+/** A destination that plays at another level than the one asked for gives way to it. */
+export function definirVolume(
+  projeto: { destino: string | null; audio: { normalizar: number | null } },
+  lufs: number | null,
+): void {
+  projeto.audio.normalizar = lufs;
+  if (lufs !== null && volumeDoExport(projeto.destino, lufs) !== lufs) projeto.destino = null;
 }

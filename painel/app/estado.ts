@@ -78,6 +78,8 @@ type App = {
   /** The quick screen's files, in the order of choosing. */
   escolhidos: string[];
   receita: string;
+  /** Once a recipe has filled the quick screen's fields, only the person changes them. */
+  receitaSeguida?: boolean;
   /** From the quick screen's click until its export has started. */
   preparandoRapido?: boolean;
   modo: Modo;

@@ -14,6 +14,7 @@ import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { pintarMidia } from './pintar.ts';
+import { escolherImportada, semImagem } from './rapido.ts';
 
 export type AlvoDaSolta = { trilha: Trilha | undefined; tempo: number };
 
@@ -42,9 +43,13 @@ export function importarPeloBotao(): void {
   seletor.click();
 }
 
-/** One after another. Files dropped at one point follow one another from there, sounds and pictures apart. */
+/**
+ * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. The quick
+ * screen makes a film of its own: there they are chosen for that one, and the project that lies open stays as it is.
+ */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
+  const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
   let entraram = 0;
   let recusa = '';
@@ -59,10 +64,15 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     }
     entraram++;
     registrarMidia({ ...recebido, tipo: 'video' });
+    const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';
+    if (paraFilmeNovo) {
+      if (tipo === 'video') escolherImportada(recebido.caminho);
+      else recusa = semImagem(arquivo.name);
+      continue;
+    }
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
-    const tipo = ehSoAudio(recebido.caminho, recebido) ? 'audio' : 'video';
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
     const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);

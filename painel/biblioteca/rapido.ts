@@ -4,7 +4,7 @@ import type { ItemMidia } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
-import { comNumero, T } from '../i18n.ts';
+import { comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { miniatura, type Peca, pastaSemVideos, pecaDePasta, pintarGrade } from './grade.ts';
 
@@ -22,6 +22,15 @@ export function atualizarBotaoExportar(): void {
   elemento('r-exportar').textContent = n > 1 ? `${T('Exportar')} ${n}` : T('Exportar');
   elemento('r-exportar').disabled = n === 0 || APP.preparandoRapido === true;
   elemento('r-motivo').textContent = n === 0 ? T('escolha pelo menos um vídeo ao lado') : '';
+}
+
+/** A file that was brought to this screen is meant for its film. */
+export function escolherImportada(caminho: string): void {
+  if (!APP.escolhidos.includes(caminho)) APP.escolhidos = [...APP.escolhidos, caminho];
+}
+
+export function semImagem(nome: string): string {
+  return Tf('"{nome}" não tem imagem — escolha só vídeos e fotos', { nome });
 }
 
 function cartao(item: ItemMidia): Peca {

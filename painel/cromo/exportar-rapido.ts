@@ -4,6 +4,7 @@ import { comModelo } from '../../comum/cartelas.ts';
 import { type Cartela, type Clipe, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { vinculadosA } from '../../comum/vinculos.ts';
+import { definirVolume } from '../../comum/volume-da-rede.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -11,12 +12,12 @@ import { medirMidia } from '../app/midias.ts';
 import { clipePorId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
-import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
+import { atualizarBotaoExportar, semImagem } from '../biblioteca/rapido.ts';
 import { medirPausas, valeCortar } from '../cortes/pausas.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
@@ -24,7 +25,7 @@ import { gerarLegenda } from '../legendas/gerar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { clipesDaReceita } from './clipes-da-receita.ts';
-import { RECEITAS } from './receitas.ts';
+import { receitaMarcada } from './receitas.ts';
 
 type Escolhas = ReturnType<typeof lerEscolhas>;
 
@@ -52,7 +53,7 @@ function marcarPreparo(preparando: boolean): void {
 function lerEscolhas() {
   return {
     caminhos: [...APP.escolhidos],
-    receita: RECEITAS.find(({ id }) => id === APP.receita) ?? RECEITAS[0]!,
+    receita: receitaMarcada(),
     gancho: elemento('r-gancho').value.trim(),
     legenda: elemento('r-legenda').value,
     corte: elemento('r-corte').value,
@@ -70,11 +71,7 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   if (APP.abertura !== aoClicar) return desistir();
   // The render would refuse it, but only after the project had been edited.
   const som = arquivos.find(({ caminho, info }) => ehSoAudio(caminho, info));
-  if (som)
-    return aviso(
-      Tf('"{nome}" não tem imagem — escolha só vídeos e fotos', { nome: nomeDoArquivo(som.caminho) }),
-      'erro',
-    );
+  if (som) return aviso(semImagem(nomeDoArquivo(som.caminho)), 'erro');
 
   const clipes = clipesDaReceita(escolhas.receita, arquivos);
   const cortes = await medirCortes(clipes, escolhas.corte);
@@ -125,7 +122,7 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
       trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     deVideo.clipes = [...clipes];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
-    projeto.audio.normalizar = receita.normalizar ?? null;
+    definirVolume(projeto, receita.normalizar ?? null);
     for (const [clipe, trechos] of cortes) {
       const corte = aplicarTrechosAoClipe(clipe, trechos);
       if (corte && clipe === clipes[0]) primeiro = corte.pedacos;

@@ -22,7 +22,7 @@ export function pintarFormatos(): void {
   const { formato, rede } = APP.projeto;
   const assinatura = `${formato} ${rede} ${idiomaAtual()}`;
   if (assinatura === pintado.assinatura) return;
-  if (formato !== pintado.formato) elemento('r-formato').value = formato;
+  if (formato !== pintado.formato && !APP.receitaSeguida) elemento('r-formato').value = formato;
   pintado = { formato, assinatura };
 
   const vaga = elemento('topo-formatos');

@@ -1,6 +1,7 @@
 // The quick screen's finish: recipes, each a whole set of editing decisions, and the selects of the output.
 
 import { RESOLUCOES } from '../../comum/formatos.ts';
+import { VOLUME_DA_REDE, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { depoisDeEditar } from '../app/passos.ts';
 import { redesenhar } from '../app/vistas.ts';
@@ -38,7 +39,7 @@ export const RECEITAS: readonly Receita[] = [
     transicao: 'corte',
     filtro: 'vivido',
     legenda: 'dinamica',
-    normalizar: -13,
+    normalizar: VOLUME_DO_DESTINO.tiktok,
     aparar: true,
   },
   {
@@ -50,7 +51,7 @@ export const RECEITAS: readonly Receita[] = [
     filtro: 'cinema',
     movimento: 'aproximar',
     encaixe: 'barras',
-    normalizar: -14,
+    normalizar: VOLUME_DA_REDE,
   },
   {
     id: 'produto',
@@ -60,7 +61,7 @@ export const RECEITAS: readonly Receita[] = [
     transicao: 'corte',
     filtro: 'vivido',
     movimento: 'aproximar',
-    normalizar: -14,
+    normalizar: VOLUME_DA_REDE,
   },
   {
     id: 'youtube',
@@ -69,7 +70,7 @@ export const RECEITAS: readonly Receita[] = [
     formato: '16:9',
     transicao: 'dissolver',
     filtro: 'nenhum',
-    normalizar: -14,
+    normalizar: VOLUME_DA_REDE,
   },
   {
     id: 'aula',
@@ -80,7 +81,7 @@ export const RECEITAS: readonly Receita[] = [
     filtro: 'nenhum',
     legenda: 'bloco',
     corte: 'respiracao',
-    normalizar: -14,
+    normalizar: VOLUME_DA_REDE,
   },
   {
     id: 'ia',
@@ -89,7 +90,7 @@ export const RECEITAS: readonly Receita[] = [
     formato: '9:16',
     transicao: 'corte',
     filtro: 'nenhum',
-    normalizar: -13,
+    normalizar: VOLUME_DO_DESTINO.tiktok,
     limparIA: 0.55,
   },
   {
@@ -100,6 +101,15 @@ export const RECEITAS: readonly Receita[] = [
     filtro: 'nenhum',
   },
 ];
+
+export function receitaMarcada(): Receita {
+  return RECEITAS.find(({ id }) => id === APP.receita) ?? RECEITAS[0]!;
+}
+
+/** One recipe is marked before anybody clicks: from the first look at the screen on, the fields say what it makes. */
+export function seguirReceitaMarcada(): void {
+  if (!APP.receitaSeguida) preencherCampos(receitaMarcada());
+}
 
 export function montarReceitas(): void {
   repintar(elemento('r-receitas'), ...RECEITAS.map(botaoDe));
@@ -136,18 +146,25 @@ function botaoDe(receita: Receita): HTMLButtonElement {
   );
 }
 
-function escolher({ id, formato, legenda, corte }: Receita): void {
+function escolher(receita: Receita): void {
+  const { id, formato } = receita;
   APP.receita = id;
-  if (formato) elemento('r-formato').value = formato;
+  preencherCampos(receita);
   // Trying recipes is not yet editing: it makes no undo step, and must not reach a saved project's file.
   if (formato && !APP.arquivoProjeto) {
     APP.projeto.formato = formato;
+    APP.formatoEscolhido = APP.abertura;
     redesenhar();
     depoisDeEditar();
   }
+  montarReceitas();
+}
+
+function preencherCampos({ formato, legenda, corte }: Receita): void {
+  APP.receitaSeguida = true;
+  if (formato) elemento('r-formato').value = formato;
   if (legenda) elemento('r-legenda').value = legenda;
   if (corte) elemento('r-corte').value = corte;
-  montarReceitas();
 }
 
 /** "Vertical · Reels, TikTok" is for "Reels, TikTok". */

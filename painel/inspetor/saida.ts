@@ -3,6 +3,7 @@
 import type { Opcao } from '../../comum/api.ts';
 import { FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
 import { escrito } from '../../comum/registro.ts';
+import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { depoisDeEditar } from '../app/passos.ts';
@@ -42,9 +43,9 @@ const TODOS_OS_FORMATOS = ['9:16', '1:1', '4:5', '16:9'];
 
 const VOLUMES: readonly Opcao[] = [
   { id: '', nome: chave('— não normalizar') },
-  { id: '-14', nome: chave('Volume da rede −14 · YouTube e Instagram') },
-  { id: '-13', nome: chave('Volume da rede −13 · TikTok') },
-  { id: '-16', nome: chave('Volume da rede −16 · podcast') },
+  { id: String(VOLUME_DA_REDE), nome: chave('Volume da rede −14 · YouTube e Instagram') },
+  { id: String(VOLUME_DO_DESTINO.tiktok), nome: chave('Volume da rede −13 · TikTok') },
+  { id: String(VOLUME_DE_PODCAST), nome: chave('Volume da rede −16 · podcast') },
 ];
 
 /** By the id of the kind of material. */

@@ -5,12 +5,14 @@ import { recusarAcao } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { abrirAbaEsq } from '../cromo/abas-esquerda.ts';
+import { exportarRapido } from '../cromo/exportar-rapido.ts';
 import { mostrarBiblioteca } from '../cromo/gaveta.ts';
 import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { alternarNoClipe } from '../edicao/comandos.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
 import { separarAudio } from '../edicao/som.ts';
 import { elemento } from '../elementos.ts';
+import { dialogoExportar } from '../exportar/confirmar.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
 import { seguirRosto } from '../inspetor/rosto.ts';
@@ -62,6 +64,11 @@ export function alternarNaTrilhaEmFoco(campo: CampoAlternavel): void {
   // Sound has nothing to hide.
   if (trilha && !(campo === 'oculta' && trilha.tipo === 'audio')) alternarNaTrilha(trilha, campo);
   else recusarAcao();
+}
+
+/** The quick screen makes a film of its own, and the project that lies open behind it isn't seen there. */
+export function exportarOFilmeAVista(): Promise<void> {
+  return APP.modo === 'rapido' ? exportarRapido() : dialogoExportar();
 }
 
 export function irParaAba(aba: string): void {

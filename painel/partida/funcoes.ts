@@ -28,7 +28,6 @@ import { cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
 import { selecionarTudo } from '../edicao/selecao.ts';
 import { normalizarTrilha } from '../edicao/som.ts';
 import { colar, copiarSelecao, recortarSelecao } from '../edicao/transferencia.ts';
-import { dialogoExportar } from '../exportar/confirmar.ts';
 import { armarPrimeiraTrilha, dialogoGravarVideo } from '../gravacao.ts';
 import { chave } from '../i18n.ts';
 import { QIMERSIVO } from '../imersivo.ts';
@@ -49,6 +48,7 @@ import {
   alternarNoClipeEmFoco,
   alternarRampaEmFoco,
   comMesaAVista,
+  exportarOFilmeAVista,
   irParaAba,
   irParaBusca,
   irParaDiretor,
@@ -67,7 +67,7 @@ const OPERACOES: Readonly<Record<IdDeFuncao, Operacao>> = {
   abrir_projeto: { liga: ['menu:abrir'], executar: () => irParaAba('projetos') },
   salvar: { liga: ['menu:salvar'], executar: salvarProjeto },
   importar: { liga: ['menu:importar'], executar: importarPeloBotao },
-  renderizar: { liga: ['menu:exportar', 'topo:topo-exportar'], executar: dialogoExportar },
+  renderizar: { liga: ['menu:exportar', 'topo:topo-exportar'], executar: exportarOFilmeAVista },
   criar_capa: { liga: [], executar: dialogoCapa },
   configuracoes: { liga: ['topo:m-config'], executar: () => dialogoConfig() },
   desfazer: { liga: ['menu:desfazer', 'topo:t-desfazer'], executar: desfazer },

@@ -3,7 +3,12 @@
 
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
-import { volumeDoExport } from '../../comum/volume-da-rede.ts';
+import {
+  definirVolume,
+  VOLUME_DA_REDE,
+  VOLUME_DE_PODCAST,
+  VOLUME_DO_DESTINO,
+} from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
@@ -14,9 +19,9 @@ import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
 /** `norm` is in LUFS. The id is that of the export's destination too, where there is one. */
 export const REDES = [
-  { id: 'instagram', nome: chave('Instagram e YouTube'), norm: -14 },
-  { id: 'tiktok', nome: 'TikTok', norm: -13 },
-  { id: 'maxima', nome: 'Podcast', norm: -16 },
+  { id: 'instagram', nome: chave('Instagram e YouTube'), norm: VOLUME_DA_REDE },
+  { id: 'tiktok', nome: 'TikTok', norm: VOLUME_DO_DESTINO.tiktok },
+  { id: 'maxima', nome: 'Podcast', norm: VOLUME_DE_PODCAST },
 ] as const;
 
 export type IdDeRede = (typeof REDES)[number]['id'];
@@ -42,8 +47,8 @@ export function aplicarVolumeEMusica({ rede, musica }: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
-    projeto.audio.normalizar = norm;
-    if (rede && volumeDoExport(projeto.destino, norm) !== norm) projeto.destino = null;
+    if (rede) definirVolume(projeto, norm);
+    else projeto.audio.normalizar = norm;
     if (musica === undefined) return;
     for (const trilha of trilhasDeAudio())
       trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));

@@ -200,12 +200,13 @@ test('in a narrow window the library is a drawer that takes and returns the focu
   assert.equal(await pagina.isVisible('#col-esq'), false);
 });
 
-test('choosing a format drops the network in one step, and a recipe sets only what it has', async (t) => {
+test('choosing a format drops the network in one step, and a recipe sets only what it has, the marked one at once', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
   const ler = async () => [
     await pagina.textContent('#topo-formato span'),
     ...(await Promise.all(['formato', 'legenda', 'corte'].map((id) => pagina.inputValue(`#r-${id}`)))),
   ];
+  assert.deepEqual(await ler(), ['9:16', '9:16', 'dinamica', '']);
   await porProjeto(pagina, { formato: '2:3', rede: 'pinterest' });
   await pagina.click('#topo-formato');
   assert.deepEqual(await textos(pagina, '#menu-formatos b'), [
@@ -218,9 +219,9 @@ test('choosing a format drops the network in one step, and a recipe sets only wh
     '2:3',
   ]);
   await pagina.click('[data-escolha="2:3"]');
-  assert.deepEqual(await ler(), ['2:3', '2:3', '', '']);
+  assert.deepEqual(await ler(), ['2:3', '2:3', 'dinamica', '']);
   await pagina.click('#t-desfazer');
-  assert.deepEqual(await ler(), ['Pinterest · 2:3', '2:3', '', '']);
+  assert.deepEqual(await ler(), ['Pinterest · 2:3', '2:3', 'dinamica', '']);
 
   for (const receita of ['aula', 'cru']) {
     await pagina.click(`.receita[data-id=${receita}]`);

@@ -57,8 +57,8 @@ function naTimeline(pagina: Page, segundo: number, linha: number): Promise<{ x: 
   );
 }
 
-async function escolherNoBotao(pagina: Page, arquivos: string[]): Promise<void> {
-  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#e-importar')]);
+async function escolherNoBotao(pagina: Page, arquivos: string[], botao = '#e-importar'): Promise<void> {
+  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click(botao)]);
   await seletor.setFiles(arquivos);
 }
 
@@ -153,4 +153,16 @@ test('an upload that fails says so, and one that ends in another project leaves 
   await escolherNoBotao(pagina, [filme]);
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), ['Vídeo 1', 'Texto']);
+});
+
+test('the quick screen chooses what is brought to it for its own film, and leaves the open project alone', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
+  await porProjeto(pagina, { trilhas: [{ nome: 'A', clipes: [{ caminho: filme, saida: 1 }] }] });
+  await escolherNoBotao(pagina, [capa], '#r-importar');
+  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
+  await (await arrastoDeFora(pagina, { files: [filme, voz] })).soltar({ x: 700, y: 300 });
+  await esperarEstado(pagina, '2 arquivo(s) importado(s)');
+  assert.deepEqual(await pagina.locator('#r-grade .sel').allTextContents(), ['1capa.png', '2filme.mp4']);
+  assert.match((await pagina.textContent('#aviso.erro')) ?? '', /^"voz.wav" não tem imagem/);
+  assert.deepEqual(await montagem(pagina), ['A filme.mp4@0']);
 });

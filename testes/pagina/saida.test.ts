@@ -186,18 +186,20 @@ async function abrirRapido(t: TestContext, endereco = '') {
 }
 
 test('one click makes a captioned vertical film, and leaves the saved project as it was', async (t) => {
-  await gravarDeFora('salvo', { formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 });
+  const saida = { formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 };
+  await gravarDeFora('salvo', { ...saida, destino: 'youtube' });
   const salvo = await readFile(arquivoDe('salvo'), 'utf8');
   const { pagina, arquivos, legenda } = await abrirRapido(t, '&projeto=salvo');
-  await pagina.click('#r-receitas [data-id="viral"]');
+  // As it opens, with the recipe that is marked.
   await pagina.fill('#r-gancho', ' Olhe isto ');
   await pagina.fill('#r-nome', ' curto ');
-  await pagina.click('#r-exportar');
+  // Either button exports the film of this screen.
+  await pagina.click('#topo-exportar');
   await esperar('the captions to be asked for', () => legenda.pedidos.length > 0);
   assert.equal(await pagina.isEnabled('#r-exportar'), false);
   const pedido = pagina.waitForRequest('**/api/render');
   legenda.tarefa = { estado: 'pronto', textos: [{ texto: 'bom', inicio: 0.26, fim: 0.66 }] };
-  const { trilhas, audio }: Projeto = (await pedido).postDataJSON().projeto;
+  const { trilhas, audio, destino }: Projeto = (await pedido).postDataJSON().projeto;
   await pagina.locator('#r-exportar:enabled').waitFor();
 
   assert.deepEqual(legenda.pedidos, [
@@ -211,7 +213,8 @@ test('one click makes a captioned vertical film, and leaves the saved project as
     trilhas.flatMap(({ textos }) => textos.map(({ texto, posicao }) => `${texto}: ${posicao}`)),
     ['Olhe isto: topo', 'bom: centro'],
   );
-  assert.equal(audio.normalizar, -13);
+  // YouTube plays at -14.
+  assert.deepEqual([audio.normalizar, destino], [-13, null]);
   assert.deepEqual(await passos(pagina), ['trilha', 'receita', 'legenda automática']);
   await esperarTexto(pagina, '#estado', 'Pronto ·');
   const imagem = await probe(join(pastaRenders(), 'curto.mp4'), {

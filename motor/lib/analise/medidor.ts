@@ -3,10 +3,12 @@
 import { resolve } from 'node:path';
 import type { RespostaAudio } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
+import { VOLUME_DA_REDE, VOLUME_DO_DESTINO } from '../../../comum/volume-da-rede.ts';
 import { rodar } from '../programas/ff.ts';
 
+const { youtube, instagram, tiktok } = VOLUME_DO_DESTINO;
 /** LUFS. */
-const ALVOS = { youtube: -14, instagram: -14, tiktok: -13, spotify: -14 };
+const ALVOS = { youtube, instagram, tiktok, spotify: VOLUME_DA_REDE };
 
 export const MEDIDOR = 'ebur128=peak=true';
 
