@@ -16,6 +16,7 @@ import { ESTADO } from './estado.ts';
 import { MESA, pintar } from './mesa.ts';
 import { exigir } from './motor.ts';
 import { largarPrevia } from './previa.ts';
+import { levarMusicaAteOFim, musicaDoFilme } from './volume.ts';
 
 const OFERECIDOS = 6;
 
@@ -48,10 +49,12 @@ export function escolherDoComputador(): void {
 async function comecarCom(trazer: () => Promise<void>): Promise<void> {
   if (chegando) return recusarAcao(T('Fazendo… um instante'));
   chegando = true;
+  const { abertura } = APP;
   MESA.status(T('abrindo o vídeo…'));
   try {
     limparProjeto();
     await trazer();
+    if (APP.abertura === abertura) levarMusicaAteOFim();
   } finally {
     chegando = false;
     MESA.status('');
@@ -59,7 +62,10 @@ async function comecarCom(trazer: () => Promise<void>): Promise<void> {
   }
 }
 
-/** One undo step. The file of the project keeps the film before, also once this one has a name. */
+/**
+ * One undo step, which leaves the chosen music for the film that comes. The file of the project keeps the film before,
+ * also once this one has a name.
+ */
 function limparProjeto(): void {
   largarPrevia();
   const { projeto, arquivoProjeto } = APP;
@@ -67,7 +73,9 @@ function limparProjeto(): void {
   if (!arquivoProjeto && projeto.trilhas.every(({ clipes, textos }) => clipes.length + textos.length === 0))
     return;
   mudar(chave('novo vídeo no Modo Simples'), () => {
-    for (const trilha of projeto.trilhas) Object.assign(trilha, { clipes: [], textos: [] });
+    const musica = musicaDoFilme();
+    for (const trilha of projeto.trilhas)
+      Object.assign(trilha, { clipes: trilha.clipes.filter((clipe) => clipe === musica), textos: [] });
     projeto.nome = '';
     if (arquivoProjeto) projeto._arquivoAnterior = arquivoProjeto;
   });

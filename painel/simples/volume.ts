@@ -64,6 +64,17 @@ export function musicaDoFilme(): Clipe | undefined {
   return musicas()[0];
 }
 
+/** For music that was chosen for the film before: it plays under all of this one. */
+export function levarMusicaAteOFim(): void {
+  const musica = musicaDoFilme();
+  const fim = fimDoFilme();
+  if (!musica || !fim) return;
+  mudar(chave('volume da música'), () => {
+    Object.assign(musica, { inicio: 0, saida: musica._duracaoArquivo ?? null });
+    terminarEm(musica, fim);
+  });
+}
+
 /**
  * Runs a change of the film's length: music that ended with the film still does, and none goes on over black. Runs
  * inside the caller's undo step.

@@ -182,6 +182,20 @@ test('a reopened film keeps its music and its loudness, and none of the film bef
   await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
   assert.match((await pagina.textContent('#im-folha-corpo')) ?? '', /longa\.wav/);
 
+  // Another film in the same project is played under the music that was chosen, to its own end.
+  await pagina.evaluate(
+    (caminho) => window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'fala.mp4', caminho, sondando: true }),
+    fala,
+  );
+  const fins = (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ saida }) => saida));
+  assert.deepEqual(
+    [await som(), fins],
+    [
+      [-13, 0.6],
+      [[15], [15]],
+    ],
+  );
+
   await porProjeto(pagina, { trilhas: [filme] });
   await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica());
   assert.deepEqual(await som(), [-14, undefined]);
