@@ -67,25 +67,26 @@ vec3 naTabela(sampler3D tabela, vec3 c) {
 }
 
 // The luma is put back: warming a picture neither brightens nor darkens it.
-vec3 equilibrar(vec3 luz) {
+vec3 aquecer(vec3 luz) {
   float antes = luma(luz);
-  float k = 0.18 * tint;
   luz *= vec3(1.0 + 0.28 * temperatura, 1.0, 1.0 - 0.28 * temperatura);
-  luz *= vec3(1.0 + k / 2.0, 1.0 - k, 1.0 + k / 2.0);
   float depois = luma(luz);
   return depois > 0.0001 ? luz * antes / depois : luz;
 }
 
-vec3 rodas(vec3 luz) {
-  float y = luma(luz);
-  luz += sombras * 0.12 * (1.0 - smoothstep(0.0, 0.35, y));
-  luz = pow(max(luz, 0.0), max(1.0 - 0.45 * medios, 0.05));
-  return luz * (1.0 + altas * 0.6 * smoothstep(0.12, 0.9, y));
+// FFmpeg's colorbalance. Its tones lie low: at mid-grey, where y is 1, the highlights already count in full.
+vec3 balancear(vec3 c, vec3 nasSombras, vec3 nosMedios, vec3 nasAltas) {
+  c = clamp(c, 0.0, 1.0);
+  float y = max(c.r, max(c.g, c.b)) + min(c.r, min(c.g, c.b));
+  vec4 pesos = clamp(vec4(0.333 - y, y - 0.333, 0.667 - y, y - 0.667) * 4.0 + 0.5, 0.0, 1.0);
+  vec3 soma = nasSombras * pesos.x + nosMedios * pesos.y * pesos.z + nasAltas * pesos.w;
+  return clamp(c + 0.7 * soma, 0.0, 1.0);
 }
 
 vec3 tons(vec3 c) {
   c += brilho;
   c = (c - pretos) / max(brancos - pretos, 0.001);
+  c = balancear(c, sombras, medios, altas);
   c = (c - 0.5) * contraste + 0.5;
   return pow(max(c, 0.0), vec3(1.0 / max(gama, 0.05)));
 }
@@ -177,9 +178,9 @@ void main() {
   }
   if (temLutTec > 0.5) c = naTabela(lutTec, c);
 
-  c = paraSinal(rodas(equilibrar(paraLuz(c)) * exp2(exposicao)));
-
-  c = tons(c);
+  c = paraSinal(aquecer(paraLuz(c)));
+  c = balancear(c, vec3(0.0), tint * vec3(0.125, -0.25, 0.125), tint * vec3(0.0, -0.15, 0.0));
+  c = tons(paraSinal(paraLuz(c) * exp2(exposicao)));
   if (temCurvas) c = curvar(c);
   // Looks are made for a video signal, not for light.
   if (temLut) c = mix(clamp(c, 0.0, 1.0), naTabela(lut, c), lutForca);
