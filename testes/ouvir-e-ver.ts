@@ -5,11 +5,14 @@ import { janelas } from '../comum/legendas.ts';
 import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
 import { palavrasDe } from '../comum/palavras.ts';
 import {
+  type Clipe,
   fimDoClipe,
   type PalavraCronometrada,
   type Projeto,
+  type Trecho,
   tempoNoArquivoComReverso,
 } from '../comum/projeto.ts';
+import { trechoNaTimeline } from '../comum/trechos.ts';
 
 const COMECA = 0.25;
 const ACABA = 0.75;
@@ -22,6 +25,8 @@ export const FALA: readonly PalavraCronometrada[] = PALAVRAS.map((texto, i) => (
   de: i + COMECA,
   ate: i + ACABA,
 }));
+
+export const FILME = 'fala.mp4';
 
 export type Momento = {
   ouvidas: string[];
@@ -63,7 +68,31 @@ export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Mom
   };
 }
 
+/** A word in one clip, where the timeline plays it; `parte` is how much of it that is, from 0 to 1. */
+export type Ouvida = Trecho & { texto: string; parte: number; clipe: Clipe };
+
+/** All that is heard, in the order of tracks and clips. */
+export function ouvidasEm({ trilhas }: Pick<Projeto, 'trilhas'>): Ouvida[] {
+  return trilhas
+    .filter((trilha) => trilhaSoa(trilha, trilhas))
+    .flatMap(({ clipes }) => clipes.filter((clipe) => ehFala(clipe.caminho) && clipeSoa(clipe)))
+    .flatMap((clipe) => {
+      const acaba = fimDoClipe(clipe);
+      return FALA.flatMap(({ texto, de, ate }) => {
+        const inteira = trechoNaTimeline(clipe, { inicio: de, fim: ate });
+        const inicio = Math.max(clipe.inicio, inteira.inicio);
+        const fim = Math.min(acaba, inteira.fim);
+        const parte = (fim - inicio) / (inteira.fim - inteira.inicio);
+        return parte > 0 ? { texto, inicio, fim, parte, clipe } : [];
+      });
+    });
+}
+
+function ehFala(caminho: string): boolean {
+  return caminho === FILME;
+}
+
 function palavraEm(caminho: string, segundo: number): string | undefined {
-  if (!caminho.startsWith('fala')) return undefined;
+  if (!ehFala(caminho)) return undefined;
   return FALA.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto ?? '';
 }

@@ -240,7 +240,7 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
 }
 
 /** Replaces a clip's captions with these, which are timed in its file. */
-async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
+export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
   const { clipe } = alvo;
   const substituidas = tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
   const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };

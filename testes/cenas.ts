@@ -1,0 +1,85 @@
+// Films for tests of what a command takes along, as records alone. All of them say the words of ouvir-e-ver.ts: whole or
+// cut, with their sound separated or not, and with captions of every kind.
+
+import { normalizarClipe, normalizarTexto, type Trilha } from '../comum/projeto.ts';
+import { FALA, FILME } from './ouvir-e-ver.ts';
+
+export const trilha = (id: string, tipo: Trilha['tipo'], campos: object) => ({
+  id,
+  tipo,
+  nome: id,
+  ...campos,
+});
+export const clipe = (inicio: number, entrada: number, saida: number, campos: object = {}) =>
+  normalizarClipe({ caminho: FILME, _duracaoArquivo: 12, inicio, entrada, saida, ...campos });
+const mudo = (inicio: number, entrada: number, saida: number, grupo?: string) =>
+  clipe(inicio, entrada, saida, { mudo: true, ...(grupo && { grupo }) });
+const som = (inicio: number, entrada: number, saida: number, grupo: string) =>
+  clipe(inicio, entrada, saida, { grupo });
+
+/** `n` words each. */
+const legendas = (n: number, campos: object = {}) =>
+  FALA.filter((_, i) => i % n === 0).map(({ de }, i) => {
+    const ditas = FALA.slice(i * n, i * n + n);
+    return normalizarTexto({
+      texto: ditas.map(({ texto }) => texto.toUpperCase()).join(' '),
+      inicio: de,
+      fim: ditas.at(-1)!.ate,
+      palavras: ditas.map((dita) => ({ ...dita, de: dita.de - de, ate: dita.ate - de })),
+      ...campos,
+    });
+  });
+const emBloco = legendas(3, { palavras: null, _ouvidaEm: FILME });
+export const filmes = trilha('v', 'video', { clipes: [clipe(0, 0, 6), clipe(6, 6, 12)] });
+export const texto = trilha('t', 'texto', { textos: legendas(1) });
+export const musica = trilha('m', 'audio', {
+  ducking: 'v',
+  clipes: [{ caminho: 'musica.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60 }],
+});
+
+/** Without captions. */
+export const FILMES: Record<string, object[]> = {
+  simples: [filmes],
+  'som separado': [
+    trilha('v', 'video', { clipes: [mudo(0, 0, 6, 'g1'), mudo(6, 6, 12, 'g2')] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
+    musica,
+  ],
+  'som separado que vai além do filme': [
+    trilha('v', 'video', { clipes: [mudo(0, 0, 5, 'g1'), mudo(6, 6, 12, 'g2')] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
+  ],
+  'som separado sob um corte da lâmina': [
+    trilha('v', 'video', { clipes: [mudo(0, 0, 4, 'g1'), mudo(4, 4, 8), mudo(8, 8, 12)] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 12, 'g1')] }),
+  ],
+  'som separado e a lâmina em cada um': [
+    trilha('v', 'video', { clipes: [mudo(0, 0, 4, 'g1'), mudo(4, 4, 12)] }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 2, 'g1'), clipe(2, 2, 7), clipe(7, 7, 12)] }),
+  ],
+  'uma foto atrás': [
+    trilha('f', 'video', { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 12 }] }),
+    filmes,
+  ],
+  'um pedaço noutra trilha': [
+    trilha('v', 'video', { clipes: [clipe(0, 0, 4), clipe(4, 4, 8)] }),
+    trilha('w', 'video', { clipes: [clipe(8, 8, 12)] }),
+  ],
+};
+
+/** With captions: of one word each, unless their name says otherwise. */
+export const CENAS: Record<string, object[]> = {
+  ...Object.fromEntries(Object.entries(FILMES).map(([nome, trilhas]) => [nome, [...trilhas, texto]])),
+  'legendas de três palavras': [filmes, trilha('t', 'texto', { textos: legendas(3) })],
+  'legendas de um agente': [
+    trilha('v', 'video', { clipes: [clipe(0, 0, 6, { id: 'c' }), clipe(6, 6, 12, { id: 'c' })] }),
+    trilha('t', 'texto', { textos: legendas(2, { origem: 'legenda', clipe: 'c' }) }),
+  ],
+  'legendas em bloco': [filmes, trilha('t', 'texto', { textos: emBloco })],
+  'legendas corrigidas à mão': [
+    filmes,
+    trilha('t', 'texto', {
+      textos: emBloco.map((cartela) => ({ ...cartela, texto: cartela.texto.replace(/\w$/, '$&S, SIM!') })),
+    }),
+  ],
+};

@@ -1,0 +1,153 @@
+// Commands that caption a film and that correct its captions, each as one function on the project's record. The page and
+// an agent ask the engine for the cards first; here they are made from the transcript, by the same rules.
+
+import type { CartelaDeFala } from '../comum/api.ts';
+import { cartelasNosPedacos, comModelo, corrigirPalavras, revezarLegendas } from '../comum/cartelas.ts';
+import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
+import { type Cartela, type Clipe, normalizarTexto, porInicio } from '../comum/projeto.ts';
+import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
+import { editar } from '../mcp/projeto.ts';
+import { emBloco, porPalavra } from '../motor/lib/fala/legenda/cartelas.ts';
+import { ajustar } from '../motor/lib/fala/legibilidade.ts';
+import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { faladasNoClipe } from '../painel/simples/faladas.ts';
+import { cartelasDaFala } from '../painel/texto/corte.ts';
+import { arquivoCom, salvo } from './agente.ts';
+import { type Comando, cartelaQueEscreve, ditasEm, type Efeito, type Lugar, textos } from './comandos.ts';
+import { FALA, FILME } from './ouvir-e-ver.ts';
+
+type Fazer = () => Promise<CartelaDeFala[]>;
+type NoClipe = (textos: CartelaDeFala[], clipe: Clipe) => Partial<Cartela>[];
+
+const DURACAO = FALA.length;
+const umaPalavra = umaVez(() => legiveis(porPalavra(FALA, { palavras: 1 }, DURACAO)));
+const tresPalavras = umaVez(() => legiveis(porPalavra(FALA, { palavras: 3 }, DURACAO)));
+const frases = umaVez(() => legiveis(emBloco(FALA, {})));
+
+/**
+ * These do nothing where some of the words have captions already, since a second set is meant to stand there twice, nor
+ * on a clip with a ramp, whose captions are meant to keep its constant speed.
+ */
+export const LEGENDAS: Record<string, Comando> = {
+  'Legenda automática': (projeto, { clipe }) => legendar(projeto, [clipe], umaPalavra, 'viral'),
+  'Legenda automática de três palavras': (projeto, { clipe }) =>
+    legendar(projeto, [clipe], tresPalavras, 'karaoke'),
+  'Legenda automática em bloco': (projeto, { clipe }) => legendar(projeto, [clipe], frases, 'legenda'),
+  'Legendar sozinho'(projeto) {
+    const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+    const falados = filmes.filter(({ caminho }) => caminho === FILME);
+    return legendar(projeto, falados, umaPalavra, 'viral', faladasNoClipe);
+  },
+  'Virar legenda'(projeto, { clipe }) {
+    const fala = { clipe, palavras: FALA, mantidas: FALA.map(() => 1) };
+    return legendar(projeto, [clipe], frases, 'karaoke', () => cartelasDaFala(fala));
+  },
+  legendar: (projeto, lugar) => legendarPorAgente(projeto, lugar, tresPalavras, 'karaoke'),
+  'legendar em bloco': (projeto, lugar) =>
+    legendarPorAgente(projeto, lugar, () => legiveis(emBloco(ditasEm(lugar.clipe), {})), 'nenhuma'),
+};
+
+/** In the text of the caption that writes the word. */
+export const CORRECOES: Record<string, Comando> = {
+  'escrever de outro jeito': (projeto, lugar) =>
+    corrigir(projeto, lugar, (escritas, i, dita) => {
+      escritas[i] = `super${dita}`;
+      return { escritaAssim: { [dita]: escritas[i] } };
+    }),
+  'escrever uma palavra antes': (projeto, lugar) => corrigir(projeto, lugar, porMaisUma(0)),
+  'escrever uma palavra depois': (projeto, lugar) => corrigir(projeto, lugar, porMaisUma(1)),
+  'apagar da legenda': (projeto, lugar) =>
+    corrigir(projeto, lugar, (escritas, i, dita) => {
+      if (escritas.length === 1) return {};
+      escritas.splice(i, 1);
+      return { escritaAssim: { [dita]: '' } };
+    }),
+};
+
+async function legiveis(cartelas: CartelaDeFala[]): Promise<CartelaDeFala[]> {
+  return (await ajustar(cartelas, { limiteFim: DURACAO })).cartelas;
+}
+
+function umaVez(fazer: Fazer): Fazer {
+  let feito: ReturnType<Fazer> | undefined;
+  return () => {
+    feito ??= fazer();
+    return feito;
+  };
+}
+
+async function legendar(
+  projeto: Projeto,
+  clipes: readonly Clipe[],
+  fazer: Fazer,
+  modelo: string,
+  noClipe: NoClipe = (cartelas, clipe) => cartelasNosPedacos(cartelas, [clipe]),
+): Promise<Efeito> {
+  const comLegenda = textos(clipes.flatMap(ditasEm));
+  if (clipes.some(temRampa) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita))) return {};
+  const cartelas = await fazer();
+  const novas = clipes
+    .flatMap((clipe) => noClipe(cartelas, clipe))
+    .map((cartela) => comModelo(normalizarTexto({ ...cartela, _ouvidaEm: FILME }), modelo));
+  const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
+  trilha.textos.push(...novas);
+  revezarLegendas(projeto, clipes);
+  trilha.textos.sort(porInicio);
+  return { comLegenda };
+}
+
+async function legendarPorAgente(
+  projeto: Projeto,
+  { trilha, clipe }: Lugar,
+  fazer: Fazer,
+  animacao: string,
+): Promise<Efeito> {
+  const comLegenda = textos(ditasEm(clipe));
+  const antigas = comLegenda.flatMap((dita) => cartelaQueEscreve(projeto, dita) ?? []);
+  if (temRampa(clipe) || antigas.some(({ origem }) => origem !== 'legenda')) return {};
+  const cartelas = (await fazer()).map((cartela) => ({ ...cartela, animacao }));
+  const arquivo = await arquivoCom(projeto.trilhas);
+  await editar(arquivo, (aberto) => {
+    const aberta = aberto.trilhas[projeto.trilhas.indexOf(trilha)]!;
+    const alvo = { trilha: aberta, clipe: aberta.clipes[trilha.clipes.indexOf(clipe)]! };
+    return trocarLegendas(aberto, alvo, cartelas);
+  });
+  return { projeto: await salvo(arquivo), comLegenda };
+}
+
+function temRampa({ envelopeVelocidade }: Clipe): boolean {
+  return envelopeVelocidade !== '';
+}
+
+/** `emenda` changes the list of the card's words, in which the said one stands at `i`. */
+function corrigir(
+  projeto: Projeto,
+  { dita }: Lugar,
+  emenda: (escritas: string[], i: number, dita: string) => Efeito,
+): Efeito {
+  const { texto } = dita!;
+  const cartela = cartelaQueEscreve(projeto, texto);
+  if (!cartela) return {};
+  const escritas = palavrasDe(cartela.texto);
+  const efeito = emenda(
+    escritas,
+    escritas.findIndex((escrita) => escrita.toLowerCase().includes(texto)),
+    texto,
+  );
+  const novo = juntarPalavras(escritas);
+  if (novo !== cartela.texto) cartela.palavras = corrigirPalavras(cartela, novo);
+  cartela.texto = novo;
+  return efeito;
+}
+
+function porMaisUma(depois: 0 | 1): Parameters<typeof corrigir>[2] {
+  return (escritas, i, dita) => {
+    const texto = `${depois ? 'depois' : 'antes'}${FALA.findIndex((uma) => uma.texto === dita)}`;
+    if (escritas.includes(texto)) return {};
+    const ditas = escritas.map((escrita) => FALA.find((uma) => escrita.toLowerCase().includes(uma.texto)));
+    const lugar = i + depois;
+    const entre = [ditas.slice(0, lugar).findLast(Boolean), ditas.slice(lugar).find(Boolean)];
+    escritas.splice(lugar, 0, texto);
+    return { posta: { texto, entre: textos(entre.flatMap((uma) => uma ?? [])) } };
+  };
+}

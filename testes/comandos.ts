@@ -1,0 +1,208 @@
+// Commands of the page and of an agent that cut and move a film, each as one function on the project's record. They tell
+// which words they take out, so that a test can ask for all the others.
+
+import { cortarNoFilme } from '../comum/corte-do-filme.ts';
+import { dividirClipeEm, novosGrupos, podeDividir } from '../comum/divisao.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimDoClipe,
+  normalizarTexto,
+  type PalavraCronometrada,
+  type Trecho,
+} from '../comum/projeto.ts';
+import type { Registro } from '../comum/registro.ts';
+import { comTomadaInteira } from '../comum/tomada.ts';
+import { tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
+import { type ClipeNaTrilha, vinculadosA } from '../comum/vinculos.ts';
+import type { Ferramenta } from '../mcp/ferramenta.ts';
+import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
+import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
+import { substituirPorTrechos } from '../mcp/projeto.ts';
+import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { medirFolgas, recolarComFolgas } from '../painel/edicao/ripple.ts';
+import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
+import { trechosLocais } from '../painel/texto/corte.ts';
+import { removerTrecho } from '../painel/trecho/remocao.ts';
+import { arquivoCom, chamar, salvo } from './agente.ts';
+import { FALA, FILME, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
+
+export type Efeito = {
+  /** Another record, where the command doesn't change the one that it was given. */
+  projeto?: Projeto;
+  /** The words that the command takes out, and those whose captions it removes alone. */
+  fora?: string[];
+  semLegenda?: string[];
+  /** The words that get a caption, and how it writes them once somebody has corrected it: '' is not at all. */
+  comLegenda?: string[];
+  escritaAssim?: Record<string, string>;
+  /** A word that nobody says, typed between these. */
+  posta?: { texto: string; entre: string[] };
+};
+/** Without `dita`, a command for one word takes the clip's second. */
+export type Lugar = ClipeNaTrilha & { dita?: PalavraCronometrada };
+export type Comando = (projeto: Projeto, lugar: Lugar) => Efeito | Promise<Efeito>;
+
+/** Those whose middle the clip plays: a sliver that a cut has left says nothing. */
+export const ditasEm = ({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>) =>
+  FALA.filter(({ de, ate }) => (de + ate) / 2 > entrada && (de + ate) / 2 < saida!);
+export const textos = (ditas: readonly { texto: string }[]): string[] => ditas.map(({ texto }) => texto);
+const comSom = (clipe: Clipe): Trecho[] =>
+  ditasEm(clipe).map(({ de, ate }) => ({ inicio: de - 0.1, fim: ate + 0.1 }));
+/** Between the first word of a clip and the next; none in a clip of a single word. */
+const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
+  const [, segunda] = ditasEm(clipe);
+  return segunda && Math.floor(segunda.de);
+};
+
+async function chamarNoClipe(
+  { trilhas }: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+  ferramenta: Ferramenta,
+  args: Registro = {},
+): Promise<Projeto> {
+  const projeto = await arquivoCom(trilhas);
+  await chamar(ferramenta, { projeto, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe), ...args });
+  return salvo(projeto);
+}
+
+export const DA_PAGINA: Record<string, Comando> = {
+  'cortar pausas'(projeto, lugar) {
+    cortarNoFilme(projeto, { ...lugar, trechos: comSom(lugar.clipe) });
+    return {};
+  },
+  'riscar uma palavra'(projeto, { trilha, clipe, dita: riscada = ditasEm(clipe)[1] }) {
+    const fala = { palavras: FALA, mantidas: FALA.map((dita) => (dita === riscada ? 0 : 1)) };
+    const corte = cortarNoFilme(projeto, { trilha, clipe, trechos: trechosLocais({ clipe, ...fala }), fala });
+    return { fora: corte && riscada ? [riscada.texto] : [] };
+  },
+  'acelerar no modo Simples'(projeto, { trilha, clipe }) {
+    comTomadaInteira(projeto, trilha, () => {
+      const folgas = medirFolgas(trilha);
+      clipe.velocidade = 1.25;
+      recolarComFolgas(trilha, folgas);
+    });
+    return {};
+  },
+  'pôr uma transição'({ trilhas }, { clipe }) {
+    const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
+    if (juncao) porTransicao(trilhas, juncao, 'fade');
+    return {};
+  },
+};
+
+/** On the timeline, with no clip in focus. */
+export const DA_TIMELINE: Record<string, Comando> = {
+  S(projeto, { clipe, dita }) {
+    const t = tempoNaTimeline(clipe, Math.floor(dita!.de));
+    const grupos = novosGrupos(projeto);
+    for (const trilha of projeto.trilhas.filter(({ tipo }) => tipo !== 'texto')) {
+      const alvo = trilha.clipes.find((um) => podeDividir(um, t));
+      if (alvo) trilha.clipes.push(dividirClipeEm(alvo, t, grupos));
+    }
+    return {};
+  },
+  'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, 0.1),
+  'Tirar trecho, quase toda a palavra': (projeto, lugar) => tirarTrecho(projeto, lugar, -0.03),
+  'tirar a transição'({ trilhas }, { clipe }) {
+    const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
+    if (juncao) porTransicao(trilhas, juncao, 'corte');
+    return {};
+  },
+  'pôr um título'({ trilhas }, { clipe, dita }) {
+    const inicio = tempoNaTimeline(clipe, dita!.de);
+    const titulo = { texto: `título ${inicio}`, posicao: 'topo', inicio, fim: inicio + 2 };
+    if (noMomento({ trilhas }, titulo.fim).vistas.length)
+      trilhas.at(-1)!.textos.push(normalizarTexto(titulo));
+    return {};
+  },
+};
+
+export const DE_UM_AGENTE: Record<string, Comando> = {
+  async remover_clipe(projeto, lugar) {
+    return {
+      projeto: await chamarNoClipe(projeto, lugar, removerClipe),
+      fora: falaDe(projeto, lugar.clipe),
+    };
+  },
+  async cortar_clipe(projeto, lugar) {
+    const momento = depoisDaPrimeira(lugar.clipe);
+    if (!momento) return {};
+    const em = tempoNaTimeline(lugar.clipe, momento);
+    return { projeto: await chamarNoClipe(projeto, lugar, cortarClipe, { em }) };
+  },
+  async 'ajustar_clipe mais curto'(projeto, lugar) {
+    const entrada = depoisDaPrimeira(lugar.clipe);
+    if (!entrada) return {};
+    return {
+      projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { entrada, fechar: true }),
+      fora: textos(ditasEm(lugar.clipe).slice(0, 1)),
+    };
+  },
+  async 'ajustar_clipe mais rápido'(projeto, lugar) {
+    return {
+      projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { velocidade: 1.25, fechar: true }),
+    };
+  },
+  async 'ajustar_clipe mais tarde'(projeto, lugar) {
+    const depois = projeto.trilhas
+      .flatMap(({ clipes }) => clipes)
+      .filter(({ inicio }) => inicio > lugar.clipe.inicio);
+    if (depois.length) return {};
+    const inicio = lugar.clipe.inicio + 1;
+    return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { inicio }) };
+  },
+  async rampa_clipe(projeto, lugar) {
+    return { projeto: await chamarNoClipe(projeto, lugar, rampaClipe, { envelope: '0:1,6:1.25' }) };
+  },
+  async 'ajustar_clipe com transição'(projeto, lugar) {
+    if (!juncoesDe(projeto.trilhas).some(({ a }) => a === lugar.clipe)) return {};
+    return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
+  },
+  cortar_pausas(projeto, lugar) {
+    const deAgente = textos(ditasEm(lugar.clipe)).filter(
+      (dita) => cartelaQueEscreve(projeto, dita)?.origem === 'legenda',
+    );
+    substituirPorTrechos(projeto, lugar, comSom(lugar.clipe));
+    return { semLegenda: deAgente };
+  },
+};
+
+export function cartelaQueEscreve({ trilhas }: Projeto, dita: string): Cartela | undefined {
+  const cartelas = trilhas.flatMap((trilha) => trilha.textos);
+  return cartelas.find(({ texto, posicao }) => posicao !== 'topo' && texto.toLowerCase().includes(dita));
+}
+
+/** The clip that plays this second of the speech, on a track of this kind where there is one. */
+export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): ClipeNaTrilha | undefined {
+  const lugares = trilhas.flatMap((trilha) =>
+    trilha.clipes
+      .filter(({ caminho, entrada, saida }) => caminho === FILME && entrada <= segundo && segundo < saida!)
+      .map((clipe) => ({ trilha, clipe })),
+  );
+  return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];
+}
+
+/** What is said while the clip plays, and what its separated sound says beyond it where no other film is seen. */
+function falaDe(projeto: Projeto, clipe: Clipe): string[] {
+  const partes = [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)];
+  const meios = partes.flatMap((parte) =>
+    ditasEm(parte).map(({ texto, de, ate }) => ({ texto, t: tempoNaTimeline(parte, (de + ate) / 2) })),
+  );
+  const dele = ({ t }: { t: number }): boolean => clipe.inicio <= t && t < fimDoClipe(clipe);
+  return meios
+    .filter((meio) => dele(meio) || noMomento(projeto, meio.t).vistas.length === 0)
+    .map(({ texto }) => texto);
+}
+
+/** With so many seconds around the word. Does nothing where that would cut through another one. */
+function tirarTrecho(projeto: Projeto, { clipe, dita }: Lugar, beira: number): Efeito {
+  const trecho = trechoNaTimeline(clipe, { inicio: dita!.de - beira, fim: dita!.ate + beira });
+  const cortadas = ouvidasEm(projeto).map(({ texto, inicio, fim }) => ({
+    texto,
+    parte: (Math.min(fim, trecho.fim) - Math.max(inicio, trecho.inicio)) / (fim - inicio),
+  }));
+  if (cortadas.some(({ parte }) => parte > 0.02 && parte < 0.8)) return {};
+  removerTrecho(projeto, trecho);
+  return { fora: textos(cortadas.filter(({ parte }) => parte >= 0.8)) };
+}

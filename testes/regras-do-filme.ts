@@ -1,0 +1,211 @@
+// What a person expects of a film after any command, whatever came before: of its sound, its pictures and what is written.
+// Each rule answers with a sentence for each place that breaks it.
+
+import { janelas } from '../comum/legendas.ts';
+import { palavrasDe } from '../comum/palavras.ts';
+import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from '../comum/projeto.ts';
+import { segundoDoArquivo, tempoNaTimeline } from '../comum/trechos.ts';
+import { DA_TIMELINE, type Efeito } from './comandos.ts';
+import { LEGENDAS } from './comandos-de-legenda.ts';
+import { FALA, FILME, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+
+/** Seconds. Times are stored to the hundredth, or to the thousandth. */
+const QUASE = 0.011;
+
+/** What the film must say and write now. */
+export type Esperado = {
+  ditas: Set<string>;
+  /** By the said word: '' where somebody has taken it out of the text. A word without an entry has no caption. */
+  escritas: Map<string, string>;
+  /** The typed words, with the said ones beside which each still stands. It may have gone with one of them. */
+  postas: Map<string, { entre: Set<string>; talvez: boolean }>;
+};
+
+/** `antes` is the project before the command. The titles have the last track to themselves. */
+type Filme = { projeto: Projeto; antes: Projeto; comando: string; ouvidas: Ouvida[]; esperado: Esperado };
+
+export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
+  'each kept word is heard once, and no other': ({ ouvidas, esperado }) =>
+    FALA.map(({ texto }) => {
+      const partes = ouvidas.filter((ouvida) => ouvida.texto === texto);
+      const parte = partes.reduce((soma, uma) => soma + uma.parte, 0);
+      const certa = esperado.ditas.has(texto) ? Math.abs(parte - 1) < 0.2 && seguidas(partes) : parte < 0.2;
+      return !certa && `${texto}: ${partes.map(emTempos).join(', ')}`;
+    }),
+  'it is heard over its own picture': ({ projeto, ouvidas }) =>
+    ouvidas.map((ouvida) => {
+      if (ouvida.parte < 0.2) return false;
+      const { vistas } = noMomento(projeto, meioDe(ouvida));
+      return vistas.length > 0 && !vistas.includes(ouvida.texto) && `${ouvida.texto} over ${vistas}`;
+    }),
+  'a cut keeps a film linked to its sound': ({ projeto, antes, comando, ouvidas }) => {
+    // By hand, each track is divided for itself.
+    if (Object.hasOwn(DA_TIMELINE, comando)) return [];
+    const eram = soltasEm(antes, ouvidasEm(antes));
+    return soltasEm(projeto, ouvidas).filter((palavra) => !eram.includes(palavra));
+  },
+  'each captioned word is written once, and no other': ({ projeto, esperado }) => {
+    const escritas = legendasDe(projeto).flatMap(palavrasEscritas);
+    const vezes = (palavra: string): number => escritas.filter((uma) => uma === palavra).length;
+    const conhecidas = new Set([...esperado.escritas.values(), ...esperado.postas.keys()]);
+    return [
+      ...[...esperado.escritas.values()].map(
+        (uma) => uma && vezes(uma) !== 1 && `${uma}: ${vezes(uma)} times`,
+      ),
+      ...[...esperado.postas].map(([posta, { entre, talvez }]) => {
+        const certa = talvez ? vezes(posta) <= Math.min(1, entre.size) : vezes(posta) === 1;
+        return !certa && `${posta}, typed beside ${[...entre]}: ${vezes(posta)} times`;
+      }),
+      ...escritas.map((uma) => !conhecidas.has(uma) && `${uma} is still written`),
+    ];
+  },
+  'a word is written while it is heard': ({ projeto, ouvidas, esperado }) =>
+    ouvidas.map((ouvida) => {
+      const escrita = ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
+      // Where a transition plays two words at once, their captions take turns.
+      const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
+      const quando = sozinha ? { inicio: meioDe(ouvida), fim: meioDe(ouvida) + 0.001 } : ouvida;
+      // A word typed beside it takes some of its time.
+      const divide = [...esperado.postas.values()].some(({ entre }) => entre.has(ouvida.texto));
+      const mostrada = legendasDe(projeto).some((legenda) =>
+        mostras(legenda).some(
+          (mostra) => mostra.palavra === escrita && seCobrem(divide ? legenda : mostra, quando),
+        ),
+      );
+      return Boolean(escrita) && !mostrada && `${escrita} at ${emTempos(ouvida)}`;
+    }),
+  'no two captions are drawn over each other': ({ projeto }) =>
+    legendasDe(projeto).flatMap((a, i, todas) =>
+      todas
+        .slice(i + 1)
+        .map(
+          (b) =>
+            a.posicao === b.posicao &&
+            seCobrem(a, b) &&
+            `${a.texto} ${emTempos(a)}, ${b.texto} ${emTempos(b)}`,
+        ),
+    ),
+  'a new caption begins with its clip at the earliest': ({ projeto, antes, comando, ouvidas }) => {
+    if (!Object.hasOwn(LEGENDAS, comando)) return [];
+    const velhas = new Set(legendasDe(antes).map(({ texto }) => texto));
+    return legendasDe(projeto).map((legenda) => {
+      const [primeira] = velhas.has(legenda.texto) ? [] : palavrasEscritas(legenda);
+      const dita = ouvidas.find(({ texto, parte }) => parte > 0.8 && texto === primeira);
+      const cedo = dita !== undefined && legenda.inicio < dita.clipe.inicio - QUASE;
+      return cedo && `${legenda.texto} ${emTempos(legenda)}, clip from ${dita.clipe.inicio}`;
+    });
+  },
+  "a caption's text and its timed words agree": ({ projeto }) =>
+    legendasDe(projeto).map((legenda) => {
+      const ditas = legenda.palavras?.map(({ texto }) => texto.toLowerCase()).join(' ');
+      return (
+        ditas !== undefined && ditas !== palavrasEscritas(legenda).join(' ') && `${legenda.texto}: ${ditas}`
+      );
+    }),
+  'a title keeps its place in the film, and its length under a transition': ({ projeto, antes, comando }) =>
+    titulosDe(antes).map((titulo) => {
+      const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
+      if (!agora) return `${titulo.texto} is gone`;
+      const { inicio, fim } = titulo;
+      const [comeca, acaba] = [inicio, fim].map((t) => ondeSeVe(projeto, oQueSeVe(antes, t)));
+      const inteiro = agora.inicio + fim - inicio;
+      const fins = comando.includes('transição') ? [inteiro] : [fim, acaba, inteiro];
+      const certo = perto(agora.inicio, [inicio, comeca]) && perto(agora.fim, fins);
+      return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
+    }),
+  'what says nothing stays as it is': ({ projeto, antes, comando }) => {
+    if (Object.hasOwn(DA_TIMELINE, comando) || comando.includes('transição')) return [];
+    const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
+      JSON.stringify(trilhas.map(({ clipes }) => clipes.filter(({ caminho }) => caminho !== FILME))),
+    );
+    return [eram !== sao && `${eram} becomes ${sao}`];
+  },
+};
+
+/** What the film says and writes before the first command. */
+export function semLegendas(): Esperado {
+  return { ditas: new Set(FALA.map(({ texto }) => texto)), escritas: new Map(), postas: new Map() };
+}
+
+export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): void {
+  const { fora = [], semLegenda = [], comLegenda = [], escritaAssim = {}, posta } = efeito;
+  for (const palavra of fora) ditas.delete(palavra);
+  for (const palavra of [...fora, ...semLegenda, ...comLegenda]) {
+    escritas.delete(palavra);
+    for (const uma of postas.values()) if (uma.entre.delete(palavra)) uma.talvez = true;
+  }
+  for (const palavra of comLegenda) escritas.set(palavra, palavra);
+  for (const [palavra, escrita] of Object.entries(escritaAssim)) escritas.set(palavra, escrita);
+  if (posta) postas.set(posta.texto, { entre: new Set(posta.entre), talvez: false });
+}
+
+/** The words whose picture has another group than their sound. Under a transition there are two of each. */
+function soltasEm(projeto: Projeto, ouvidas: readonly Ouvida[]): string[] {
+  return ouvidas.flatMap((ouvida) => {
+    const { vistas, grupos } = noMomento(projeto, meioDe(ouvida));
+    return vistas.length === 1 && new Set(grupos).size > 1 ? ouvida.texto : [];
+  });
+}
+
+function seCobrem(a: Trecho, b: Trecho): boolean {
+  return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio) > Math.min(QUASE, (b.fim - b.inicio) / 2);
+}
+
+function seguidas(partes: readonly Trecho[]): boolean {
+  const soma = partes.reduce((total, { inicio, fim }) => total + fim - inicio, 0);
+  const de = Math.min(...partes.map(({ inicio }) => inicio));
+  const ate = Math.max(...partes.map(({ fim }) => fim));
+  return Math.abs(ate - de - soma) < 0.05;
+}
+
+function meioDe({ inicio, fim }: Trecho): number {
+  return (inicio + fim) / 2;
+}
+
+function emTempos({ inicio, fim }: Trecho): string {
+  return `${inicio.toFixed(2)}-${fim.toFixed(2)}`;
+}
+
+/** All cards but the titles, which have a track of their own. */
+function legendasDe({ trilhas }: Projeto): Cartela[] {
+  return trilhas.slice(0, -1).flatMap((uma) => uma.textos);
+}
+
+function titulosDe({ trilhas }: Projeto): Cartela[] {
+  return trilhas.at(-1)!.textos;
+}
+
+const filmesDe = ({ trilhas }: Projeto): Clipe[] =>
+  trilhas
+    .flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []))
+    .filter(({ caminho }) => caminho === FILME);
+
+/** The second of the film at this moment; nothing over black, or where a transition shows two. */
+function oQueSeVe(projeto: Projeto, t: number): number | undefined {
+  const [clipe, outro] = filmesDe(projeto).filter((um) => um.inicio <= t && t < fimDoClipe(um));
+  return clipe && !outro ? segundoDoArquivo(clipe, t) : undefined;
+}
+
+function ondeSeVe(projeto: Projeto, segundo: number | undefined): number | undefined {
+  if (segundo === undefined) return undefined;
+  const clipe = filmesDe(projeto).find(({ entrada, saida }) => entrada <= segundo && segundo < saida!);
+  return clipe && tempoNaTimeline(clipe, segundo);
+}
+
+/** Also where nothing tells what `t` should be. */
+function perto(t: number, certos: readonly (number | undefined)[]): boolean {
+  return certos.some((certo) => certo === undefined || Math.abs(certo - t) < 0.05);
+}
+
+function palavrasEscritas({ texto }: Cartela): string[] {
+  return palavrasDe(texto).map((palavra) => palavra.toLowerCase());
+}
+
+/** When each word of a caption is on the screen. */
+function mostras(legenda: Cartela): (Trecho & { palavra: string })[] {
+  const vezes = janelas(legenda);
+  return palavrasEscritas(legenda).map((palavra, i) => {
+    const { de = legenda.inicio, ate = legenda.fim } = vezes[i] ?? {};
+    return { palavra, inicio: de, fim: ate };
+  });
+}

@@ -1,0 +1,110 @@
+// Random sequences of commands on a film, which is checked after each of them. A seed always gives the same sequence, and one
+// that fails is shortened to the commands that it takes.
+
+import { copiar } from '../comum/registro.ts';
+import { normalizar } from '../motor/lib/filme/projeto.ts';
+import { FILMES, trilha } from './cenas.ts';
+import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
+import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
+import { FALA, ouvidasEm } from './ouvir-e-ver.ts';
+import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
+
+/** A command on the clip that says this word, by way of its film or of its sound. */
+export type Passo = { comando: string; dita: number; por: string };
+export type Sequencia = { filme: string; passos: readonly Passo[] };
+/** What is wrong after the last of these steps, by the rule that it breaks. */
+export type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
+
+const JUNTAS = 8;
+
+const FAMILIAS: Record<string, Comando>[] = [LEGENDAS, DA_PAGINA, DE_UM_AGENTE, DA_TIMELINE, CORRECOES];
+const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS);
+
+/** `sem` leaves commands out, and all others as they are. */
+export function sortear(semente: number, sem: readonly string[] = []): Sequencia {
+  const acaso = criarAcaso(semente);
+  const um = <T>(lista: readonly T[]): T => lista[Math.floor(acaso() * lista.length)]!;
+  const filme = um(Object.keys(FILMES));
+  const passos = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
+    comando: um(Object.keys(um(FAMILIAS))),
+    dita: Math.floor(acaso() * FALA.length),
+    por: um(['video', 'video', 'audio']),
+  }));
+  return { filme, passos: passos.filter(({ comando }) => !sem.includes(comando)) };
+}
+
+/** Null when all holds after every step. */
+export async function tocar({ filme, passos }: Sequencia): Promise<Falha | null> {
+  const trilhas = [...FILMES[filme]!, trilha('t', 'texto', {}), trilha('titulos', 'texto', {})];
+  let projeto = normalizar({ trilhas: copiar(trilhas) });
+  const esperado = semLegendas();
+  for (const [i, { comando, dita, por }] of passos.entries()) {
+    const lugar = queToca(projeto, dita + 0.5, por);
+    if (!lugar) continue;
+    const falha = (regra: string, falhas: string[]): Falha => ({
+      sequencia: { filme, passos: passos.slice(0, i + 1) },
+      ...{ regra, falhas },
+    });
+    const antes = copiar(projeto);
+    try {
+      const efeito = await COMANDOS[comando]!(projeto, { ...lugar, dita: FALA[dita]! });
+      projeto = normalizar(efeito.projeto ?? projeto);
+      anotar(esperado, efeito);
+    } catch (erro) {
+      return falha('no command fails', [String(erro)]);
+    }
+    const agora = { projeto, antes, comando, ouvidas: ouvidasEm(projeto), esperado };
+    for (const [regra, conferir] of Object.entries(REGRAS)) {
+      const falhas = conferir(agora).flatMap((uma) => uma || []);
+      if (falhas.length) return falha(regra, falhas);
+    }
+  }
+  return null;
+}
+
+/** Plays several at once, since agents' commands wait for the disk. Each fault comes with its seed, and shortened. */
+export async function procurar(sementes: Iterable<number>, sem?: readonly string[]): Promise<string[]> {
+  const falhas: string[] = [];
+  const fila = sementes[Symbol.iterator]();
+  const tocarAsSeguintes = async (): Promise<void> => {
+    for (let proxima = fila.next(); !proxima.done; proxima = fila.next()) {
+      const falha = await tocar(sortear(proxima.value, sem));
+      if (falha) falhas.push(`seed ${proxima.value}: ${contar(await encurtar(falha))}`);
+    }
+  };
+  await Promise.all(Array.from({ length: JUNTAS }, tocarAsSeguintes));
+  return falhas;
+}
+
+/** The same fault with as few commands, and in as plain a film, as it takes. */
+async function encurtar(falha: Falha): Promise<Falha> {
+  const { filme, passos } = falha.sequencia;
+  const candidatas = [
+    ...passos.map((_, i) => ({ filme, passos: passos.toSpliced(i, 1) })),
+    ...(filme === 'simples' ? [] : [{ filme: 'simples', passos }]),
+    ...passos.flatMap((passo, i) =>
+      passo.por === 'video' ? [] : [{ filme, passos: passos.with(i, { ...passo, por: 'video' }) }],
+    ),
+  ];
+  for (const candidata of candidatas) {
+    const menor = await tocar(candidata);
+    if (menor?.regra === falha.regra) return encurtar(menor);
+  }
+  return falha;
+}
+
+function contar({ sequencia: { filme, passos }, regra, falhas }: Falha): string {
+  const linhas = passos.map(({ comando, dita, por }) => `  ${comando} (${por}, ${FALA[dita]!.texto})`);
+  return [`${regra}, in "${filme}" after`, ...linhas, ...falhas.map((falha) => `  -> ${falha}`)].join('\n');
+}
+
+/** Numbers from 0 to 1, always the same ones for a seed. */
+function criarAcaso(semente: number): () => number {
+  let estado = semente;
+  return () => {
+    estado = (estado + 0x6d2b79f5) | 0;
+    let t = Math.imul(estado ^ (estado >>> 15), estado | 1);
+    t ^= t + Math.imul(t ^ (t >>> 7), t | 61);
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
