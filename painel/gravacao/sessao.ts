@@ -13,10 +13,12 @@ import { REC } from '../app/rec.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
+import { agulhaTocando } from '../previa.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { entradaEscolhida, garantirEntrada, monoOuEstereo } from './entradas.ts';
+import { lerMarco } from './lugar.ts';
 import { pintarAviso, pintarBarraRec, pintarEstado, pintarNivel, pintarTempo } from './pintar.ts';
-import { receberTake } from './take.ts';
+import { type Destino, receberTake } from './take.ts';
 
 const INTERVALO_DO_NIVEL = 140;
 
@@ -26,8 +28,8 @@ const INTERVALO_DO_NIVEL = 140;
  */
 const naVez = criarFila();
 
-/** `APP.abertura` when the running take started. */
-let aberturaDoTake = 0;
+/** Of the running take. */
+let destino: Destino = { abertura: 0, marco: null };
 /** What the engine last told of the running take. */
 let leitura: GravacaoDeAudio | null = null;
 let lendoNivel = false;
@@ -119,7 +121,7 @@ async function iniciarTake(): Promise<void> {
   if (trilha?.tipo !== 'audio')
     return aviso(T('arme uma trilha de áudio primeiro (o ● na cabeça da trilha)'));
   if (recusarTrancada(trilha)) return;
-  aberturaDoTake = APP.abertura;
+  destino = { abertura: APP.abertura, marco: null };
   const gravacao = await pedir('POST /api/gravacao/iniciar', {
     ...captura(),
     trilha: trilha.id,
@@ -156,7 +158,7 @@ async function pararRec(): Promise<boolean> {
   REC.ultimoTake = take;
   if (take.estado === 'falhou' || !(take.duracao > 0))
     semTake(take.aviso || T('a gravação não produziu áudio — confira a entrada escolhida'));
-  else receberTake(take, aberturaDoTake);
+  else receberTake(take, destino);
   return true;
 }
 
@@ -172,7 +174,7 @@ async function resgatar(motivo: string): Promise<void> {
   const medidas = { duracao, latenciaMs, inicioNaLinha: leitura.de + latenciaMs / 1000 };
   receberTake(
     { ...leitura, ...medidas, estado: 'pronto', interrompida: true, aviso: alerta, diagnostico: null },
-    aberturaDoTake,
+    destino,
   );
 }
 
@@ -197,6 +199,7 @@ function pararRelogioRec(): void {
 
 /** One reading at a time, so that a busy engine doesn't collect a backlog. A lost one is made up by the next. */
 async function pulsarRec(): Promise<void> {
+  if (REC.id) destino.marco = lerMarco(destino.marco, agulhaTocando());
   if (lendoNivel) return;
   lendoNivel = true;
   await (REC.id ? lerTake(REC.id) : lerEscuta()).finally(() => {

@@ -9,11 +9,17 @@ import { trilhaPorId } from '../app/projeto.ts';
 import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { lugarDoTake, type Marco } from './lugar.ts';
 import { recTempo } from './medidas.ts';
 import { pintarAviso, pintarEstado } from './pintar.ts';
 
 /** `abertura` is `APP.abertura` at the take's start. */
-export function receberTake(take: RespostaDe<'POST /api/gravacao/parar'>, abertura: number): void {
+export type Destino = { abertura: number; marco: Marco | null };
+
+export function receberTake(
+  take: RespostaDe<'POST /api/gravacao/parar'>,
+  { abertura, marco }: Destino,
+): void {
   const { diagnostico, interrompida } = take;
   const defeito = diagnostico && (diagnostico.vazio || diagnostico.saturou) ? T(diagnostico.veredito) : '';
   // The diagnosis sees only the file, and would call a take whole that lost its input halfway.
@@ -24,7 +30,7 @@ export function receberTake(take: RespostaDe<'POST /api/gravacao/parar'>, abertu
     return;
   }
 
-  inserir(take);
+  inserir(take, marco);
   const problema = (interrompida && take.aviso) || defeito;
   const medidas = { t: recTempo(take.duracao), ms: take.latenciaMs };
   if (problema) aviso(comFigura(problema), 'erro');
@@ -36,12 +42,14 @@ export function avisarDeOutroProjeto(arquivo: string): void {
   aviso(Tf('a gravação é de outro projeto e ficou guardada em {arquivo}', { arquivo }), 'erro');
 }
 
-function inserir({ trilha: id, arquivo, duracao, inicioNaLinha, op }: TakeDeAudio): void {
+function inserir(take: TakeDeAudio, marco: Marco | null): void {
+  const { trilha: id, arquivo, duracao, op } = take;
+  const { inicio, entrada } = lugarDoTake(take, marco);
   mudar(chave('gravação'), () => {
     const propria = trilhaPorId(id);
     const lugar = propria?.tipo === 'audio' ? { trilha: propria } : lugarPara(APP.projeto.trilhas, 'audio');
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa('audio', lugar.posicao);
-    trilha.clipes.push(novoClipe(arquivo, { duracao, canais: op.canais }, inicioNaLinha));
+    trilha.clipes.push({ ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio), entrada });
     trilha.clipes.sort(porInicio);
   });
 }

@@ -50,6 +50,11 @@ function iniciar(taxa: number): void {
   pedirPasso(total);
 }
 
+/** Where the needle stands at this moment, between two frames too; null unless the film plays at its own pace. */
+export function agulhaTocando(): number | null {
+  return PLAYER.tocando && PLAYER.taxa === 1 ? tempoDaReproducao() : null;
+}
+
 export function parar(): void {
   if (!PLAYER.tocando) return;
   PLAYER.tocando = false;

@@ -99,6 +99,43 @@ test(
   },
 );
 
+test('what is said while the film plays lies under the picture to which it was said', SEM_PLACA, async () => {
+  await armar();
+  const cartela = { texto: 'Oi', inicio: 0, fim: 60 };
+  await porProjeto(pagina, {
+    trilhas: [
+      { tipo: 'texto', textos: [cartela] },
+      { id: 'b', tipo: 'audio' },
+    ],
+  });
+  const tocar = async (): Promise<void> => {
+    await pagina.keyboard.press('Space');
+    await pagina.waitForFunction(() => window.QTL.cursor() > 0.4);
+  };
+  for (const gestos of [
+    [tocar, gravar],
+    [gravar, tocar],
+  ]) {
+    // A card that never delivers is slow to let go of its listen.
+    await escolher('travado');
+    await esperar('the listen', async () => (await ler('gravacao/escuta')).entrada === 'simulado:travado');
+    await trocarDePlaca('tom');
+    for (const gesto of gestos) await gesto();
+    const zero = await pagina.evaluate(() => Date.now() - window.QTL.cursor() * 1000);
+    await pagina.keyboard.press('r');
+    await diz('#rec-estado', 'Take íntegro.');
+    await pagina.keyboard.press('Space');
+    await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(0)));
+    const { take, clipe } = await pagina.evaluate(() => {
+      const take = window.REC.ultimoTake!;
+      return { take, clipe: window.APP.projeto.trilhas[1]!.clipes.find((c) => c.caminho === take.arquivo)! };
+    });
+    const [lugar, certo] = [clipe.inicio - clipe.entrada, (take.disparo + take.latenciaMs - zero) / 1000];
+    // A busy machine adds to the 20 ms of a quiet one.
+    assert.ok(Math.abs(lugar - certo) < 0.1, `${gestos[0]?.name} first: ${lugar}, not ${certo}`);
+  }
+});
+
 test('a silent, a clipping, a dying and a stuck card each get their sentence', SEM_PLACA, async () => {
   await armar();
   for (const [perfil, frase] of [

@@ -2,12 +2,13 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { describe, test } from 'node:test';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { exec } from '../programas/ff.ts';
 import { MAQUINA } from '../sistema/plataforma.ts';
 import * as gravacao from './audio.ts';
-import { criarInventario, ID_SISTEMA } from './audio-io.ts';
+import { criarInventario, ID_SISTEMA, INVENTARIO } from './audio-io.ts';
 import { analisar } from './diagnostico.ts';
 
 process.env.QUOBRIN_AUDIO_SIMULADO = '1';
@@ -63,9 +64,13 @@ describe('takes', { concurrency: 2 }, () => {
     }
   });
 
-  test('a slow card moves its take, and two stops share one closed file', async () => {
+  test('a slow list of cards and a slow card move the take, and two stops share one closed file', async () => {
     const pedido = { trilha: 'lenta', entrada: 'simulado:tom:atraso=300', de: 2, projeto: '../../Aula' };
-    const [inicio, outro] = await Promise.allSettled([gravacao.iniciar(pedido), gravacao.iniciar(pedido)]);
+    const lento = { ...INVENTARIO, entradas: () => dormir(1000, []) };
+    const [inicio, outro] = await Promise.allSettled([
+      gravacao.iniciar(pedido, lento),
+      gravacao.iniciar(pedido, lento),
+    ]);
     assert.deepEqual(outro, { status: 'rejected', reason: new Error('esta trilha já está gravando') });
     assert.ok(inicio.status === 'fulfilled');
     const { id } = inicio.value;
@@ -73,7 +78,7 @@ describe('takes', { concurrency: 2 }, () => {
     const [take, mesmo] = await Promise.all([gravacao.parar(id), gravacao.parar(id)]);
     assert.equal(take, mesmo);
     assert.equal(take.arquivo, join(gravacao.pastaDosTakes(), 'Aula', `${id}.wav`));
-    assert.ok(take.latenciaMs >= 300);
+    assert.ok(take.latenciaMs >= 1300);
     assert.equal(Math.round(take.inicioNaLinha * 1000), 2000 + take.latenciaMs);
     await assert.rejects(gravacao.parar(id), { message: 'esta gravação não existe (já parou?)' });
 

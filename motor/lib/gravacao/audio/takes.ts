@@ -106,6 +106,8 @@ async function preparar(
   pedido: PedidoDeTake,
   inventario: Inventario,
 ): Promise<GravacaoDeAudio> {
+  // Read before any wait: a film that plays meanwhile runs on, and the take belongs where it was asked for.
+  const disparo = Date.now();
   const { op, aviso, canaisDaPlaca } = await resolverEntrada(pedido, inventario);
   if (canaisDaPlaca > 0 && (op.canal ?? 0) > canaisDaPlaca)
     throw new Error(`"${op.abrir.nome}" tem ${canaisDaPlaca} canal(is); o canal ${op.canal} não existe`);
@@ -118,7 +120,7 @@ async function preparar(
     entrada: op.abrir.nome,
     de: Math.max(0, numero(pedido.de)),
     estado: 'gravando',
-    disparo: Date.now(),
+    disparo,
     ...semLeituras(aviso),
     ia: pedido.ia ?? null,
     interrompida: false,
