@@ -14,13 +14,14 @@ import { fingirModelo, fingirWhisper } from './whisper.ts';
  * Eight seconds of film with a kick drum every half second from 0.05 s on, and a flash at 4.05 s. The microphone
  * begins `atraso` seconds late, the packets from 2.9 s to 3.9 s are lost, and the sound ends at 6 s.
  */
-function filme(formato: string, atraso: number): Promise<string> {
+function filme(formato: string, atraso: number, opostos = false): Promise<string> {
   const batida = `mod(t+${atraso}+0.45,0.5)`;
+  const canal = `0.9*sin(120*PI*${batida})*exp(-30*${batida})`;
   const perdido = Math.ceil((2.9 - atraso) / 0.024);
   return midia(`filme.${formato}`, [
     ...['-f', 'lavfi', '-i', "color=black:s=32x32:r=20:d=8,negate=enable='between(t,4.04,4.14)'"],
     ...['-itsoffset', `${atraso}`, '-f', 'lavfi'],
-    ...['-i', `aevalsrc='0.9*sin(120*PI*${batida})*exp(-30*${batida})':s=48000:d=${6 - atraso}`],
+    ...['-i', `aevalsrc='${canal}${opostos ? `|-${canal}` : ''}':s=48000:d=${6 - atraso}`],
     ...['-c:v', 'mpeg4', '-c:a', 'mp2', '-bsf:a', `noise=drop='between(n,${perdido},${perdido + 40})'`],
   ]);
 }
@@ -28,8 +29,19 @@ function filme(formato: string, atraso: number): Promise<string> {
 const DEPOIS = [4.05, 4.55, 5.05, 5.55];
 
 /** `primeiro` is where the first stretch between two pauses begins. */
-const CASOS: { formato: string; atraso: number; tambores: number[]; primeiro: number }[] = [
+const CASOS: {
+  formato: string;
+  atraso: number;
+  opostos?: boolean;
+  tambores: number[];
+  primeiro: number;
+}[] = [
   { formato: 'mkv', atraso: 0, tambores: [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
+  // As a balanced microphone on a stereo input gives them: their sum is silent.
+  {
+    ...{ formato: 'mkv', atraso: 0, opostos: true },
+    ...{ tambores: [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
+  },
   { formato: 'mp4', atraso: 0.3, tambores: [0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
   { formato: 'ts', atraso: 1.3, tambores: [1.55, 2.05, 2.55, ...DEPOIS], primeiro: 1.47 },
 ];
@@ -38,9 +50,9 @@ test('whoever listens to a file finds each sound at the second of the film at wh
   fingirModelo();
   // Whisper begins a word within the pause before it.
   fingirWhisper({ segmentos: [[[' tum', 3200, 4400]]] });
-  for (const { formato, atraso, tambores, primeiro } of CASOS) {
-    const arquivo = await filme(formato, atraso);
-    const dizer = `${formato}, ${atraso} s`;
+  for (const { formato, atraso, opostos, tambores, primeiro } of CASOS) {
+    const arquivo = await filme(formato, atraso, opostos);
+    const dizer = `${formato}, ${atraso} s${opostos ? ', opposite channels' : ''}`;
     perto((await batidas(arquivo)).batidas, tambores, `beats: ${dizer}`);
     perto(ataques(await readFile(await envelopeEmCache(arquivo))), tambores, `waveform: ${dizer}`);
     const { trechos } = await trechosComSom(arquivo, { minimo: 0.6 });

@@ -8,7 +8,7 @@ import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
-import { formatoCru, lerNoRelogio } from '../programas/som.ts';
+import { AUDIVEL, emUmCanal, formatoCru, lerNoRelogio } from '../programas/som.ts';
 import { feitoUmaVez } from '../sistema/uma-vez.ts';
 import { chaveDeCache } from './proxy.ts';
 
@@ -31,9 +31,14 @@ export async function envelopeEmCache(arquivo: string): Promise<string> {
 export async function calcularEnvelope(arquivo: string, destino: string): Promise<void> {
   // First `destino` takes all the sound, 350 MB an hour: where a column ends depends on how much there is.
   // At the full rate, since a lower one would soften the transients.
-  const leitura = await lerNoRelogio(arquivo, { ateOFim: true, saida: [...formatoCru(TAXA), destino] });
-  await exec(['-y', '-loglevel', 'error', ...leitura], { timeout: 300_000 });
-  await writeFile(destino, await lerDecodificado(destino));
+  const saida = [...formatoCru(TAXA), destino];
+  const ler = async (filtros: string[]): Promise<Uint8Array> => {
+    const leitura = await lerNoRelogio(arquivo, { ateOFim: true, filtros, saida });
+    await exec(['-y', '-loglevel', 'error', ...leitura], { timeout: 300_000 });
+    return lerDecodificado(destino);
+  };
+  const ouve = (envelope: Uint8Array) => envelope.subarray(CABECALHO).some((pico) => pico > AUDIVEL * 255);
+  await writeFile(destino, await emUmCanal(ler, ouve));
 }
 
 async function lerDecodificado(cru: string): Promise<Uint8Array> {

@@ -48,6 +48,24 @@ export async function lerNoRelogio(
   ];
 }
 
+/** The lowest peak of a sound that counts as heard, with full scale at 1: -40 dBFS. */
+export const AUDIVEL = 0.01;
+
+/**
+ * For whoever mixes a file to one channel: `ler` gets the filters for that, which come before its own. Opposite
+ * channels cancel each other out, as those of a balanced microphone on a stereo input do. So a mix in which
+ * nothing is heard is read once more with one of them turned over.
+ */
+export async function emUmCanal<Lido>(
+  ler: (filtros: string[]) => Promise<Lido>,
+  ouve: (lido: Lido) => boolean,
+): Promise<Lido> {
+  const soma = await ler([]);
+  if (ouve(soma)) return soma;
+  const diferenca = await ler(['aformat=channel_layouts=stereo', 'pan=mono|c0=0.5*c0-0.5*c1']);
+  return ouve(diferenca) ? diferenca : soma;
+}
+
 export type OpcoesDeAmostras = Pick<LeituraDeSom, 'filtros' | 'ate'> & {
   /** Samples a second. */
   taxa: number;
@@ -58,17 +76,21 @@ export type OpcoesDeAmostras = Pick<LeituraDeSom, 'filtros' | 'ate'> & {
 const TETO = 2 ** 30;
 const PRAZO = 600_000;
 
-export async function amostrasDe(
+export function amostrasDe(
   arquivo: string,
-  { taxa, signal, ...leitura }: OpcoesDeAmostras,
+  { taxa, signal, filtros = [], ate }: OpcoesDeAmostras,
 ): Promise<Int16Array> {
   const saida = [...formatoCru(taxa), '-'];
-  const bytes = await exec(['-v', 'error', ...(await lerNoRelogio(arquivo, { ...leitura, saida }))], {
-    ...{ encoding: 'buffer', maxBuffer: TETO, timeout: PRAZO, killSignal: 'SIGKILL' },
-    ...(signal && { signal }),
-  });
-  // The bytes are read in place: every machine that the app runs on is little-endian.
-  return new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1);
+  const ler = async (mistura: string[]): Promise<Int16Array> => {
+    const leitura = { filtros: [...mistura, ...filtros], ...(ate && { ate }), saida };
+    const bytes = await exec(['-v', 'error', ...(await lerNoRelogio(arquivo, leitura))], {
+      ...{ encoding: 'buffer', maxBuffer: TETO, timeout: PRAZO, killSignal: 'SIGKILL' },
+      ...(signal && { signal }),
+    });
+    // The bytes are read in place: every machine that the app runs on is little-endian.
+    return new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1);
+  };
+  return emUmCanal(ler, (amostras) => amostras.some((amostra) => Math.abs(amostra) > AUDIVEL * 32_768));
 }
 
 /** ffmpeg's output options for bare samples of 16 bits and one channel. */

@@ -2,7 +2,7 @@
 
 import { setImmediate } from 'node:timers/promises';
 import type { Trecho } from '../../../../comum/projeto.ts';
-
+import { AUDIVEL, emUmCanal } from '../../programas/som.ts';
 import { lerNivel } from '../medidor.ts';
 import { duracaoDe, nivelDe, ouvirInteiro, SILENCIO } from '../relatorio.ts';
 
@@ -30,17 +30,21 @@ const NIVEIS = {
   ],
 };
 
-export async function niveisDe(arquivo: string, signal?: AbortSignal): Promise<Niveis> {
-  const { stdout, stderr } = await ouvirInteiro(NIVEIS, arquivo, {
-    maxBuffer: 2 ** 28,
-    ...(signal && { signal }),
-  });
-  const piso = lerNivel(stderr, 'Noise floor dB');
-  return {
-    pico: lerNivel(stderr, 'max_volume', 'dB'),
-    piso: piso === null ? null : Math.max(SILENCIO, piso),
-    envelope: await lerEnvelope(stdout),
+export function niveisDe(arquivo: string, signal?: AbortSignal): Promise<Niveis> {
+  const ler = async (mistura: string[]): Promise<Niveis> => {
+    const { stdout, stderr } = await ouvirInteiro(
+      { ...NIVEIS, filtros: [...mistura, ...NIVEIS.filtros] },
+      arquivo,
+      { maxBuffer: 2 ** 28, ...(signal && { signal }) },
+    );
+    const piso = lerNivel(stderr, 'Noise floor dB');
+    return {
+      pico: lerNivel(stderr, 'max_volume', 'dB'),
+      piso: piso === null ? null : Math.max(SILENCIO, piso),
+      envelope: await lerEnvelope(stdout),
+    };
   };
+  return emUmCanal(ler, ({ envelope }) => envelope.some((nivel) => 10 ** (nivel / 20) > AUDIVEL));
 }
 
 /** An hour has 360,000 windows: other requests get their turn while they are read. */

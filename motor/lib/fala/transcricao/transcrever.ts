@@ -9,7 +9,7 @@ import { criarFila } from '../../../../comum/fila.ts';
 import { exigir, FaltaInstalar } from '../../modelos.ts';
 import { exec, exigirAudio } from '../../programas/ff.ts';
 import { conferir, REQUISITOS } from '../../programas/requisitos.ts';
-import { lerNoRelogio } from '../../programas/som.ts';
+import { AUDIVEL, emUmCanal, lerNoRelogio } from '../../programas/som.ts';
 import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
 import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
@@ -96,12 +96,18 @@ async function ouvirArquivo(
   const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
   const esquecerSinal = apagarAoMorrer(pasta);
   try {
-    const wav = join(pasta, 'a.wav');
-    // The one form of sound that whisper takes.
-    const saida = ['-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
-    await exec(['-y', '-v', 'error', ...(await lerNoRelogio(arquivo, { saida }))], limitesDoFfmpeg(signal));
+    const preparar = async (filtros: string[]): Promise<{ wav: string; energia: number[] }> => {
+      const wav = join(pasta, `a${filtros.length}.wav`);
+      // The one form of sound that whisper takes.
+      const saida = ['-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
+      const leitura = await lerNoRelogio(arquivo, { filtros, saida });
+      await exec(['-y', '-v', 'error', ...leitura], limitesDoFfmpeg(signal));
+      return { wav, energia: await energiaPorJanela(wav, signal) };
+    };
+    const { wav, energia } = await emUmCanal(preparar, ({ energia }) =>
+      energia.some((nivel) => 10 ** (nivel / 20) > AUDIVEL),
+    );
     aoAndar?.(chave('ouvindo o áudio…'));
-    const energia = await energiaPorJanela(wav, signal);
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;
     const escuta = { pasta, energia, partes, modelo, arquivoDoModelo, idioma, signal };
