@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import test from 'node:test';
-import { imagemEmCache, pastaTemporaria } from './imagens.ts';
+import { pastaTemporaria } from '../sistema/cache.ts';
+import { imagemEmCache } from './imagens.ts';
 
 test('draws an image once, however often and at whatever moment it is asked for', async () => {
   let desenhos = 0;
@@ -38,9 +39,4 @@ test('a failed drawing leaves nothing behind, and the next request draws again',
     return {};
   });
   assert.equal(dirname(feita.arquivo), pasta);
-});
-
-test('other accounts cannot look into the folder', async (t) => {
-  if (process.platform === 'win32') return t.skip('Windows has no permission bits');
-  assert.equal(statSync(await pastaTemporaria('quobrin-teste')).mode & 0o777, 0o700);
 });

@@ -2,9 +2,9 @@
 // decides how they look, so that no render draws one twice.
 
 import { createHash } from 'node:crypto';
-import { chmod, lstat, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { pastaTemporaria } from '../sistema/cache.ts';
 import { emComum, porInteiro } from '../sistema/uma-vez.ts';
 
 const juntos = emComum<string>();
@@ -50,21 +50,6 @@ async function lerRegistro(base: string): Promise<string | null> {
   } catch {
     return null;
   }
-}
-
-/** A folder for temporary files that no other account of the machine can read or fill. */
-export async function pastaTemporaria(nome: string): Promise<string> {
-  const pessoa = process.getuid?.();
-  // The system's temporary folder may be shared, and the plain name taken by another account.
-  for (const tentativa of pessoa === undefined ? [nome] : [nome, `${nome}-${pessoa}`]) {
-    const pasta = join(tmpdir(), tentativa);
-    await mkdir(pasta, { recursive: true, mode: 0o700 }).catch(() => {});
-    const ficha = await lstat(pasta);
-    if (!ficha.isDirectory() || (pessoa !== undefined && ficha.uid !== pessoa)) continue;
-    if (pessoa !== undefined && ficha.mode & 0o077) await chmod(pasta, 0o700);
-    return pasta;
-  }
-  throw new Error(`a pasta temporária "${join(tmpdir(), nome)}" pertence a outra conta — apague-a`);
 }
 
 /** For files that can be made again: whole under their name or absent, without waiting for the disk. */

@@ -6,9 +6,9 @@
 
 import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
 import { AUDIVEL, emUmCanal, formatoCru, lerNoRelogio } from '../programas/som.ts';
+import { pastaTemporaria } from '../sistema/cache.ts';
 import { feitoUmaVez } from '../sistema/uma-vez.ts';
 import { chaveDeCache } from './proxy.ts';
 

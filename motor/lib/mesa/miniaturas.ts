@@ -6,11 +6,11 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { pastaTemporaria } from '../letras/imagens.ts';
 import { exec } from '../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../programas/grafo.ts';
 import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../programas/midias.ts';
+import { pastaTemporaria } from '../sistema/cache.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { alvosDoProxy } from './proxy.ts';
 

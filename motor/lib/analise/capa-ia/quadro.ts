@@ -6,9 +6,9 @@ import { join, resolve } from 'node:path';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
-import { pastaTemporaria } from '../../letras/imagens.ts';
 import { exec } from '../../programas/ff.ts';
 import * as leituraDeCor from '../../programas/leitura-de-cor.ts';
+import { pastaTemporaria } from '../../sistema/cache.ts';
 import { estaFeito, feitoUmaVez } from '../../sistema/uma-vez.ts';
 import { comoNoFilme, duracaoDe, videoIlegivel } from '../capa/candidatos.ts';
 

@@ -4,10 +4,11 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { corFF, curto } from '../../programas/grafo.ts';
+import { pastaTemporaria } from '../../sistema/cache.ts';
 import { existe } from '../../sistema/existe.ts';
 import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
-import { gravarInteiro, pastaTemporaria } from '../imagens.ts';
+import { gravarInteiro } from '../imagens.ts';
 
 /** A path made safe for a filter value. */
 export const esc = caminhoParaFiltro;

@@ -4,8 +4,8 @@ import { createHash } from 'node:crypto';
 import { access, constants, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { codigoDoErro } from '../../../../comum/erros.ts';
-import { pastaTemporaria } from '../../letras/imagens.ts';
 import type { Versao } from '../../programas/midias.ts';
+import { pastaTemporaria } from '../../sistema/cache.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { abandonado } from '../../sistema/uma-vez.ts';
 
