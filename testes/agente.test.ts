@@ -2,7 +2,7 @@
 // renders and recordings.
 
 import assert from 'node:assert/strict';
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
@@ -29,7 +29,8 @@ async function renderEmCurso({ chamar }: Agente, signal = new AbortController().
   const pasta = join(dirname(projeto), 'filmes');
   const pedido = { projeto, saida: join(pasta, 'final.mov') };
   const recusado = assert.rejects(chamar('renderizar', pedido, { signal }));
-  await esperar('the partial film', () => existsSync(join(pasta, 'final.parcial.mp4')), PRAZO_LONGO);
+  const tamanhos = (): number[] => readdirSync(pasta).map((nome) => statSync(join(pasta, nome)).size);
+  await esperar('the partial film', () => existsSync(pasta) && Math.max(0, ...tamanhos()) > 0, PRAZO_LONGO);
   return { pedido, pasta, recusado };
 }
 

@@ -1,6 +1,8 @@
 // Exports as the page starts, follows and cancels them, in the running engine.
 
 import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import {
   copyFileSync,
   mkdirSync,
@@ -13,9 +15,11 @@ import {
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
 import type { RespostaNovaTarefa, RespostaTarefa, ResultadoDoRender } from '../comum/api.ts';
 import { registro } from '../comum/registro.ts';
 import { pastaRenders } from '../motor/lib/sistema/pastas.ts';
+import { EH_WIN } from '../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 import { renderizar } from '../motor/quobrin/renderizar.ts';
 import { sondar } from '../motor/quobrin.ts';
@@ -81,6 +85,12 @@ function novaPasta(nome: string): string {
   mkdirSync(pasta);
   return pasta;
 }
+
+/** An unfinished film without the number that makes its name one of its own. */
+const nomesEm = (pasta: string): string[] =>
+  readdirSync(pasta)
+    .map((nome) => nome.replace(/\.\w+(?=\.parcial\.)/, ''))
+    .sort();
 
 /** Drawn texts are kept for the next export; all else goes, though a moment after the task has ended. */
 async function semTemporarios(): Promise<void> {
@@ -262,10 +272,10 @@ test('a cancelled export leaves nothing of itself, and all of the others', async
     emObras(join(pasta, 'aula.mp4')),
     emObras(join(pasta, 'aula-2.mp4')),
   ]);
-  assert.deepEqual(readdirSync(pasta), ['aula-2.parcial.mp4', 'aula.mp4', 'aula.parcial.mp4']);
+  assert.deepEqual(nomesEm(pasta), ['aula-2.parcial.mp4', 'aula.mp4', 'aula.parcial.mp4']);
 
   assert.deepEqual(await pedir('/api/cancelar', { id: aula }), [200, { ok: true }]);
-  assert.deepEqual(readdirSync(pasta), ['aula-2.parcial.mp4', 'aula.mp4']);
+  assert.deepEqual(nomesEm(pasta), ['aula-2.parcial.mp4', 'aula.mp4']);
   assert.equal((await ler(outra)).estado, 'rodando');
   // It may be started again at once.
   const deNovo = await exportar({ projeto: projeto(await longo(), { saida: join(pasta, 'aula.mp4') }) });
@@ -290,12 +300,40 @@ test('of two renders to one name, in two processes or in one, the second is refu
   await assert.rejects(gravar(peloAtalho), {
     message: `outra exportação já está gravando "${peloAtalho}". Espere que ela termine ou escolha outro nome. Nada foi gerado.`,
   });
-  assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
+  assert.deepEqual(nomesEm(pasta), ['aula.parcial.mp4']);
   await pedir('/api/cancelar', { id });
 
   const fins = await Promise.allSettled([saida, peloAtalho].map(gravar));
   assert.deepEqual(fins.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
   assert.deepEqual([readdirSync(pasta), (await sondar(saida)).duracao > 0], [['aula.mp4'], true]);
+});
+
+test('two computers that export one name into a shared folder leave two films, and all that was there', async (t) => {
+  if (EH_WIN) return t.skip('Windows can not halt a program');
+  const pasta = novaPasta('compartilhada');
+  const saida = join(pasta, 'aula.mp4');
+  // A film of the person's own, which is called like an unfinished one.
+  writeFileSync(join(pasta, 'aula.parcial.mp4'), 'da pessoa');
+  const filme = projeto({ ...(await curto()), saida: 0.1 }, { formato: '1:1' });
+  const casa = novaPasta('outro-computador');
+  const arquivo = join(casa, 'aula.qbrn.json');
+  writeFileSync(arquivo, JSON.stringify(filme));
+  const programa = fileURLToPath(new URL('../motor/quobrin.js', import.meta.url));
+  const outro = spawn(process.execPath, [programa, `--projeto=${arquivo}`, `--saida=${saida}`], {
+    env: { ...process.env, HOME: casa, XDG_CONFIG_HOME: casa, TMPDIR: casa },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
+  // This computer's whole export falls into the middle of the other one's.
+  await esperar('the other computer to begin', () => readdirSync(pasta).length === 2);
+  outro.kill('SIGSTOP');
+  const feito = await renderizar(filme, { saida, aviso: () => {} });
+  outro.kill('SIGCONT');
+  assert.deepEqual(await esperar('the other computer to end', once(outro, 'exit'), PRAZO_LONGO), [0, null]);
+
+  assert.equal(feito.saida, saida);
+  assert.deepEqual(readdirSync(pasta).sort(), ['aula (2).mp4', 'aula.mp4', 'aula.parcial.mp4']);
+  assert.equal(readFileSync(join(pasta, 'aula.parcial.mp4'), 'utf8'), 'da pessoa');
+  for (const nome of ['aula.mp4', 'aula (2).mp4']) assert.ok((await sondar(join(pasta, nome))).duracao > 0);
 });
 
 test('an export that the system kills says so, and is cleaned up after', async () => {
@@ -315,7 +353,7 @@ test('exports end with their engine, also when it is killed', async () => {
   for (const sinal of ['SIGKILL', 'SIGTERM'] as const) {
     const pasta = novaPasta(sinal);
     await emObras(join(pasta, 'aula.mp4'));
-    assert.deepEqual(readdirSync(pasta), ['aula.parcial.mp4']);
+    assert.deepEqual(nomesEm(pasta), ['aula.parcial.mp4']);
     motor.processo.kill(sinal);
     await esperar(
       `the export's programs and partial file to go after ${sinal}`,

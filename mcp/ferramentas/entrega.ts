@@ -133,7 +133,7 @@ export const upscale = ferramenta({
     try {
       const { filmes, signal } = chamada();
       const ampliado = await quobrin.upscaleNeural(arquivo, L, A, modelo, { fps, lixo, signal });
-      const provisorio = await lixo.registrar(provisorioDe(saida));
+      const provisorio = await lixo.parcialDe(saida);
       await juntarSom(ampliado.saida, temAudio ? arquivo : null, provisorio);
       return {
         arquivo: await colocarFilme(provisorio, saida, filmes !== undefined),
@@ -195,18 +195,14 @@ async function saidaDoAmpliado(arquivo: string, escala: number, pedida: string |
   const { dir, name, ext } = parse(arquivo);
   const padrao = `${name}-${escala}x${EXTENSAO_DO_AMPLIADO.test(ext) ? ext : '.mp4'}`;
   const saida = pedida ?? (await exigirDentroDasPastas(join(dir, padrao), 'a saída'));
-  const [original, ...escritos] = await Promise.all([arquivo, saida, provisorioDe(saida)].map(identidade));
-  if (original && escritos.includes(original))
+  const [original, escrito] = await Promise.all([arquivo, saida].map(identidade));
+  if (original && escrito === original)
     throw new Error(
       `saida é o MESMO arquivo da entrada (${arquivo}) e apagaria o original. Informe outra saida (ou omita: grava ao lado como ${padrao}). Nada foi alterado.`,
     );
   exigirExtensaoDoAmpliado(saida);
   await prepararPastaDe(saida);
   return saida;
-}
-
-function provisorioDe(saida: string): string {
-  return `${saida}.tmp${extname(saida)}`;
 }
 
 /** Copies the picture as it is, with the sound of the file `som` where there is one. */

@@ -100,7 +100,7 @@ async function produzir(
   opcoes: OpcoesDeRender & { soEstimar?: true },
   lixo: Lixo,
 ): Promise<Render | Estimativa> {
-  const { soEstimar, preservar, signal, aviso = console.log } = opcoes;
+  const { soEstimar, signal, aviso = console.log } = opcoes;
   const encomenda = await lerPedido(pedido, opcoes, aviso);
   const { projeto, L, A, perfil, pix, video } = encomenda;
   if (soEstimar && !projeto.neural) return { estimativaSegundos: null, quadros: 0 };
@@ -120,6 +120,8 @@ async function produzir(
   const estimativa = projeto.neural ? anunciarUpscale(projeto.neural, fontes, quadro) : null;
   if (soEstimar && estimativa) return estimativa;
   await exigirPasta(saida);
+  // What appears under this name only while the film is made is somebody else's work.
+  const preservar = opcoes.preservar || !(await existe(saida));
   await reservarSaida(saida, lixo);
   const ressalvas: Ressalva[] = [];
   const ressalvar = (ressalva: Ressalva): void => void ressalvas.push(ressalva);

@@ -1,15 +1,15 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { access, constants, rename, stat, statfs } from 'node:fs/promises';
+import { access, constants, readdir, rename, rm, stat, statfs, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, extname, join, parse, resolve, sep } from 'node:path';
+import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
 import { criarPasta } from '../sistema/criar-pasta.ts';
-import { caminhoParcial } from '../sistema/lixo.ts';
+import { filmeDoParcial } from '../sistema/lixo.ts';
 
 /**
  * Absolute, with the extension of what is really written: a ProRes film is no .mp4. What no film ends with
@@ -28,15 +28,34 @@ export function caminhoDeSaida(pedido: string, ext: string, sufixo = ''): string
  * next free name, since hours of work may be in it.
  */
 export async function colocarFilme(pronto: string, saida: string, preservar = false): Promise<string> {
-  const protegido = preservar && (await identidade(saida));
-  if (!protegido && (await tomarLugar(pronto, saida))) return saida;
+  if (!preservar && (await tomarLugar(pronto, saida))) return saida;
   const { dir, name, ext } = parse(saida);
-  for (let n = 2; ; n++) {
-    const livre = join(dir, `${name} (${n})${ext}`);
-    // A render that is still writing this name would replace the film at its end.
-    if ((await identidade(livre)) || (await identidade(caminhoParcial(livre)))) continue;
-    await rename(pronto, livre);
-    return livre;
+  for (let n = preservar ? 1 : 2; ; n++) {
+    const nome = n === 1 ? saida : join(dir, `${name} (${n})${ext}`);
+    // A render that is still writing another name would replace the film at its end.
+    if ((n > 1 && (await emObras(nome))) || !(await criarVazio(nome))) continue;
+    if (await tomarLugar(pronto, nome)) return nome;
+    await rm(nome, { force: true });
+    await rename(pronto, nome);
+    return nome;
+  }
+}
+
+/** Whether there is an unfinished file for this film, also another computer's in a shared folder. */
+async function emObras(filme: string): Promise<boolean> {
+  const nomes = await readdir(dirname(filme)).catch(() => []);
+  return nomes.some((nome) => filmeDoParcial(nome) === basename(filme));
+}
+
+/** Takes the name, so that nobody else does so before the film is there. False when it is taken. */
+async function criarVazio(nome: string): Promise<boolean> {
+  try {
+    await writeFile(nome, '', { flag: 'wx' });
+    return true;
+  } catch (erro) {
+    // What Windows says of a folder there isn't EEXIST.
+    if (codigoDoErro(erro) !== 'EEXIST' && !(await identidade(nome))) throw erro;
+    return false;
   }
 }
 
@@ -63,10 +82,10 @@ export async function exigirOutroArquivo(saida: string, { trilhas, marca }: Proj
     ...clipes.map(({ recorte }) => ({ caminho: recorte?.mascara ?? '', nome: 'da máscara de recorte' })),
     { caminho: marca.arquivo, nome: "da marca d'água" },
   ];
-  // The unfinished film would do the same harm.
-  const alvos = new Set(await Promise.all([saida, caminhoParcial(saida)].map(identidade)));
-  const lidas = await Promise.all(fontes.map(({ caminho }) => (caminho ? identidade(caminho) : null)));
-  const mesma = fontes.find((_, i) => lidas[i] && alvos.has(lidas[i]));
+  const [alvo, ...lidas] = await Promise.all(
+    [saida, ...fontes.map(({ caminho }) => caminho)].map((caminho) => (caminho ? identidade(caminho) : null)),
+  );
+  const mesma = alvo && fontes.find((_, i) => lidas[i] === alvo);
   if (mesma)
     throw new Error(
       `a saída "${saida}" é o mesmo arquivo ${mesma.nome} "${mesma.caminho}". Escolha outro nome para o ` +

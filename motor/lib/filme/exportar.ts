@@ -4,9 +4,8 @@ import type { ChildProcess } from 'node:child_process';
 import { readFile, stat } from 'node:fs/promises';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { criarFila } from '../../../comum/fila.ts';
-import { existe } from '../sistema/existe.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
-import { caminhoParcial, novoLixo, varrerRestos } from '../sistema/lixo.ts';
+import { novoLixo, varrerRestos } from '../sistema/lixo.ts';
 import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
 import { algumIgual, algumOcupado, arquivoDoFormato, comNumero } from './exportar/arquivos.ts';
 import { ambienteDeSubstituir, filmesAnunciados } from './exportar/recados.ts';
@@ -80,7 +79,6 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
     const andamento = await lixo.temporario('quobrin-progresso', '.txt');
     // Readable by the person alone: the project names their files, and other accounts may see this folder.
     await gravarAtomico(copia, JSON.stringify(projeto, null, 2), { mode: 0o600 });
-    const parciais = await ausentes(arquivos.map(caminhoParcial));
     const processo = iniciarScript(PROGRAMA, argumentos(copia, pedido), {
       QB_PROGRESSO: andamento,
       ...ambienteDeSubstituir(pedido.substituir),
@@ -88,7 +86,7 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
 
     const duracaoAlvo = pedido.duracaoAlvo && pedido.duracaoAlvo + Number(cartelaFinal);
     const campos = { saida: projeto.saida, inicio: Date.now(), duracaoAlvo, formatos, cartelaFinal };
-    const tarefa = novaTarefa('', campos, [...parciais, copia, andamento]);
+    const tarefa = novaTarefa('', campos, [copia, andamento]);
     tarefa.situacao = { estado: 'rodando', processo };
     if (duracaoAlvo) void medir(tarefa, andamento, medidor(duracaoAlvo, formatos.length));
     const fim = acompanhar(tarefa, processo, pedido.aoGravar).finally(async () => {
@@ -101,12 +99,6 @@ async function iniciar(pedido: Exportacao, arquivos: readonly string[]): Promise
     await lixo.esvaziar();
     throw erro;
   }
-}
-
-/** What is there already was not written by the export, and must outlive it. */
-async function ausentes(arquivos: readonly string[]): Promise<string[]> {
-  const presentes = await Promise.all(arquivos.map(existe));
-  return arquivos.filter((_, i) => !presentes[i]);
 }
 
 function argumentos(copia: string, { formatos, destino, cartelaFinal }: Exportacao): string[] {

@@ -1,20 +1,27 @@
-// Keeps two renders from writing one film. They would share its unfinished file, and the first to end would
-// put a mixture of both in the place of the older film.
+// Keeps two renders of this computer from writing one film: the second to end would replace the first one's.
 
-import { caminhoParcial, type Lixo, parciaisEmUso } from '../sistema/lixo.ts';
+import { type Lixo, parciaisEmUso, parcialComoDe } from '../sistema/lixo.ts';
 import { comTrava } from '../sistema/trava.ts';
-import { algumIgual } from './exportar/arquivos.ts';
+import { identidade } from './destino.ts';
 
 /** The film is this render's until `lixo` is emptied. Refuses when a render that still runs has it. */
 export function reservarSaida(saida: string, lixo: Lixo): Promise<void> {
-  const parcial = caminhoParcial(saida);
   // Without the lock, two that start together would both find the name free.
   return comTrava(saida, async () => {
-    if (await algumIgual([parcial], await parciaisEmUso()))
+    if (await alguemGrava(saida))
       throw new Error(
         `outra exportação já está gravando "${saida}". Espere que ela termine ou escolha outro nome. ` +
           'Nada foi gerado.',
       );
-    await lixo.registrar(parcial);
+    await lixo.parcialDe(saida);
   });
+}
+
+/** Asks the disk: it knows "Aula.mp4" and "aula.mp4", or two ways to one folder, for the same or not. */
+async function alguemGrava(saida: string): Promise<boolean> {
+  const iguais = (await parciaisEmUso()).map(async (parcial) => {
+    const dele = await identidade(parcial);
+    return dele !== null && dele === (await identidade(parcialComoDe(saida, parcial)));
+  });
+  return (await Promise.all(iguais)).includes(true);
 }

@@ -9,7 +9,7 @@ import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { esteProcesso } from './dono.ts';
 import { existe } from './existe.ts';
-import { caminhoParcial, novoLixo, varrerRestos } from './lixo.ts';
+import { filmeDoParcial, novoLixo, varrerRestos } from './lixo.ts';
 
 const listas = async (): Promise<string[]> =>
   (await readdir(tmpdir())).filter((nome) => nome.startsWith('quobrin-lixo-'));
@@ -66,6 +66,13 @@ test('renders side by side in one process keep their files apart', async () => {
   assert.deepEqual([await existe(arquivos[1]!), await listas()], [false, []]);
 });
 
-test('a film is written beside its target', () => {
-  assert.equal(caminhoParcial('/v/aula 1.2.mp4'), '/v/aula 1.2.parcial.mp4');
+test('a film is written beside its target, into a file that nobody has', async () => {
+  const lixos = [novoLixo(), novoLixo()];
+  const filme = join(pastaDeTeste(), 'aula 1.2.mp4');
+  const parciais = await Promise.all(lixos.map((lixo) => lixo.parcialDe(filme)));
+  assert.equal(new Set([...parciais, await lixos[0]!.parcialDe(filme)]).size, 2);
+  assert.deepEqual(parciais.map(filmeDoParcial), [filme, filme]);
+  assert.deepEqual(await Promise.all(parciais.map(existe)), [true, true]);
+  for (const lixo of lixos) await lixo.esvaziar();
+  assert.deepEqual(await Promise.all(parciais.map(existe)), [false, false]);
 });

@@ -3,9 +3,12 @@
 // The next render finds the list and does it. The unfinished films are listed in the data folder too: a
 // render that an agent's program starts may have another temporary folder, and must see who writes which film.
 
-import { lstat, readdir, readFile, rm } from 'node:fs/promises';
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { lstat, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
+import { codigoDoErro } from '../../../comum/erros.ts';
 import { criarFila } from '../../../comum/fila.ts';
 import { type Dono, esteProcesso, vive } from './dono.ts';
 import { gravarAtomico } from './gravar.ts';
@@ -20,12 +23,19 @@ export type Lixo = {
   temporario(nome: string, ext?: string): Promise<string>;
   /** Puts any other path on the list, best before it exists, and gives it back. */
   registrar(caminho: string): Promise<string>;
+  /**
+   * The file in which a film is written until it is whole, still empty. It lies beside the film, so that one
+   * rename puts it there, and is this render's alone, also in a folder that several computers share. The same at
+   * each call.
+   */
+  parcialDe(filme: string): Promise<string>;
   /** Deletes everything that is on the list. Never fails. */
   esvaziar(): Promise<void>;
 };
 
 export function novoLixo(): Lixo {
   const meus = new Set<string>();
+  const parciais = new Map<string, string>();
   const registrar = async (caminho: string): Promise<string> => {
     meus.add(caminho);
     listados.add(caminho);
@@ -35,6 +45,12 @@ export function novoLixo(): Lixo {
   return {
     registrar,
     temporario: (nome, ext = '') => registrar(caminhoLivre(`${nome}-${process.pid}`, ext)),
+    async parcialDe(filme) {
+      // Listed only once it is ours: whatever is on the list gets deleted.
+      const parcial = parciais.get(filme) ?? (await registrar(await criarParcial(filme)));
+      parciais.set(filme, parcial);
+      return parcial;
+    },
     async esvaziar() {
       // What resists, as a file that another program holds open, stays on the list.
       await apagar(meus, (caminho) => {
@@ -46,9 +62,34 @@ export function novoLixo(): Lixo {
   };
 }
 
-/** Where a film is written until it is whole: beside its target, so that one rename puts it there. */
-export function caminhoParcial(saida: string): string {
-  return saida.replace(/(\.[^./\\]+)$/, '.parcial$1');
+async function criarParcial(filme: string): Promise<string> {
+  for (;;) {
+    // By chance alone it can't be called like a film of the person's, or another computer's unfinished one.
+    const caminho = comFinal(filme, `.${randomBytes(4).toString('hex')}.parcial`);
+    try {
+      await writeFile(caminho, '', { flag: 'wx' });
+      return caminho;
+    } catch (erro) {
+      if (codigoDoErro(erro) !== 'EEXIST') throw erro;
+    }
+  }
+}
+
+function comFinal(filme: string, final: string): string {
+  return filme.replace(/(\.[^./\\]+)$/, `${final}$1`);
+}
+
+/** What the name of an unfinished film has before its extension. Those of earlier versions had no number. */
+const FINAL = /(?:\.[0-9a-f]{8})?\.parcial(?=\.[^./\\]+$)/;
+
+/** The film that an unfinished file is to become; null for any other file. */
+export function filmeDoParcial(caminho: string): string | null {
+  return FINAL.test(caminho) ? caminho.replace(FINAL, '') : null;
+}
+
+/** The name that the same unfinished file would have if it were to become `filme`. */
+export function parcialComoDe(filme: string, parcial: string): string {
+  return comFinal(filme, FINAL.exec(parcial)?.[0] ?? '');
 }
 
 /** Removes what renders left behind that no longer run. Never fails. */
@@ -62,6 +103,17 @@ export async function varrerRestos(): Promise<void> {
     await apagar(restos, (caminho) => restos.delete(caminho));
     if (ehMinha(lista)) await atualizarLista();
     else if (!restos.size) await rm(lista.arquivo, { force: true }).catch(() => {});
+  }
+}
+
+/** The unfinished films of a process that was just killed, for one that ends itself and has no time to wait. */
+export function parciaisDoMorto(pid: number): string[] {
+  try {
+    const { caminhos }: { caminhos: string[] } = JSON.parse(readFileSync(listaEm(pastaDados(), pid), 'utf8'));
+    return caminhos.filter(ehParcial);
+  } catch {
+    // It wrote no film.
+    return [];
   }
 }
 
@@ -114,7 +166,7 @@ function ehNosso(caminho: string): boolean {
 }
 
 function ehParcial(caminho: string): boolean {
-  return /\.parcial\.[^.]+$/.test(basename(caminho));
+  return filmeDoParcial(caminho) !== null;
 }
 
 function ehTemporario(caminho: string): boolean {
@@ -140,7 +192,7 @@ function caminhoLivre(nome: string, ext: string): string {
   return livre;
 }
 
-const listaEm = (pasta: string): string => join(pasta, `quobrin-lixo-${process.pid}.json`);
+const listaEm = (pasta: string, pid = process.pid): string => join(pasta, `quobrin-lixo-${pid}.json`);
 
 const naFila = criarFila();
 let seguinte: Promise<void> | null = null;

@@ -7,7 +7,7 @@ import { colocarFilme } from '../../lib/filme/destino.ts';
 import type { LoteDeImagem } from '../../lib/filme/montagem.ts';
 import { decimais } from '../../lib/programas/grafo.ts';
 import { argumentosDoGrafo, linhasDoGrafo } from '../../lib/programas/passar-grafo.ts';
-import { caminhoParcial, type Lixo } from '../../lib/sistema/lixo.ts';
+import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
@@ -45,7 +45,7 @@ const SEM_AVANCO = 600_000;
 /** Puts the finished film in its place, and tells which. A failure leaves whatever stood there before. */
 export async function codificar(filme: Filme, opcoes: OpcoesDeCodificacao): Promise<string> {
   const { lixo, signal } = opcoes;
-  const parcial = await lixo.registrar(caminhoParcial(filme.saida));
+  const parcial = await lixo.parcialDe(filme.saida);
   const andamento = process.env.QB_PROGRESSO || (await lixo.temporario('quobrin-progresso', '.txt'));
   const grafo = await argumentosDoGrafo(
     filme.partes,

@@ -3,7 +3,6 @@
 import { basename, dirname } from 'node:path';
 import { DESTINOS, resolverId, SAIDA } from '../../programas/codecs.ts';
 import { existe } from '../../sistema/existe.ts';
-import { caminhoParcial } from '../../sistema/lixo.ts';
 import { EH_MAC, EH_WIN } from '../../sistema/plataforma.ts';
 import { caminhoDeSaida, identidade } from '../destino.ts';
 import type { Projeto } from '../projeto.ts';
@@ -47,13 +46,11 @@ export async function algumIgual(uns: readonly string[], outros: readonly string
   return (await marcas(uns)).some((marca) => dosOutros.has(marca));
 }
 
-/** Its place, and what the disk knows it by, once the film or its unfinished copy is there. */
+/** Its place, and what the disk knows it by, once the film is there. */
 async function marcasDe(arquivo: string): Promise<string[]> {
-  const [pasta, ...presentes] = await Promise.all(
-    [dirname(arquivo), arquivo, caminhoParcial(arquivo)].map(identidade),
-  );
+  const [pasta, presente] = await Promise.all([dirname(arquivo), arquivo].map(identidade));
   const nome = basename(arquivo);
   // Most disks of these systems take "Vídeo.mp4" and "vídeo.mp4" for one, however the accent is written.
   const noDisco = EH_WIN || EH_MAC ? nome.normalize('NFC').toLowerCase() : nome;
-  return [`${pasta ?? dirname(arquivo)}/${noDisco}`, ...presentes.filter((marca) => marca !== null)];
+  return [`${pasta ?? dirname(arquivo)}/${noDisco}`, ...(presente ? [presente] : [])];
 }

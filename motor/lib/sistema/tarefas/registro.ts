@@ -6,7 +6,7 @@ import { rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import type { CamposDeTarefa, FimDeTarefa } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
-import { parciaisEmUso } from '../lixo.ts';
+import { parciaisDoMorto, varrerRestos } from '../lixo.ts';
 import { matarArvore } from './filho.ts';
 
 export type Tarefa = {
@@ -87,10 +87,9 @@ export async function cancelarTarefa(id: string): Promise<boolean> {
   const { processo } = tarefa.situacao;
   terminar(tarefa, 'cancelado');
   await matarArvore(processo);
-  // The same export may have been started again meanwhile, here or by another program.
-  const alheios = new Set([...(await parciaisEmUso()), ...emCurso().flatMap(({ parciais }) => parciais)]);
-  const restos = tarefa.parciais.filter((arquivo) => !alheios.has(arquivo));
-  await Promise.allSettled(restos.map((arquivo) => rm(arquivo, { force: true })));
+  await Promise.allSettled(tarefa.parciais.map((arquivo) => rm(arquivo, { force: true })));
+  // Ended by force, it has left its unfinished films.
+  await varrerRestos();
   return true;
 }
 
@@ -119,7 +118,13 @@ function vigiar(): void {
 
 /** The engine stops, and its children are dead already: half a film would stay beside the finished ones. */
 function apagarParciais(): void {
-  for (const arquivo of emCurso().flatMap(({ parciais }) => parciais)) {
+  const deTodos = emCurso().flatMap(({ parciais, situacao }) => [
+    ...parciais,
+    ...(situacao.estado === 'rodando' && situacao.processo?.pid
+      ? parciaisDoMorto(situacao.processo.pid)
+      : []),
+  ]);
+  for (const arquivo of deTodos) {
     try {
       rmSync(arquivo, { force: true });
     } catch {
