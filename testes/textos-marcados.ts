@@ -4,11 +4,15 @@ import { join } from 'node:path';
 import { raiz } from '../motor/lib/sistema/plataforma.ts';
 import { rodarPrograma } from '../motor/lib/sistema/processo.ts';
 
-export async function textosMarcados(): Promise<string[]> {
+type Marcado = { chave: string; onde: string[] };
+
+/** `deOnde` chooses them by a place such as "painel/cromo/menus.ts:14". */
+export async function textosMarcados(deOnde = /^/): Promise<string[]> {
   const script = join(raiz(), 'ferramentas/textos.mjs');
   const { status, stdout, stderr } = await rodarPrograma(process.execPath, [script, '--json'], {
     maxBuffer: 2 ** 24,
   });
   if (status !== 0) throw new Error(`the texts can't be listed:\n${stderr}`);
-  return JSON.parse(String(stdout)).map(({ chave }: { chave: string }) => chave);
+  const marcados: Marcado[] = JSON.parse(String(stdout));
+  return marcados.filter(({ onde }) => onde.some((um) => deOnde.test(um))).map(({ chave }) => chave);
 }

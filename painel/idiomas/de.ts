@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "Video oder Audio importieren",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "Datei hinzufügen, Medien laden, Musik einfügen, Foto einfügen, hochladen",
   "Exportar o vídeo": "Video exportieren",
+  "exportação": "Export",
   "exportar, renderizar, salvar vídeo, publicar": "rendern, Video speichern, ausgeben, veröffentlichen, herunterladen",
   "Criar capa": "Titelbild erstellen",
   "thumbnail, miniatura, imagem de capa": "Thumbnail, Cover, Vorschaubild, Miniatur",

@@ -459,6 +459,7 @@ export const TABELA = {
   "Importar vídeo ou áudio": "Import video or audio",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "add file, add media, upload, add music, insert photo",
   "Exportar o vídeo": "Export the video",
+  "exportação": "export",
   "exportar, renderizar, salvar vídeo, publicar": "export, render, save video, download, publish",
   "Criar capa": "Create cover",
   "thumbnail, miniatura, imagem de capa": "thumbnail, cover image, youtube thumbnail, poster frame",

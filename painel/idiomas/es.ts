@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "Importar vídeo o audio",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "añadir archivo, subir vídeo, meter música, insertar foto",
   "Exportar o vídeo": "Exportar el vídeo",
+  "exportação": "exportación",
   "exportar, renderizar, salvar vídeo, publicar": "exportar, renderizar, guardar vídeo, descargar, publicar",
   "Criar capa": "Crear portada",
   "thumbnail, miniatura, imagem de capa": "miniatura, thumbnail, carátula, imagen de portada",

@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "Importer une vidéo ou un son",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "ajouter un fichier, ajouter une musique, insérer une photo, charger des rushes",
   "Exportar o vídeo": "Exporter la vidéo",
+  "exportação": "exportation",
   "exportar, renderizar, salvar vídeo, publicar": "export, rendu, télécharger, publier, enregistrer la vidéo",
   "Criar capa": "Créer une couverture",
   "thumbnail, miniatura, imagem de capa": "miniature, vignette, thumbnail, image de couverture",

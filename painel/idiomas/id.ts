@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "Impor video atau audio",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "tambah file, masukkan video, unggah, tambah musik, tambah foto",
   "Exportar o vídeo": "Ekspor video",
+  "exportação": "ekspor",
   "exportar, renderizar, salvar vídeo, publicar": "ekspor, render, simpan video, unduh video, publikasikan",
   "Criar capa": "Buat sampul",
   "thumbnail, miniatura, imagem de capa": "thumbnail, cover, gambar sampul, thumbnail youtube",

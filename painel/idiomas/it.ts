@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "Importa video o audio",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "aggiungi file, carica video, aggiungi musica, inserisci foto, media",
   "Exportar o vídeo": "Esporta il video",
+  "exportação": "esportazione",
   "exportar, renderizar, salvar vídeo, publicar": "esporta, renderizza, salva il video, rendering, scarica, pubblica",
   "Criar capa": "Crea copertina",
   "thumbnail, miniatura, imagem de capa": "miniatura, thumbnail, immagine di copertina, anteprima youtube",

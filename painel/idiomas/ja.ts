@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "動画やオーディオを読み込む",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "読み込み、インポート、ファイルを追加、素材を追加、音楽を入れる、写真を入れる",
   "Exportar o vídeo": "動画を書き出す",
+  "exportação": "書き出し",
   "exportar, renderizar, salvar vídeo, publicar": "書き出し、エクスポート、レンダリング、動画を保存、投稿、アップロード",
   "Criar capa": "カバーを作成",
   "thumbnail, miniatura, imagem de capa": "サムネ、サムネイル、表紙、YouTubeのサムネ",

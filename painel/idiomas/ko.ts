@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "영상이나 오디오 가져오기",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "불러오기, 파일 추가, 음악 넣기, 사진 넣기, 미디어 추가",
   "Exportar o vídeo": "영상 내보내기",
+  "exportação": "내보내기",
   "exportar, renderizar, salvar vídeo, publicar": "렌더링, 인코딩, 영상 저장, 영상 추출, 업로드",
   "Criar capa": "커버 만들기",
   "thumbnail, miniatura, imagem de capa": "썸네일, 섬네일, 표지, 유튜브 썸네일",

@@ -460,6 +460,7 @@ export const TABELA: Tabela = {
   "Importar vídeo ou áudio": "导入视频或音频",
   "adicionar arquivo, trazer mídia, colocar música, inserir foto": "添加文件、添加素材、上传、加音乐、插入照片",
   "Exportar o vídeo": "导出视频",
+  "exportação": "导出",
   "exportar, renderizar, salvar vídeo, publicar": "导出、渲染、保存视频、输出、发布",
   "Criar capa": "创建封面",
   "thumbnail, miniatura, imagem de capa": "封面图、缩略图、视频首图、做封面",

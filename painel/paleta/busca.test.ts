@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { raiz } from '../../motor/lib/sistema/plataforma.ts';
+import { textosMarcados } from '../../testes/textos-marcados.ts';
 import { PALAVRAS } from '../app/funcoes/palavras.ts';
-import { carregarOutrosIdiomas, type Idioma, traducao } from '../i18n.ts';
+import { carregarOutrosIdiomas, IDIOMAS, type Idioma, traducao } from '../i18n.ts';
 import { buscarFuncoes, pontuarFuncao } from './busca.ts';
 
 const emPortugues = (texto: string): string => texto;
@@ -91,6 +95,48 @@ test('in each language the everyday words find the pause cut, the captions and t
       const listadas = achados(palavras[i]!, (texto) => traducao(texto, idioma) ?? texto).split(' ');
       assert.ok(listadas.slice(0, 3).includes(id), `${idioma} ${palavras[i]}: ${listadas}`);
     }
+});
+
+/** Where the tools, the menus and their tabs get their names. */
+const COM_NOMES =
+  /^painel\/(cromo\/(ferramentas|menus|predefinicoes)|edicao\/menu|imersivo\/(familias|folhas\/mais)|ajustes\/dialogo)\.ts/;
+
+/** Beside the names that the program shows: the other number of each, in the languages that have one. */
+const OUTRO_NUMERO: Partial<Record<Idioma, string>> = {
+  pt: "mídias, bibliotecas, textos, arquivo, projeto, transição, look, rampa, movimento, legenda, fonte, clipes, cores, recortes, chave, batida, títulos, formatos, marcas d'água, atalho, configuração, filtro, músicas, capas, layouts, vídeos, sons, imagens, pausa, trilhas, velocidades, corte viral, exportação, exportações",
+  en: 'medium, libraries, texts, file, project, transition, look, ramp, motions, caption, font, clips, colors, cutouts, keyframe, beat, titles, formats, watermarks, shortcut, setting, filter, covers, layouts, videos, sounds, pictures, pause, tracks, speeds, viral clip, exports',
+  es: 'medio, bibliotecas, textos, archivo, proyecto, transición, look, rampa, movimiento, subtítulo, fuente, clips, colores, recortes, clave, ritmos, títulos, formatos, marcas de agua, atajo, ajuste, filtro, músicas, portadas, disposiciones, vídeos, sonidos, imágenes, pausa, pistas, velocidades, clip viral, exportaciones',
+  fr: 'média, bibliothèques, textes, fichier, projet, transition, look, rampe, mouvement, sous-titre, police, clips, couleurs, détourages, clé, rythmes, titres, formats, filigranes, raccourci, réglage, filtre, musiques, couvertures, dispositions, vidéos, sons, images, pause, pistes, vitesses, extrait viral, exportations',
+  de: 'Medium, Bibliotheken, Texte, Datei, Projekt, Übergang, Look, Rampe, Bewegungen, Schrift, Clips, Farben, Beat, Formate, Einstellung, Titelbilder, Layouts, Videos, Töne, Bilder, Pause, Spuren, Tempos, viraler Clip, Exporte',
+  it: 'librerie, testi, progetto, transizione, rampa, movimento, sottotitolo, colori, scontorni, battito, titoli, formati, filigrane, scorciatoia, impostazione, filtro, musiche, copertine, suoni, immagini, pausa, tracce, clip virale, esportazioni',
+};
+
+test('every name of a tool, a tab or a menu leads somewhere in each language, one or many', async () => {
+  const marcacao = await readFile(join(raiz(), 'painel/index.html'), 'utf8');
+  const abas = [...marcacao.matchAll(/<nav.*?<\/nav>/gs)].flatMap(([fila]) =>
+    Array.from(fila.matchAll(/data-t="([^"]+)"/g), ([, nome]) => nome!),
+  );
+  const marcados = (await textosMarcados(COM_NOMES)).filter((texto) => /^(\+ )?\p{Lu}/u.test(texto));
+  const nomes = [...new Set([...abas, ...marcados, 'Fazer tudo', "Marca d'água"])];
+  assert.ok(nomes.length > 90, String(nomes.length));
+  await carregarOutrosIdiomas();
+  for (const idioma of Object.keys(IDIOMAS) as Idioma[]) {
+    const traduzir = (texto: string): string => traducao(texto, idioma) ?? texto;
+    const mostrados = nomes.map((nome) => traduzir(nome).replace(/^\+ |…$/g, ''));
+    const pedidos = [...mostrados, ...(OUTRO_NUMERO[idioma]?.split(', ') ?? [])];
+    assert.deepEqual(
+      pedidos.filter((pedido) => !achados(pedido, traduzir)),
+      [],
+      idioma,
+    );
+  }
+  const levam = {
+    transição: 'galeria_transicoes',
+    recorte: 'inspetor_recorte',
+    "marca d'água": 'saida_exportar',
+    exportação: 'renderizar',
+  };
+  for (const [pedido, id] of Object.entries(levam)) assert.equal(achados(pedido), id, pedido);
 });
 
 test('a typed apostrophe finds the curly one of a translation', () => {

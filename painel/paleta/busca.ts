@@ -30,12 +30,15 @@ export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
 ): Linha[] {
   const termos = comparavel(consulta).split(/\s+/).filter(Boolean);
   if (termos.length === 0) return SUGESTOES_DA_PALETA.flatMap((id) => funcoes.filter((uma) => uma.id === id));
-  return funcoes
-    .map((funcao) => ({ funcao, pontos: pontuarFuncao(funcao, termos, traduzir) }))
-    .filter(({ pontos }) => pontos > 0)
-    .sort((a, b) => b.pontos - a.pontos)
-    .slice(0, MAXIMO_DE_ITENS)
-    .map(({ funcao }) => funcao);
+  const achadasPor = (pontuar: typeof pontuarFuncao): Linha[] =>
+    funcoes
+      .map((funcao) => ({ funcao, pontos: pontuar(funcao, termos, traduzir) }))
+      .filter(({ pontos }) => pontos > 0)
+      .sort((a, b) => b.pontos - a.pontos)
+      .slice(0, MAXIMO_DE_ITENS)
+      .map(({ funcao }) => funcao);
+  const achadas = achadasPor(pontuarFuncao);
+  return achadas.length > 0 ? achadas : achadasPor(pontuarPelosRadicais);
 }
 
 /** The sum of the points of the terms, which are folded already; 0 unless every term hits. */
@@ -44,20 +47,58 @@ export function pontuarFuncao(
   termos: readonly string[],
   traduzir: Traduzir,
 ): number {
-  const nome = comparavel(traduzir(funcao.nome));
-  const nomePt = comparavel(funcao.nome);
-  const sinonimos = comparavel(`${traduzir(funcao.sinonimos)} | ${funcao.sinonimos}`);
+  const { nome, nomePt, sinonimos, grupo } = textosDe(funcao, traduzir);
   const frases = sinonimos.split(ENTRE_SINONIMOS).map((frase) => frase.trim());
-  const grupo = comparavel(traduzir(funcao.grupo));
-
-  const pontos = termos.map((termo): number => {
+  return somar(termos, (termo) => {
     if (nome.startsWith(termo) || nome.includes(` ${termo}`)) return 6;
     if (nome.includes(termo) || nomePt.includes(termo)) return 4;
     if (frases.some((frase) => frase.startsWith(termo))) return 3;
     if (sinonimos.includes(termo)) return 2;
     return grupo.includes(termo) ? 1 : 0;
   });
+}
+
+/** The same by the stems of the words, for "transição" where a name says "Transições". */
+function pontuarPelosRadicais(
+  funcao: PalavrasDaFuncao,
+  termos: readonly string[],
+  traduzir: Traduzir,
+): number {
+  const { nome, nomePt, sinonimos, grupo } = textosDe(funcao, traduzir);
+  const doNome = radicaisDe(`${nome} ${nomePt}`);
+  const dosOutros = radicaisDe(`${sinonimos} ${grupo}`);
+  return somar(termos, (termo) => {
+    const radical = radicalDe(termo);
+    if (doNome.has(radical)) return 2;
+    return dosOutros.has(radical) ? 1 : 0;
+  });
+}
+
+function somar(termos: readonly string[], pontosDe: (termo: string) => number): number {
+  const pontos = termos.map(pontosDe);
   return pontos.includes(0) ? 0 : pontos.reduce((soma, parcela) => soma + parcela, 0);
+}
+
+function textosDe({ nome, sinonimos, rotulos = [], grupo }: PalavrasDaFuncao, traduzir: Traduzir) {
+  const ditos = [sinonimos, ...rotulos].flatMap((texto) => [traduzir(texto), texto]);
+  return {
+    nome: comparavel(traduzir(nome)),
+    nomePt: comparavel(nome),
+    sinonimos: comparavel(ditos.join(' | ')),
+    grupo: comparavel(traduzir(grupo)),
+  };
+}
+
+function radicaisDe(texto: string): ReadonlySet<string> {
+  return new Set(texto.split(/[^\p{L}\p{M}\p{N}']+/u).map(radicalDe));
+}
+
+/**
+ * A folded word without its ending. In the languages of the page that have a plural, it differs from the singular only
+ * in these letters: transição, transições; musica, musiche; Übergang, Übergänge.
+ */
+function radicalDe(palavra: string): string {
+  return palavra.replace(/(?<=^.{3,})[aeiouyhlmnrsx]+$/, '');
 }
 
 /** The keyboard types a straight apostrophe where the texts of some languages have a curly one. */
