@@ -8,6 +8,7 @@ import { batidas } from '../motor/lib/clipe/audio.ts';
 import { transcrever } from '../motor/lib/fala/transcricao.ts';
 import { envelopeEmCache } from '../motor/lib/mesa/envelope-de-som.ts';
 import { midia } from './midia.ts';
+import { comPacotesVazios } from './ogg.ts';
 import { fingirModelo, fingirWhisper } from './whisper.ts';
 
 /**
@@ -68,6 +69,22 @@ test('whoever listens to a file finds each sound at the second of the film at wh
     const inicios = (await transcrever(arquivo)).palavras.map(({ de }) => de);
     perto(inicios, [4], `words: ${dizer}`);
   }
+});
+
+test('the sound between mostly empty packets is heard at its place', async () => {
+  const tambor = '0.9*sin(120*PI*mod(t+0.45,0.5))*exp(-30*mod(t+0.45,0.5))';
+  const filme = [
+    '-f',
+    'lavfi',
+    '-i',
+    'color=s=32x32:d=4',
+    '-f',
+    'lavfi',
+    '-i',
+    `aevalsrc='${tambor}':s=48000:d=4`,
+  ];
+  const arquivo = await comPacotesVazios('tela.ogv', filme);
+  perto((await batidas(arquivo)).batidas, [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, 3.05, 3.55], 'beats');
 });
 
 /** Where the columns of a waveform of 8 s rise out of the silence. */

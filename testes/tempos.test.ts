@@ -11,6 +11,7 @@ import { novoLixo } from '../motor/lib/sistema/lixo.ts';
 import { codificar } from '../motor/quobrin/renderizar/codificar.ts';
 import { type Filme, filmar, preparar } from './filme.ts';
 import { midia, pastaDeTeste } from './midia.ts';
+import { comPacotesVazios } from './ogg.ts';
 
 const QUADRO = { L: 32, A: 32 };
 const APITO = 2.5;
@@ -54,6 +55,7 @@ const ARQUIVOS = {
     numerado('falhas.mp4', '1', ['-bsf:a', "noise=drop='between(n,30,31)+between(n,60,61)'"]),
   // AAC begins well before the picture, and the file's clock with it.
   'camera.mts': () => numerado('camera.mts', '1', ['-c:a', 'ac3']),
+  'furada.ogv': async () => comPacotesVazios('furada.ogv', ['-i', await numerado('comum.mp4')]),
   'capa.mp3': async () => {
     const capa = await midia('capa.jpg', ['-ss', '1', '-i', await numerado('comum.mp4'), '-frames:v', '1']);
     const faixas = ['-map', '0:a', '-map', '1', '-c:v', 'copy'];
@@ -103,6 +105,7 @@ const CASOS: [arquivo: keyof typeof ARQUIVOS, clipes: object[], quadros: string,
   ['camera.mts', [corte(2.2, 2.8, { reverso: true })], '83-66', 0.2],
   ['camera.mts', [corte(2.2, 2.8, { mudo: true })], '66-83'],
   ['camera.mts', [{ entrada: 2.2, congelar: 0.2 }], '66×6'],
+  ['furada.ogv', [corte(2.2, 2.8)], '66-83', 0.3],
   ...(['tela.mp4', 'tela.mkv'] as const).flatMap((tela): typeof CASOS => [
     [tela, [corte(1.5, 2.1)], '35×18'],
     [tela, [corte(2.2, 2.8)], '35×9 75×9', 0.3],

@@ -1596,7 +1596,6 @@ export const TABELA = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "The destination folder or disk isn't available. Reconnect the disk or choose another folder under Export.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "One of the project's files is damaged or incomplete. Open it in a player to check, or replace it with another.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Couldn't finish the export. Try again; if it happens again, open the technical details below when you ask for help.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "the sound of \"{arquivo}\" is damaged — the clip comes out without sound.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" is incomplete: it ends at {fim} s of {total} s — from there on the clip stands still without sound. Copy the file again.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" ends at {total} s, and the clip goes on to {fim} s — from there on it stands still without sound. Check whether the file was replaced.",
   "Detalhes técnicos": "Technical details",

@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "La carpeta o el disco de destino no está disponible. Vuelve a conectar el disco o elige otra carpeta en Exportar.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Uno de los archivos del proyecto está dañado o incompleto. Ábrelo en un reproductor para comprobarlo o cámbialo por otro.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "No se ha podido terminar la exportación. Inténtalo de nuevo; si se repite, abre los detalles técnicos de abajo al pedir ayuda.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "el sonido de \"{arquivo}\" está dañado: el clip sale sin sonido.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" está incompleto: acaba en {fim} s, de {total} s — a partir de ahí el clip sale congelado y sin sonido. Copia el archivo de nuevo.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" acaba en {total} s y el clip llega hasta {fim} s — a partir de ahí sale congelado y sin sonido. Comprueba si se cambió el archivo.",
   "Detalhes técnicos": "Detalles técnicos",

@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "Le dossier ou le disque de destination n’est pas disponible. Reconnectez le disque ou choisissez un autre dossier dans Exporter.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Un des fichiers du projet est endommagé ou incomplet. Ouvrez-le dans un lecteur pour vérifier, ou remplacez-le.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "L’export n’a pas pu se terminer. Réessayez ; si cela se répète, ouvrez les détails techniques ci-dessous pour demander de l’aide.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "le son de « {arquivo} » est endommagé — le clip sort sans son.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "« {arquivo} » est incomplet : il s’arrête à {fim} s sur {total} s — à partir de là, le clip est figé et sans son. Copiez à nouveau le fichier.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "« {arquivo} » s’arrête à {total} s et le clip va jusqu’à {fim} s — à partir de là, il est figé et sans son. Vérifiez si le fichier a été remplacé.",
   "Detalhes técnicos": "Détails techniques",

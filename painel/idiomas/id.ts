@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "Folder atau disk tujuan tidak tersedia. Sambungkan lagi disknya atau pilih folder lain di Ekspor.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Salah satu file proyek rusak atau tidak lengkap. Buka di pemutar untuk memeriksanya, atau ganti dengan file lain.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Ekspor tidak dapat diselesaikan. Coba lagi; jika terulang, buka detail teknis di bawah saat meminta bantuan.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "suara \"{arquivo}\" rusak — klip keluar tanpa suara.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" tidak lengkap: berakhir di {fim} dtk dari {total} dtk — sejak itu klip diam dan tanpa suara. Salin lagi file itu.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" berakhir di {total} dtk, sedangkan klip sampai {fim} dtk — sejak itu klip diam dan tanpa suara. Periksa apakah file itu diganti.",
   "Detalhes técnicos": "Detail teknis",

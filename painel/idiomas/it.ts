@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "La cartella o il disco di destinazione non è disponibile. Ricollega il disco o scegli un'altra cartella in Esporta.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "Uno dei file del progetto è danneggiato o incompleto. Aprilo in un player per controllare o sostituiscilo con un altro.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Non riesco a completare l'esportazione. Riprova; se succede ancora, apri i dettagli tecnici qui sotto quando chiedi aiuto.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "l'audio di \"{arquivo}\" è danneggiato: la clip esce senza audio.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" è incompleto: finisce a {fim} s su {total} s — da lì in poi la clip resta ferma e senza audio. Copia di nuovo il file.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" finisce a {total} s e la clip arriva a {fim} s — da lì in poi resta ferma e senza audio. Controlla se il file è stato sostituito.",
   "Detalhes técnicos": "Dettagli tecnici",

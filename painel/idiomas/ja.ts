@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "保存先のフォルダかディスクを使えません。ディスクを接続し直すか、「書き出し」で別のフォルダを選んでください。",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "プロジェクトのファイルの1つが壊れているか、不完全です。プレーヤーで開いて確認するか、別のファイルに差し替えてください。",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "書き出しを完了できませんでした。もう一度お試しください。それでも失敗するときは、下の「技術情報」を開いて、サポートに見せてください。",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "「{arquivo}」の音声が破損しています — クリップは音声なしで書き出されます。",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "「{arquivo}」は不完全です。{total}秒のうち{fim}秒で終わっています — その先のクリップは静止し、音声もありません。ファイルをコピーし直してください。",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "「{arquivo}」は{total}秒で終わりますが、クリップは{fim}秒まであります — その先は静止し、音声もありません。ファイルが差し替えられていないか確認してください。",
   "Detalhes técnicos": "技術情報",

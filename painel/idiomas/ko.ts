@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "대상 폴더나 디스크를 사용할 수 없습니다. 디스크를 다시 연결하거나 내보내기에서 다른 폴더를 선택하세요.",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "프로젝트의 파일 하나가 손상되었거나 불완전합니다. 플레이어에서 열어 확인하거나 다른 파일로 바꾸세요.",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "내보내기를 마치지 못했습니다. 다시 시도하세요. 또 실패하면 도움을 요청할 때 아래의 기술 정보를 열어 보세요.",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "\"{arquivo}\"의 소리가 손상되었습니다 — 클립이 소리 없이 나옵니다.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" 파일이 불완전합니다. {total}초 중 {fim}초에서 끝납니다 — 그 뒤로 클립은 멈춘 화면에 소리가 없습니다. 파일을 다시 복사하세요.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" 파일은 {total}초에서 끝나는데 클립은 {fim}초까지 이어집니다 — 그 뒤로는 멈춘 화면에 소리가 없습니다. 파일이 바뀌었는지 확인하세요.",
   "Detalhes técnicos": "기술 정보",

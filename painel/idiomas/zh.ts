@@ -1597,7 +1597,6 @@ export const TABELA: Tabela = {
   "A pasta ou o disco de destino não está disponível. Reconecte o disco ou escolha outra pasta em Exportar.": "目标文件夹或磁盘不可用。请重新连接磁盘，或在“导出”中选择其他文件夹。",
   "Um dos arquivos do projeto está corrompido ou incompleto. Abra-o num player para conferir, ou troque por outro.": "项目中有文件已损坏或不完整。请用播放器打开检查，或换成其他文件。",
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "无法完成导出。请重试；如果再次出现，求助时请附上下方的技术详情。",
-  "o som de \"{arquivo}\" está danificado — o clipe sai sem som.": "“{arquivo}”的声音已损坏 — 该片段导出后没有声音。",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "“{arquivo}”不完整：全长 {total} 秒，到 {fim} 秒就结束了 — 此后片段画面静止且没有声音。请重新复制该文件。",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "“{arquivo}”到 {total} 秒结束，而片段一直到 {fim} 秒 — 此后画面静止且没有声音。请检查文件是否被替换。",
   "Detalhes técnicos": "技术详情",

@@ -5,6 +5,7 @@ import { basename, delimiter, extname, join } from 'node:path';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
+import { comPacotesVazios } from '../../../testes/ogg.ts';
 import { exec, probe } from '../programas/ff.ts';
 import { mudarConfig } from '../sistema/config.ts';
 import type { JobDeProxy } from './proxies.ts';
@@ -96,48 +97,18 @@ test('a picture is black where it is see-through, whatever colour lies there', a
   }
 });
 
-test('a recording whose sound is mostly empty packets keeps its picture', async () => {
+test('a recording whose sound is mostly empty packets keeps its picture and its sound', async () => {
   const args = ['-f', 'lavfi', '-i', 'testsrc2=s=64x64:r=30:d=2', '-f', 'lavfi', '-i', 'sine=d=2'];
-  const inteira = await midia('tela.ogv', [...args, '-c:v', 'libtheora', '-c:a', 'libvorbis']);
-  const furada = join(pastaDeTeste(), 'furada.ogv');
-  await writeFile(furada, comPacotesVazios(await readFile(inteira)));
-  const { mp4 } = await fazer(furada);
+  const { mp4 } = await fazer(await comPacotesVazios('tela.ogv', args));
   const texto = await probe(mp4, { campos: 'stream=codec_type,nb_frames', como: 'valores' });
-  assert.equal(texto.trim(), 'video,60');
+  const [quadros, pacotes] = texto
+    .trim()
+    .split('\n')
+    .map((linha) => Number(linha.split(',')[1]));
+  assert.equal(quadros, 60);
+  // Two seconds of 44,100 samples each, in packets of 1024.
+  assert.ok(Math.abs(pacotes! - 88) < 3, texto);
 });
-
-/** An Ogg file whose every page of sound begins with many empty packets, after those of the header. */
-function comPacotesVazios(ogg: Buffer): Buffer {
-  const paginas: Buffer[] = [];
-  let som: number | undefined;
-  for (let i = 0; i < ogg.length; ) {
-    const tabela = ogg.subarray(i + 27, i + 27 + ogg[i + 26]!);
-    const corpo = i + 27 + tabela.length;
-    const fim = corpo + tabela.reduce((soma, parte) => soma + parte, 0);
-    const serie = ogg.readUInt32LE(i + 14);
-    if (ogg.toString('latin1', corpo + 1, corpo + 7) === 'vorbis' && ogg[corpo] === 1) som = serie;
-    const toca = serie === som && ogg.readBigInt64LE(i + 6) > 0n;
-    const vazios = Buffer.alloc(toca ? 255 - tabela.length : 0);
-    const cabeca = Buffer.from(ogg.subarray(i, i + 27));
-    cabeca.writeUInt32LE(0, 22);
-    cabeca[26] = vazios.length + tabela.length;
-    const pagina = Buffer.concat([cabeca, vazios, tabela, ogg.subarray(corpo, fim)]);
-    pagina.writeUInt32LE(somaOgg(pagina), 22);
-    paginas.push(pagina);
-    i = fim;
-  }
-  return Buffer.concat(paginas);
-}
-
-/** The checksum of an Ogg page: CRC-32 without any reflection. */
-function somaOgg(pagina: Buffer): number {
-  let soma = 0;
-  for (const byte of pagina) {
-    soma ^= byte << 24;
-    for (let bit = 0; bit < 8; bit++) soma = (soma << 1) ^ (soma < 0 ? 0x04c11db7 : 0);
-  }
-  return soma >>> 0;
-}
 
 test('an encoder that gets stuck is ended, and nothing is left of its work', async (t) => {
   const arquivo = await video();

@@ -46,10 +46,10 @@ export function antesDaChave(quadros: readonly Pacote[], tempo: number): number 
 }
 
 /**
- * Whether the sound is mostly empty packets, as some screen recorders write it into Ogg files. FFmpeg 5 fails
- * on such a sound, and FFmpeg 7 moves the picture along with the jumps of its clock.
+ * Whether the sound is mostly empty packets, as some screen recorders write it into Ogg files. The others hold
+ * all of it, but at times that jump to and fro.
  */
-export async function somDanificado(caminho: string, signal?: AbortSignal): Promise<boolean> {
+export async function temPacotesVazios(caminho: string, signal?: AbortSignal): Promise<boolean> {
   const pergunta: Pergunta = { campos: 'packet=size', faixas: 'a:0', intervalo: '%+#100', como: 'valores' };
   const { stdout } = await probeSpawn(caminho, pergunta, { timeout: PRAZO, ...(signal && { signal }) });
   const tamanhos = stdout.match(/^\d+/gm) ?? [];

@@ -2,9 +2,11 @@
 // microphone often begins after the picture and a recorder loses packets, so the first sample tells nothing.
 
 import { resolve } from 'node:path';
+import type { Lixo } from '../sistema/lixo.ts';
 import { exec } from './ff.ts';
 import { curto, tempo } from './grafo.ts';
-import { sondar } from './sonda.ts';
+import { temPacotesVazios } from './pacotes.ts';
+import { type Relogio, sondar } from './sonda.ts';
 
 /**
  * Silence for the sound that a file lacks, at its start and wherever a recorder lost packets. By default only
@@ -19,6 +21,42 @@ export const PREENCHER_SOM = 'aresample=async=1:min_hard_comp=0.038:first_pts=0'
  */
 export function situarSom(inicio = 0): string[] {
   return inicio > 0 ? [`asetpts='PTS+max(0,${tempo(inicio)}-STARTT)/TB'`] : [];
+}
+
+/** By its samples, which follow each other without a gap. FFmpeg counts each empty packet as an error, and gives up. */
+const CONTADO = { opcoes: ['-max_error_rate', '1'], filtro: 'asetpts=N/SR/TB' };
+
+const PRAZO = 600_000;
+
+/** A file of mostly empty packets as one that everybody can read, in `lixo`; any other as it is. */
+export async function semPacotesVazios(
+  arquivo: string,
+  { indexado, inicio }: Relogio,
+  lixo: Lixo,
+  signal?: AbortSignal,
+): Promise<string> {
+  if (indexado || !(await temPacotesVazios(arquivo, signal))) return arquivo;
+  const copia = await lixo.temporario('qb-som', '.mkv');
+  // The picture gets an input of its own: in one with the sound, it moves along with the jumps of its clock.
+  const entrada = ['-i', resolve(arquivo)];
+  await exec(
+    [
+      ...[
+        '-y',
+        '-v',
+        'error',
+        ...CONTADO.opcoes,
+        '-copyts',
+        '-itsoffset',
+        curto(-inicio),
+        ...entrada,
+        ...entrada,
+      ],
+      ...['-map', '0:v:0?', '-c:v', 'copy', '-map', '1:a:0', '-af', CONTADO.filtro, '-c:a', 'flac', copia],
+    ],
+    { timeout: PRAZO, killSignal: 'SIGKILL', ...(signal && { signal }) },
+  );
+  return copia;
 }
 
 export type LeituraDeSom = {
@@ -40,11 +78,15 @@ export async function lerNoRelogio(
   { gravado = [], filtros = [], ate, ateOFim, saida }: LeituraDeSom,
 ): Promise<string[]> {
   const { relogio, duracao, largura } = await sondar(arquivo);
+  const contado = relogio && !relogio.indexado && (await temPacotesVazios(arquivo));
   const completar = ateOFim && largura && duracao ? [`apad=whole_dur=${curto(duracao)}`] : [];
   const noLugar = [...situarSom(relogio?.atrasoDoSom), PREENCHER_SOM, ...completar];
+  const limite = ate ? ate.toFixed(3) : '';
+  const contar = contado ? [CONTADO.filtro, ...(limite && [`atrim=end=${limite}`])] : [];
   return [
-    ...[...(ate ? ['-t', ate.toFixed(3)] : []), '-i', resolve(arquivo)],
-    ...['-map', '0:a:0', '-af', [...gravado, ...noLugar, ...filtros].join(','), ...saida],
+    ...(contado ? CONTADO.opcoes : limite ? ['-t', limite] : []),
+    ...['-i', resolve(arquivo), '-map', '0:a:0'],
+    ...['-af', [...contar, ...gravado, ...noLugar, ...filtros].join(','), ...saida],
   ];
 }
 
@@ -74,7 +116,6 @@ export type OpcoesDeAmostras = Pick<LeituraDeSom, 'filtros' | 'ate'> & {
 
 /** Up to half a gigabyte of samples, mixed to one channel: nine hours at 16 kHz. */
 const TETO = 2 ** 30;
-const PRAZO = 600_000;
 
 export function amostrasDe(
   arquivo: string,

@@ -10,14 +10,11 @@ import { GRAO } from '../../lib/clipe/esparso.ts';
 import { origemDe } from '../../lib/programas/busca.ts';
 import { RE_IMAGEM } from '../../lib/programas/codecs.ts';
 import { decimais } from '../../lib/programas/grafo.ts';
-import {
-  antesDaChave,
-  ondeQuebra,
-  type Pacote,
-  quadrosEntre,
-  somDanificado,
-} from '../../lib/programas/pacotes.ts';
+import { antesDaChave, ondeQuebra, type Pacote, quadrosEntre } from '../../lib/programas/pacotes.ts';
+import { semPacotesVazios } from '../../lib/programas/som.ts';
+import { sondar } from '../../lib/programas/sonda.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
+import type { Lixo } from '../../lib/sistema/lixo.ts';
 import type { Busca, Fonte } from './fontes.ts';
 import { pedeGrade } from './grade.ts';
 
@@ -25,10 +22,10 @@ type Contexto = {
   aviso: (linha: string) => void;
   /** Gets what the film will lack, which `aviso` is told too. */
   ressalvar?: ((ressalva: Ressalva) => void) | undefined;
+  lixo: Lixo;
   signal?: AbortSignal | undefined;
 };
 
-const SEM_SOM = chave('o som de "{arquivo}" está danificado — o clipe sai sem som.');
 const INCOMPLETO = chave(
   '"{arquivo}" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.',
 );
@@ -56,11 +53,8 @@ export async function examinarFontes(fontes: readonly Fonte[], ctx: Contexto): P
   await aosPoucos([...porArquivo], 8, ([caminho, doArquivo]) => examinar(caminho, doArquivo, ctx));
 }
 
-async function examinar(
-  caminho: string,
-  fontes: readonly Fonte[],
-  { aviso, ressalvar, signal }: Contexto,
-): Promise<void> {
+async function examinar(caminho: string, fontes: readonly Fonte[], ctx: Contexto): Promise<void> {
+  const { aviso, ressalvar, signal } = ctx;
   const dizer = (frase: string, valores: Ressalva['valores'] = {}): void => {
     const ressalva = { frase, valores: { arquivo: basename(caminho), ...valores } };
     aviso(`  ⚠ ${preencher(frase, ressalva.valores)}`);
@@ -73,16 +67,14 @@ async function examinar(
       fim: decimais(maisLonga.clipe.saida ?? 0, 1),
     });
 
-  const { relogio } = fontes.find(({ info }) => info.relogio)?.info ?? {};
-  if (!relogio) return;
-  const arquivo = { caminho, relogio, signal };
+  await tornarLegivel(caminho, fontes, ctx);
+  const { info, leitura } = fontes.find(({ info }) => info.relogio) ?? {};
+  const relogio = info?.relogio;
+  if (!relogio || leitura?.tipo !== 'arquivo') return;
+  const arquivo = { caminho: leitura.caminho, relogio, signal };
   const origem = await origemDe(relogio);
   for (const fonte of fontes) fonte.origem = origem;
   const vistas = fontes.filter(({ trilha }) => trilha.tipo === 'video');
-  if (vistas.length && !relogio.indexado && (await somDanificado(caminho, signal))) {
-    for (const fonte of fontes) fonte.info = { ...fonte.info, temAudio: false };
-    dizer(SEM_SOM);
-  }
   if (relogio.capa) for (const fonte of vistas) segurar(fonte, { desde: 0, quadro: 0, trocas: [] }, []);
   else
     for (const vizinhas of juntarVizinhas(vistas)) {
@@ -95,6 +87,23 @@ async function examinar(
   const quebra = await ondeQuebra(arquivo);
   if (quebra === null || fontes.every((fonte) => fimDe(fonte) <= quebra)) return;
   dizer(INCOMPLETO, { fim: decimais(quebra, 1), total: decimais(relogio.total, 1) });
+}
+
+/** Has the clips read a copy of their file where ffmpeg can't read the sound of the file itself. */
+async function tornarLegivel(
+  caminho: string,
+  fontes: readonly Fonte[],
+  { lixo, signal }: Contexto,
+): Promise<void> {
+  const relogio = fontes.find(({ info }) => info.relogio)?.info.relogio;
+  const copia = relogio && (await semPacotesVazios(caminho, relogio, lixo, signal));
+  if (!copia || copia === caminho) return;
+  // The header of the copy's format never tells enough to do without one.
+  const { relogio: novo = relogio } = await sondar(copia);
+  for (const fonte of fontes) {
+    fonte.leitura = { tipo: 'arquivo', caminho: copia };
+    fonte.info = { ...fonte.info, relogio: novo };
+  }
 }
 
 /** Seconds of the clip that its file doesn't have. */

@@ -16,12 +16,10 @@ export type PedidoDeProxy = {
   matriz?: string | null;
   /** For a source that is see-through in places: ffmpeg's options that make it read them. */
   furos?: readonly string[] | undefined;
-  /** False for a sound that ffmpeg can't read along with the picture. */
-  som?: boolean;
 };
 
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, furos, som = true } = pedido;
+  const { entrada, saida, encoder, aceleracao = true, furos } = pedido;
   const matriz = furos ? null : pedido.matriz;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
@@ -34,8 +32,7 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
     ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
     ...['-vf', [...(matriz ? [] : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
-    ...(som ? [...AAC, '-b:a', '128k', '-ac', '2'] : ['-an']),
-    ...['-movflags', '+faststart', saida],
+    ...[...AAC, '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
   ];
 }
 

@@ -10,9 +10,11 @@ import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
-import { somDanificado } from '../../programas/pacotes.ts';
+import { semPacotesVazios } from '../../programas/som.ts';
+import { sondar } from '../../programas/sonda.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
+import { novoLixo } from '../../sistema/lixo.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
@@ -29,11 +31,18 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
     if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
   };
   await feitoUmaVez(alvo, async (parcial) => {
-    const args = info?.soAudio ? argumentosDeSom(arquivo, parcial) : await deImagem(arquivo, parcial);
-    const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
-    if (codigo === 0) return;
-    console.error(`proxy falhou (${nome}): ${queixa}`);
-    throw new Error(`o ffmpeg não conseguiu gerar a prévia de ${nome}`);
+    const lixo = novoLixo();
+    try {
+      const { relogio } = await sondar(arquivo);
+      const legivel = relogio ? await semPacotesVazios(arquivo, relogio, lixo) : arquivo;
+      const args = info?.soAudio ? argumentosDeSom(legivel, parcial) : await deImagem(legivel, parcial);
+      const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
+      if (codigo === 0) return;
+      console.error(`proxy falhou (${nome}): ${queixa}`);
+      throw new Error(`o ffmpeg não conseguiu gerar a prévia de ${nome}`);
+    } finally {
+      await lixo.esvaziar();
+    }
   });
   aoProgresso(1);
   await marcarUso(alvo);
@@ -52,7 +61,6 @@ async function deImagem(entrada: string, saida: string): Promise<string[]> {
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: await matrizDe(entrada),
     furos: (await temTransparencia(entrada)) ? ((await lerFuros(entrada)) ?? []) : undefined,
-    som: !(await somDanificado(entrada)),
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
   return args.toSpliced(-1, 0, '-disposition:v', '0');
