@@ -83,11 +83,11 @@ function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
   const { texto, salvo, arquivo, deOutroFilme } = retratar(sessao);
   const igual = lido.digital === digital(APP.projeto);
   const podeJuntar = salvo !== '' && !deOutroFilme && editadoJunto(arquivo);
-  if (!igual && texto !== salvo && !podeJuntar) {
+  const doArquivo = igual ? instantaneo() : acolher(lido, { salvo, comEdicoes: texto !== salvo, podeJuntar });
+  if (doArquivo === null) {
     reter(sessao, reacoes);
     return;
   }
-  const doArquivo = igual ? instantaneo() : acolher(lido, JSON.parse(salvo), texto !== salvo);
   anotarSalvo(sessao, arquivo, doArquivo, lido.digital);
   reacoes.aoIgualar(sessao);
   marcarSujo();
@@ -100,13 +100,19 @@ function reter(sessao: Sessao, reacoes: Reacoes): void {
   sessao.retida = true;
 }
 
-/** Gives the project's text without the unsaved edits, which stay in the page. */
-function acolher({ projeto: alheia }: Lido, base: Projeto, comEdicoes: boolean): string {
+/** Gives the project's text without the unsaved edits, which stay in the page; null when the two can't be joined. */
+function acolher(
+  { projeto: alheia }: Lido,
+  { salvo, comEdicoes, podeJuntar }: { salvo: string; comEdicoes: boolean; podeJuntar: boolean },
+): string | null {
+  if (comEdicoes && !podeJuntar) return null;
+  const base: Projeto = JSON.parse(salvo);
   completarLido(alheia, nomeDoArquivo(APP.arquivoProjeto));
   reconhecerClipes(alheia, base);
   darIds(alheia);
   const semEdicoes = JSON.stringify(alheia);
   const projeto = comEdicoes ? juntarProjetos({ base, minha: APP.projeto, alheia }) : alheia;
+  if (!projeto) return null;
   registrarPasso(fotografar(chave('mudança de fora')));
   trocarProjeto(projeto, { motivo: 'fora' });
   aviso(T('atualizado ao vivo'));

@@ -3,7 +3,10 @@ import { test } from 'node:test';
 import { criarNormalizador, type Projeto } from '../../comum/projeto.ts';
 import { juntarProjetos, reconhecerClipes } from './juntar.ts';
 
-const clipe = (_id: string, inicio: number, campos = {}) => ({ _id, inicio, caminho: 'a.mp4', ...campos });
+const clipe = (_id: string, inicio: number, campos = {}) => ({
+  ...{ _id, inicio, caminho: 'a.mp4', saida: 1 },
+  ...campos,
+});
 const cartela = (texto: string, inicio = 0, campos = {}) => ({ texto, inicio, fim: inicio + 1, ...campos });
 
 function projeto(
@@ -34,9 +37,10 @@ test('the edits of both sides stay, and where they meet the person has the last 
     'new, removed and shifted clips': [
       projeto([...ab, clipe('c', 8)]),
       projeto([clipe('b', 4), clipe('c', 7), clipe('minha', 9)]),
-      projeto([...ab, clipe('c', 6), clipe('alheia', 10)], [], {}, [{ id: 'nova' }]),
-      projeto([clipe('b', 4), clipe('c', 5), clipe('minha', 9), clipe('alheia', 10)], [], {}, [
-        { id: 'nova' },
+      projeto([...ab, clipe('c', 6)], [], {}, [{ id: 'nova', clipes: [clipe('alheia', 10)] }]),
+      // A new clip keeps its distance to the one before it.
+      projeto([clipe('b', 4), clipe('c', 5), clipe('minha', 7)], [], {}, [
+        { id: 'nova', clipes: [clipe('alheia', 10)] },
       ]),
     ],
     'cards that both change': [
@@ -57,7 +61,7 @@ test('the edits of both sides stay, and where they meet the person has the last 
 });
 
 test('a clip that came without an id is still the one that the page knows', () => {
-  const semId = (inicio: number, campos = {}) => ({ caminho: 'a.mp4', inicio, ...campos });
+  const semId = (inicio: number, campos = {}) => ({ caminho: 'a.mp4', inicio, saida: 1, ...campos });
   const lido = projeto([semId(0), semId(3, { id: 'c1', volume: 0.5 }), semId(9)]);
   reconhecerClipes(lido, projeto([clipe('a', 0), clipe('b', 5, { id: 'c1' })]));
   assert.deepEqual(

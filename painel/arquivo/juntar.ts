@@ -1,80 +1,75 @@
 // Joins two versions of a project that grew from the same one: the page's, with edits that no file holds yet, and
-// the file's, which another program has changed. Where both changed one value, the person's stands.
+// the file's, which another program has changed. What comes out is what the two edits give one after the other.
 
-import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, type Projeto, porInicio } from '../../comum/projeto.ts';
-import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
+import { type Clipe, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { copiar, escrito } from '../../comum/registro.ts';
+import { juntarCampos, SemOrdem, type Versoes } from './juntar/campos.ts';
+import { juntarCartelas } from './juntar/cartelas.ts';
+import { juntarClipes, pecasDe } from './juntar/clipes.ts';
+import { situar } from './juntar/lugares.ts';
 
-type Versoes<T> = { base: T; minha: T; alheia: T };
+/** By what a clip without an `_id` is known, the surest first. */
+const SINAIS: readonly ((clipe: Clipe) => string)[] = [
+  ({ id, caminho, entrada, saida, inicio }) =>
+    escrito(id) || JSON.stringify([caminho, entrada, saida, inicio]),
+  ({ caminho, entrada, saida }) => JSON.stringify([caminho, entrada, saida]),
+];
 
-/** Lists whose items are joined one by one. Any other list, such as a curve's points, is one value. */
-const DE_ITENS = ['trilhas', 'clipes', 'textos'];
-/** Moments of the timeline. When both sides have closed a gap before an item, it moves by the sum. */
-const MOMENTOS = ['inicio', 'fim'];
-
-export function juntarProjetos(versoes: Versoes<Projeto>): Projeto {
-  const junto: Projeto = JSON.parse(JSON.stringify(juntar(versoes, '')));
-  for (const { clipes, textos } of junto.trilhas) for (const itens of [clipes, textos]) itens.sort(porInicio);
-  return junto;
+/** Null where both changed one thing in ways of which neither can follow the other: the person has to decide then. */
+export function juntarProjetos(versoes: Versoes<Projeto>): Projeto | null {
+  try {
+    return juntar(versoes);
+  } catch (erro) {
+    if (erro instanceof SemOrdem) return null;
+    throw erro;
+  }
 }
 
 /** Gives clips that were written without an `_id` the one by which the page knows them. */
 export function reconhecerClipes(lido: Projeto, conhecido: Projeto): void {
-  const ids = new Map(clipesDe(conhecido).map((clipe) => [sinalDe(clipe), clipe._id]));
-  for (const clipe of clipesDe(lido)) {
-    const _id = clipe._id || ids.get(sinalDe(clipe));
-    if (_id) clipe._id = _id;
+  const escritos = new Set(clipesDe(lido).map(({ _id }) => _id));
+  const conhecidos = new Set(clipesDe(conhecido).filter(({ _id }) => !escritos.has(_id)));
+  for (const sinalDe of SINAIS) {
+    const porSinal = new Map([...conhecidos].map((clipe) => [sinalDe(clipe), clipe]));
+    for (const clipe of clipesDe(lido)) {
+      const achado = clipe._id ? undefined : porSinal.get(sinalDe(clipe));
+      if (achado?._id && conhecidos.delete(achado)) clipe._id = achado._id;
+    }
   }
 }
 
-/** `nome` is the key under which the value stands. Undefined when it was removed. */
-function juntar({ base, minha, alheia }: Versoes<unknown>, nome: string): unknown {
-  if (ehRegistro(minha) && ehRegistro(alheia)) return juntarCampos({ base: registro(base), minha, alheia });
-  if (DE_ITENS.includes(nome))
-    return juntarItens({ base: registros(base), minha: registros(minha), alheia: registros(alheia) });
-  if (MOMENTOS.includes(nome) && minha !== alheia && [base, minha, alheia].every(Number.isFinite))
-    return Math.max(0, arredondar(Number(minha) + Number(alheia) - Number(base), 3));
-  return JSON.stringify(minha) === JSON.stringify(base) ? alheia : minha;
-}
-
-function juntarCampos({ base, minha, alheia }: Versoes<Registro>): Registro {
-  const campos = Object.keys({ ...alheia, ...minha });
-  return Object.fromEntries(
-    campos.map((campo) => {
-      const valores = { base: base[campo], minha: minha[campo], alheia: alheia[campo] };
-      return [campo, juntar(valores, campo)];
-    }),
-  );
+function juntar({ base, minha, alheia }: Versoes<Projeto>): Projeto {
+  const pecas = { base: pecasDe(base, base), minha: pecasDe(minha, base), alheia: pecasDe(alheia, base) };
+  const trilhas = juntarTrilhas({ base: base.trilhas, minha: minha.trilhas, alheia: alheia.trilhas });
+  const clipes = juntarClipes(pecas);
+  situar(clipes, pecas, trilhas);
+  const cartelas = juntarCartelas({ base, minha, alheia }, clipes);
+  const ids = new Set(trilhas.map(({ id }) => id));
+  if ([...clipes, ...cartelas].some(({ trilha }) => !ids.has(trilha))) throw new SemOrdem();
+  return copiar({
+    ...juntarCampos({ base, minha, alheia }),
+    trilhas: trilhas.map((trilha) => ({
+      ...trilha,
+      clipes: clipes.flatMap((peca) => (peca.trilha === trilha.id ? peca.clipe : [])).sort(porInicio),
+      textos: cartelas.flatMap((uma) => (uma.trilha === trilha.id ? uma.cartela : [])).sort(porInicio),
+    })),
+  });
 }
 
 /** In the page's order. What is new in the file takes the place that it has there. */
-function juntarItens({ base, minha, alheia }: Versoes<Registro[]>): unknown[] {
-  // Cards have no id. As long as none has come or gone, each is the one at its place.
-  const porLugar = base.length === minha.length && base.length === alheia.length;
-  const antes = nomear(base, porLugar);
-  const meus = nomear(minha, porLugar);
-  const alheios = nomear(alheia, porLugar);
-  const nomes = [...meus.keys()];
-  for (const [lugar, nome] of [...alheios.keys()].entries())
-    if (!meus.has(nome)) nomes.splice(lugar, 0, nome);
-  return nomes
-    .map((nome) => juntar({ base: antes.get(nome), minha: meus.get(nome), alheia: alheios.get(nome) }, ''))
-    .filter((item) => item !== undefined);
-}
-
-function nomear(itens: readonly Registro[], porLugar: boolean): Map<string, Registro> {
-  const nomeados = new Map<string, Registro>();
-  for (const [lugar, item] of itens.entries()) {
-    const semId = porLugar ? `${lugar}` : `${item.inicio} ${item.texto}`;
-    let nome = escrito(item._id) || escrito(item.id) || semId;
-    while (nomeados.has(nome)) nome += ' ';
-    nomeados.set(nome, item);
-  }
-  return nomeados;
-}
-
-function sinalDe({ id, caminho, entrada, saida, inicio }: Clipe): string {
-  return escrito(id) || JSON.stringify([caminho, entrada, saida, inicio]);
+function juntarTrilhas({ base, minha, alheia }: Versoes<Trilha[]>): Trilha[] {
+  const em = (trilhas: readonly Trilha[], { id }: Trilha): Trilha | undefined =>
+    trilhas.find((trilha) => trilha.id === id);
+  const juntas = minha.filter((trilha) => em(alheia, trilha) || !em(base, trilha));
+  for (const [lugar, trilha] of alheia.entries())
+    if (!em(minha, trilha) && !em(base, trilha)) juntas.splice(lugar, 0, trilha);
+  return juntas.map((trilha) =>
+    juntarCampos({
+      base: em(base, trilha) ?? trilha,
+      minha: em(minha, trilha) ?? trilha,
+      alheia: em(alheia, trilha) ?? trilha,
+    }),
+  );
 }
 
 function clipesDe({ trilhas }: Projeto): Clipe[] {
