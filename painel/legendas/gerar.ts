@@ -12,6 +12,9 @@ import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
 
+/** How the engine's advice ends when there is no speech model at all. It speaks of commands, which nobody types here. */
+const SEM_MODELO = /Nenhum outro modelo está instalado/;
+
 /** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
 export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
   const { abertura } = APP;
@@ -47,8 +50,15 @@ async function transcrever(corpo: PedidoLegenda): Promise<CartelaDeFala[] | null
   });
   if (desfecho.fim === 'pronto') return desfecho.tarefa.textos;
   const log = 'tarefa' in desfecho ? desfecho.tarefa.log.trim() : '';
-  falhar(log || T('o motor não respondeu'));
+  falhar(log ? porQueNaoOuviu(log) : T('o motor não respondeu'));
   return null;
+}
+
+/** What the person reads of the engine's reason. */
+export function porQueNaoOuviu(motivo: string): string {
+  return SEM_MODELO.test(motivo)
+    ? T('Para legendar, baixe a "Legenda rápida" em Configurações ▸ Modelos de IA.')
+    : motivo;
 }
 
 /** The toast has room for all of the engine's advice, such as how to install a speech model. */

@@ -3,15 +3,13 @@
 import type { CartelaDeFala } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { pedir } from '../app/motor.ts';
-import { chave, T } from '../i18n.ts';
+import { chave } from '../i18n.ts';
 import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
+import { porQueNaoOuviu } from '../legendas/gerar.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { faladasNoClipe } from './faladas.ts';
 import { esperarTarefa, exigir } from './motor.ts';
-
-/** How the engine's advice on a missing model ends. It speaks of commands, which nobody types here. */
-const SEM_MODELO = /Nenhum outro modelo está instalado/;
 
 /** Answers how many cards it added. No card enters before every file has been heard. */
 export async function passoLegenda(): Promise<number> {
@@ -44,7 +42,6 @@ async function transcrever(caminho: string): Promise<CartelaDeFala[]> {
   try {
     return (await esperarTarefa(id)).textos;
   } catch (erro) {
-    if (!SEM_MODELO.test(mensagemDe(erro))) throw erro;
-    throw new Error(T('Para legendar, baixe a "Legenda rápida" em Configurações ▸ Modelos de IA.'));
+    throw new Error(porQueNaoOuviu(mensagemDe(erro)));
   }
 }

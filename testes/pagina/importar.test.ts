@@ -165,4 +165,12 @@ test('the quick screen chooses what is brought to it for its own film, and leave
   assert.deepEqual(await pagina.locator('#r-grade .sel').allTextContents(), ['1capa.png', '2filme.mp4']);
   assert.match((await pagina.textContent('#aviso.erro')) ?? '', /^"voz.wav" não tem imagem/);
   assert.deepEqual(await montagem(pagina), ['A filme.mp4@0']);
+
+  // A recipe sets the format of a project that has no file yet, and an upright film then leaves it wide.
+  await porProjeto(pagina, {});
+  await pagina.click('.receita[data-id=youtube]');
+  await pagina.click('#modos [data-modo=estudio]');
+  await escolherNoBotao(pagina, [filme]);
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.formato), '16:9');
 });
