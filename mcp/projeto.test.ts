@@ -112,6 +112,7 @@ test('a clip is found again by its id, else by track, file and cut, and never gu
     [id, [{ clipes: [clipeDe(0, 4)] }, { clipes: [clipeDe(9, 2, id)] }], 9],
     [id, [{ clipes: [clipeDe(0, 2, id), clipeDe(7, 4, id)] }], 7],
     [id, [{ clipes: [clipeDe(0, 2, id), clipeDe(2, 4, { ...id, entrada: 2 })] }], null],
+    [id, [{ clipes: [clipeDe(0, 2, id), clipeDe(2, 4, { ...id, entrada: 2 }), clipeDe(6, 4)] }], null],
     [{}, [{ clipes: [clipeDe(0, 4, { caminho: '/b.mp4' }), clipeDe(6, 4)] }], 6],
     [{}, [{ clipes: [clipeDe(0, 4), clipeDe(5, 4)] }], 5],
     [{ _id: 'k' }, [{ clipes: [clipeDe(5, 4), clipeDe(9, 4, { _id: 'k' })] }], 9],

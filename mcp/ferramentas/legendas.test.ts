@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { dividirClipeEm } from '../../comum/divisao.ts';
+import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
@@ -94,6 +96,42 @@ test('each half of a clip that was split in the editor is captioned for itself',
   await writeFile(projeto, JSON.stringify(dividido));
   for (const clipe of [1, 0]) {
     await chamar(legendar, { projeto, clipe });
+    assert.deepEqual(await tempos(projeto), [
+      ['ANTES', 0.5, 1.5],
+      ['BOM', 4, 5],
+      ['DIA', 5, 6],
+    ]);
+  }
+});
+
+test('a clip that is divided while it is heard is captioned whole, and no copy of it', async () => {
+  // An agent's cut names the second half anew, and the editor's not; a clip without captions has no name.
+  const nomes: [antes: Partial<Clipe>, segundo: Partial<Clipe>][] = [
+    [{ id: 'c1' }, { id: 'c2' }],
+    [{ id: 'c1' }, { id: 'c1' }],
+    [{}, {}],
+  ];
+  for (const [nome, doSegundo] of nomes) {
+    const clipe = clipeDe(0, 6, { caminho: await fala });
+    const projeto = await arquivoCom([
+      {
+        clipes: [
+          { ...clipe, ...nome },
+          { ...clipe, inicio: 9 },
+        ],
+      },
+    ]);
+    let inteiro = true;
+    const aoLerProjeto = (): void => {
+      if (!inteiro) return;
+      inteiro = false;
+      const dividido: Projeto = JSON.parse(readFileSync(projeto, 'utf8'));
+      const [{ clipes } = assert.fail()] = dividido.trilhas;
+      clipes.push({ ...dividirClipeEm(clipes[0]!, 5), ...doSegundo });
+      writeFileSync(projeto, JSON.stringify(dividido));
+    };
+    const { cartelas } = await chamar(legendar, { projeto }, { aoLerProjeto });
+    assert.equal(cartelas, 3);
     assert.deepEqual(await tempos(projeto), [
       ['ANTES', 0.5, 1.5],
       ['BOM', 4, 5],

@@ -40,7 +40,7 @@ import {
   garantirId,
   garantirTrilha,
   medir,
-  reencontrar,
+  reencontrarPedacos,
   removerCartelas,
   trilhasDeTexto,
 } from '../projeto.ts';
@@ -121,9 +121,16 @@ export const legendar = ferramenta({
     }
 
     const vestidas = cartelas.map((cartela) => ({ ...cartela, animacao: estilo, sfx, corAtiva }));
-    const salvo = await editar(arquivo, (projeto) =>
-      trocarLegendas(projeto, reencontrar(projeto, { trilha, clipe }), vestidas),
-    );
+    const salvo = await editar(arquivo, async (projeto) => {
+      const trocas = [];
+      for (const pedaco of reencontrarPedacos(projeto, antes, { trilha, clipe }))
+        trocas.push(await trocarLegendas(projeto, pedaco, vestidas));
+      return {
+        cartelas: trocas.reduce((soma, troca) => soma + troca.cartelas, 0),
+        substituidas: trocas.reduce((soma, troca) => soma + troca.substituidas, 0) || undefined,
+        aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso))),
+      };
+    });
     const segundos = (performance.now() - comeco) / 1000;
     return {
       ...salvo,
@@ -258,7 +265,7 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
   acrescentar(projeto, novas);
   return {
     cartelas: novas.length,
-    substituidas: substituidas || undefined,
+    substituidas,
     aviso: avisos(
       legibilidade.resumirAjuste(ajuste),
       // The person may have corrected them by hand.

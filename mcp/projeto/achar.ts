@@ -3,6 +3,7 @@
 import { randomInt } from 'node:crypto';
 import { basename } from 'node:path';
 import { numero } from '../../comum/numeros.ts';
+import { pedacosDe } from '../../comum/pedacos.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import {
   type Clipe,
@@ -54,13 +55,14 @@ export function acharAlvo(
 export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNaTrilha {
   const { id, _id, caminho, entrada, saida, inicio } = antes.clipe;
   const todos = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const comId = todos.filter(({ clipe }) => id && clipe.id === id);
   // A track written by hand without an id gets another one at each reading.
   const campo = trilhas.some((trilha) => trilha.id === antes.trilha.id) ? 'id' : 'nome';
-  const iguais = todos
+  const iguais = (comId.length ? comId : todos)
     .filter(({ trilha }) => trilha[campo] === antes.trilha[campo])
     .filter(({ clipe }) => clipe.caminho === caminho && clipe.entrada === entrada && clipe.saida === saida);
   const achado = [
-    todos.filter(({ clipe }) => id && clipe.id === id),
+    comId,
     iguais,
     iguais.filter(({ clipe }) => _id && clipe._id === _id),
     iguais.filter(({ clipe }) => clipe.inicio === inicio),
@@ -69,6 +71,20 @@ export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNa
   throw new Error(
     `o clipe de "${basename(caminho)}" foi removido ou dividido enquanto eu trabalhava — veja estado_projeto e tente de novo. Nada foi alterado.`,
   );
+}
+
+/** The same for work on all that a clip says: one that was divided meanwhile is all of its parts. */
+export function reencontrarPedacos(projeto: Projeto, antes: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha[] {
+  const { caminho, entrada, inicio } = alvo.clipe;
+  const noLugar = projeto.trilhas
+    .filter(({ tipo }) => tipo === alvo.trilha.tipo)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => clipe.caminho === caminho && clipe.entrada === entrada && clipe.inicio === inicio);
+  const [unico, outro] = noLugar;
+  return pedacosDe(projeto, unico && !outro ? unico : reencontrar(projeto, alvo), {
+    era: alvo.clipe,
+    antes: antes.trilhas.flatMap(({ clipes }) => clipes),
+  });
 }
 
 /** The id ties a clip to the captions that were made from it. */

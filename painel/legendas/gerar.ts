@@ -2,6 +2,7 @@
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import { cartelasNosPedacos } from '../../comum/cartelas.ts';
+import { pedacosDe } from '../../comum/pedacos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -17,13 +18,18 @@ const SEM_MODELO = /Nenhum outro modelo está instalado/;
 
 /** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
 export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
-  const { abertura } = APP;
+  const { abertura, projeto } = APP;
+  const antes = projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => ({ ...clipe })));
+  const eram = pedacos.map((pedaco) => ({ ...pedaco }));
   const textos = await transcrever(corpo);
   if (!textos) return;
   // An edit step would end the drag under the person's hand.
   await semArrasto();
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
-  const clipes = pedacos.flatMap(({ _id }) => clipePorId(_id)?.clipe ?? []);
+  const clipes = eram.flatMap((era) => {
+    const lugar = clipePorId(era._id);
+    return lugar ? pedacosDe(APP.projeto, lugar, { era, antes }).map(({ clipe }) => clipe) : [];
+  });
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';

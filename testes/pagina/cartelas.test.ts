@@ -158,22 +158,44 @@ test('late captions follow their clip, and land nowhere when it or the project i
     window.desfazer();
     window.refazer();
   };
+  const dividir = () => {
+    window.QTL.cursor(6);
+    window.FUNCOES.find(({ id }) => id === 'cortar_clipe')!.executar();
+  };
+  const noFim = { ...pronta, textos: [{ texto: 'TCHAU', inicio: 2.2, fim: 3 }] };
   const reabrir = () => window.trocarProjeto(structuredClone(window.APP.projeto), { motivo: 'novo' });
-  const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.pop());
-  const casos: [enquanto: () => void, tarefa: object, aviso: string][] = [
-    [mover, pronta, '1 cartelas de legenda'],
-    [() => {}, { estado: 'falhou', log: 'falta o modelo\n' }, 'falta o modelo'],
-    [reabrir, pronta, 'outro projeto foi aberto'],
-    [remover, pronta, 'o clipe saiu do projeto'],
+  const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.splice(0));
+  const casos: [enquanto: () => void, tarefa: object, aviso: string, cartelas: number[][]][] = [
+    [mover, pronta, '1 cartelas de legenda', [[5, 6]]],
+    [() => {}, { estado: 'falhou', log: 'falta o modelo\n' }, 'falta o modelo', [[5, 6]]],
+    [reabrir, pronta, 'outro projeto foi aberto', [[5, 6]]],
+    [
+      dividir,
+      noFim,
+      '1 cartelas de legenda',
+      [
+        [5, 6],
+        [6.2, 7],
+      ],
+    ],
+    [
+      remover,
+      pronta,
+      'o clipe saiu do projeto',
+      [
+        [5, 6],
+        [6.2, 7],
+      ],
+    ],
   ];
-  for (const [enquanto, json, aviso] of casos) {
+  for (const [enquanto, json, aviso, postas] of casos) {
     await executar(pagina, 'legendar');
     await botao(pagina, 'Detectar').press('Enter');
     await pagina.evaluate(enquanto);
     await esperar('a read of the task', () => leituras.length > 0);
     await leituras.pop()!.fulfill({ json });
     await esperarTexto(pagina, '#aviso', aviso);
-    assert.deepEqual(await cartelas(pagina, 'inicio', 'fim'), [[5, 6]], aviso);
+    assert.deepEqual(await cartelas(pagina, 'inicio', 'fim'), postas, aviso);
   }
 });
 

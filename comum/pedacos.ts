@@ -1,0 +1,46 @@
+// Finds all that a clip has become while slow work was done for it: the person or another agent may have divided it.
+
+import { fimNoArquivo, TOLERANCIA } from './projeto/tempo.ts';
+import type { Clipe, Projeto } from './projeto/tipos.ts';
+import type { ClipeNaTrilha } from './vinculos.ts';
+
+type Corte = Pick<Clipe, 'caminho' | 'entrada' | 'saida' | '_duracaoArquivo'>;
+
+/**
+ *     before   | A        | B |
+ *     now      | A | A |A | B |
+ *
+ * `clipe` is the one that still counts as A, which was as in `era`. The others are new, and play other parts of what A
+ * played: no copy of it, and none of the clips that were there before.
+ */
+export function pedacosDe(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+  { era, antes }: { era: Corte; antes: readonly Corte[] },
+): ClipeNaTrilha[] {
+  const pedacos = [{ trilha, clipe }];
+  const ali = trilhas
+    .filter(({ tipo }) => tipo === trilha.tipo)
+    .flatMap((uma) => uma.clipes.map((um) => ({ trilha: uma, clipe: um })))
+    .filter((lugar) => dentro(lugar.clipe, era) && !antes.some((outro) => igual(lugar.clipe, outro)));
+  for (const lugar of ali)
+    if (!pedacos.some((pedaco) => tocamJuntos(pedaco.clipe, lugar.clipe))) pedacos.push(lugar);
+  return pedacos;
+}
+
+function dentro(clipe: Corte, era: Corte): boolean {
+  return (
+    clipe.caminho === era.caminho &&
+    clipe.entrada >= era.entrada - TOLERANCIA &&
+    fimNoArquivo(clipe) <= fimNoArquivo(era) + TOLERANCIA
+  );
+}
+
+function igual(um: Corte, outro: Corte): boolean {
+  return um.caminho === outro.caminho && um.entrada === outro.entrada && um.saida === outro.saida;
+}
+
+function tocamJuntos(um: Corte, outro: Corte): boolean {
+  const [de, ate] = [Math.max(um.entrada, outro.entrada), Math.min(fimNoArquivo(um), fimNoArquivo(outro))];
+  return ate - de > TOLERANCIA;
+}
