@@ -40,84 +40,107 @@ function arrastarAlcaDeCartela(e: PointerEvent, alvo: AlvoDeItem, cartela: Carte
   });
 }
 
-function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): void {
-  const { item, trilha } = alvo;
-  const original = { ...item };
-  const aparados = new Map([[item, original]]);
-  const recuos = new Map<Clipe, number>();
-  let parceiros: ClipeNaTrilha[] = [];
-  let medindo: Promise<unknown> | null | undefined;
-  let percurso: number | null = null;
-  let emCurso = true;
+/** A clip whose edge is dragged along: as it was before, and how far it stands behind the edge that is held. */
+type Parte = ClipeNaTrilha & { antes: Clipe; recuo: number };
 
-  const aparar = (d: number): void => {
-    for (const [clipe, antes] of aparados) {
-      if (antes._duracaoArquivo) clipe._duracaoArquivo = antes._duracaoArquivo;
-      Object.assign(clipe, apararClipe(antes, lado, trechoDoRecuado(lado, d, recuos.get(clipe) ?? 0)));
-    }
-  };
+/** The clip that is held comes first. */
+type Partes = readonly [Parte, ...Parte[]];
+
+type Aparo = {
+  partes: Partes;
+  /** Without its length a trim could run past the end of a file. Null once all are known. */
+  medindo: Promise<unknown> | null;
+};
+
+function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): void {
+  /** From the first move on. */
+  let aparo: Aparo | undefined;
+  let percurso = 0;
+  let solto = false;
+
   const acompanhar = (): void => {
-    if (medindo || percurso === null || !emCurso) return;
-    aparar(percurso);
-    const duracao = duracaoNaTimeline(item);
-    const borda = lado === 'esq' ? item.inicio : item.inicio + duracao;
-    rotular(alvo, borda, duracao, duracaoNaTimeline(original), parceiros.length);
-    TL.aoEspiar?.(lado === 'esq' ? borda : borda - ULTIMO_QUADRO);
+    if (!aparo || aparo.medindo || solto) return;
+    aparar(aparo.partes, lado, percurso);
+    marcarBorda(alvo, aparo.partes, lado);
     agendar();
-  };
-  const concluir = (): void => {
-    const outras = [...new Set(parceiros.map((junto) => junto.trilha))].filter((outra) => outra !== trilha);
-    ordenar(trilha, ...outras);
-    if (TL.aoAparar) TL.aoAparar(trilha, item, lado, outras);
-    else TL.aoMudar?.(chave('aparar'));
   };
 
   seguirEdicao(e, {
     aoComecar() {
-      repartirSomDoFilme(alvo);
-      TL.aoComecarAparar?.(trilha);
-      parceiros = clipesJuntos(alvo);
-      for (const { clipe } of parceiros) aparados.set(clipe, { ...clipe });
-      // The blade may have cut the sound of a film into several clips.
-      const partes = parceiros.filter(
-        (junto) => item.grupo && junto.trilha !== trilha && junto.clipe.grupo === item.grupo,
-      );
-      for (const parte of partes) {
-        const vizinhas = partes.filter((outra) => outra.trilha === parte.trilha).map(({ clipe }) => clipe);
-        recuos.set(parte.clipe, recuoDaBorda(parte.clipe, lado, vizinhas));
-      }
-      // Without its length a trim could run past the end of a file.
-      medindo = medirClipes(
-        [...parceiros, { trilha, clipe: item }].map((lugar) => ({
-          ...lugar,
-          clipe: aparados.get(lugar.clipe)!,
-        })),
-      );
-      void medindo?.then(() => {
-        medindo = null;
-        acompanhar();
-      });
+      aparo = comecarAparo(alvo, lado, acompanhar);
     },
     aoMover({ d }) {
       percurso = d;
       acompanhar();
     },
     aoLimpar() {
-      emCurso = false;
+      solto = true;
       apagarMarcas();
     },
     aoSoltar() {
-      const d = percurso;
-      if (d === null) return;
-      if (!medindo) concluir();
-      else
-        void editarDepois(medindo, () => {
-          TL.aoComecarAparar?.(trilha);
-          aparar(d);
-          concluir();
-        });
+      if (!aparo) return;
+      const { partes, medindo } = aparo;
+      if (medindo) void editarDepois(medindo, () => apararDeUmaVez(partes, lado, percurso));
+      else concluir(partes, lado);
     },
   });
+}
+
+function comecarAparo(alvo: AlvoDeClipe, lado: Lado, aoMedir: () => void): Aparo {
+  const { item, trilha } = alvo;
+  const segura: Parte = { clipe: item, trilha, antes: { ...item }, recuo: 0 };
+  repartirSomDoFilme(alvo);
+  TL.aoComecarAparar?.(trilha);
+  const juntos = clipesJuntos(alvo);
+  // The blade may have cut the sound of a film into several clips.
+  const doSom = juntos.filter(
+    (junto) => item.grupo && junto.trilha !== trilha && junto.clipe.grupo === item.grupo,
+  );
+  const recuoDe = (junto: ClipeNaTrilha): number => {
+    if (!doSom.includes(junto)) return 0;
+    const vizinhas = doSom.filter((outra) => outra.trilha === junto.trilha).map(({ clipe }) => clipe);
+    return recuoDaBorda(junto.clipe, lado, vizinhas);
+  };
+  const partes = [
+    segura,
+    ...juntos.map((junto) => ({ ...junto, antes: { ...junto.clipe }, recuo: recuoDe(junto) })),
+  ] as const;
+  const medindo = medirClipes(partes.map((parte) => ({ trilha: parte.trilha, clipe: parte.antes })));
+  const aparo: Aparo = { partes, medindo };
+  void medindo?.then(() => {
+    aparo.medindo = null;
+    aoMedir();
+  });
+  return aparo;
+}
+
+function aparar(partes: Partes, lado: Lado, d: number): void {
+  for (const { clipe, antes, recuo } of partes) {
+    if (antes._duracaoArquivo) clipe._duracaoArquivo = antes._duracaoArquivo;
+    Object.assign(clipe, apararClipe(antes, lado, trechoDoRecuado(lado, d, recuo)));
+  }
+}
+
+function marcarBorda(alvo: AlvoDeClipe, partes: Partes, lado: Lado): void {
+  const [{ clipe, antes }, ...outras] = partes;
+  const duracao = duracaoNaTimeline(clipe);
+  const borda = lado === 'esq' ? clipe.inicio : clipe.inicio + duracao;
+  rotular(alvo, borda, duracao, duracaoNaTimeline(antes), outras.length);
+  TL.aoEspiar?.(lado === 'esq' ? borda : borda - ULTIMO_QUADRO);
+}
+
+function concluir(partes: Partes, lado: Lado): void {
+  const [{ clipe, trilha }] = partes;
+  const outras = [...new Set(partes.map((parte) => parte.trilha))].filter((outra) => outra !== trilha);
+  ordenar(trilha, ...outras);
+  if (TL.aoAparar) TL.aoAparar(trilha, clipe, lado, outras);
+  else TL.aoMudar?.(chave('aparar'));
+}
+
+function apararDeUmaVez(partes: Partes, lado: Lado, d: number): void {
+  TL.aoComecarAparar?.(partes[0].trilha);
+  aparar(partes, lado, d);
+  concluir(partes, lado);
 }
 
 /** A hand quicker than the engine: the trim becomes a step of its own, unless the person has gone on editing. */
