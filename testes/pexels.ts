@@ -23,6 +23,7 @@ export async function fingirPexels() {
   const baixados: string[] = [];
   let ultimo = 100;
   let achar = (_busca: string): readonly Achado[] => Array.from({ length: 4 }, () => ({ id: ++ultimo }));
+  const quedas = new Map<string, number>();
   let atender: ((resposta: ServerResponse) => unknown) | null = null;
 
   const servidor = createServer((req, res) => {
@@ -30,6 +31,9 @@ export async function fingirPexels() {
     const { authorization } = req.headers;
     if (atender) return void atender(res);
     if (pathname.startsWith('/filmes/')) {
+      const restam = quedas.get(pathname.split('/').at(-1)!) ?? 0;
+      quedas.set(pathname.split('/').at(-1)!, restam - 1);
+      if (restam > 0) return void res.writeHead(502).end();
       baixados.push(`${pathname}${authorization ? ' with the key' : ''}`);
       return void createReadStream(filmes[pathname.includes('landscape') ? 'landscape' : 'portrait']).pipe(
         res,
@@ -66,6 +70,10 @@ export async function fingirPexels() {
     /** What it finds from now on; without this, four new films for each search. */
     achar(novo: typeof achar): void {
       achar = novo;
+    },
+    /** The film's next downloads, so many of them, answer 502. */
+    derrubar(id: number, vezes: number): void {
+      quedas.set(`${id}.mp4`, vezes);
     },
     /** Handles every request in its place; null lets it work again. */
     atender(novo: typeof atender): void {

@@ -130,12 +130,22 @@ test("a written script is searched for in English, and a scene without footage k
   const cenas = [
     { fala: 'Oi.', busca: 'nothing' },
     { fala: 'Regue menos.', busca: 'dry soil' },
-    { fala: 'Siga para mais.', busca: 'nothing' },
+    { fala: 'Siga para mais.', busca: 'broken' },
   ];
   api.responder([`Claro! ${JSON.stringify({ titulo: 'Vasos', cenas, chamada: 'Siga' })} Pronto.`]);
   banco.achar((busca) =>
-    busca === 'nothing' ? [] : [{ id: 1, duracao: 1 }, { id: 2, duracao: 9 }, { id: 3 }],
+    busca === 'nothing'
+      ? []
+      : busca === 'broken'
+        ? [{ id: 4 }, { id: 5 }]
+        : [{ id: 1, duracao: 1 }, { id: 2, duracao: 9 }, { id: 3 }],
   );
+  for (const [id, vezes] of [
+    [2, 1],
+    [4, 9],
+    [5, 9],
+  ] as const)
+    banco.derrubar(id, vezes);
   // Without a speech model the captions fail, which must say where to get one.
   fingirWhisper({ segmentos: [] });
   const pedido = { tema: 'Vasos', segundos: 20, musica: 'nenhuma', semente: 2 };
@@ -149,13 +159,18 @@ test("a written script is searched for in English, and a scene without footage k
     [
       ['nothing', 'en-US'],
       ['dry soil', 'en-US'],
+      ['broken', 'en-US'],
     ],
   );
-  const semVideo = (cena: number) =>
-    `a cena ${cena} ("nothing") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`;
-  assert.deepEqual(avisos!.slice(0, 2), [semVideo(1), semVideo(3)]);
+  const semVideo = (cena: number, busca: string) =>
+    `a cena ${cena} ("${busca}") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`;
+  assert.deepEqual(avisos!.slice(0, 3), [
+    semVideo(1, 'nothing'),
+    semVideo(3, 'broken'),
+    'o download do vídeo do Pexels respondeu 502',
+  ]);
   assert.match(
-    avisos![2]!,
+    avisos![3]!,
     /^legenda da cena 1: O modelo [\s\S]*em Configurações ▸ Modelos de IA, toque em Baixar\./,
   );
   assert.match(

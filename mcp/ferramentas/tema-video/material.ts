@@ -2,11 +2,13 @@
 // scene's words.
 
 import { basename, join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { BANCO } from '../../../comum/banco-de-videos.ts';
 import {
   baixarPexels,
   buscarPexels,
   type Candidato,
+  FalhaTema,
   ORIENTACAO,
   segundosDeImagem,
   videosDaPasta,
@@ -41,6 +43,9 @@ const SOBRA = 0.3;
 const MAIS_PLANOS = 48;
 /** Slowed as far as it may be, a shorter file leaves most of its shot black. */
 const MENOS_SEGUNDOS = 0.5;
+/** Stock videos that are tried for one shot: where two can't be had, it is the service that fails. */
+const MAIS_TENTADOS = 2;
+const PAUSA_MS = 1000;
 
 /** Refuses when the scenes would have no pictures. */
 export async function abrirMaterial(
@@ -95,27 +100,48 @@ export function escolherPara(material: Material, lugar: Omit<Pergunta, 'busca'>)
         );
       return proprios[vez % proprios.length];
     }
-    const novos = (await procurar(material, { ...lugar, busca })).filter(({ id }) => !usados.has(id));
-    const video = novos.find(({ duracao }) => duracao >= segundos + SOBRA) ?? novos[0];
-    if (!video) {
-      avisos.add(
-        `a cena ${numero} ("${busca}") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`,
-      );
-      return undefined;
+    // By now the script is paid for and narrated: one shot without its picture must not end all that.
+    const motivos: string[] = [];
+    const anotar = (erro: unknown): undefined => {
+      if (!(erro instanceof FalhaTema)) throw erro;
+      motivos.push(erro.message);
+    };
+    const achados = (await procurar(material, { ...lugar, busca }).catch(anotar)) ?? [];
+    const novos = achados.filter(({ id }) => !usados.has(id));
+    const longos = novos.filter(({ duracao }) => duracao >= segundos + SOBRA);
+    for (const video of [...new Set([...longos, ...novos])].slice(0, MAIS_TENTADOS)) {
+      usados.add(video.id);
+      const arquivo = await insistir(() => baixarPexels(video, banco.pasta)).catch(anotar);
+      if (!arquivo) continue;
+      creditos.push(video);
+      return arquivo;
     }
-    usados.add(video.id);
-    creditos.push(video);
-    return baixarPexels(video, banco.pasta);
+    avisos.add(
+      `a cena ${numero} ("${busca}") não achou vídeo no banco — ficou com o plano anterior; troque o material na linha do tempo`,
+    );
+    for (const motivo of motivos) avisos.add(motivo);
+    return undefined;
   };
 }
 
 function procurar({ banco, buscas }: Material, { busca, formato, locale }: Pergunta): Promise<Candidato[]> {
   const orientacao = ORIENTACAO[formato] ?? 'portrait';
   const pergunta = `${orientacao} ${busca}`;
-  const achados =
-    buscas.get(pergunta) ?? buscarPexels({ busca, orientacao, chave: banco?.chave ?? null, locale });
+  const pedido = { busca, orientacao, chave: banco?.chave ?? null, locale };
+  const achados = buscas.get(pergunta) ?? insistir(() => buscarPexels(pedido));
   buscas.set(pergunta, achados);
   return achados;
+}
+
+/** Once more after a moment: a service that is busy, or a connection that drops, seldom fails twice. */
+async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
+  try {
+    return await trabalho();
+  } catch (erro) {
+    if (!(erro instanceof FalhaTema) || erro.codigo !== 'rede') throw erro;
+    await dormir(PAUSA_MS);
+    return trabalho();
+  }
 }
 
 /** One damaged file among the person's would end the work at its shot, minutes after the script was paid for. */
