@@ -5,11 +5,10 @@ import { dirname, join } from 'node:path';
 import type { VideoDoTema } from '../../comum/api.ts';
 import { LUGAR_DA_CHAVE } from '../../comum/diretor.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { IDIOMAS_DA_FALA, type IdiomaDaFala } from '../../comum/tema-video.ts';
 import {
   ESTRUTURAS,
   escolherVariacao,
-  IDIOMAS,
-  type IdiomaDaFala,
   type Roteiro,
   registrarVariacao,
   roteiroDeTema,
@@ -83,7 +82,7 @@ export const temaVideo = ferramenta({
     segundos: propria(`duração falada quando a IA escreve, de ${SEGUNDOS.join(' a ')}`, NUMERO, lerSegundos, {
       padrao: 40,
     }),
-    idioma: propria(`idioma da fala: ${lista(ids(IDIOMAS))}`, { type: 'string' }, lerIdioma, {
+    idioma: propria(`idioma da fala: ${lista(ids(IDIOMAS_DA_FALA))}`, { type: 'string' }, lerIdioma, {
       padrao: 'pt',
     }),
     voz: txt('voz da narração, veja vozes (padrão: a primeira neural que sirva, senão a do sistema)'),

@@ -129,13 +129,18 @@ test('the form tells what is missing, and a late result leaves the person at the
   await pagina.getByLabel('caminho do arquivo de música').fill(' "/a.mp3" ');
   await montar(pagina);
   await pagina.getByText('montando — narração').waitFor();
-  assert.deepEqual(pedidos, [{ tema: 'vasos', formatos: ['16:9'], musica: '/a.mp3' }]);
-
   tarefa = { estado: 'pronto', progresso: 100, log: '' };
   await dito(pagina, 'a montagem falhou');
   tarefa = { estado: 'rodando', progresso: 0, log: '' };
+  await pagina.evaluate(() => window.QI18N.definirIdioma('es'));
   await montar(pagina);
+  await pagina.evaluate(() => window.QI18N.definirIdioma('pt'));
   await pagina.getByText('montando — narração').waitFor();
+  const pedido = { tema: 'vasos', formatos: ['16:9'], musica: '/a.mp3' };
+  assert.deepEqual(pedidos, [
+    { ...pedido, idioma: 'pt' },
+    { ...pedido, idioma: 'es' },
+  ]);
   await pagina.keyboard.press('Escape');
   await pagina.evaluate(() => void window.abrirDialogo('Outro', 'trabalho'));
   const projetos = [{ formato: '16:9', projeto: '/v/vasos-16x9.qbrn.json' }];

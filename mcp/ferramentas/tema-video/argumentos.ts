@@ -1,6 +1,6 @@
 // How the arguments of `tema_video` that have refusals of their own are read.
 
-import { IDIOMAS, type IdiomaDaFala } from '../../../motor/lib/agente/tema-video.ts';
+import { IDIOMAS_DA_FALA, type IdiomaDaFala } from '../../../comum/tema-video.ts';
 import { comoVeio, ENUMS, enumOu, ids, lerNumero, lista } from '../../ferramenta.ts';
 
 export const MAIS_FORMATOS = 4;
@@ -23,9 +23,9 @@ export function lerSegundos(valor: unknown): number {
 }
 
 export function lerIdioma(valor: unknown): IdiomaDaFala {
-  const idioma = ids(IDIOMAS).find((id) => id === valor);
+  const idioma = ids(IDIOMAS_DA_FALA).find((id) => id === valor);
   if (idioma) return idioma;
-  throw new Error(`idioma: ${lista(ids(IDIOMAS))}. Nada foi criado.`);
+  throw new Error(`idioma: ${lista(ids(IDIOMAS_DA_FALA))}. Nada foi criado.`);
 }
 
 /** A whole number from 0, because the seed is used as an index into the variation's tables. */

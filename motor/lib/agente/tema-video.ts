@@ -15,8 +15,6 @@ export {
 } from './tema-video/material.ts';
 export {
   extrairJSON,
-  IDIOMAS,
-  type IdiomaDaFala,
   MODELO_ROTEIRO,
   pedidoDeRoteiro,
   roteiroDeTema,

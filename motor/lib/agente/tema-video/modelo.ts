@@ -3,15 +3,13 @@
 import { LUGAR_DA_CHAVE } from '../../../../comum/diretor.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { ehRegistro, escrito, registro, registros } from '../../../../comum/registro.ts';
+import { IDIOMAS_DA_FALA, type IdiomaDaFala } from '../../../../comum/tema-video.ts';
 import { comecoDe } from '../../../../comum/texto.ts';
 import { pedirMensagens } from '../mensagens.ts';
 import { extrairJson } from '../planejador-local.ts';
 import { FalhaTema } from './falha.ts';
 import { type Cena, LETRAS_DO_TITULO, MAX_CENAS, palavrasDeBusca, type Roteiro } from './texto.ts';
 import type { Variacao } from './variacao.ts';
-
-export const IDIOMAS = { pt: 'português do Brasil', en: 'English', es: 'español' } as const;
-export type IdiomaDaFala = keyof typeof IDIOMAS;
 
 export const MODELO_ROTEIRO = 'claude-haiku-5-5';
 const MAX_TOKENS_ROTEIRO = 1500;
@@ -74,7 +72,7 @@ export async function roteiroDeTema({
 export function pedidoDeRoteiro({ tema, variacao, idioma = 'pt', segundos = 40 }: Pedido): string {
   const cenas = limitar(Math.round(segundos / SEGUNDOS_POR_CENA), 3, MAX_CENAS);
   return `Escreva o roteiro de um vídeo curto narrado sobre "${comecoDe(tema, LETRAS.tema)}".
-Idioma da fala: ${IDIOMAS[idioma]}.
+Idioma da fala: ${IDIOMAS_DA_FALA[idioma]}.
 Duração falada: cerca de ${segundos} segundos, em ${cenas} cenas, a umas 2,5 palavras por segundo.
 Estrutura: ${variacao.estrutura.gancho}.
 Regras:

@@ -1,0 +1,4 @@
+// The languages in which a topic's video can be written and spoken, as a language model is told them.
+
+export const IDIOMAS_DA_FALA = { pt: 'português do Brasil', en: 'English', es: 'español' } as const;
+export type IdiomaDaFala = keyof typeof IDIOMAS_DA_FALA;
