@@ -153,7 +153,7 @@ test('edits made while the disk of a project was away reach its file when the di
 });
 
 test('a file that a newer version wrote meanwhile is never written over', async (t) => {
-  const pagina = await abrirSalvo(t, 'novo', { errosEsperados: /404/ });
+  const pagina = await abrirSalvo(t, 'novo', { errosEsperados: /404.*api\/projeto/ });
   await writeFile(arquivoDe('novo'), '{"versao": 99}');
   await mover(pagina, 3);
   await olhadas(pagina, 6);

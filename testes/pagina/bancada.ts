@@ -97,6 +97,11 @@ export async function montarBancada(
   };
 }
 
+/** The errors but the first of each that matches: a watch may ask once more for what has just ended, and no oftener. */
+export function semTardios(erros: readonly string[], tardio: RegExp): string[] {
+  return erros.filter((erro, i) => !tardio.test(erro) || erros.indexOf(erro) < i);
+}
+
 /** A browser of its own, whose profile lies in this folder and outlasts it. */
 export function abrirPerfil(pasta: string): Promise<BrowserContext> {
   return chromium.launchPersistentContext(pasta, { executablePath: acharChromium(), args: ARGUMENTOS });

@@ -64,7 +64,7 @@ test('cards of a folder put a video, a sound and a photo on the timeline, each a
 });
 
 test('folders are walked and searched, and neither a refusal nor a late answer takes their cards', async (t) => {
-  const pagina = await comPastaMedida(await abrirPagina(t, { errosEsperados: /404/ }));
+  const pagina = await comPastaMedida(await abrirPagina(t, { errosEsperados: /404.*api\/listar/ }));
   await pagina.fill('#e-busca', ' pRAI ');
   assert.deepEqual(await nomes(pagina), ['Praia.mp4']);
   await pagina.fill('#e-busca', 'nada');

@@ -11,7 +11,7 @@ import { esperar } from '../esperar.ts';
 import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensagens.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
-import { montarBancada, nosVideos, passos } from './bancada.ts';
+import { montarBancada, nosVideos, passos, semTardios } from './bancada.ts';
 import { teclar } from './cromo.ts';
 import { arquivoDe, esperarTexto, gravarDeFora, mover, naPagina, noDisco, semAutosave } from './projetos.ts';
 
@@ -42,7 +42,9 @@ async function noDiretor(t: TestContext, nome: string, chaveAnthropic = CHAVE_AC
   const { pagina, erros } = await abrir({ endereco: `projeto=${nome}`, antes: comVozes });
   t.after(async () => {
     await pagina.context().close();
-    const inesperados = erros.filter((erro) => !/400.*ouvir\/parar|404.*(versao|api\/projeto\?)/.test(erro));
+    const inesperados = semTardios(erros, /404.*api\/projeto\?/).filter(
+      (erro) => !/400.*ouvir\/parar|404.*versao/.test(erro),
+    );
     assert.deepEqual([inesperados, api.recusas], [[], []]);
   });
   await pagina.click('#b-diretor');

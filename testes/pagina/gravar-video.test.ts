@@ -7,7 +7,7 @@ import { after, afterEach, test } from 'node:test';
 import { ipsLocais } from '../../motor/lib/gravacao/celular/enderecos.ts';
 import { doCelular, type Link } from '../celular.ts';
 import { esperar } from '../esperar.ts';
-import { montarBancada, pararRelogio } from './bancada.ts';
+import { montarBancada, pararRelogio, semTardios } from './bancada.ts';
 
 const COM_REDE = { skip: ipsLocais().length === 0 && 'this machine is on no network' };
 
@@ -33,9 +33,7 @@ await pagina.route('**/api/thumb*', (rota) => rota.fulfill({ status: 204 }));
 await pagina.route('**/api/proxy-aquecer', (rota) => rota.fulfill({ json: { erro: 'sem prévias' } }));
 await pararRelogio(pagina);
 afterEach(() => {
-  // The page's watch may still ask for a take or a phone's session that has just ended.
-  const inesperados = erros.splice(0).filter((erro) => !/404.*\/estado\?id=/.test(erro));
-  assert.deepEqual(inesperados, []);
+  assert.deepEqual(semTardios(erros.splice(0), /404.*\/estado\?id=/), []);
 });
 
 /** Runs the page's clock until the element says so. */

@@ -101,7 +101,7 @@ test('opening writes out what waits, a template opens without a file, and a refu
   await gravarDeFora('antes');
   const modelo = await gravarDeFora('vlog', { modelo: true, nome: 'Vlog (modelo)' });
   await writeFile(arquivoDe('futuro'), '{"versao": 99}');
-  const pagina = await abrirPagina(t, { endereco: 'projeto=antes', errosEsperados: /404/ });
+  const pagina = await abrirPagina(t, { endereco: 'projeto=antes', errosEsperados: /404.*api\/projeto/ });
   const abrir = (arquivo: string) => pagina.evaluate((qual) => window.abrirProjeto(qual), arquivo);
   const aberto = () =>
     pagina.evaluate(() => [

@@ -70,7 +70,7 @@ test('a card shows from its start to its end: titles fade out, captions stay unt
 });
 
 test('a font that is missing falls back without a word, and shows once it has been imported', async (t) => {
-  const pagina = await comTrilhas(t, [trilha('a', [{ fonte: 'usuario:minha.ttf' }])], /404/);
+  const pagina = await comTrilhas(t, [trilha('a', [{ fonte: 'usuario:minha.ttf' }])], /404.*fonte-arquivo/);
   const familias = () => pagina.evaluate(() => [...document.fonts].map(({ family }) => family));
   await esperar("the system's font", async () => (await familias()).includes('qbf-1'));
   assert.equal((await lerCamada(pagina)).opacidade, 255);

@@ -150,7 +150,7 @@ test('a hidden track dims its clips but neither their outline nor its cards; mar
 });
 
 test('frames are asked for three at a time, those in view first, and never twice', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /404/ });
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
   const caminho = await nosVideos(video(), 'longo.mp4');
   const tempos: number[] = [];
   let presos: Route[] | null = [];
