@@ -6,7 +6,7 @@ import { afterEach, type TestContext, test } from 'node:test';
 import { esperar } from '../../testes/esperar.ts';
 import { subirMotor } from '../../testes/motor.ts';
 import { vivosCom } from '../../testes/nativos.ts';
-import { medir, pastaDosTakes } from '../lib/gravacao/take-de-video.ts';
+import { pastaDosTakes } from '../lib/gravacao/take-de-video.ts';
 import { EH_WIN } from '../lib/sistema/plataforma.ts';
 
 const CAMERA = { fonte: 'simulada:teste', microfone: 'simulado:tom', nome: 'aula', de: 12.5 };
@@ -59,16 +59,24 @@ test('a camera take is kept by a stop and deleted by a cancel', async (t) => {
 });
 
 for (const sinal of ['SIGTERM', 'SIGKILL'] as const)
-  test(`an engine that gets ${sinal} leaves no camera open, and a take that plays`, SO_POSIX, async (t) => {
-    const { motor, pedir } = await comCamera(t);
-    const { id, arquivo } = await pedir('iniciar', CAMERA);
-    await esperar('a second of the take', async () => (await pedir(`estado?id=${id}`)).quadros > 30);
-    motor.processo.kill(sinal);
-    const rodando = () => vivosCom(pastaDosTakes());
-    await esperar(
-      'ffmpeg and its watcher to end',
-      async () => existsSync(arquivo) && !(await rodando()).length,
-    );
-    const { duracao, temAudio } = await medir(arquivo);
-    assert.ok(duracao > 0 && temAudio);
-  });
+  test(
+    `an engine that gets ${sinal} leaves no camera open, and the next one has its take`,
+    SO_POSIX,
+    async (t) => {
+      const { motor, pedir } = await comCamera(t);
+      const { id, arquivo } = await pedir('iniciar', CAMERA);
+      await esperar('a second of the take', async () => (await pedir(`estado?id=${id}`)).quadros > 30);
+      motor.processo.kill(sinal);
+      const rodando = () => vivosCom(pastaDosTakes());
+      await esperar(
+        'ffmpeg and its watcher to end',
+        async () => existsSync(arquivo) && !(await rodando()).length,
+      );
+      const take = await (await comCamera(t)).pedir('parar', { id });
+      assert.deepEqual(
+        [take.estado, take.arquivo, take.inicioNaLinha, take.temAudio],
+        ['pronto', arquivo, 12.5, true],
+      );
+      assert.match(take.aviso, /^a gravação PAROU SOZINHA aos \d+\.\d s\. /);
+    },
+  );

@@ -8,7 +8,9 @@ import { setTimeout as dormir } from 'node:timers/promises';
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
-import { tamanhoDe } from '../sistema/existe.ts';
+import { escrito } from '../../../comum/registro.ts';
+import { existe, tamanhoDe } from '../sistema/existe.ts';
+import { anotada, anotar, riscar } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
@@ -42,9 +44,12 @@ type Gravacao = Pick<GravacaoDeVideo, 'id' | 'fonte' | 'microfone' | 'fps' | 'de
 /** `QB_PRIMEIRO_QUADRO_MS` overrides it, for a machine that is too busy to start ffmpeg in this time. */
 const PRIMEIRO_QUADRO_MS = 6000;
 const FECHO_MS = 15_000;
+const FECHO_DO_VIGIA_MS = 5000;
 const LETRAS_DE_ERRO = 4000;
 /** A file of this size holds headers and no picture. */
 const PISO = 4096;
+
+const PAROU_SOZINHA = chave('a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.');
 
 const emCurso = new Map<string, Gravacao>();
 const concluidos = new Map<string, TakeDeVideo>();
@@ -63,6 +68,7 @@ export async function iniciar(pedido: PedidoGravarVideo): Promise<GravacaoDeVide
     const captura = await capturar([...args, parcial], { de: parcial, para: arquivo }, tipo);
     const gravacao = { id, ...escolha, de: pedido.de ?? 0, arquivo, parcial, desocupar, ...captura };
     emCurso.set(id, gravacao);
+    await anotar(id, { arquivo, parcial, de: gravacao.de });
     return await vistaDe(gravacao);
   } catch (erro) {
     desocupar();
@@ -85,9 +91,7 @@ export function take(id: string): TakeDeVideo | null {
 export async function parar(id: string): Promise<TakeDeVideo> {
   const gravacao = emCurso.get(id);
   if (gravacao) gravacao.parada ??= concluir(gravacao);
-  const feito = gravacao?.parada ?? take(id);
-  if (!feito) throw new Error('esta gravação não existe (já parou?)');
-  return feito;
+  return gravacao?.parada ?? take(id) ?? resgatar(id);
 }
 
 /** Deletes a running take. False for any other, also for one that a stop is already keeping. */
@@ -97,6 +101,7 @@ export async function cancelar(id: string): Promise<boolean> {
   emCurso.delete(id);
   await gravacao.gravador.matar();
   gravacao.desocupar();
+  await riscar(id);
   await rm(gravacao.parcial, { force: true });
   return true;
 }
@@ -150,11 +155,34 @@ async function concluir(gravacao: Gravacao): Promise<TakeDeVideo> {
   try {
     const feito = await fecharArquivo(gravacao);
     concluidos.set(gravacao.id, feito);
+    await riscar(gravacao.id);
     return feito;
   } finally {
     emCurso.delete(gravacao.id);
     gravacao.desocupar();
   }
+}
+
+/** The take of an engine that has ended. */
+async function resgatar(id: string): Promise<TakeDeVideo> {
+  const nota = await anotada(id);
+  const arquivos = { parcial: escrito(nota.parcial), arquivo: escrito(nota.arquivo) };
+  // The watcher of its recorder may still be closing the file.
+  const prazo = performance.now() + FECHO_DO_VIGIA_MS;
+  while ((await existe(arquivos.parcial)) && performance.now() < prazo) await dormir(40);
+  const arquivo = (await existe(arquivos.arquivo)) ? arquivos.arquivo : await darNome(arquivos);
+  if ((await tamanhoDe(arquivo)) <= PISO) throw new Error('esta gravação não existe (já parou?)');
+  const take = await takeMedido({
+    id,
+    arquivo,
+    inicioNaLinha: numero(nota.de),
+    interrompida: true,
+    aviso: null,
+  });
+  take.aviso ??= PAROU_SOZINHA.replace('{n}', take.duracao.toFixed(1));
+  concluidos.set(id, take);
+  await riscar(id);
+  return take;
 }
 
 async function fecharArquivo({ id, de, arquivo, parcial, gravador, relato }: Gravacao): Promise<TakeDeVideo> {
@@ -170,10 +198,14 @@ async function fecharArquivo({ id, de, arquivo, parcial, gravador, relato }: Gra
       aviso ?? chave('a gravação não produziu vídeo — confira a fonte escolhida e as permissões'),
     );
   }
-  // Windows renames no file that a scanner holds open. The take is as good under its partial name.
-  const guardado = await rename(parcial, arquivo).then(
+  const guardado = await darNome({ parcial, arquivo });
+  return takeMedido({ id, arquivo: guardado, inicioNaLinha: de, interrompida, aviso });
+}
+
+/** Windows renames no file that a scanner holds open. The take is as good under its partial name. */
+function darNome({ parcial, arquivo }: Pick<Gravacao, 'parcial' | 'arquivo'>): Promise<string> {
+  return rename(parcial, arquivo).then(
     () => arquivo,
     () => parcial,
   );
-  return takeMedido({ id, arquivo: guardado, inicioNaLinha: de, interrompida, aviso });
 }

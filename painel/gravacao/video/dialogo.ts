@@ -16,13 +16,14 @@ import { criarEscolha, type ModoDeGravar } from './escolha.ts';
 import { formatarTempo, posicaoNoFim } from './regras.ts';
 
 /** `familia` names the engine's routes for this recording. */
-type Gravacao = { familia: 'celular' | 'gravacao-video'; id: string };
+type Gravacao = { familia: 'celular' | 'gravacao-video'; id: string; acabou?: boolean };
 
 /** `contando` lasts until the engine has answered the start. */
 type Fase =
   { nome: 'escolhendo' | 'contando' | 'feito' } | { nome: 'gravando' | 'encerrando'; gravacao: Gravacao };
 
 const SEM_MOTOR = chave('o motor não respondeu');
+const PAROU_SOZINHA = chave('a gravação parou sozinha');
 const INTERVALO_DO_RELOGIO = 500;
 const TEMPO_DO_DESCARTE = 4000;
 
@@ -38,6 +39,8 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
   let modo: ModoDeGravar = fontes.telas.length || !fontes.cameras.length ? 'tela' : 'camera';
   let fase: Fase = { nome: 'escolhendo' };
   let fechado = false;
+  /** What the error line says of the running recording. */
+  let relatado = '';
 
   const celular = criarCelular(pintar, dizerErro);
   const escolha = criarEscolha(fontes, celular.raiz, mudarModo);
@@ -123,6 +126,7 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
     // Nobody would see this recording run, and nobody could stop it.
     if (fechado) return cancelar(gravacao);
     celular.largar();
+    relatado = '';
     gravando.pintar(0, 0);
     passarA({ nome: 'gravando', gravacao });
     parar.focus();
@@ -136,14 +140,26 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
 
   async function acompanhar(): Promise<void> {
     const lida = fase;
-    if (lida.nome !== 'gravando') return;
+    if (lida.nome !== 'gravando' || lida.gravacao.acabou) return;
     const { familia, id } = lida.gravacao;
-    const agora = await seResponder(pedir(`GET /api/${familia}/estado`, { id }));
-    if (!agora || fase !== lida || !('tempoS' in agora)) return;
+    const agora = await pedir(`GET /api/${familia}/estado`, { id }).catch(() => null);
+    if (!agora || fase !== lida) return;
+    if (recusou(agora) || !('tempoS' in agora)) {
+      // Its engine was started again, or has ended it. The stop still gets what was recorded.
+      lida.gravacao.acabou = true;
+      relatar(PAROU_SOZINHA);
+      return;
+    }
     gravando.pintar(agora.tempoS, 'bytes' in agora ? agora.bytes : agora.tamanho);
     const parou = agora.estado === 'falhou' || ('interrompida' in agora && agora.interrompida);
-    // Said once: a screen reader would repeat the alert at every tick.
-    if ((parou || agora.aviso) && erro.hidden) dizerErro(agora.aviso ?? chave('a gravação parou sozinha'));
+    relatar(agora.aviso ?? (parou ? PAROU_SOZINHA : ''));
+  }
+
+  /** Each thing once: a screen reader would repeat the alert at every tick. */
+  function relatar(problema: string): void {
+    if (problema === relatado) return;
+    relatado = problema;
+    dizerErro(problema);
   }
 
   async function encerrar(): Promise<void> {
