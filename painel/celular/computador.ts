@@ -1,30 +1,43 @@
 // The phone's requests to the computer. None of them throws: on Wi-Fi a lost request is nothing unusual.
 
 import type { OrdemAoCelular } from '../../comum/api.ts';
+import type { Entrega } from './envio.ts';
 
 /** The server writes the session's token in this place. */
 const TOKEN = '{{token}}';
-/** A poll that hangs on a dead connection would keep the page from hearing the stop. */
+/** A request may hang on a dead connection for minutes: a poll would keep the page from hearing the stop. */
 const PRAZO_DA_CONSULTA_MS = 5000;
+/** Less than the computer waits for the next slice after its stop. */
+const PRAZO_DO_ENVIO_MS = 20_000;
 
-/** Resolves to whether the server took it. */
-export async function postar(rota: string, corpo?: Blob): Promise<boolean> {
-  const resposta = await fetch(`/c/${TOKEN}/${rota}`, { method: 'POST', body: corpo ?? null }).catch(
-    () => null,
+export function postar(rota: string, corpo?: Blob): Promise<Entrega> {
+  const pedido = { method: 'POST', body: corpo ?? null };
+  return perguntar<Entrega>(rota, pedido, PRAZO_DO_ENVIO_MS, 'perdida', async ({ ok }) =>
+    ok ? 'aceita' : 'recusada',
   );
-  return resposta?.ok ?? false;
 }
 
 /** Null when no answer came. */
-export async function consultar(): Promise<OrdemAoCelular | 'acabou' | null> {
-  const prazo = new AbortController();
-  const relogio = setTimeout(() => prazo.abort(), PRAZO_DA_CONSULTA_MS);
-  try {
-    const resposta = await fetch(`/c/${TOKEN}/estado`, { signal: prazo.signal });
+export function consultar(): Promise<OrdemAoCelular | 'acabou' | null> {
+  return perguntar('estado', {}, PRAZO_DA_CONSULTA_MS, null, async (resposta) => {
     if (resposta.status === 404 || resposta.status === 429) return 'acabou';
-    return resposta.ok ? await resposta.json() : null;
+    return resposta.ok ? resposta.json() : null;
+  });
+}
+
+async function perguntar<Lida>(
+  rota: string,
+  pedido: RequestInit,
+  ms: number,
+  semResposta: Lida,
+  ler: (resposta: Response) => Promise<Lida>,
+): Promise<Lida> {
+  const prazo = new AbortController();
+  const relogio = setTimeout(() => prazo.abort(), ms);
+  try {
+    return await ler(await fetch(`/c/${TOKEN}/${rota}`, { ...pedido, signal: prazo.signal }));
   } catch {
-    return null;
+    return semResposta;
   } finally {
     clearTimeout(relogio);
   }

@@ -2,41 +2,59 @@
 
 import { criarFila } from '../../comum/fila.ts';
 
-/** Resolves to whether the server took it. */
-export type Postar = (rota: string, corpo?: Blob) => Promise<boolean>;
+/** What became of a request: `perdida` is one to which no answer came. */
+export type Entrega = 'aceita' | 'recusada' | 'perdida';
+
+export type Postar = (rota: string, corpo?: Blob) => Promise<Entrega>;
 
 export type Envio = {
   enviar(pedaco: Blob): void;
-  /** Sends the end notice after the last slice; false when the connection was given up. */
+  /** Sends the end notice after the last slice; false when the server went on refusing one. */
   terminar(): Promise<boolean>;
 };
 
-const TENTATIVAS = 8;
-const PAUSA_MS = 600;
+type Avisos = {
+  /** After so many refusals nothing more is sent: a film with a slice missing would not play beyond the gap. */
+  aoDesistir: () => void;
+  /** The phone holds no more slices. Those that it has are still sent when the network is back. */
+  aoEncher: () => void;
+};
 
-/** After `aoCair` nothing more is sent: a film with a slice missing would not play beyond the gap. */
-export function criarEnvio(postar: Postar, aoCair: () => void, pausar = dormir): Envio {
+const RECUSAS = 8;
+const PAUSA_MS = 600;
+const MAIOR_PAUSA_MS = 4200;
+/** Bytes: four minutes of recording, which phones with little memory still hold. */
+const TETO = 256 * 1024 * 1024;
+
+export function criarEnvio(postar: Postar, { aoDesistir, aoEncher }: Avisos, pausar = dormir): Envio {
   const naFila = criarFila();
   let pedacos = 0;
-  let caiu = false;
+  let guardados = 0;
+  let desistiu = false;
 
   const insistir = (rota: string, corpo?: Blob): Promise<boolean> =>
     naFila(async () => {
-      if (caiu) return false;
-      for (let falhas = 1; !(await postar(rota, corpo)); falhas++) {
-        caiu = falhas === TENTATIVAS;
-        if (caiu) {
-          aoCair();
-          return false;
-        }
-        await pausar(PAUSA_MS * falhas);
+      let recusas = 0;
+      for (let tentativa = 1; !desistiu; tentativa++) {
+        const entrega = await postar(rota, corpo);
+        if (entrega === 'aceita') return true;
+        if (entrega === 'recusada') recusas++;
+        desistiu = recusas === RECUSAS;
+        if (desistiu) aoDesistir();
+        else await pausar(Math.min(PAUSA_MS * tentativa, MAIOR_PAUSA_MS));
       }
-      return true;
+      return false;
     });
 
   return {
     enviar(pedaco) {
-      if (pedaco.size > 0) void insistir(`chunk?n=${pedacos++}`, pedaco);
+      if (pedaco.size === 0) return;
+      const cabia = guardados <= TETO;
+      guardados += pedaco.size;
+      if (cabia && guardados > TETO) aoEncher();
+      void insistir(`chunk?n=${pedacos++}`, pedaco).then(() => {
+        guardados -= pedaco.size;
+      });
     },
     terminar: () => insistir(`fim?total=${pedacos}`),
   };

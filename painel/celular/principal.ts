@@ -8,12 +8,14 @@ import { criarEnvio, dormir } from './envio.ts';
 import { type Textos, tempoCorrido, textosPara } from './textos.ts';
 
 /** Each is also the text of the status line. */
-type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'virar' | 'resolucao'>;
+type Fase = Exclude<keyof Textos, 'titulo' | 'sub' | 'semrede' | 'virar' | 'resolucao'>;
 
 const FALHAS: readonly Fase[] = ['inseguro', 'semcam', 'caiu'];
 const CONSULTA_MS = 400;
 /** So many polls in a row without an answer are taken for the session's end. */
 const CONSULTAS_PERDIDAS = 10;
+/** Without an answer for so long, the network is gone. */
+const SILENCIO_MS = 4000;
 
 const textos = textosPara(navigator.language);
 const tela = {
@@ -81,15 +83,20 @@ async function abrirCamera(): Promise<void> {
 
 async function seguirComputador(): Promise<void> {
   let perdidas = 0;
+  let respondeu = Date.now();
   for (let ordem = await consultar(); ordem !== 'acabou'; ordem = await consultar()) {
     if (ordem) {
       obedecer(ordem, perdidas >= CONSULTAS_PERDIDAS);
       perdidas = 0;
+      respondeu = Date.now();
     } else if (++perdidas === CONSULTAS_PERDIDAS && (!gravador || fase === 'pronto')) {
       // The port closes with the last session, so no answer tells of that end. The polling goes on, because a
       // browser can't tell a closed port from a bad network.
       encerrar(navigator.onLine || gravador ? 'acabou' : 'caiu');
     }
+    // A page that records goes on, and has more to send when the network is back.
+    if (fase === 'gravando' || fase === 'enviando')
+      tela.sub.textContent = Date.now() - respondeu > SILENCIO_MS ? textos.semrede : '';
     await dormir(CONSULTA_MS);
   }
   // A page that is recording learns it from its uploads, and says that the connection was lost.
@@ -109,7 +116,8 @@ function obedecer({ comando, pedacos }: OrdemAoCelular, voltou: boolean): void {
 }
 
 function gravar(aberta: MediaStream): void {
-  const envio = criarEnvio(postar, () => encerrar('caiu'));
+  const parar = () => encerrar('caiu');
+  const envio = criarEnvio(postar, { aoDesistir: parar, aoEncher: parar });
   try {
     gravador = gravarEmPedacos(aberta, envio.enviar);
   } catch {

@@ -40,7 +40,7 @@ async function abrirCelular(locale: string) {
 }
 
 test(
-  'a phone that loses its connection for three seconds still delivers the whole film',
+  'a phone that loses its connection records on, and delivers the whole film when it is back',
   COM_REDE,
   async () => {
     const { id, porta, contexto, pagina, pedacos, diz, cameraAberta } = await abrirCelular('pt-BR');
@@ -50,12 +50,26 @@ test(
     await esperar('the first slice', pedacos);
 
     await contexto.setOffline(true);
-    // The third failure of a slice is followed by a pause that ends 3.6 s after the first.
-    for (let falhas = 0; falhas < 3; falhas++)
-      await pagina.waitForEvent('requestfailed', (pedido) => pedido.url().includes('chunk'));
+    await esperar('the desk to tell of it', async () =>
+      /parou de chegar/.test((await pedir(`celular/estado?id=${id}`)).aviso),
+    );
+    await pagina.locator('#sub', { hasText: 'Sem conexão' }).waitFor();
+    let falhas = 0;
+    pagina.on('requestfailed', (pedido) => {
+      if (pedido.url().includes('chunk')) falhas++;
+    });
+    await pagina.clock.install();
+    const esperarPausa = () => pagina.clock.fastForward(4200);
+    await esperar(
+      'more failures than refusals are allowed',
+      () => falhas > 8 || esperarPausa().then(() => false),
+    );
     const antes = await pedacos();
     await contexto.setOffline(false);
-    await esperar('the slices that were held back', async () => (await pedacos()) > antes);
+    await esperarPausa();
+    await esperar('the slices that were held back', async () => (await pedacos()) > antes + 3);
+    assert.equal((await pedir(`celular/estado?id=${id}`)).aviso, null);
+    await diz('Gravando');
 
     const take = await esperar('the take', pedir('celular/parar', { id }), PRAZO_LONGO);
     assert.deepEqual(

@@ -146,19 +146,29 @@ test('a phone session lives only while the dialog shows its link', COM_REDE, asy
   await portaFechada();
 });
 
-test('a failed take says why, and brings the choice back', COM_REDE, async () => {
-  const antes = await clipes();
-  await abrirGravador();
-  await pagina.click('#grav-modo [data-modo=celular]');
-  const link = await conectar();
-  await pagina.click('#grav-comecar');
-  await pagina.clock.runFor(3000);
-  await pagina.click('#grav-parar');
-  await doCelular(link, '/fim', '');
-  await diz('.dlg-erro', 'o celular não enviou vídeo');
-  await pagina.click('#grav-modo [data-modo=camera]');
-  assert.deepEqual([await pagina.isEnabled('#grav-comecar'), await clipes()], [true, antes]);
-});
+test(
+  'a phone that sends nothing is told of, and its failed take brings the choice back',
+  COM_REDE,
+  async () => {
+    const antes = await clipes();
+    await abrirGravador();
+    await pagina.click('#grav-modo [data-modo=celular]');
+    const link = await conectar();
+    await pagina.click('#grav-comecar');
+    await pagina.clock.runFor(3000);
+    await correrAte('.dlg-erro', 'parou de chegar');
+    await doCelular(link, '/chunk?n=0', 'x');
+    await esperar('the warning to go', async () => {
+      await pagina.clock.runFor(700);
+      return pagina.locator('.dlg-erro').isHidden();
+    });
+    await pagina.click('#grav-parar');
+    await doCelular(link, '/fim', '');
+    await diz('.dlg-erro', 'o celular não enviou vídeo');
+    await pagina.click('#grav-modo [data-modo=camera]');
+    assert.deepEqual([await pagina.isEnabled('#grav-comecar'), await clipes()], [true, antes]);
+  },
+);
 
 test('a page that leaves stops its take, and the file stays', async () => {
   const [inicio] = await Promise.all([pagina.waitForResponse('**/gravacao-video/iniciar'), gravar()]);

@@ -159,21 +159,36 @@ test('too little fails the take, and what cannot be converted is kept and named'
   assert.match(`${pouco.aviso}`, /^o celular não enviou vídeo/);
 });
 
-test('a session lives ten minutes, thirty after a page or a slice, and never over two hours', async (t) => {
+test('a session lives ten minutes, thirty after a page, two hours at most, and as long as slices come', async (t) => {
+  const dados = await filme();
   t.mock.timers.enable({ apis: ['Date', 'setInterval'], now: Date.now() });
-  const sessoes = await Promise.all([abrir(), abrir(), abrir()]);
-  const [, olhando, gravando] = sessoes;
-  await Promise.all([doCelular(olhando), doCelular(gravando)]);
+  const sessoes = await Promise.all([abrir(), abrir(), abrir(), abrir()]);
+  const [, olhando, reabrindo, gravando] = sessoes;
+  await Promise.all([olhando, reabrindo, gravando].map((sessao) => doCelular(sessao)));
   const vivas: number[] = [];
-  for (const [n, minutos] of [9, 2, 18, 2, 29, 29, 29].entries()) {
+  const passos = [9, 2, 18, 2, 29, 29, 29, 29];
+  for (const [n, minutos] of passos.entries()) {
     t.mock.timers.tick(minutos * MINUTO);
     vivas.push(sessoes.filter(({ id }) => celular.estado(id)).length);
     if (celular.estado(olhando.id)) await doCelular(olhando, '/estado');
-    await doCelular(gravando, `/chunk?n=${n}`, 'x');
+    if (celular.estado(reabrindo.id)) await doCelular(reabrindo);
+    const parte = Math.ceil(dados.length / passos.length);
+    await doCelular(gravando, `/chunk?n=${n}`, dados.subarray(n * parte, (n + 1) * parte));
   }
-  assert.deepEqual(vivas, [3, 2, 2, 1, 1, 1, 1]);
-  t.mock.timers.tick(3 * MINUTO);
-  assert.deepEqual([celular.aberto(), readFileSync(arquivos()[0]!, 'utf8')], [null, 'xxxxxxx']);
+  assert.deepEqual(vivas, [4, 3, 3, 2, 2, 2, 2, 1]);
+  t.mock.timers.tick(31 * MINUTO);
+  await esperar('the session to end', () => !celular.aberto(), PRAZO_LONGO);
+  const { estado, interrompida, duracao } = await celular.parar(gravando.id);
+  assert.deepEqual([estado, interrompida, Math.round(duracao)], ['pronto', true, 1]);
+});
+
+test('what arrived before the engine ended becomes the take of a later stop', async () => {
+  const sessao = await abrir();
+  await enviarFilme(sessao, await filme(), 6000);
+  celular.encerrarTudo();
+  const take = await celular.parar(sessao.id);
+  assert.deepEqual([take.estado, take.interrompida, take.inicioNaLinha], ['pronto', true, 4.5]);
+  assert.deepEqual(arquivos(), [take.arquivo]);
 });
 
 test('ten wrong addresses shut a client out for a minute, also from its own session', async (t) => {

@@ -5,8 +5,12 @@ import { rm } from 'node:fs/promises';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { DestinoDoTake, ServidorDoCelular, SessaoDoCelular, TakeDeVideo } from '../../../comum/api.ts';
 import { criarFila } from '../../../comum/fila.ts';
+import { numero } from '../../../comum/numeros.ts';
+import { escrito } from '../../../comum/registro.ts';
+import { tamanhoDe } from '../sistema/existe.ts';
+import { anotada, riscar } from './anotadas.ts';
 import { atender } from './celular/atender.ts';
-import { takeDaSessao } from './celular/converter.ts';
+import { type Recebida, takeDaSessao } from './celular/converter.ts';
 import { ipsLocais } from './celular/enderecos.ts';
 import { abrirServidor, portaAberta } from './celular/servidor.ts';
 import {
@@ -32,6 +36,9 @@ const ATRASO_DO_FECHO_MS = 1500;
 /** Sessions that are asked for together must find one server. */
 const naFila = criarFila();
 
+/** The takes of sessions that ended before anybody stopped them, by session. */
+const porRecolher = new Map<string, Promise<TakeDeVideo>>();
+
 export async function iniciarSessao(
   pedido: DestinoDoTake & { porta?: number } = {},
 ): Promise<SessaoDoCelular> {
@@ -44,7 +51,7 @@ export async function iniciarSessao(
   return naFila(async () => {
     const porta = portaAberta() ?? (await abrirServidor(ips, pedido.porta ?? PORTA, atender));
     const origens = ips.map((ip) => `https://${ip}:${porta}`);
-    return vistaDe(abrirSessao(base, pedido.de ?? 0, origens));
+    return vistaDe(abrirSessao(base, pedido.de ?? 0, origens, encerrarVencida));
   });
 }
 
@@ -67,9 +74,9 @@ export function gravar(id: string): SessaoDoCelular {
 
 /** `aguardarMs` is how long a phone may be silent before the take is made of what has arrived. */
 export async function parar(id: string, { aguardarMs = ESPERA_DO_FIM_MS } = {}): Promise<TakeDeVideo> {
-  const sessao = exigirSessao(id);
-  sessao.parada ??= concluir(sessao, aguardarMs);
-  return sessao.parada;
+  const sessao = sessaoDe(id);
+  if (sessao) sessao.parada ??= concluir(sessao, aguardarMs);
+  return sessao?.parada ?? porRecolher.get(id) ?? resgatar(id);
 }
 
 /** Deletes what has arrived, unless a stop came first: that was the wish to keep it. */
@@ -78,7 +85,9 @@ export async function cancelar(id: string): Promise<boolean> {
   if (!sessao) return false;
   fecharSessao(sessao);
   await sessao.naFila(async () => {
-    if (sessao.arquivoBruto && !sessao.parada) await rm(sessao.arquivoBruto, { force: true });
+    if (!sessao.arquivoBruto || sessao.parada) return;
+    await rm(sessao.arquivoBruto, { force: true });
+    await riscar(id);
   });
   return true;
 }
@@ -99,13 +108,44 @@ function exigirSessao(id: string): Sessao {
   return sessao;
 }
 
+/** What has arrived becomes the take, for whoever stops the recording later. */
+function encerrarVencida(sessao: Sessao): void {
+  if (sessao.parada) return;
+  if (sessao.esperado === 0) {
+    fecharSessao(sessao);
+    return;
+  }
+  sessao.parada = concluir(sessao, 0);
+  porRecolher.set(sessao.id, sessao.parada);
+  // A failure is for whoever asks for the take.
+  sessao.parada.catch(() => {});
+}
+
 async function concluir(sessao: Sessao, aguardarMs: number): Promise<TakeDeVideo> {
   sessao.comando = 'parar';
   await esperarOFim(sessao, aguardarMs);
   sessao.recebendo = false;
-  const take = await sessao.naFila(() => takeDaSessao(sessao)).finally(sessao.desocupar ?? undefined);
+  const take = await sessao.naFila(() => guardarTake(sessao)).finally(sessao.desocupar ?? undefined);
   sessao.estado = take.estado;
   setTimeout(fecharSessao, ATRASO_DO_FECHO_MS, sessao).unref();
+  return take;
+}
+
+/** The take of an engine that has ended in the middle of the recording. */
+async function resgatar(id: string): Promise<TakeDeVideo> {
+  const { base, de, dispositivo, arquivoBruto } = await anotada(id);
+  const bruto = escrito(arquivoBruto);
+  const bytes = await tamanhoDe(bruto);
+  if (!bytes) throw new Error(SEM_SESSAO);
+  return guardarTake({
+    ...{ id, base: escrito(base), de: numero(de), dispositivo: escrito(dispositivo) || null },
+    ...{ arquivoBruto: bruto, bytes, esperado: 0, totalDeclarado: null, falha: null },
+  });
+}
+
+async function guardarTake(recebida: Recebida): Promise<TakeDeVideo> {
+  const take = await takeDaSessao(recebida);
+  await riscar(recebida.id);
   return take;
 }
 

@@ -21,9 +21,15 @@ const SEM_VIDEO = chave(
 );
 const CAIU = 'a conexão com o celular caiu antes do fim';
 
-export async function takeDaSessao(sessao: Sessao): Promise<TakeDeVideo> {
-  const { id, arquivoBruto: bruto, dispositivo, falhaDoDisco } = sessao;
-  if (!bruto || sessao.bytes < MENOR_BRUTO) return takeFalho(id, falhaDoDisco ?? SEM_VIDEO);
+/** What is known of a recording whose slices lie in its raw file. */
+export type Recebida = Pick<
+  Sessao,
+  'id' | 'base' | 'de' | 'dispositivo' | 'arquivoBruto' | 'bytes' | 'esperado' | 'totalDeclarado' | 'falha'
+>;
+
+export async function takeDaSessao(sessao: Recebida): Promise<TakeDeVideo> {
+  const { id, arquivoBruto: bruto, dispositivo, falha } = sessao;
+  if (!bruto || sessao.bytes < MENOR_BRUTO) return takeFalho(id, falha ?? SEM_VIDEO);
   const interrompida = sessao.totalDeclarado !== sessao.esperado;
   const arquivo = arquivoDe(sessao, '.mp4');
   const guardado = `o arquivo bruto ficou em ${bruto}`;
@@ -33,7 +39,7 @@ export async function takeDaSessao(sessao: Sessao): Promise<TakeDeVideo> {
     const motivo = `recebi a gravação do celular, mas não consegui converter para MP4 (${mensagemDe(erro)})`;
     return takeFalho(id, `${motivo} — ${guardado}`, bruto);
   }
-  const aviso = interrompida ? `${falhaDoDisco ?? CAIU}: o take tem só o que chegou` : null;
+  const aviso = interrompida ? `${falha ?? CAIU}: o take tem só o que chegou` : null;
   const take = await takeMedido({ id, arquivo, inicioNaLinha: sessao.de, interrompida, aviso });
   if (take.estado === 'pronto' && !take.temAudio && (await temAudio(bruto)))
     take.aviso = [aviso, `não consegui converter o som do celular — ${guardado}`].filter(Boolean).join('; ');

@@ -3,6 +3,7 @@
 import { createWriteStream } from 'node:fs';
 import { finished } from 'node:stream/promises';
 import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
+import { anotar } from '../anotadas.ts';
 import { reservarNome } from '../nomes.ts';
 import { pastaDosTakes } from '../take-de-video.ts';
 import { arquivoDe, prolongar, type Sessao } from './sessoes.ts';
@@ -34,7 +35,10 @@ function foraDaVez({ esperado, estado, recebendo }: Sessao, n: number): Resposta
 
 async function guardar(sessao: Sessao, pedaco: Buffer): Promise<RespostaAoCelular> {
   if (pedaco.length === 0) return recusa(400, 'pedaço vazio');
-  if (sessao.bytes + pedaco.length > TETO_SESSAO) return recusa(413, 'passou do limite da sessão');
+  if (sessao.bytes + pedaco.length > TETO_SESSAO) {
+    sessao.falha = 'a gravação do celular chegou a 6 GB, o máximo';
+    return recusa(413, 'passou do limite da sessão');
+  }
   try {
     sessao.arquivoBruto ??= await criarBruto(sessao);
     // At its offset and not at the end: a slice that a full disk cut short is written over when it comes again.
@@ -42,13 +46,13 @@ async function guardar(sessao: Sessao, pedaco: Buffer): Promise<RespostaAoCelula
   } catch (erro) {
     const codigo = codigoDoErro(erro);
     const falha = `não consegui gravar no disco (${codigo ?? mensagemDe(erro)})`;
-    sessao.falhaDoDisco =
-      codigo === 'ENOSPC' ? 'o disco encheu (libere espaço antes de gravar de novo)' : falha;
+    sessao.falha = codigo === 'ENOSPC' ? 'o disco encheu (libere espaço antes de gravar de novo)' : falha;
     return recusa(500, falha);
   }
-  sessao.falhaDoDisco = null;
+  sessao.falha = null;
   sessao.esperado++;
   sessao.bytes += pedaco.length;
+  sessao.recebeuEm = Date.now();
   prolongar(sessao);
   return { status: 200, corpo: { ok: true, esperado: sessao.esperado } };
 }
@@ -57,7 +61,10 @@ async function criarBruto(sessao: Sessao): Promise<string> {
   const [mp4, webm] = ['.parcial.mp4', '.parcial.webm'];
   const [sua, outra] = /mp4/i.test(sessao.mime ?? '') ? [mp4, webm] : [webm, mp4];
   sessao.base = await reservarNome(pastaDosTakes(), sessao.base, sua, outra, '.mp4');
-  return arquivoDe(sessao, sua);
+  const { id, base, de, dispositivo } = sessao;
+  const arquivoBruto = arquivoDe(sessao, sua);
+  await anotar(id, { base, de, dispositivo, arquivoBruto });
+  return arquivoBruto;
 }
 
 function recusa(status: number, erro: string): RespostaAoCelular {

@@ -2,6 +2,7 @@
 
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { join } from 'node:path';
+import { chave } from '../../../../comum/a-traduzir.ts';
 import type { OrdemAoCelular, SessaoDoCelular, TakeDeVideo } from '../../../../comum/api.ts';
 import { criarFila, type Fila } from '../../../../comum/fila.ts';
 import { numero } from '../../../../comum/numeros.ts';
@@ -28,17 +29,21 @@ export type Sessao = Pick<
   recebendo: boolean;
   /** The slices that the phone says it made; null until its end notice. */
   totalDeclarado: number | null;
-  /** Why the last slice could not be written; null again once one is. */
-  falhaDoDisco: string | null;
+  /** Why the last slice could not be kept; null again once one is. */
+  falha: string | null;
   /** Set by the first stop, and shared by later ones. */
   parada: Promise<TakeDeVideo> | null;
   /** Takes it out of the work that the app asks about before it closes; null until it records. */
   desocupar: (() => void) | null;
-  /** Milliseconds since the epoch, like the three below. */
+  /** Milliseconds since the epoch, like the four below. */
   criada: number;
   expira: number;
   iniciouEm: number | null;
+  /** When the last slice arrived. */
+  recebeuEm: number | null;
   fimEm: number | null;
+  /** Runs when its time is over. */
+  aoVencer: (sessao: Sessao) => void;
 };
 
 /** Without I, O, 0 and 1, because a link may be typed by hand. */
@@ -49,6 +54,12 @@ const ESPERA_CELULAR_MS = 10 * MINUTO;
 const PRORROGACAO_MS = 30 * MINUTO;
 const VIDA_MAXIMA_MS = 120 * MINUTO;
 const VARREDURA_MS = 5000;
+/** A phone that records sends a slice every second. */
+const SILENCIO_MS = 5000;
+
+const PAROU_DE_CHEGAR = chave(
+  'o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.',
+);
 
 const abertas = new Map<string, Sessao>();
 let varredura: NodeJS.Timeout | undefined;
@@ -69,7 +80,12 @@ export function novoToken(): string {
 }
 
 /** `origens` are the addresses of the open server, with scheme and port. */
-export function abrirSessao(base: string, de: number, origens: readonly string[]): Sessao {
+export function abrirSessao(
+  base: string,
+  de: number,
+  origens: readonly string[],
+  aoVencer: Sessao['aoVencer'],
+): Sessao {
   const token = novoToken();
   const criada = Date.now();
   const sessao: Sessao = {
@@ -89,13 +105,15 @@ export function abrirSessao(base: string, de: number, origens: readonly string[]
     naFila: criarFila(),
     recebendo: true,
     totalDeclarado: null,
-    falhaDoDisco: null,
+    falha: null,
     parada: null,
     desocupar: null,
     criada,
     expira: criada + (numero(process.env.QB_CELULAR_ESPERA_MS) || ESPERA_CELULAR_MS),
     iniciouEm: null,
+    recebeuEm: null,
     fimEm: null,
+    aoVencer,
   };
   abertas.set(sessao.id, sessao);
   varredura ??= setInterval(varrer, VARREDURA_MS).unref();
@@ -105,10 +123,11 @@ export function abrirSessao(base: string, de: number, origens: readonly string[]
 export function marcarInicio(sessao: Sessao): void {
   sessao.estado = 'gravando';
   sessao.iniciouEm = Date.now();
+  prolongar(sessao);
   sessao.desocupar ??= ocupar(sessao.id, arquivoDe(sessao, '.mp4'));
 }
 
-export const arquivoDe = (sessao: Sessao, terminacao: string): string =>
+export const arquivoDe = (sessao: Pick<Sessao, 'base'>, terminacao: string): string =>
   join(pastaDosTakes(), sessao.base + terminacao);
 
 export function prolongar(sessao: Sessao): void {
@@ -134,11 +153,21 @@ export function vistaDe(sessao: Sessao): SessaoDoCelular {
     tempoS: iniciouEm === null ? 0 : ((fimEm ?? Date.now()) - iniciouEm) / 1000,
     porta: portaAberta(),
     expiraEm: new Date(sessao.expira).toISOString(),
-    aviso: sessao.falhaDoDisco,
+    aviso: sessao.falha ?? (calou(sessao) ? PAROU_DE_CHEGAR : null),
   };
 }
 
+function calou({ estado, iniciouEm, recebeuEm, fimEm }: Sessao): boolean {
+  return (
+    estado === 'gravando' && !fimEm && Date.now() - Math.max(iniciouEm ?? 0, recebeuEm ?? 0) > SILENCIO_MS
+  );
+}
+
 function varrer(): void {
-  for (const sessao of sessoesAbertas())
-    if (Date.now() > Math.min(sessao.expira, sessao.criada + VIDA_MAXIMA_MS)) fecharSessao(sessao);
+  const agora = Date.now();
+  for (const sessao of sessoesAbertas()) {
+    // A link that nobody records by is not kept open by opening it again and again.
+    const ociosa = sessao.iniciouEm === null && sessao.esperado === 0;
+    if (agora > sessao.expira || (ociosa && agora > sessao.criada + VIDA_MAXIMA_MS)) sessao.aoVencer(sessao);
+  }
 }
