@@ -89,6 +89,15 @@ test('a transition longer or shorter than the overlap moves nothing', async () =
   conferir(filme, [1, 2.8, 4.2]);
 });
 
+test('a cut before two transitions loses no frame', async () => {
+  const caminho = await claquetes('gte(t,0.499)*lt(t,0.6)', 1);
+  const fade = { caminho, transicao: 'fade', transicaoDuracao: 0.2 };
+  const clipes = [{ caminho }, { ...fade, inicio: 1 }, { ...fade, inicio: 1.8 }, { caminho, inicio: 2.6 }];
+  const filme = await filmar({ encaixe: 'barras', trilhas: [{ clipes }] }, QUADRO);
+  assert.equal(filme.quadros, 108);
+  assert.deepEqual(claroes(filme), [0.5, 1.5, 2.3, 3.1]);
+});
+
 const cor = (nome: string, tom = 0): Promise<string> =>
   video({ imagem: `color=c=${nome}`, largura: 160, altura: 90, segundos: 2, tom });
 const musica = (): Promise<string> => midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=f=300:d=20']);

@@ -53,7 +53,7 @@ function juntar(
       `offset=${decimais((corridos - quadros) / fps, 3)}`,
       ...(expr ? [`expr=${expr}`] : []),
     ];
-    const antes = unir(partes, trechos, `${marca}c${k}`, fps);
+    const antes = unir(partes, trechos, `${marca}c${k}`, fps, corridos - quadros + sobreposta);
     partes.push(linha([antes, imagem], [`xfade=${opcoes.join(':')}`, ...formato], [`${marca}j${k}`]));
     trechos = [`${marca}j${k}`];
   }
@@ -73,9 +73,18 @@ function esmaecer(partes: string[], imagem: string, opacidade: number, pix: stri
   return `${imagem}pos`;
 }
 
-function unir(partes: string[], trechos: readonly string[], saida: string, fps: number): string {
+/** With `quadros`, their number, the end of the stream comes apart from its last frame. */
+function unir(
+  partes: string[],
+  trechos: readonly string[],
+  saida: string,
+  fps: number,
+  quadros?: number,
+): string {
   if (trechos.length === 1) return trechos[0]!;
-  partes.push(emendar(trechos, saida, fps));
+  // When both come at once, the `xfade` of FFmpeg 5 drops that frame, and leaves a hole of one in its times.
+  const fim = quadros ? ['tpad=stop=1:stop_mode=clone', `trim=end_frame=${quadros}`] : [];
+  partes.push(emendar(trechos, saida, fps, fim));
   return saida;
 }
 

@@ -20,10 +20,15 @@ export function acertar({ quadros, cabeca }: { quadros: number; cabeca: number }
   ];
 }
 
-/** One stream after the other. */
-export function emendar(rotulos: readonly string[], saida: string, fps: number): string {
+/** One stream after the other, and `depois` on the whole. */
+export function emendar(
+  rotulos: readonly string[],
+  saida: string,
+  fps: number,
+  depois: readonly string[] = [],
+): string {
   // `concat` gives a stream of a single frame no length.
-  return linha(rotulos, [`concat=n=${rotulos.length}:v=1:a=0`, ...numerar(fps)], [saida]);
+  return linha(rotulos, [`concat=n=${rotulos.length}:v=1:a=0`, ...numerar(fps), ...depois], [saida]);
 }
 
 /** Gives the frames new times, one after the other from 0 on. */
