@@ -49,6 +49,14 @@ test('a parade shows the whole width of the frame in each third', () => {
   ]);
 });
 
+test('what a vignette dims beside the picture leaves no trace', () => {
+  const [vista, inteira] = [amostra(2, [30, 60, 90], [0, 0, 0]), amostra(1, [30, 60, 90])];
+  vista.dados[7] = 128;
+  assert.deepEqual(alturasDosNiveis(vista, RGB), alturasDosNiveis(inteira, RGB));
+  assert.deepEqual(tracoDoVetor(vista, 80, 60), tracoDoVetor(inteira, 80, 60));
+  assert.equal(acesos(tracoDaOnda(vista, 80, 60, 'luma')).length, 1);
+});
+
 test("greys add up at the vectorscope's centre", () => {
   const traco = tracoDoVetor(amostra(2, [30, 30, 30], [200, 200, 200]), 80, 60);
   assert.deepEqual(

@@ -1,7 +1,7 @@
 // What the scopes work out from a sample. The traces are added up in buffers: a drawing call for each of
 // 100,000 dots takes ten times as long.
 
-/** RGBA bytes, row by row, with their width and height. */
+/** RGBA bytes, row by row, with their width and height. What lies beside the picture is see-through, and not counted. */
 export type Pixels = { dados: Uint8ClampedArray<ArrayBuffer>; l: number; a: number };
 
 /** A byte of the pixel (red, green, blue), or the luma of all three. */
@@ -36,6 +36,7 @@ export function tracoDaOnda({ dados, l, a }: Pixels, L: number, A: number, modo:
     });
     const [primeiro, ultimo] = canal === 'luma' ? [0, 2] : [canal, canal];
     for (let i = 0; i < l * a; i++) {
+      if (!daImagem(dados, i * 4)) continue;
       const linha = Math.round((1 - nivelEm(dados, i * 4, canal) / 255) * (A - 1));
       const pixel = (linha * L + colunas[i % l]!) * 4;
       for (let byte = primeiro; byte <= ultimo; byte++) traco[pixel + byte]! += ganho;
@@ -61,6 +62,7 @@ export function tracoDoVetor({ dados }: Pixels, L: number, A: number): Pixels {
   const raio = raioDoVetor(L, A);
   const cobertura = new Float32Array(L * A);
   for (let i = 0; i < dados.length; i += 4) {
+    if (!daImagem(dados, i)) continue;
     const { cb, cr } = croma(dados[i]!, dados[i + 1]!, dados[i + 2]!);
     const x = L / 2 + cb * raio - PONTO.lado / 2;
     const y = A / 2 - cr * raio - PONTO.lado / 2;
@@ -81,8 +83,14 @@ export function tracoDoVetor({ dados }: Pixels, L: number, A: number): Pixels {
 
 function contarNiveis({ dados }: Pixels, canal: Canal): Uint32Array {
   const contagem = new Uint32Array(256);
-  for (let i = 0; i < dados.length; i += 4) contagem[Math.round(nivelEm(dados, i, canal))]!++;
+  for (let i = 0; i < dados.length; i += 4)
+    if (daImagem(dados, i)) contagem[Math.round(nivelEm(dados, i, canal))]!++;
   return contagem;
+}
+
+/** Beside the picture a vignette leaves see-through black. A cut-out's matte is rarely all white. */
+function daImagem(dados: Uint8ClampedArray, i: number): boolean {
+  return dados[i + 3]! >= 250;
 }
 
 function nivelEm(dados: Uint8ClampedArray, i: number, canal: Canal): number {
