@@ -91,6 +91,24 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
     },
   ],
   [
+    'a half that stands in a zoom has a keyframe at its start',
+    {
+      saida: 6,
+      chaves: [
+        { ...NEUTRA, t: 1 },
+        { ...NEUTRA, t: 3, escala: 2 },
+      ],
+    },
+    4,
+    {
+      chaves: [
+        { ...NEUTRA, t: 1 },
+        { ...NEUTRA, t: 3, escala: 2 },
+      ],
+    },
+    { chaves: [{ ...NEUTRA, t: 0, escala: 2 }] },
+  ],
+  [
     'a keyframe on the cut is in both halves',
     {
       saida: 6,

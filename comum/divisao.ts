@@ -1,7 +1,7 @@
 // What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
-import { ativa as animadas, chavesVistas, chaves as lerChaves } from './chaves.ts';
+import { ativa as animadas, CAMPOS, chavesVistas, chaves as lerChaves } from './chaves.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import {
@@ -160,11 +160,23 @@ export function envelopeDoPedaco(
   return ativa(texto) ? texto : '';
 }
 
-/** The keyframes counted from `desde` timeline seconds into the clip; those before that moment stay. */
+/**
+ * The keyframes counted from `desde` timeline seconds into the clip; those before that moment stay. Where the view
+ * rests at the new start, a keyframe stands there, too: one outside of the clip is neither seen nor taken hold of.
+ */
 export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Chave[] | null {
   const movidas = lerChaves(chaves).map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
+  const fora = movidas.findLastIndex(({ t }) => t < 0);
+  const [anterior, ultima, seguinte] = [movidas[fora - 1], movidas[fora], movidas[fora + 1]];
+  if (desde > 0 && ultima && seguinte?.t !== 0 && (!seguinte || mesmaVista(ultima, seguinte))) {
+    // The keyframe of an earlier trim moves along, or each trim would leave one more.
+    const repetida = anterior !== undefined && mesmaVista(anterior, ultima);
+    movidas.splice(repetida ? fora : fora + 1, repetida ? 1 : 0, { ...ultima, t: 0 });
+  }
   return movidas.length ? movidas : null;
 }
+
+const mesmaVista = (a: Chave, b: Chave): boolean => CAMPOS.every((campo) => a[campo] === b[campo]);
 
 /**
  * Speed and keyframes of the clip once its cut begins at another second of the file: what was slowed down or enlarged is
@@ -187,7 +199,11 @@ function movimentoEntre(clipe: Clipe, de: number, ate: number): Partial<Clipe> {
   const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
   // Where the keyframes rest at the plain view, the ready move that they overruled would come back.
   const soltaria = animadas(clipe.chaves) && !animadas(vistas);
-  return { chaves: chavesDesde(vistas, Math.max(0, de)), ...(soltaria && { movimento: 'nenhum' }) };
+  const chaves = chavesDesde(vistas, Math.max(0, de));
+  return {
+    chaves: chaves && chavesVistas(chaves, 0, Number.POSITIVE_INFINITY),
+    ...(soltaria && { movimento: 'nenhum' }),
+  };
 }
 
 /** How many timeline seconds into the clip a stretch of its file begins, and the fields that play only it. */

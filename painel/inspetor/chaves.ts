@@ -1,6 +1,6 @@
 // The tab "Chaves": a clip's motion over time, and the curve of each segment. Values are set in the tab "Clipe".
 
-import { CAMPOS, type Campo, chaves } from '../../comum/chaves.ts';
+import { CAMPOS, type Campo, chaves, chavesVistas } from '../../comum/chaves.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { VISTAS } from '../app/vistas.ts';
@@ -31,7 +31,7 @@ const CURVAS: readonly { id: NomeDeCurva; nome: string; desenho: string }[] = [
 
 export function inspetorChaves(aberto: ClipeAberto): HTMLElement[] {
   const { c } = aberto;
-  const lista = chavesEmOrdem(c);
+  const lista = chavesVistas(chavesEmOrdem(c), 0, duracaoNaTimeline(c));
   if (!lista.length) return [convite(aberto)];
   const variam = CAMPOS.filter((campo) => varia(c, campo));
   const mostrado = APP.campoChave ?? variam[0] ?? 'escala';

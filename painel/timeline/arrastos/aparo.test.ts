@@ -62,6 +62,13 @@ const CASOS: [string, object, Lado, number, object][] = [
     { inicio: 11, entrada: 3, chaves: [chave(-0.5, 1), chave(1, 4)] },
   ],
   [
+    'a zoom in which the clip stands from its new start on has a keyframe there',
+    { chaves: [chave(0.5, 1), chave(2, 4)] },
+    'esq',
+    3,
+    { inicio: 13, entrada: 5, chaves: [chave(-2.5, 1), chave(-1, 4), chave(0, 4)] },
+  ],
+  [
     'the movement goes on towards a keyframe past the new end',
     { chaves: [chave(0, 1), chave(6, 2)] },
     'dir',
@@ -72,6 +79,12 @@ const CASOS: [string, object, Lado, number, object][] = [
 
 for (const [nome, campos, lado, d, esperado] of CASOS)
   test(`trim of a clip: ${nome}`, () => assert.deepEqual(mudancas(campos, lado, d), esperado));
+
+test('one trim after the other leaves a single keyframe more', () => {
+  const clipe = normalizarClipe({ ...CORTE, chaves: [chave(0, 1), chave(1, 3)] });
+  for (const d of [2, 1, 1]) Object.assign(clipe, apararClipe(clipe, 'esq', d));
+  assert.deepEqual(clipe.chaves, [chave(-4, 1), chave(-3, 3), chave(0, 3)]);
+});
 
 test('a later drag back out finds the keyframes again', () => {
   const chaves = [chave(0, 1), chave(2, 3), chave(6, 2)];
