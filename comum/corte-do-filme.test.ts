@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { FALA } from '../testes/ouvir-e-ver.ts';
+import { corrigirPalavras } from './cartelas.ts';
 import { cortarNoFilme } from './corte-do-filme.ts';
 import { type Cartela, type Clipe, criarNormalizador } from './projeto.ts';
 
@@ -15,14 +16,18 @@ test('a struck word leaves its caption with what somebody added beside it, and n
     ['abacaxi', 'abacaxi banana caju', 'banana caju', { reverso: true }],
   ];
   for (const [riscada, texto, depois, campos] of casos) {
+    const palavras = FALA.slice(0, 3);
+    const ditas = palavras.map(({ texto, de, ate }) =>
+      campos?.reverso ? { texto, de: 3 - ate, ate: 3 - de } : { texto, de, ate },
+    );
+    const legenda = { inicio: 0, fim: 3, palavras: null, _ditas: ditas };
     const projeto = normalizar({
       trilhas: [
         { clipes: [{ caminho: 'fala.mp4', saida: 3, ...campos }] },
-        { tipo: 'texto', textos: [{ texto, inicio: 0, fim: 3, _ouvidaEm: 'fala.mp4' }] },
+        { tipo: 'texto', textos: [{ ...legenda, texto, _ditas: corrigirPalavras(legenda, texto) }] },
       ],
     });
     const [trilha, legendas] = [projeto.trilhas[0]!, projeto.trilhas[1]!];
-    const palavras = FALA.slice(0, 3);
     const mantidas = palavras.map((palavra) => (palavra.texto === riscada ? 0 : 1));
     const trechos = palavras.filter((_, i) => mantidas[i]).map(({ de, ate }) => ({ inicio: de, fim: ate }));
     cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, fala: { palavras, mantidas } });
@@ -31,14 +36,20 @@ test('a struck word leaves its caption with what somebody added beside it, and n
 });
 
 test('a caption that a trim has left behind its words loses the struck one', () => {
+  const duas = (i: number) =>
+    FALA.slice(i, i + 2).map(({ texto, de, ate }) => ({
+      texto,
+      de: de - FALA[i]!.de,
+      ate: ate - FALA[i]!.de,
+    }));
   const { trilhas } = normalizar({
     trilhas: [
       { clipes: [{ caminho: 'fala.mp4', entrada: 0.7, saida: 4 }] },
       {
         tipo: 'texto',
         textos: [
-          { texto: 'ABACAXI BANANA', inicio: 0.25, fim: 1.75, _ouvidaEm: 'fala.mp4', _ouvidaAos: 0.25 },
-          { texto: 'CAJU DAMASCO', inicio: 2.25, fim: 3.75, _ouvidaEm: 'fala.mp4', _ouvidaAos: 2.25 },
+          { texto: 'ABACAXI BANANA', inicio: 0.25, fim: 1.75, _ditas: duas(0), _ouvidaAos: 0.25 },
+          { texto: 'CAJU DAMASCO', inicio: 2.25, fim: 3.75, _ditas: duas(2), _ouvidaAos: 2.25 },
         ],
       },
     ],

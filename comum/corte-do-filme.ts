@@ -1,7 +1,7 @@
 // What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
 // here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
 
-import { acompanharFilme, type Fala, riscarNasLegendas } from './cartelas.ts';
+import { acompanharFilme, type Fala, riscadoEm } from './cartelas.ts';
 import { cortarLigados } from './corte-do-filme/ligados.ts';
 import { envelopeSemTrechos } from './envelope.ts';
 import { arredondar } from './numeros.ts';
@@ -66,7 +66,6 @@ export function cortarNoFilme(
   const fim = Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
   const vaos = vaosFechados(corte, emendar && seguinte ? seguinte.inicio : fim);
 
-  if (fala) riscarNasLegendas(projeto, { trilha, clipe }, trilhasQueFecham, fala);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
   const partes = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
@@ -88,7 +87,8 @@ export function cortarNoFilme(
       um.inicio = Math.max(0, arredondar(um.inicio + corte.deslocamento, 3));
     uma.clipes = uma.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
   }
-  levarCartelas(partes);
+  const pedacosDe = new Map([...partes].map(([um, lugares]) => [um, [...lugares.keys()]]));
+  levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
   if (fala && foiAplicado(clipe, fala)) for (const pedaco of corte.pedacos) delete pedaco.textoCortado;
   const lugaresAntigos = new Map([...partes.values(), movidos].flatMap((lugares) => [...lugares]));
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };

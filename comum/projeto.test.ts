@@ -101,15 +101,19 @@ test('word times counted from the file are told apart from those of the card, an
     { texto: 'oi', de: 0, ate: 0.4 },
     { texto: 'gente', de: 0.4, ate: 2.2 },
   ]);
-  const casos: [dura: number, de: number, ate: number, lida: number][] = [
+  const casos: [dura: number, de: number, ate: number, lida: number, campos?: object][] = [
     [2, 12.3, 14.3, 0],
     [1, 12.3, 14.3, 0],
-    // A trim that was saved has left words on both sides, or a pause before the first.
+    [1.5, 0.5, 3, 0],
+    // A trim that was saved has left words on both sides, or a pause before the first; so has another card.
     [1, -1, 2, -1],
-    [1.5, 0.4, 3, 0.4],
+    [1.5, 0.4, 3, 0.4, { _aparada: true }],
+    [1.5, 0.4, 3, 0.4, { fimOriginal: 3 }],
   ];
-  for (const [fim, de, ate, lida] of casos)
-    assert.equal(normalizarTexto({ fim, palavras: [{ texto: 'oi', de, ate }] }).palavras?.[0]?.de, lida);
+  for (const [fim, de, ate, lida, campos] of casos) {
+    const lido = normalizarTexto({ fim, palavras: [{ texto: 'oi', de, ate }], ...campos });
+    assert.equal(lido.palavras?.[0]?.de, lida);
+  }
   for (const palavras of [[], 'oi', null, [{ texto: 'oi', de: 2, ate: 1 }]])
     assert.equal(normalizarTexto({ palavras }).palavras, null);
 });

@@ -99,8 +99,7 @@ test('a caption stays with the clip that says it, also while another one overlap
       ],
     });
     const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
-    for (const mudanca of passos)
-      comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca), { revezam: false });
+    for (const mudanca of passos) comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
     assert.deepEqual(
       textos.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
       depois,

@@ -14,16 +14,15 @@ type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
 
 /**
  * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
- * changes itself stays as it leaves it. For `revezam`, see `acompanharFilme`.
+ * changes itself stays as it leaves it.
  */
 export function comTomadaInteira(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   edicao: () => void,
-  { revezam = true }: { revezam?: boolean } = {},
 ): void {
   repartirSom(projeto, trilha);
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha, revezam });
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
   const antes: Antes = new Map(clipes.map((clipe) => [clipe, { ...clipe }]));
   edicao();

@@ -2,7 +2,13 @@
 // an agent ask the engine for the cards first; here they are made from the transcript, by the same rules.
 
 import type { CartelaDeFala } from '../comum/api.ts';
-import { cartelasNosPedacos, comModelo, corrigirPalavras, revezarLegendas } from '../comum/cartelas.ts';
+import {
+  cartelasNosPedacos,
+  comDitas,
+  comModelo,
+  corrigirPalavras,
+  revezarLegendas,
+} from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import { type Cartela, type Clipe, normalizarTexto, porInicio } from '../comum/projeto.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
@@ -91,7 +97,7 @@ async function legendar(
     .map((cartela) => comModelo(normalizarTexto({ ...cartela, _ouvidaEm: FILME }), modelo));
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
   trilha.textos.push(...novas);
-  revezarLegendas(projeto, clipes);
+  revezarLegendas(projeto);
   trilha.textos.sort(porInicio);
   return { comLegenda };
 }
@@ -135,7 +141,7 @@ function corrigir(
     texto,
   );
   const novo = juntarPalavras(escritas);
-  if (novo !== cartela.texto) cartela.palavras = corrigirPalavras(cartela, novo);
+  if (novo !== cartela.texto) Object.assign(cartela, comDitas(cartela, corrigirPalavras(cartela, novo)));
   cartela.texto = novo;
   return efeito;
 }

@@ -70,6 +70,8 @@ export type CartelaDeFala = Pick<
 > & {
   /** Relative to the card's start. */
   palavras?: PalavraCronometrada[] | null;
+  /** The same of a card that is drawn as a whole. */
+  _ditas?: PalavraCronometrada[] | undefined;
   /** One or two words at a time: felt as a rhythm more than read. */
   ritmo?: 'rajada';
 };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { janelas } from '../legendas.ts';
 import { type Clipe, criarNormalizador } from '../projeto.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 
@@ -17,8 +18,6 @@ function cartelaDe(escrita: string) {
     .map(([texto, t]) => ({ texto, de: Number(t) - inicio, ate: Number(t) + 0.2 - inicio }));
   return { texto: ditas.join(' ').replace(/@[\d.]+/g, ''), inicio, fim, palavras, ritmo: 'rajada' };
 }
-
-const arredondado = (t: number): number => Math.round(t * 1000) / 1000;
 
 test('cards stay on their words while clips move and change their length', () => {
   const transicao: Mudar = (_a, b) => {
@@ -38,8 +37,8 @@ test('cards stay on their words while clips move and change their length', () =>
     // Both at the same moment, and one spoken while the other clip's last word still is.
     [transicao, ['9.6-10 fim@9.6', '10-10.3 olá@10'], ['9.6-9.75 fim@9.6', '9.75-9.9 olá@9.75']],
     [transicao, ['9.8-10 fim@9.8', '10-10.4 olá@10'], ['9.8-10 fim@9.8', '9.6-9.8 olá@9.6']],
-    // A title over both clips covered the caption before, too.
-    [transicao, ['7-13 Título', '10.1-12 olá'], ['7-12.6 Título', '9.7-11.6 olá']],
+    // A title over both clips covered the caption before, too. What begins before the seam keeps its times.
+    [transicao, ['7-13 Título', '10.1-12 olá'], ['7-13 Título', '9.7-11.6 olá']],
     [
       dobro,
       ['2-4 oi@2 tudo@3', '9-12 fim@9.4 olá@11', '12-13 já'],
@@ -62,9 +61,9 @@ test('cards stay on their words while clips move and change their length', () =>
     const levarCartelas = acompanharFilme(projeto);
     mudar(filme!.clipes[0]!, filme!.clipes[1]!);
     levarCartelas();
-    const ficaram = texto!.textos.map(({ texto, inicio, fim, palavras }) => {
-      const ditas = palavras?.map((palavra) => `${palavra.texto}@${arredondado(inicio + palavra.de)}`);
-      return `${inicio}-${fim} ${ditas?.join(' ') ?? texto}`;
+    const ficaram = texto!.textos.map((cartela) => {
+      const acesas = janelas(cartela).map(({ de }, i) => `${cartela.palavras![i]!.texto}@${de}`);
+      return `${cartela.inicio}-${cartela.fim} ${acesas.join(' ') || cartela.texto}`;
     });
     assert.deepEqual(ficaram.sort(), depois.toSorted(), antes.join());
   }

@@ -1,8 +1,36 @@
-// What a card says when, whether it is drawn word by word or as a whole.
+// What a card says when, whether it is drawn word by word or as a whole, and how long it stands if no other one is in
+// its way.
 
+import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
+type ComDitas = Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
+
+/** Seconds. Times are stored to the millisecond, so cards that touch may seem to overlap by this much. */
+export const ENCOSTADO = 0.001;
+/** Seconds by which rounding, to the hundredth, may put a card behind its first word. */
+const QUASE = 0.01;
+
 /** Timed from the card's start. None in a card that somebody typed, or that came without times. */
-export function ditasDe({ palavras, _ditas }: Pick<Cartela, 'palavras' | '_ditas'>): PalavraCronometrada[] {
+export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
+}
+
+/** The fields that hold these words in a card that is drawn like this one. */
+export function comDitas(cartela: ComDitas, ditas: PalavraCronometrada[] | null): ComDitas {
+  const { palavras, _ditas } = cartela;
+  return _ditas && !palavras ? { palavras: null, _ditas: ditas ?? undefined } : { palavras: ditas };
+}
+
+/**
+ * From its first word to its end before it gave way, as `revezarLegendas` has it. An edge that a hand has moved stands
+ * where the person wants it.
+ */
+export function inteira(cartela: Cartela): Trecho {
+  const { inicio, fim, fimOriginal = fim, _fimCedido = fim, _aparada } = cartela;
+  const primeira = _aparada ? 0 : (ditasDe(cartela)[0]?.de ?? 0);
+  return {
+    inicio: primeira < -QUASE ? inicio + primeira : inicio,
+    fim: Math.abs(_fimCedido - fim) <= ENCOSTADO ? Math.max(fim, fimOriginal) : fim,
+  };
 }

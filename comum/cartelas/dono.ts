@@ -5,7 +5,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { tempoNaTimeline } from '../trechos.ts';
-import { ditasDe } from './ditas.ts';
+import { ditasDe, inteira } from './ditas.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
@@ -14,7 +14,7 @@ export type Dono = { trilha: Trilha; clipe?: Clipe };
 
 /** Seconds that rounding may leave between two clips that touch. */
 const ENCOSTADO = 0.001;
-/** Seconds. A film and its separated sound, which say the same, are no further apart. */
+/** Seconds. A film and its separated sound, which say the same, are no further apart, nor is a caption from its words. */
 const MESMO_MOMENTO = 0.1;
 
 /** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
@@ -76,12 +76,31 @@ export function criarDonoDeCartela(
   };
 }
 
+/**
+ * Seconds by which a caption over these clips stands behind what it says: in the studio, a trim moves the film under its
+ * captions.
+ */
+export function atrasoDe(cartela: Cartela, clipes: readonly Clipe[]): number {
+  const { _ouvidaAos, _aparada } = cartela;
+  if (_ouvidaAos === undefined || _aparada) return 0;
+  const { inicio, fim } = inteira(cartela);
+  const atrasos = clipes.flatMap((clipe) => {
+    const atraso = inicio - tempoNaTimeline(clipe, _ouvidaAos);
+    const toca = fim - atraso > clipe.inicio && inicio - atraso < fimDoClipe(clipe);
+    return toca && !clipe.reverso ? atraso : [];
+  });
+  const [menor = 0] = atrasos.sort((a, b) => Math.abs(a) - Math.abs(b));
+  return Math.abs(menor) < MESMO_MOMENTO ? 0 : menor;
+}
+
 /** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */
 function ondeFoiOuvida(
-  { inicio, clipe: id, _ouvidaAos }: Cartela,
+  cartela: Cartela,
   postos: readonly Posto[],
   falada: Trilha | undefined,
 ): Posto | undefined {
+  const { clipe: id, _ouvidaAos } = cartela;
+  const { inicio } = inteira(cartela);
   const desvio = ({ clipe }: Posto): number =>
     _ouvidaAos === undefined ? 0 : Math.abs(tempoNaTimeline(clipe, _ouvidaAos) - inicio);
   const menor = Math.min(...postos.map(desvio));

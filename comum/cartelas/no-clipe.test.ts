@@ -27,7 +27,7 @@ test('a card is cut to the trim, divided by the speed and held inside the clip',
 
 test('words shift by what the trim took, and only then follow the speed', () => {
   const palavras = [
-    { texto: 'A', de: 0, ate: 0.7 },
+    { texto: 'A', de: 0, ate: 1.1 },
     { texto: 'B', de: 0.9, ate: 1.8 },
   ];
   const cartela = { inicio: 1.5, fim: 3, ritmo: 'rajada', palavras };
@@ -38,7 +38,7 @@ test('words shift by what the trim took, and only then follow the speed', () => 
       _ouvidaAos: 2,
       ritmo: 'rajada',
       palavras: [
-        { texto: 'A', de: 0, ate: 0.1 },
+        { texto: 'A', de: 0, ate: 0.3 },
         { texto: 'B', de: 0.2, ate: 0.5 },
       ],
     },

@@ -32,9 +32,6 @@ test('where a captioned clip overlaps its neighbour, one caption is read at a ti
     ],
   });
   const tempos = () => projeto.trilhas[1]!.textos.map(({ inicio, fim }) => `${inicio}-${fim}`);
-  const [primeiro, , ultimo] = projeto.trilhas[0]!.clipes;
-  revezarLegendas(projeto, [primeiro!]);
-  assert.deepEqual(tempos(), ['8-9.7', '9-12', '9.7-12', '17-19.6', '19.2-21']);
-  revezarLegendas(projeto, [ultimo!]);
+  revezarLegendas(projeto);
   assert.deepEqual(tempos(), ['8-9.7', '9-12', '9.7-12', '17-19.2', '19.2-21']);
 });

@@ -1,78 +1,135 @@
-// Where two clips of a track overlap, as under a transition, both are heard at once: their captions take turns.
+// Where two clips overlap, as under a transition, both are heard at once: their captions take turns. What a card gives up
+// it remembers, and gets back when there is room again.
 
-import { limitar } from '../numeros.ts';
+import { arredondar } from '../numeros.ts';
+import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { palavrasNoFilme, porTempos, seCobrem } from './no-tempo.ts';
-import { MINIMO_POR_PALAVRA } from './texto.ts';
+import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
+import { comDitas, ditasDe, ENCOSTADO, inteira } from './ditas.ts';
+import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 
-/** Starts are stored to the millisecond, so clips that touch may overlap by this much. */
-const ENCOSTADO = 0.001;
 /** Nobody can read a card that stands for less. */
 const LEGIVEL = 0.1;
+const MENOR_CARTELA = 0.01;
 
-/** For clips that have just been captioned. The neighbours that they overlap may have captions already. */
-export function revezarLegendas({ trilhas }: Pick<Projeto, 'trilhas'>, clipes: readonly Clipe[]): void {
-  const novos = new Set(clipes);
-  const legendas = trilhas
-    .filter(({ trancada }) => !trancada)
-    .flatMap(({ textos }) => textos.filter(({ _ouvidaEm }) => _ouvidaEm));
-  const legendasDe = (clipe: Clipe): Cartela[] => {
-    const fim = fimDoClipe(clipe);
-    return legendas.filter((legenda) => {
-      const meio = (legenda.inicio + legenda.fim) / 2;
-      return legenda._ouvidaEm === clipe.caminho && clipe.inicio <= meio && meio < fim;
-    });
-  };
-  for (const [a, b] of trilhas.flatMap(clipesSobrepostos))
-    if (novos.has(a) || novos.has(b)) revezar(legendasDe(a), legendasDe(b));
-}
-
-/** Neighbours of a track, the earlier one first. */
-export function clipesSobrepostos({ clipes }: Trilha): [Clipe, Clipe][] {
-  const emOrdem = clipes.toSorted(porInicio);
-  return emOrdem.flatMap((b, i): [Clipe, Clipe][] => {
-    const a = emOrdem[i - 1];
-    return a && fimDoClipe(a) - b.inicio > ENCOSTADO ? [[a, b]] : [];
-  });
-}
-
-/** The cards of two clips, the earlier clip's first. Cards at different places of the picture don't mind each other. */
-export function revezar(
-  primeiras: readonly Cartela[],
-  segundas: readonly Cartela[],
-  podem: (a: Cartela, b: Cartela) => boolean = () => true,
+/**
+ * Of two captions at one moment and place, the first ends when the other begins; one that would outlast the other by
+ * more begins after it. Other cards may cover each other, unless they followed one another `antes`.
+ *
+ *     | first ======|                  | first |
+ *             | second ======|   ->            | second ======|
+ */
+export function revezarLegendas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  antes: ReadonlyMap<Cartela, Trecho> = lugaresDe(projeto),
 ): void {
-  const desde = Math.min(...segundas.map(({ inicio }) => inicio));
-  // The last one first: where the next clip's card has to wait for it, those before it keep their time.
-  const ultimas = primeiras.filter(({ fim }) => fim > desde).sort((a, b) => b.inicio - a.inicio);
-  for (const a of ultimas)
-    for (const b of segundas)
-      if (a !== b && a.posicao === b.posicao && seCobrem(a, b) && podem(a, b)) separar(a, b);
-}
+  const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const acaba =
+    filmes.reduce((fim, clipe) => Math.max(fim, fimDoClipe(clipe)), 0) || Number.POSITIVE_INFINITY;
+  let donoDe: ReturnType<typeof criarDonoDeCartela> | undefined;
+  const clipeDe = (cartela: Cartela): Clipe | undefined => {
+    donoDe ??= criarDonoDeCartela(projeto);
+    return donoDe(cartela)?.clipe;
+  };
+  const seguiam = (a: Cartela, b: Cartela): boolean =>
+    sobreposto(antes.get(a) ?? a, antes.get(b) ?? b) <= ENCOSTADO;
+  // Who captions a clip twice wants to see both.
+  const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
+    sobreposto(falaDe(a), falaDe(b)) > LEGIVEL / 2 && clipeDe(a) === clipeDe(b);
 
-function separar(a: Cartela, b: Cartela): void {
-  if (b.inicio - a.inicio >= LEGIVEL) encurtar(a, a.inicio, b.inicio);
-  // In captions of one word, each stands from the moment at which it is spoken.
-  else if (a.inicio - b.inicio >= LEGIVEL && b.fim <= a.fim) encurtar(b, b.inicio, a.inicio);
-  else {
-    const meio = (Math.max(a.inicio, b.inicio) + Math.min(a.fim, b.fim)) / 2;
-    encurtar(a, a.inicio, meio);
-    encurtar(b, meio, b.fim);
+  for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
+    for (const cartela of textos) devolver(cartela, acaba);
+    const emOrdem = textos.toSorted(porInicio);
+    for (const [i, a] of emOrdem.entries())
+      for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
+        const b = emOrdem[j]!;
+        if (sobreposto(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
+        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
+      }
   }
 }
 
-/** Words that the card loses are lit at its edges, since some styles write only lit words. A trim has hidden others. */
-function encurtar(cartela: Cartela, inicio: number, fim: number): void {
-  const palavras = palavrasNoFilme(cartela).map((palavra, i, todas) => {
-    if (palavra.ate <= cartela.inicio || palavra.de >= cartela.fim) return palavra;
-    const ultimoInstante = Math.max(inicio, fim - (todas.length - i) * MINIMO_POR_PALAVRA);
-    return {
-      ...palavra,
-      de: limitar(palavra.de, inicio, ultimoInstante),
-      ate: limitar(palavra.ate, inicio, fim),
-    };
-  });
-  porTempos(cartela, inicio, fim, palavras);
+export function lugaresDe({ trilhas }: Pick<Projeto, 'trilhas'>): Map<Cartela, Trecho> {
+  return new Map(
+    trilhas.flatMap(({ textos }) =>
+      textos.map((uma) => [uma, { inicio: uma.inicio, fim: uma.fim }] as const),
+    ),
+  );
+}
+
+/** Gives a card back what it gave up, up to this moment. */
+export function devolver(cartela: Cartela, ate: number): void {
+  const { inicio, fim } = inteira(cartela);
+  if (inicio < cartela.inicio) comecarEm(cartela, inicio);
+  if (cartela.fimOriginal === undefined) return;
+  cartela.fim = arredondar(Math.max(cartela.fim, Math.min(fim, ate)), 3);
+  cartela._fimCedido = cartela.fim;
+  if (cartela.fim < fim - ENCOSTADO) return;
+  delete cartela.fimOriginal;
+  delete cartela._fimCedido;
+}
+
+/** Its words stay where they are said: those behind the new end are lit in its last moments. */
+export function encurtar(cartela: Cartela, fim: number): void {
+  cartela.fimOriginal = inteira(cartela).fim;
+  cartela.fim = arredondar(fim, 3);
+  cartela._fimCedido = cartela.fim;
+  marcarCurta(cartela);
+}
+
+/** Puts it there, with what it remembers. */
+export function porEm(cartela: Cartela, inicio: number, fim: number): void {
+  const passo = fim - cartela.fim;
+  if (cartela.fimOriginal !== undefined) cartela.fimOriginal = arredondar(cartela.fimOriginal + passo, 3);
+  cartela.inicio = arredondar(Math.max(0, inicio), 3);
+  cartela.fim = arredondar(Math.max(fim, cartela.inicio + MENOR_CARTELA), 3);
+  if (cartela._fimCedido !== undefined) cartela._fimCedido = cartela.fim;
+  marcarCurta(cartela);
+}
+
+/** The project would stretch a short card over the next one. */
+function marcarCurta(cartela: Cartela): void {
+  if (arredondar(cartela.fim - cartela.inicio, 3) < CARTELA_MINIMA) cartela.ritmo = 'rajada';
+}
+
+function comecarEm(cartela: Cartela, inicio: number): void {
+  const passo = arredondar(inicio, 3) - cartela.inicio;
+  const ditas = ditasDe(cartela).map((dita) => ({
+    ...dita,
+    de: arredondar(dita.de - passo, 3),
+    ate: arredondar(dita.ate - passo, 3),
+  }));
+  if (ditas.length) Object.assign(cartela, comDitas(cartela, ditas));
+  cartela.inicio = arredondar(inicio, 3);
+  marcarCurta(cartela);
+}
+
+function separar(a: Cartela, b: Cartela): void {
+  const [antes, depois] = [b.inicio - a.inicio, a.fim - b.fim];
+  if (Math.max(antes, depois) <= LEGIVEL + ENCOSTADO) {
+    const meio = (b.inicio + Math.min(a.fim, b.fim)) / 2;
+    encurtar(a, meio);
+    comecarEm(b, meio);
+  } else if (antes >= depois) encurtar(a, b.inicio);
+  else comecarEm(a, b.fim);
+}
+
+function sobreposto(a: Trecho, b: Trecho): number {
+  return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
+}
+
+/** While its words are said. Without any, its first moments tell. */
+function falaDe(cartela: Cartela): Trecho {
+  const { inicio } = cartela;
+  const ditas = ditasDe(cartela);
+  if (!ditas.length) return { inicio, fim: inicio + LEGIVEL };
+  return {
+    inicio: inicio + Math.min(...ditas.map(({ de }) => de)),
+    fim: inicio + Math.max(...ditas.map(({ ate }) => ate)),
+  };
+}
+
+function lugarNoQuadro({ posicao, deslocaX, deslocaY }: Cartela): string {
+  return [posicao, deslocaX, deslocaY].join();
 }

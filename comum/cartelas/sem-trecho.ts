@@ -3,29 +3,37 @@
 import { arredondar } from '../numeros.ts';
 import { TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
+import { comDitas, ditasDe } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
-const MENOR_CARTELA = 0.1;
-const PALAVRA_VAZIA = 0.01;
+/** Of a card, or a word, that the span has shortened: nobody reads or hears less. */
+const MENOR_RESTO = 0.1;
 
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
-  if (acabaAntes(cartela.fim, trecho)) return cartela;
-  const tempos = { inicio: mapear(cartela.inicio, trecho), fim: mapear(cartela.fim, trecho) };
-  if (cartela.inicio >= trecho.fim - TOLERANCIA) return Object.assign(cartela, tempos);
-  if (tempos.fim - tempos.inicio < MENOR_CARTELA - TOLERANCIA) return null;
-  if (!cartela.palavras?.length) return Object.assign(cartela, tempos);
+  const { inicio, fim, fimOriginal, _fimCedido } = cartela;
+  if (acabaAntes(fim, trecho)) return cartela;
+  const tempos = {
+    ...{ inicio: mapear(inicio, trecho), fim: mapear(fim, trecho) },
+    ...(fimOriginal !== undefined && { fimOriginal: mapear(fimOriginal, trecho) }),
+    ...(_fimCedido !== undefined && { _fimCedido: mapear(_fimCedido, trecho) }),
+  };
+  if (inicio >= trecho.fim - TOLERANCIA) return Object.assign(cartela, tempos);
+  if (tempos.fim - tempos.inicio < MENOR_RESTO - TOLERANCIA) return null;
 
-  const naCartela = (t: number): number => arredondar(mapear(cartela.inicio + t, trecho) - tempos.inicio, 3);
-  const palavras = cartela.palavras.map((palavra) => ({
-    ...palavra,
-    de: naCartela(palavra.de),
-    ate: naCartela(palavra.ate),
-  }));
-  const ficam = palavras.map(({ de, ate }) => ate - de > PALAVRA_VAZIA + TOLERANCIA);
-  if (!ficam.includes(true)) return null;
-  if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, palavras, ficam);
-  return Object.assign(cartela, tempos, { palavras: palavras.filter((_, i) => ficam[i]) });
+  // It begins with another second of its file.
+  if (inicio > trecho.inicio + TOLERANCIA) delete cartela._ouvidaAos;
+  const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - tempos.inicio, 3);
+  const antes = ditasDe(cartela);
+  const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
+  const ficam = ditas.map(({ de, ate }, i) => {
+    const dura = antes[i]!.ate - antes[i]!.de;
+    return ate - de > Math.min(MENOR_RESTO, dura / 2) - TOLERANCIA;
+  });
+  if (ditas.length && !ficam.includes(true)) return null;
+  if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
+  const restam = ditas.filter((_, i) => ficam[i]);
+  return Object.assign(cartela, tempos, ditas.length && comDitas(cartela, restam));
 }
 
 export function acabaAntes(fim: number, { inicio }: Trecho): boolean {

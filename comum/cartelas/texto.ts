@@ -1,23 +1,21 @@
 // Changes to a card's text that its timed words must follow: preview and export draw a spoken caption from
 // those words, not from the text.
 
+import { MINIMO_POR_PALAVRA } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-
-/** Seconds that a new word needs to be seen at all. */
-export const MINIMO_POR_PALAVRA = 0.06;
+import { comDitas, ditasDe } from './ditas.ts';
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
  * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length.
  */
 export function corrigirPalavras(
-  { inicio, fim, palavras }: Pick<Cartela, 'inicio' | 'fim' | 'palavras'>,
+  cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas'>,
   texto: string,
 ): PalavraCronometrada[] | null {
-  // The vocabulary may have put a term of several words in the place of one.
-  const velhas = (palavras ?? []).flatMap((uma) => repartir(palavrasDe(uma.texto), uma.de, uma.ate));
+  const velhas = umaAUma(ditasDe(cartela));
   const novas = palavrasDe(texto).map((palavra) => palavra.trimEnd());
   if (!velhas.length || !novas.length) return null;
   const noTempoDe = (mantidas: PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
@@ -32,8 +30,8 @@ export function corrigirPalavras(
   const intervalo = (): [de: number, ate: number] => {
     const trocadas = velhas.slice(antes, velhas.length - depois);
     return [
-      velhas[antes - 1]?.ate ?? trocadas[0]?.de ?? 0,
-      velhas[velhas.length - depois]?.de ?? trocadas.at(-1)?.ate ?? fim - inicio,
+      trocadas[0]?.de ?? velhas[antes - 1]?.ate ?? 0,
+      velhas[velhas.length - depois]?.de ?? trocadas.at(-1)?.ate ?? cartela.fim - cartela.inicio,
     ];
   };
   const meio = (): string[] => novas.slice(antes, novas.length - depois);
@@ -65,14 +63,20 @@ export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | 
   ];
   const duracao = ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
 
-  const ditas = cartela.palavras ?? [];
+  const ditas = umaAUma(ditasDe(cartela));
   const batem =
     ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
   const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
   const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
+  const { _ouvidaAos, ...resto } = cartela;
   return [
-    { ...cartela, texto: primeira, fim: inicio + duracao, palavras: batem ? ditas.slice(0, metade) : null },
-    { ...cartela, texto: segunda, inicio: inicio + duracao, palavras: batem ? recuadas : null },
+    {
+      ...cartela,
+      texto: primeira,
+      fim: inicio + duracao,
+      ...comDitas(cartela, batem ? ditas.slice(0, metade) : null),
+    },
+    { ...resto, texto: segunda, inicio: inicio + duracao, ...comDitas(cartela, batem ? recuadas : null) },
   ];
 }
 
@@ -82,7 +86,7 @@ export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | 
  */
 export function textoSoCom(
   texto: string,
-  palavras: readonly PalavraCronometrada[],
+  palavras: readonly Pick<PalavraCronometrada, 'texto'>[],
   ficam: readonly boolean[],
 ): string {
   const escritas = palavrasDe(texto);
@@ -103,7 +107,13 @@ function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
   return letrasDe(texto) === letrasDe(escrita);
 }
 
-function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {
+/** The vocabulary may have put a term of several words in the place of one. */
+function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
+  return ditas.flatMap((dita) => repartir(palavrasDe(dita.texto), dita.de, dita.ate));
+}
+
+/** Shares a time among words by their length. */
+export function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {
   const total = textos.join('').length;
   const em = (letras: number): number => arredondar(de + ((ate - de) * letras) / total, 3);
   let letras = 0;

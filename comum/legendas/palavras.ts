@@ -11,19 +11,28 @@ export type Janela = {
   dita: number;
 };
 
+/** Seconds that a word needs to be seen at all. */
+export const MINIMO_POR_PALAVRA = 0.06;
+
 /** How long the last word stays lit after it was spoken. */
 const SOBRA = 0.25;
 
 /**
- * A word stays lit until the next one starts, the last one until the card's end at most. One that a trim left
- * before the card's start is never lit there.
+ * A word stays lit until the next one starts, the last one until the card's end at most. One that a hand has trimmed
+ * away is never lit, but a card that ends early for another one shows all of its words.
  */
-export function janelas({ inicio, fim, palavras }: Pick<Cartela, 'inicio' | 'fim' | 'palavras'>): Janela[] {
+export function janelas(cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada'>): Janela[] {
+  const { inicio, fim, palavras, _aparada } = cartela;
   const lista = palavras ?? [];
   const ini = numero(inicio);
+  const acabaAntes = !_aparada && ini + (lista.at(-1)?.de ?? 0) >= numero(fim, Number.POSITIVE_INFINITY);
+  const comecos = lista.map(({ de }, i) => {
+    const ultimoInstante = acabaAntes ? fim - ini - (lista.length - i) * MINIMO_POR_PALAVRA : de;
+    return Math.max(0, Math.min(de, ultimoInstante));
+  });
   return lista.map((palavra, i) => {
-    const de = arredondar(ini + Math.max(0, palavra.de), 3);
-    const solta = ini + Math.max(0, lista[i + 1]?.de ?? palavra.ate + SOBRA);
+    const de = arredondar(ini + comecos[i]!, 3);
+    const solta = ini + Math.max(0, comecos[i + 1] ?? palavra.ate + SOBRA);
     const ate = arredondar(Math.min(solta, numero(fim, solta)), 3);
     const dita = Math.max(0.08, Math.min(ate - de, palavra.ate - palavra.de || 0.3));
     return { de, ate, dita: arredondar(dita, 3) };

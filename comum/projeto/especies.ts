@@ -118,6 +118,8 @@ const DA_CARTELA: Leitores<Cartela> = {
   fim: outraRegra,
   palavras: outraRegra,
   _ditas: (valor) => palavrasCronometradas(valor) ?? undefined,
+  fimOriginal: numerico,
+  _fimCedido: numerico,
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
   _aparada: logico,

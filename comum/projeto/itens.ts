@@ -12,10 +12,8 @@ import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 /** The colour fields that version 1 kept loose on the clip. */
 const CORES_SOLTAS = ['brilho', 'contraste', 'saturacao', 'temperatura'] as const;
 
-/** Words whose times run past the card by more than this were cut off, or counted from the start of the file. */
+/** Words whose times run past the card by more than this were counted from the start of the file. */
 const SOBRA_DE_PALAVRAS = 0.75;
-/** A caption as it was made is as long as its words, within this. */
-const FOLGA_DAS_PALAVRAS = 0.25;
 
 /** Seconds that a card stands at least. */
 export const CARTELA_MINIMA = 0.3;
@@ -80,17 +78,12 @@ function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
   const palavras = palavrasCronometradas(cartela.palavras);
   const [primeira, ultima] = [palavras?.[0], palavras?.at(-1)];
   if (!palavras || !primeira || !ultima) return null;
-  const dura = cartela.fim - cartela.inicio;
-  if (cartela._aparada || !contadasDoArquivo(primeira.de, ultima.ate, dura)) return palavras;
+  // A trim, or a card that needed room, has left words of this one behind its end.
+  const dura = Math.max(cartela.fim, numero(cartela.fimOriginal)) - cartela.inicio;
+  if (cartela._aparada || primeira.de <= 0 || ultima.ate <= dura + SOBRA_DE_PALAVRAS) return palavras;
   return palavras.map(({ texto, de, ate }) => ({
     texto,
     de: arredondar(Math.max(0, de - primeira.de), 3),
     ate: arredondar(Math.max(0.01, ate - primeira.de), 3),
   }));
-}
-
-/** Old projects did so. Such words begin only after the length of their card, or fill it once they are shifted. */
-function contadasDoArquivo(de: number, ate: number, dura: number): boolean {
-  if (de <= 0 || ate <= dura + SOBRA_DE_PALAVRAS) return false;
-  return de >= dura || Math.abs(ate - de - dura) <= FOLGA_DAS_PALAVRAS;
 }

@@ -145,7 +145,10 @@ export type Cartela = {
   maiusculas: boolean;
   sfx: string;
   /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
-  _ditas?: PalavraCronometrada[];
+  _ditas?: PalavraCronometrada[] | undefined;
+  /** Its end before it gave way to another card or to the video's end, which left it at `_fimCedido`. */
+  fimOriginal?: number;
+  _fimCedido?: number;
   /** The media file in which a caption's words were heard. */
   _ouvidaEm?: string;
   /** The second of that file at which the card began when it was made. */

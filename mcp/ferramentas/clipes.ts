@@ -1,6 +1,5 @@
 // The tools that change where clips lie and how long they last.
 
-import { tirarFalaDoClipe } from '../../comum/cartelas.ts';
 import { movimentoAparado } from '../../comum/divisao.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
@@ -47,6 +46,7 @@ import {
   renovarIdComLegendas,
   seguintesDe,
   sobreposicao,
+  tirarFalaDoClipe,
 } from '../projeto.ts';
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */

@@ -3,7 +3,7 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe, semCobrirASeguinte, tirarFalaDoClipe } from '../../comum/cartelas.ts';
+import { cartelasNoClipe, semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -42,6 +42,7 @@ import {
   medir,
   reencontrarPedacos,
   removerCartelas,
+  tirarFalaDoClipe,
   trilhasDeTexto,
 } from '../projeto.ts';
 
@@ -108,13 +109,11 @@ export const legendar = ferramenta({
     const comeco = performance.now();
     const { estilo, sfx, palavras, posicao, cor, corAtiva, tamanho, refazer } = args;
     const emBloco = !Object.hasOwn(ESTILOS, estilo);
-    const { cartelas, idioma, modelo, doCache, ajustes, soForaDoTrecho } = await transcrever(clipe.caminho, {
+    const { cartelas, idioma, modelo, doCache, ajustes } = await transcrever(clipe.caminho, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer, signal: chamada().signal },
       ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
-      // A block card has no timed words to trim later: one that spans a cut would stand whole on both clips.
-      trecho: emBloco ? { de: clipe.entrada, ate: clipe.saida ?? Number.POSITIVE_INFINITY } : undefined,
     });
-    if (cartelas.length === 0 && !soForaDoTrecho) {
+    if (cartelas.length === 0) {
       const aviso = `não ouvi fala em "${nome}" (idioma ${idioma}) — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
       if (!args.semFala) throw new Error(aviso);
       return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
@@ -255,6 +254,8 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
   const ajuste = await legibilidade.ajustar(cartelasNoClipe(doArquivo, clipe), {
     L,
+    // Before the clip, the captions of its neighbour are read.
+    limiteInicio: clipe.inicio,
     limiteFim: arredondar(fimDe(clipe), 2),
   });
   const novas = ajuste.cartelas.map((cartela) => normalizarTexto({ ...cartela, ...origem }));

@@ -1,15 +1,11 @@
-// Keeps text cards in step with the clips under them. A card that is shortened here remembers its end in
-// `fimOriginal`, and gets it back when there is room again.
+// Text cards of a project that an agent edits: those that are locked, and those that pass the video's end.
 
-import { ehLegenda } from '../../comum/cartelas.ts';
-import { arredondar, numero } from '../../comum/numeros.ts';
-import { type Cartela, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { devolver, encurtar, revezarLegendas } from '../../comum/cartelas.ts';
+import type { Cartela, Projeto, Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
 
 /** Seconds. Times that are less apart are the same. */
 export const FOLGA = 0.001;
-/** The model would stretch a shorter card again, unless it is marked as one of a quick run. */
-const MENOR_CARTELA = 0.3;
 
 export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
@@ -26,21 +22,9 @@ export function comLegendasSoltas<T>(projeto: Projeto, edicao: () => T): T {
   }
 }
 
-/** Under a transition, the last caption of one clip would be on screen with the first of the next. */
+/** Of all captions, also locked ones. */
 export function desencavalarLegendas(projeto: Projeto): void {
-  const fim = fimDoVideo(projeto) || Number.POSITIVE_INFINITY;
-  for (const { textos } of trilhasDeTexto(projeto)) {
-    const legendas = textos.filter(ehLegenda).sort(porInicio);
-    // Captions at different places of the picture can be read together.
-    const proximas = new Map<string, number>();
-    for (const legenda of legendas.reverse()) {
-      const lugar = [legenda.posicao, legenda.deslocaX, legenda.deslocaY].join();
-      const proxima = proximas.get(lugar) ?? Number.POSITIVE_INFINITY;
-      proximas.set(lugar, legenda.inicio);
-      devolver(legenda, Math.min(proxima, fim));
-      if (legenda.fim > proxima + FOLGA && proxima > legenda.inicio + FOLGA) encurtar(legenda, proxima);
-    }
-  }
+  comLegendasSoltas(projeto, () => revezarLegendas(projeto));
 }
 
 /** Trims the cards that cross the video's end, and warns of those and of the ones after it, which render black. */
@@ -81,17 +65,4 @@ export function removerCartelas(projeto: Projeto, sai: (cartela: Cartela) => boo
     trilha.textos = ficam;
   }
   return removidas;
-}
-
-function devolver(cartela: Cartela, teto: number): void {
-  const original = numero(cartela.fimOriginal);
-  if (original <= cartela.fim + FOLGA || teto <= cartela.fim + FOLGA) return;
-  cartela.fim = arredondar(Math.min(original, teto), 3);
-  if (cartela.fim >= original - FOLGA) delete cartela.fimOriginal;
-}
-
-function encurtar(cartela: Cartela, fim: number): void {
-  cartela.fimOriginal = Math.max(numero(cartela.fimOriginal), cartela.fim);
-  cartela.fim = arredondar(fim, 3);
-  if (arredondar(cartela.fim - cartela.inicio, 3) < MENOR_CARTELA) cartela.ritmo = 'rajada';
 }

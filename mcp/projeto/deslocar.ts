@@ -27,8 +27,7 @@ export function mudarTempos(
   const itens = [...clipes, ...cartelas];
   const antes = itens.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
-  // Every save lets captions take turns, in a way that a later one can take back.
-  comLegendasSoltas(projeto, () => comTomadaInteira(projeto, trilha, edicao, { revezam: false }));
+  comLegendasSoltas(projeto, () => comTomadaInteira(projeto, trilha, edicao));
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {

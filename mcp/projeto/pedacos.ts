@@ -1,13 +1,12 @@
 // Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
 
-import { tirarFalaDoClipe } from '../../comum/cartelas.ts';
 import { cortarNoFilme } from '../../comum/corte-do-filme.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { avisoDoTrancado } from './deslocar.ts';
-import { renovarId } from './legendas.ts';
+import { renovarId, tirarFalaDoClipe } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
 
 /** The next clip then starts where the last piece ends, whether it overlapped the old clip or left a gap. */

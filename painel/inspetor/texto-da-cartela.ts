@@ -1,7 +1,7 @@
 // The field for a card's text, in the card's panel and in the caption list. One visit to the field is one
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
-import { corrigirPalavras } from '../../comum/cartelas.ts';
+import { comDitas, corrigirPalavras } from '../../comum/cartelas.ts';
 import type { Cartela, Trilha } from '../../comum/projeto.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
@@ -24,7 +24,7 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
       const antes = visita?.campo === campo ? visita.antes : cartela;
-      cartela.palavras = palavrasPara(texto, antes);
+      Object.assign(cartela, ditasPara(texto, antes));
       cartela.texto = texto;
     }),
   );
@@ -46,8 +46,9 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
-function palavrasPara(texto: string, antes: Cartela): Cartela['palavras'] {
-  return texto === antes.texto ? antes.palavras : corrigirPalavras(antes, texto);
+function ditasPara(texto: string, antes: Cartela): Pick<Cartela, 'palavras' | '_ditas'> {
+  const { palavras, _ditas } = antes;
+  return { palavras, _ditas, ...(texto !== antes.texto && comDitas(antes, corrigirPalavras(antes, texto))) };
 }
 
 /** The person came back from another window, or a change from elsewhere has rebuilt the field under them. */
@@ -57,9 +58,10 @@ function continua(
   cartela: Cartela,
 ): boolean {
   if (anterior.campo.isConnected) return anterior.campo === campo;
-  const deixadas = palavrasPara(anterior.campo.value, anterior.antes);
+  const deixadas = ditasPara(anterior.campo.value, anterior.antes);
+  const { palavras, _ditas } = cartela;
   return (
-    anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify(cartela.palavras)
+    anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify({ palavras, _ditas })
   );
 }
 

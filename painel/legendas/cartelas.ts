@@ -2,7 +2,7 @@
 
 import { comModelo, partirCartela, revezarLegendas } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, type Clipe, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
@@ -51,12 +51,12 @@ export function porCartelas(
   });
 }
 
-/** The same for what is said in these clips. Under a transition, their captions take turns with the neighbour's. */
-export function porLegendas(rotulo: string, novas: readonly Cartela[], clipes: readonly Clipe[]): void {
+/** The same for what is said in a clip. Under a transition, its captions take turns with the neighbour's. */
+export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   const trilha = trilhaDeTexto();
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...novas];
-    revezarLegendas(APP.projeto, clipes);
+    revezarLegendas(APP.projeto);
     trilha.textos.sort(porInicio);
   });
 }

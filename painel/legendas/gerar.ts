@@ -36,7 +36,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const novas = cartelasNosPedacos(textos, clipes).map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
   );
-  porLegendas(chave('legenda automática'), novas, clipes);
+  porLegendas(chave('legenda automática'), novas);
   APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');

@@ -30,7 +30,6 @@ export async function passoLegenda(): Promise<number> {
   porLegendas(
     chave('legenda automática'),
     novas.map((cartela) => criarCartela(cartela, 'viral')),
-    clipes,
   );
   return novas.length;
 }

@@ -88,6 +88,6 @@ function legendaDaFala(): void {
     return;
   }
   if (recusarTrancada(trilhaDeTexto())) return;
-  porLegendas(chave('legenda da fala'), novas, [fala.clipe]);
+  porLegendas(chave('legenda da fala'), novas);
   aviso(T('legendas criadas a partir da fala'));
 }

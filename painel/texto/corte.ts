@@ -16,8 +16,6 @@ export type ResumoDoCorte = { n: number; soma: number; original: number; economi
 const MARGEM = 0.06;
 const TRECHO_CURTO_DEMAIS = 0.08;
 const MENOR_CLIPE = 0.1;
-/** A word that reaches no further than this into the trim gets no caption. */
-const BEIRA = 0.02;
 const PALAVRAS_POR_CARTELA = 3;
 
 /** Only a struck word ends a stretch: a pause between two kept words stays, however long it is. */
@@ -57,11 +55,11 @@ export function cartelasDaFala({
   clipe,
   palavras,
   mantidas,
-}: FalaDoClipe): Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ouvidaAos'>[] {
+}: FalaDoClipe): Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>[] {
   const saida = clipe.saida ?? Number.POSITIVE_INFINITY;
-  const vivas = palavras.filter(
-    ({ de, ate }, i) => mantidas[i] && ate > clipe.entrada + BEIRA && de < saida - BEIRA,
-  );
+  // A word across the trim is said by the clip that plays its middle.
+  const noAparo = (meio: number): boolean => clipe.entrada <= meio && meio < saida;
+  const vivas = palavras.filter(({ de, ate }, i) => mantidas[i] && noAparo((de + ate) / 2));
   const acaba = fimDoClipe(clipe);
   const cartelas = [];
   for (let i = 0; i < vivas.length; i += PALAVRAS_POR_CARTELA) {
@@ -70,8 +68,16 @@ export function cartelasDaFala({
     const lugar = trechoNaTimeline(clipe, { inicio: de, fim: ate });
     const inicio = arredondar(Math.max(clipe.inicio, lugar.inicio), 2);
     const fim = arredondar(Math.min(acaba, lugar.fim), 2);
+    const _ditas = grupo.map((dita) => {
+      const dito = trechoNaTimeline(clipe, { inicio: dita.de, fim: dita.ate });
+      return {
+        texto: dita.texto,
+        de: arredondar(Math.max(0, dito.inicio - inicio), 3),
+        ate: arredondar(dito.fim - inicio, 3),
+      };
+    });
     if (fim > inicio)
-      cartelas.push({ texto: textoDe(grupo), inicio, fim, _ouvidaAos: clipe.reverso ? ate : de });
+      cartelas.push({ texto: textoDe(grupo), inicio, fim, _ditas, _ouvidaAos: clipe.reverso ? ate : de });
   }
   return cartelas;
 }

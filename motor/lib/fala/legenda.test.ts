@@ -47,8 +47,17 @@ test('lines end with the sentence, and short ones stay until they can be read', 
   ]);
   const comum = { posicao: 'baixo', tamanho: 0.62, ...VISUAL };
   assert.deepEqual(cartelas, [
-    { texto: 'Hoje vamos falar de legendas.', inicio: 0, fim: 1.6, ...comum },
-    { texto: 'Elas ajudam', inicio: 2.5, fim: 3.5, ...comum },
+    {
+      ...{ texto: 'Hoje vamos falar de legendas.', inicio: 0, fim: 1.6, ...comum },
+      _ditas: [
+        { texto: 'Hoje vamos', de: 0, ate: 0.8 },
+        { texto: 'falar de legendas.', de: 0.8, ate: 1.6 },
+      ],
+    },
+    {
+      ...{ texto: 'Elas ajudam', inicio: 2.5, fim: 3.5, ...comum },
+      _ditas: [{ texto: 'Elas ajudam', de: 0, ate: 0.7 }],
+    },
   ]);
   assert.deepEqual((await legendar([])).cartelas, []);
 });

@@ -13,8 +13,6 @@ export type OpcoesDeLegenda = OpcoesDeCartela &
     modo?: string | undefined;
     /** Of the frame in which the cards are meant to be read, in pixels. */
     larguraQuadro?: number | undefined;
-    /** Seconds of the file. Only the words that are heard in this stretch get cards. */
-    trecho?: { de: number; ate: number } | undefined;
   };
 
 export type Legendas = Pick<Transcricao, 'idioma' | 'modelo' | 'doCache' | 'ajustes'> & {
@@ -22,18 +20,14 @@ export type Legendas = Pick<Transcricao, 'idioma' | 'modelo' | 'doCache' | 'ajus
   cartelas: CartelaDeFala[];
   /** What had to be done for them to be readable. */
   legibilidade: Contagens & { restantes: Restante[] };
-  /** Somebody speaks in the file, but not in the `trecho`. */
-  soForaDoTrecho?: true;
 };
 
 export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {}): Promise<Legendas> {
   const { modo, larguraQuadro: L = 1080, semAprendizado, refazer, idioma, modelo, aoAndar, signal } = opcoes;
   const fala = await ouvir(arquivo, { semAprendizado, refazer, idioma, modelo, aoAndar, signal });
   const limiteFim = await duracaoDe(arquivo);
-  const { trecho } = opcoes;
-  const ditas = fala.palavras.filter(({ de, ate }) => !trecho || (ate > trecho.de && de < trecho.ate));
   const montar = modo === 'dinamica' ? porPalavra : emBloco;
-  const { cartelas, ...legibilidade } = await ajustar(montar(ditas, opcoes, limiteFim), {
+  const { cartelas, ...legibilidade } = await ajustar(montar(fala.palavras, opcoes, limiteFim), {
     L,
     limiteFim,
   });
@@ -41,7 +35,6 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
     cartelas,
     legibilidade,
     ...{ idioma: fala.idioma, modelo: fala.modelo, doCache: fala.doCache, ajustes: fala.ajustes },
-    ...(ditas.length === 0 && fala.palavras.length > 0 && { soForaDoTrecho: true }),
   };
 }
 

@@ -1,10 +1,9 @@
 // Which text cards there are after two edits. A card is known by what it says and where in its file that was heard; one
 // that only one side has goes along with the film under it.
 
-import { acompanharFilme, ehLegenda, tirarFalaDoClipe } from '../../../comum/cartelas.ts';
-import { type Cartela, type Clipe, fimNoArquivo, type Projeto } from '../../../comum/projeto.ts';
+import { acompanharFilme, ehLegenda } from '../../../comum/cartelas.ts';
+import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
 import { copiar } from '../../../comum/registro.ts';
-import { trechoNaTimeline } from '../../../comum/trechos.ts';
 import { agrupar, iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
 import { type Peca, pecasDe, tocamOMesmo } from './clipes.ts';
 
@@ -21,6 +20,7 @@ const DO_FILME = [
   '_ditas',
   '_ouvidaAos',
   'fimOriginal',
+  '_fimCedido',
   'ritmo',
 ] as const;
 /** Seconds by which a card may be elsewhere because its film was changed in several steps. */
@@ -72,21 +72,12 @@ function levarAoFilme(projeto: Projeto, base: Projeto, filme: readonly Peca[]): 
     (porOrigem.get(origem ?? clipe._id) ?? [])
       .map((peca) => peca.clipe)
       .filter((pedaco) => pedaco._id === clipe._id || tocamOMesmo(pedaco, clipe));
+  const levar = acompanharFilme(copia);
+  const partes = new Map<Clipe, Clipe[]>();
   for (const peca of pecasDe(copia, base)) {
-    if (restos(peca).length) continue;
-    const trilha = copia.trilhas.find(({ id }) => id === peca.trilha)!;
-    tirarFalaDoClipe(copia, { trilha, clipe: peca.clipe });
-    trilha.clipes = trilha.clipes.filter((clipe) => clipe !== peca.clipe);
-  }
-  const levar = acompanharFilme(copia, { revezam: false });
-  const partes = new Map<Clipe, Map<Clipe, number>>();
-  for (const peca of pecasDe(copia, base)) {
-    const { clipe } = peca;
     const pedacos = restos(peca);
-    const comecou = (pedaco: Clipe): number =>
-      trechoNaTimeline(clipe, { inicio: pedaco.entrada, fim: fimNoArquivo(pedaco) }).inicio;
-    if (pedacos.length > 1) partes.set(clipe, new Map(pedacos.map((pedaco) => [pedaco, comecou(pedaco)])));
-    else Object.assign(clipe, pedacos[0]);
+    if (pedacos.length === 1) Object.assign(peca.clipe, pedacos[0]);
+    else partes.set(peca.clipe, pedacos);
   }
   levar(partes);
   return agrupar(

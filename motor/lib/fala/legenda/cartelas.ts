@@ -40,7 +40,6 @@ export function porPalavra(
       (grupo.length >= quantas || pausa(grupo, palavra) > PAUSA_DA_LEGENDA),
   );
   return grupos.map((grupo, i) => {
-    const inicio = grupo[0]!.de;
     const { ate } = grupo.at(-1)!;
     const proxima = grupos[i + 1]?.[0];
     const sozinha = Math.max(ate, Math.min(ate + SOBRA, fimDoArquivo));
@@ -48,9 +47,7 @@ export function porPalavra(
     return {
       ...cartela(grupo, espera ? proxima.de : sozinha, { ...resto, posicao, tamanho }),
       texto: textoDe(grupo).toUpperCase(),
-      palavras: grupo.map(({ texto, de, ate }) => ({
-        ...{ texto: texto.trimEnd(), de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
-      })),
+      palavras: noTempoDaCartela(grupo),
       ...(quantas <= 2 && grupo.length <= 2 && { ritmo: 'rajada' }),
     };
   });
@@ -68,7 +65,10 @@ export function emBloco(
       textoDe([...grupo, palavra]).length > maxCaracteres ||
       (grupo.length > 1 && acabaFrase(textoDe(grupo))),
   );
-  return grupos.map((grupo) => cartela(grupo, grupo.at(-1)!.ate, { ...resto, posicao, tamanho }));
+  return grupos.map((grupo) => ({
+    ...cartela(grupo, grupo.at(-1)!.ate, { ...resto, posicao, tamanho }),
+    _ditas: noTempoDaCartela(grupo),
+  }));
 }
 
 /** Adds each word to the last group, unless that `termina` before it. */
@@ -83,6 +83,13 @@ function agrupar(
     else grupos.push([palavra]);
   }
   return grupos;
+}
+
+function noTempoDaCartela(grupo: Palavras): PalavraCronometrada[] {
+  const inicio = grupo[0]!.de;
+  return grupo.map(({ texto, de, ate }) => ({
+    ...{ texto: texto.trimEnd(), de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
+  }));
 }
 
 function pausa(grupo: Palavras, proxima: PalavraCronometrada): number {

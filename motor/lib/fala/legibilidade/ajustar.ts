@@ -25,6 +25,8 @@ export type OpcoesDeAjuste = {
   L?: number;
   /** Seconds; no card is made to last beyond it. */
   limiteFim?: number;
+  /** Nor to begin before this one. */
+  limiteInicio?: number;
   limites?: Partial<Limites>;
   /** For typed text, which keeps time with no voice: first each card gets the time that reading it takes. */
   crescer?: boolean;
@@ -50,10 +52,11 @@ export type Ajuste<C extends Legivel> = Contagens & {
 
 export async function ajustar<C extends Legivel>(
   cartelas: readonly C[],
-  { L = 1080, limiteFim = Number.POSITIVE_INFINITY, limites, crescer }: OpcoesDeAjuste = {},
+  { L = 1080, limiteInicio = 0, limiteFim = Number.POSITIVE_INFINITY, limites, crescer }: OpcoesDeAjuste = {},
 ): Promise<Ajuste<C>> {
   const regua: Regua = {
     limites: { ...LIMITES, ...limites },
+    limiteInicio,
     limiteFim: paraBaixo(limiteFim),
     contador: await contadores(cartelas, L),
   };

@@ -1,5 +1,6 @@
 // When each word of a card is said, and how cards are made anew from such words without losing that.
 
+import { comDitas, ditasDe } from '../../../../comum/cartelas.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
@@ -22,9 +23,10 @@ export function juntar(a: Falas, b: Falas): Falas {
 }
 
 /** Null when the card has no timings, or its text was changed since they were made. */
-function palavrasOuvidas({ texto, inicio, palavras }: Legivel): PalavraCronometrada[] | null {
+function palavrasOuvidas(cartela: Legivel): PalavraCronometrada[] | null {
+  const { texto, inicio } = cartela;
   const escritas = palavrasDe(texto);
-  const ouvidas = palavras ?? [];
+  const ouvidas = ditasDe(cartela);
   const ditas = ouvidas.flatMap((palavra) => palavrasDe(palavra.texto));
   if (!ditas.length || semCaixa(ditas) !== semCaixa(escritas)) return null;
   return ouvidas.map((palavra) => ({
@@ -58,28 +60,30 @@ function palavrasEstimadas({ texto, inicio, fim }: Legivel): PalavraCronometrada
 export function cartelaCom<C extends Legivel>(base: C, falas: Falas, de: number, ate: number): C {
   const inicio = arredondar(de, 2);
   const palavras = falas.reais ? falas.palavras.map((palavra) => aPartirDe(palavra, inicio)) : null;
-  return { ...base, texto: textoDe(falas.palavras), inicio, fim: arredondar(ate, 2), palavras };
+  return {
+    ...base,
+    texto: textoDe(falas.palavras),
+    inicio,
+    fim: arredondar(ate, 2),
+    ...comDitas(base, palavras),
+  };
 }
 
 /** The words stay where they were said. */
 export function moverInicio<C extends Legivel>(cartela: C, segundos: number): C {
-  const { inicio, palavras } = cartela;
+  const ditas = ditasDe(cartela).map((dita) => aPartirDe(dita, segundos));
   return {
     ...cartela,
-    inicio: arredondar(inicio + segundos, 2),
-    ...(palavras && { palavras: palavras.map((palavra) => aPartirDe(palavra, segundos)) }),
+    inicio: arredondar(cartela.inicio + segundos, 2),
+    ...(ditas.length && comDitas(cartela, ditas)),
   };
 }
 
 /** Takes time from the end of a card, and with it from the words said there. */
 export function encurtar<C extends Legivel>(cartela: C, segundos: number): C {
-  const { inicio, palavras } = cartela;
   const fim = arredondar(cartela.fim - segundos, 2);
-  return {
-    ...cartela,
-    fim,
-    ...(palavras && { palavras: palavras.map((palavra) => terminarAte(palavra, fim - inicio)) }),
-  };
+  const ditas = ditasDe(cartela).map((dita) => terminarAte(dita, fim - cartela.inicio));
+  return { ...cartela, fim, ...(ditas.length && comDitas(cartela, ditas)) };
 }
 
 /** A word without any length would be left out of the picture. */

@@ -25,6 +25,8 @@ export type Legivel = {
   fim: number;
   /** Relative to the card's start. */
   palavras?: PalavraCronometrada[] | null;
+  /** The same of a card that is drawn as a whole. */
+  _ditas?: PalavraCronometrada[] | undefined;
   /** "rajada": a word or two at a time, felt as a rhythm more than read. */
   ritmo?: unknown;
   tamanho?: number;
@@ -91,6 +93,8 @@ export type Regua = {
   limites: Limites;
   /** Seconds; no card is made to last beyond it. */
   limiteFim: number;
+  /** Nor to begin before this one. */
+  limiteInicio: number;
   contador(corpo: Legivel): ContarLinhas;
 };
 

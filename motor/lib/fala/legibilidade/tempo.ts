@@ -94,7 +94,7 @@ function antecipar<C extends Legivel>(lista: C[], i: number, regua: Regua): bool
   const cartela = lista[i]!;
   const [anterior, proxima] = [lista[i - 1], lista[i + 1]];
   const total = falta(cartela, regua);
-  const livre = cartela.inicio - (anterior?.fim ?? 0) - RESPIRO;
+  const livre = cartela.inicio - Math.max(anterior?.fim ?? 0, regua.limiteInicio) - RESPIRO;
   const antes = Math.max(0, paraBaixo(Math.min(total, MAIOR_ANTECIPACAO, livre)));
   const depois = arredondar(total - antes, 2);
   if (depois === 0 || (proxima && encostam(cartela, proxima) && podeCeder(proxima, depois, regua))) {

@@ -1,0 +1,135 @@
+// Takes a card along whose words have times: each goes where it is said now, and the card with them.
+
+import { arredondar, limitar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
+import { segundoDoArquivo } from '../trechos.ts';
+import { comDitas, ditasDe, inteira } from './ditas.ts';
+import { atrasoDe } from './dono.ts';
+import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
+import { porEm } from './revezar.ts';
+import { foiRiscado, type Riscado } from './riscadas.ts';
+import { repartir, textoSoCom } from './texto.ts';
+
+/** A word as it stood on the timeline, and what became of the film at its middle. */
+type Dita = Trecho & { texto: string; agora: Momento | undefined };
+
+/** An edge of the card, or words that are said in one go, where they stand now. */
+type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
+
+const MENOR_PALAVRA = 0.01;
+
+/** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
+export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
+  const [comeco, acabou] = bordasDe(cartela, filme);
+  const sobre = [comeco, filme(meioDe(cartela)), acabou].flatMap((agora) => agora?.lugar?.antes ?? []);
+  const atraso = atrasoDe(cartela, sobre);
+  const { inicio, fim } = inteira(cartela);
+  const naHora = { inicio: inicio - atraso, fim: fim - atraso };
+  const ditas = ditasDe(cartela).map(({ texto, de, ate }): Dita => {
+    const trecho = { inicio: cartela.inicio - atraso + de, fim: cartela.inicio - atraso + ate };
+    return { ...trecho, texto, agora: filme(meioDe(trecho)) };
+  });
+  const ficam = semRiscadas(ditas, filme, riscado).filter(
+    ({ agora }) => agora?.toca || agora?.lugar?.cortado,
+  );
+  const [noInicio, noFim] = bordasDe(naHora, filme).map((agora): Ponto[] =>
+    agora ? [{ inicio: agora.t, fim: agora.t, agora, ditas: [] }] : [],
+  );
+  // Whoever has trimmed the card by hand sees only the words that stand in it.
+  const vista = (dita: Dita): boolean =>
+    !cartela._aparada || (naHora.inicio < meioDe(dita) && meioDe(dita) < naHora.fim);
+  const antes = { ...cartela };
+  return emCorridas([...noInicio!, ...emPontos(ficam, filme), ...noFim!])
+    .filter((pontos) => pontos.some((ponto) => ponto.ditas.some(vista)))
+    .map((pontos, i) => {
+      const parte = i ? { ...antes } : cartela;
+      const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
+      delete parte.fimOriginal;
+      delete parte._fimCedido;
+      porEm(parte, aVista[0]!.inicio + atraso, aVista.at(-1)!.fim + atraso);
+      escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
+      return parte;
+    });
+}
+
+/** Takes out what was struck, with what somebody typed into the pause beside it, which is cut too. */
+function semRiscadas(ditas: readonly Dita[], filme: Filme, riscado: Riscado): readonly Dita[] {
+  const riscadas = new Set(ditas.filter((dita) => foiRiscado(dita, dita.agora, riscado)));
+  if (!riscadas.size) return ditas;
+  const firme = (dita: Dita): boolean =>
+    riscadas.has(dita) || bordasDe(dita, filme).every((borda) => borda?.toca);
+  return ditas.filter((dita, i) => {
+    const vizinhas = firme(dita) ? [dita] : [ditas.slice(0, i).findLast(firme), ditas.slice(i).find(firme)];
+    return !vizinhas.some((vizinha) => vizinha && riscadas.has(vizinha));
+  });
+}
+
+/** What somebody typed into a pause that is cut shares the time of the word beside it. */
+function emPontos(ditas: readonly Dita[], filme: Filme): Ponto[] {
+  const emOrdem = ditas.toSorted(porInicio);
+  const tocam = emOrdem.filter(({ agora }) => agora!.toca);
+  const firmes = tocam.length ? tocam : emOrdem.slice(0, 1);
+  return firmes.map((firme, i) => {
+    const [de, ate] = [i && emOrdem.indexOf(firme), emOrdem.indexOf(firmes[i + 1]!)];
+    return {
+      ...ondeSeDiz(firme, filme),
+      agora: firme.agora!,
+      ditas: emOrdem.slice(de, ate < 0 ? undefined : ate),
+    };
+  });
+}
+
+function ondeSeDiz(dita: Dita, filme: Filme): Trecho {
+  const { toca, t, pedaco } = dita.agora!;
+  const meio = meioDe(dita);
+  if (toca || !pedaco) return { inicio: filme(dita.inicio, meio)!.t, fim: filme(dita.fim, meio)!.t };
+  const dura = dita.fim - dita.inicio;
+  const inicio = limitar(t, pedaco.inicio, Math.max(pedaco.inicio, fimDoClipe(pedaco) - dura));
+  return { inicio, fim: inicio + dura };
+}
+
+function emCorridas(pontos: readonly Ponto[]): Ponto[][] {
+  const corridas: Ponto[][] = [];
+  for (const ponto of pontos) {
+    const corrida = corridas.at(-1);
+    if (corrida && seguidos(corrida.at(-1)!.agora, ponto.agora)) corrida.push(ponto);
+    else corridas.push([ponto]);
+  }
+  return corridas;
+}
+
+/** Gives the card the text, the words and the second of the file that belong to these moments. */
+function escrever(
+  cartela: Cartela,
+  { ditas, pontos, comeca }: { ditas: readonly Dita[]; pontos: readonly Ponto[]; comeca: number },
+): void {
+  const tempos = new Map<Dita, PalavraCronometrada>();
+  for (const { inicio, fim, ditas: suas } of pontos)
+    for (const [i, { texto, de, ate }] of repartir(
+      suas.map(({ texto }) => texto),
+      inicio - comeca,
+      fim - comeca,
+    ).entries())
+      tempos.set(suas[i]!, { texto, de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) });
+  cartela.texto = textoSoCom(
+    cartela.texto,
+    ditas,
+    ditas.map((dita) => tempos.has(dita)),
+  );
+  Object.assign(
+    cartela,
+    comDitas(
+      cartela,
+      ditas.flatMap((dita) => tempos.get(dita) ?? []),
+    ),
+  );
+  const pedaco = pontos.find((ponto) => ponto.ditas.length)?.agora.pedaco;
+  if (pedaco && !tempoParado(pedaco)) cartela._ouvidaAos = arredondar(segundoDoArquivo(pedaco, comeca), 2);
+}
+
+function meioDe({ inicio, fim }: Trecho): number {
+  return (inicio + fim) / 2;
+}

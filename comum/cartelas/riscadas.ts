@@ -1,0 +1,29 @@
+// Which words of a caption were struck in the text, and are cut out of the film.
+
+import { porSegundo } from '../por-segundo.ts';
+import type { Trecho } from '../projeto/tempo.ts';
+import type { PalavraCronometrada } from '../projeto/tipos.ts';
+import { trechoNoArquivo } from '../trechos.ts';
+import type { Momento } from './filme.ts';
+
+/** The words of a file, and for each a flag: 1 kept, 0 struck. */
+export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonly number[] };
+
+/** Whether what is said in this stretch of the file was struck. */
+export type Riscado = (noArquivo: Trecho) => boolean;
+
+/** A stretch is said by the word that it has most in common with. */
+export function riscadoEm({ palavras, mantidas }: Fala): Riscado {
+  const emTorno = porSegundo(palavras.map(({ de, ate }, i) => ({ inicio: de, fim: ate, fica: mantidas[i] })));
+  return (trecho) => {
+    const comum = ({ inicio, fim }: Trecho): number =>
+      Math.min(fim, trecho.fim) - Math.max(inicio, trecho.inicio);
+    const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => comum(b) - comum(a));
+    return dita !== undefined && !dita.fica && comum(dita) > (trecho.fim - trecho.inicio) / 3;
+  };
+}
+
+/** The same for a span of the timeline, and what became of the film there. */
+export function foiRiscado(trecho: Trecho, agora: Momento | undefined, riscado: Riscado): boolean {
+  return Boolean(agora?.lugar?.cortado) && riscado(trechoNoArquivo(agora!.lugar!.antes, trecho));
+}
