@@ -1,6 +1,6 @@
 // Recording from the page: what the other areas call of it.
 
-export { oferecerGravacoesAbertas } from './gravacao/aberta.ts';
+export { oferecerGravacoesAbertas, recolherDeixada } from './gravacao/aberta.ts';
 export { ligarBarraRec } from './gravacao/controles.ts';
 export { recPct, recTempo } from './gravacao/medidas.ts';
 export { pintarTrilhaArmada } from './gravacao/pintar.ts';

@@ -2,5 +2,6 @@
 
 import { pintarConfig } from './tema-video/chave.ts';
 import { dialogoTema } from './tema-video/dialogo.ts';
+import { retomar } from './tema-video/espera.ts';
 
-export const QTEMA = { dialogo: dialogoTema, pintarConfig };
+export const QTEMA = { dialogo: dialogoTema, pintarConfig, retomar };

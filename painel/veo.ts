@@ -3,6 +3,7 @@
 
 import { pintarConfig } from './veo/ajustes.ts';
 import { dialogo } from './veo/dialogo.ts';
+import { retomar } from './veo/espera.ts';
 import { lerEstado } from './veo/estado.ts';
 
-export const QVEO = { pintarConfig, dialogo, lerEstado };
+export const QVEO = { pintarConfig, dialogo, lerEstado, retomar };

@@ -2,6 +2,7 @@
 
 import { aviso } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
+import type { Esperas } from '../app/esperas.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { ouAvisar, pedir, seResponder } from '../app/motor.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
@@ -29,8 +30,21 @@ export async function oferecerGravacoesAbertas(): Promise<void> {
 async function recolher(id: string): Promise<void> {
   const take = await ouAvisar(pedir('POST /api/gravacoes-abertas/recolher', { id }));
   if (!take) return;
-  const { arquivo: caminho } = take;
-  if (take.estado !== 'pronto' || !caminho) return aviso(T(take.aviso ?? ''), 'erro');
+  if (take.estado !== 'pronto' || !take.arquivo) return aviso(T(take.aviso ?? ''), 'erro');
+  await porNaBiblioteca(take.arquivo);
+}
+
+/** A take that its page stopped as it went. The engine may have forgotten it since, but the file is there. */
+export async function recolherDeixada({ id, familia, arquivo }: Esperas['take']): Promise<void> {
+  const agora = await seResponder(pedir(`GET /api/${familia}/estado`, { id }));
+  const pronto = agora?.estado === 'pronto' && 'arquivo' in agora;
+  const take = pronto ? agora : await seResponder(pedir(`POST /api/${familia}/parar`, { id }));
+  const caminho = take?.arquivo || arquivo;
+  if (caminho) await porNaBiblioteca(caminho);
+  else aviso(T(take?.aviso || 'a gravação terminou mas não consegui recolher o take'), 'erro');
+}
+
+async function porNaBiblioteca(caminho: string): Promise<void> {
   const info = await ouAvisar(pedir('GET /api/sondar', { f: caminho }));
   if (!info) return;
   registrarMidia({ tipo: 'video', nome: nomeDoArquivo(caminho), caminho, ...info });

@@ -6,6 +6,7 @@ import { criarFila } from '../../comum/fila.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
+import { lembrarEspera } from '../app/esperas.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../app/motor.ts';
 import { trilhaPorId } from '../app/projeto.ts';
@@ -78,7 +79,10 @@ export function seguirAjustesDeGravacao(): Promise<void> {
 
 /** The engine outlives a page that is closed or reloaded, and would record on. The take's file stays. */
 export function largarEntrada(): void {
-  if (REC.id) pedirAoSair('POST /api/gravacao/parar', { id: REC.id });
+  if (REC.id) {
+    pedirAoSair('POST /api/gravacao/parar', { id: REC.id });
+    lembrarTake(REC.id);
+  }
   if (REC.trilha) pedirAoSair('POST /api/gravacao/desarmar', {});
 }
 
@@ -146,7 +150,9 @@ async function pararRec(): Promise<boolean> {
   if (!id) return true;
   REC.id = null;
   pintarEstado(T('gravando…'));
+  const contado = lembrarTake(id);
   const take = await pedir('POST /api/gravacao/parar', { id }).catch(() => null);
+  contado();
   if (!take) {
     semTake(T('a gravação terminou mas não consegui recolher o take'));
     return false;
@@ -160,6 +166,10 @@ async function pararRec(): Promise<boolean> {
     semTake(take.aviso || T('a gravação não produziu áudio — confira a entrada escolhida'));
   else receberTake(take, destino);
   return true;
+}
+
+function lembrarTake(id: string): () => void {
+  return lembrarEspera('take', { id, familia: 'gravacao', arquivo: leitura?.arquivo ?? '' });
 }
 
 /** The engine knows of no such take. One that was started after a crash doesn't, though the file is there. */

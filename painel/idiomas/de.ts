@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "das Video ließ sich nicht anfordern",
   "a geração falhou": "die Generierung ist fehlgeschlagen",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin wurde neu gestartet und hat diese Generierung verloren — vielleicht hat Google sie berechnet, und sie zählt zu den heutigen Ausgaben",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "das früher angeforderte Video ist vielleicht fertig — sieh in den Quobrin-Exporten nach",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "Video generiert ({usd}) — es liegt in der Timeline",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "Das Video ist fertig ({usd}), aber das Projekt, für das du es angefordert hast, ist nicht mehr offen.",
   "Ele está guardado em": "Es liegt in",

@@ -2070,6 +2070,7 @@ export const TABELA = {
   "não consegui pedir o vídeo": "couldn't request the video",
   "a geração falhou": "the generation failed",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin was restarted and lost this generation — Google may have charged for it, and it counts toward today's spending",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "the video you asked for earlier may be finished — look in Quobrin exports",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "video generated ({usd}) — it is on the timeline",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "The video is ready ({usd}), but the project in which you requested it is no longer open.",
   "Ele está guardado em": "It is saved in",

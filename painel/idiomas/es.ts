@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "no se ha podido pedir el vídeo",
   "a geração falhou": "la generación ha fallado",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin se ha reiniciado y ha perdido esta generación — puede que Google la haya cobrado, y cuenta en el gasto de hoy",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "puede que el vídeo que pediste antes esté listo: búscalo en Exportaciones de Quobrin",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "vídeo generado ({usd}) — ya está en la línea de tiempo",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "El vídeo está listo ({usd}), pero el proyecto en el que lo pediste ya no está abierto.",
   "Ele está guardado em": "Está guardado en",

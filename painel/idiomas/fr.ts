@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "la demande de vidéo a échoué",
   "a geração falhou": "la génération a échoué",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin a redémarré et perdu cette génération — Google l’a peut-être facturée, et elle compte dans les dépenses du jour",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "la vidéo que vous aviez demandée est peut-être prête — cherchez dans Exports Quobrin",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "vidéo générée ({usd}) — elle est sur la timeline",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "La vidéo est prête ({usd}), mais le projet où vous l’avez demandée n’est plus ouvert.",
   "Ele está guardado em": "Elle est enregistrée dans",

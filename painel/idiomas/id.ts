@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "video tidak dapat diminta",
   "a geração falhou": "pembuatan gagal",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin dimulai ulang dan kehilangan video ini — Google mungkin sudah menagihnya, dan biayanya masuk ke pengeluaran hari ini",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "video yang Anda minta sebelumnya mungkin sudah selesai — cari di Ekspor Quobrin",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "video selesai dibuat ({usd}) — sudah masuk ke timeline",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "Video sudah siap ({usd}), tetapi proyek tempat Anda memintanya sudah tidak terbuka.",
   "Ele está guardado em": "Video disimpan di",

@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "non riesco a richiedere il video",
   "a geração falhou": "generazione non riuscita",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin è stato riavviato e ha perso questa generazione — Google potrebbe averla addebitata e rientra nella spesa di oggi",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "il video che avevi chiesto prima potrebbe essere pronto: cercalo in Esportazioni di Quobrin",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "video generato ({usd}) — è nella timeline",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "Il video è pronto ({usd}), ma il progetto in cui l'hai chiesto non è più aperto.",
   "Ele está guardado em": "È salvato in",

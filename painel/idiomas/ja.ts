@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "動画を依頼できませんでした",
   "a geração falhou": "生成に失敗しました",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrinが再起動したため、この生成は失われました。Googleから請求される可能性があるので、今日の利用額に含めています。",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "以前に依頼した動画は完成しているかもしれません。「Quobrinの書き出し」を確認してください",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "動画を生成しました（{usd}）。タイムラインに入っています。",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "動画ができました（{usd}）。ただし、依頼したプロジェクトはもう開かれていません。",
   "Ele está guardado em": "保存先：",

@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "영상을 요청하지 못했습니다",
   "a geração falhou": "생성하지 못했습니다",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin이 다시 시작되면서 이 생성 작업을 잃었습니다 — Google에서 요금을 청구했을 수 있으며, 오늘 사용액에 포함됩니다",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "이전에 요청한 영상이 완성되었을 수 있습니다 — Quobrin에서 내보낸 영상에서 찾아보세요",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "영상 생성됨({usd}) — 타임라인에 넣었습니다",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "영상이 완성되었지만({usd}), 영상을 요청한 프로젝트가 지금은 열려 있지 않습니다.",
   "Ele está guardado em": "저장 위치:",

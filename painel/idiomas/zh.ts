@@ -2071,6 +2071,7 @@ export const TABELA: Tabela = {
   "não consegui pedir o vídeo": "无法提交视频请求",
   "a geração falhou": "生成失败",
   "o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje": "Quobrin 重新启动，丢失了这次生成 — Google 可能已收费，并已计入今天的花费",
+  "o vídeo que você pediu antes pode ter ficado pronto — procure em Entregas do Quobrin": "之前请求的视频可能已经完成 — 请在 Quobrin 成品中查找",
   "vídeo gerado ({usd}) — entrou na linha do tempo": "视频已生成（{usd}），已放到时间线上",
   "O vídeo ficou pronto ({usd}), mas o projeto em que você o pediu não está mais aberto.": "视频已生成（{usd}），但你当时所在的项目已不再打开。",
   "Ele está guardado em": "视频保存在",

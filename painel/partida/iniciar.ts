@@ -7,6 +7,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { ligarCasca } from '../app/casca.ts';
 import { mostrarEditor } from '../app/cobertura.ts';
 import { dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
+import { retomarEsperas } from '../app/esperas.ts';
 import { APP, MODOS, type Modo } from '../app/estado.ts';
 import { vigiarFalhas } from '../app/falhas.ts';
 import { mostrarFatal } from '../app/fatal.ts';
@@ -26,7 +27,7 @@ import { montarCromo } from '../cromo/barras.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { conferirElementos } from '../elementos.ts';
-import { oferecerGravacoesAbertas } from '../gravacao.ts';
+import { oferecerGravacoesAbertas, recolherDeixada } from '../gravacao.ts';
 import {
   carregarIdioma,
   carregarOutrosIdiomas,
@@ -42,7 +43,9 @@ import { montarAbasDir } from '../inspetor/abas.ts';
 import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { ligarTeclasDaPaleta } from '../paleta.ts';
 import { acompanharEdicao, observarPalco } from '../previa.ts';
+import { QTEMA } from '../tema-video.ts';
 import { limparCache } from '../timeline.ts';
+import { QVEO } from '../veo.ts';
 import { ligarEventos } from './eventos.ts';
 import { ligarTimeline } from './ligar-timeline.ts';
 
@@ -74,6 +77,7 @@ export async function iniciar(): Promise<void> {
   await Promise.all([oferecerPastas(), abrirPrimeiraTela(pedido, restaurados ? null : restauro)]);
   performance.mark('pronto');
   void oferecerGravacoesAbertas();
+  retomarEsperas({ veo: QVEO.retomar, tema: QTEMA.retomar, take: recolherDeixada });
   void carregarOutrosIdiomas();
   setTimeout(() => void avisarVersaoNova(), ESPERA_PELO_AVISO_DE_VERSAO);
 }

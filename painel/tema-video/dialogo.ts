@@ -4,15 +4,15 @@
 import type { PedidoDeTema } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
+import { lembrarEspera } from '../app/esperas.ts';
 import { pedir, recusou } from '../app/motor.ts';
-import { seguirTarefa } from '../app/tarefas.ts';
 import { criarAndamento } from '../cortes/andamento.ts';
 import { T } from '../i18n.ts';
 import { temChaveDoBanco } from './chave.ts';
+import { MONTANDO, seguir } from './espera.ts';
 import { criarFormulario, esquecerDigitado } from './formulario.ts';
 import { mostrarPronto } from './pronto.ts';
 
-const INTERVALO = 1500;
 /** The engine doesn't tell how far it is: the bar gains one percent in this time, and stops at the second figure. */
 const MS_POR_CENTO = 3000;
 const TETO_DA_BARRA = 90;
@@ -36,25 +36,22 @@ export async function dialogoTema(): Promise<void> {
   async function acompanhar(pedido: PedidoDeTema): Promise<string> {
     const inicio = Date.now();
     const andar = (): void =>
-      andamento.mostrar(
-        T('montando — narração, material e legenda levam alguns minutos…'),
-        Math.min(TETO_DA_BARRA, (Date.now() - inicio) / MS_POR_CENTO),
-      );
+      andamento.mostrar(T(MONTANDO), Math.min(TETO_DA_BARRA, (Date.now() - inicio) / MS_POR_CENTO));
     const resposta = await pedir('POST /api/tema-video', pedido).catch(() => null);
     if (!resposta) return '';
     if (recusou(resposta) || !('id' in resposta)) return resposta.erro || T('não consegui começar');
+    const { id } = resposta;
+    const contado = lembrarEspera('tema', { id });
     andar();
-    const desfecho = await seguirTarefa(resposta.id, {
-      intervalo: INTERVALO,
-      falhas: Number.POSITIVE_INFINITY,
-      aoAndar: andar,
-    });
-    const { resultado, erro } = 'tarefa' in desfecho ? desfecho.tarefa : {};
-    if (desfecho.fim !== 'pronto' || !resultado?.projetos) return erro || T('a montagem falhou');
+    const video = await seguir(id, andar);
+    if (typeof video === 'string') {
+      contado();
+      return video;
+    }
     esquecerDigitado(pedido);
     const esperando = aVista(corpo);
     if (esperando) fecharDialogo();
-    void mostrarPronto(resultado, esperando);
+    void mostrarPronto(video, esperando).then(contado);
     return '';
   }
 

@@ -1,32 +1,20 @@
 // The dialog that generates a clip. It tells the price before anything is paid, and makes one request at a time:
 // a second click must never become a second charge.
 
-import type { EstadoDoVeo, FaseDoVeo, ModeloVeo, PedidoDeVideo, VideoGerado } from '../../comum/api.ts';
+import type { EstadoDoVeo, ModeloVeo, PedidoDeVideo } from '../../comum/api.ts';
 import { passaDoTeto } from '../../comum/veo.ts';
 import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
 import { abrirDialogo, aoSairDoDialogo, aVista, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
+import { lembrarEspera } from '../app/esperas.ts';
 import { APP } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { pedir, recusou } from '../app/motor.ts';
-import { seguirTarefa } from '../app/tarefas.ts';
-import { chave, T, Tf } from '../i18n.ts';
+import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { linha, linhaDeEstado } from '../kit/formulario.ts';
 import { entregar } from './entrega.ts';
+import { CONTINUA, type Fim, seguir } from './espera.ts';
 import { dinheiro, lerEstado } from './estado.ts';
-
-const INTERVALO = 1500;
-
-const FASES: Readonly<Record<FaseDoVeo, string>> = {
-  pedindo: chave('pedindo ao Google…'),
-  gerando: chave('gerando — leva de 30 s a alguns minutos…'),
-  baixando: chave('baixando o vídeo…'),
-  pronto: chave('pronto'),
-};
-
-const PERDIDA = chave(
-  'o Quobrin foi reiniciado e perdeu esta geração — o Google pode tê-la cobrado, e ela conta no gasto de hoje',
-);
 
 export async function dialogo(): Promise<void> {
   const calar = estadoPassageiro(T('conferindo a conexão…'));
@@ -74,16 +62,18 @@ function abrir(lido: Partial<EstadoDoVeo>, modelos: readonly ModeloVeo[]): void 
   async function gerar(_caixa: HTMLElement, botao: HTMLButtonElement): Promise<void> {
     const pedido = lerPedido();
     if (pedido.prompt.trim().length < 3) return aviso(T('descreva o vídeo em pelo menos uma frase'));
-    const { abertura } = APP;
+    const { abertura, arquivoProjeto: projeto } = APP;
     botao.disabled = gerando = true;
-    const desfecho = await pedirESeguir(pedido, quadro.mostrar);
+    const { contado, ...desfecho } = await pedirESeguir(pedido, projeto, quadro.mostrar);
     gerando = false;
     if (desfecho.fim === 'pronto') {
       // Another dialog may have taken this one's place, and hold a recording.
       if (aVista(corpo)) fecharDialogo();
-      return entregar(desfecho.tarefa, abertura);
+      await entregar(desfecho.tarefa, () => APP.abertura === abertura);
+      return contado?.();
     }
     aviso(desfecho.motivo, 'erro');
+    contado?.();
     quadro.esconder();
     // What failed may have been billed all the same.
     ({ gastoHoje } = await lerEstado());
@@ -96,29 +86,22 @@ function abrir(lido: Partial<EstadoDoVeo>, modelos: readonly ModeloVeo[]): void 
     { rotulo: T('Gerar'), acento: true, acao: gerar },
   ]).classList.add('largo');
   aoSairDoDialogo(() => {
-    if (gerando) estado(T('o vídeo continua sendo gerado e entra na linha do tempo quando ficar pronto'));
+    if (gerando) estado(T(CONTINUA));
   });
 }
 
-type Fim = { fim: 'pronto'; tarefa: VideoGerado } | { fim: 'falhou'; motivo: string };
-
+/** Call `contado` once the person knows how it ended. */
 async function pedirESeguir(
   pedido: PedidoDeVideo,
+  projeto: string,
   mostrar: (fase: string, porcento: number) => void,
-): Promise<Fim> {
+): Promise<Fim & { contado?: () => void }> {
   const resposta = await pedir('POST /api/veo/gerar', pedido).catch(() => null);
   if (!resposta || recusou(resposta))
     return { fim: 'falhou', motivo: resposta?.erro || T('não consegui pedir o vídeo') };
-  mostrar(T(FASES.pedindo), 0);
-  const desfecho = await seguirTarefa(resposta.id, {
-    intervalo: INTERVALO,
-    // The clip is paid for, so nobody gives it up.
-    falhas: Number.POSITIVE_INFINITY,
-    aoAndar: ({ fase = 'gerando', progresso }) => mostrar(T(FASES[fase]), progresso),
-  });
-  if (desfecho.fim === 'pronto') return desfecho;
-  const motivo = 'tarefa' in desfecho ? desfecho.tarefa.erro || T('a geração falhou') : T(PERDIDA);
-  return { fim: 'falhou', motivo };
+  const { id } = resposta;
+  const contado = lembrarEspera('veo', { id, projeto });
+  return { ...(await seguir(id, mostrar)), contado };
 }
 
 function fraseDoCusto(

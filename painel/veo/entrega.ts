@@ -3,7 +3,6 @@
 import type { VideoGerado } from '../../comum/api.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
-import { APP } from '../app/estado.ts';
 import { medirMidia } from '../app/midias.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -11,11 +10,11 @@ import { literal } from '../kit/formulario.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { dinheiro } from './estado.ts';
 
-/** `abertura` is `APP.abertura` at the request: a clip never slips into a project that was opened since. */
-export async function entregar(video: VideoGerado, abertura: number): Promise<void> {
+/** `noSeu` tells whether the project of the request is open: a clip never slips into another. */
+export async function entregar(video: VideoGerado, noSeu: () => boolean): Promise<void> {
   // The timeline takes a new clip's length and size from its measurement.
   await medirMidia(video.saida);
-  if (APP.abertura === abertura) por(video);
+  if (noSeu()) por(video);
   else await oferecer(video);
 }
 

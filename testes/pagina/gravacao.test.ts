@@ -161,20 +161,26 @@ test('a silent, a clipping, a dying and a stuck card each get their sentence', S
   await esperar('the input to be listened to again', async () => (await ler('gravacao/escuta')).entrada);
 });
 
-test('a take stays out of another project, and a page that leaves stops its take', SEM_PLACA, async () => {
-  await armar();
-  await trocarDePlaca('tom');
-  await gravar();
-  await porProjeto(pagina, { trilhas: [{ id: 'b', tipo: 'audio' }] });
-  await pagina.keyboard.press('r');
-  await diz('#aviso', /outro projeto.*\.wav/);
-  assert.deepEqual(await clipes(), [0]);
+test(
+  'a take stays out of another project, and one that its page left is told of by the next',
+  SEM_PLACA,
+  async () => {
+    await armar();
+    await trocarDePlaca('tom');
+    await gravar();
+    await porProjeto(pagina, { trilhas: [{ id: 'b', tipo: 'audio' }] });
+    await pagina.keyboard.press('r');
+    await diz('#aviso', /outro projeto.*\.wav/);
+    assert.deepEqual(await clipes(), [0]);
 
-  await gravar();
-  const id = await pagina.evaluate(() => window.REC.id);
-  await pagina.goto('about:blank');
-  await esperar('the take to be closed', async () => (await ler(`gravacao/estado?id=${id}`)).duracao > 0);
-});
+    await gravar();
+    const id = await pagina.evaluate(() => window.REC.id);
+    await pagina.goto('about:blank');
+    await esperar('the take to be closed', async () => (await ler(`gravacao/estado?id=${id}`)).duracao > 0);
+    await pagina.goBack();
+    await diz('#aviso', /está na biblioteca; o arquivo é .*\.wav/);
+  },
+);
 
 test('a take whose browser was killed is offered to the next page, which keeps it', SEM_PLACA, async () => {
   const corpo = { trilha: 'b', entrada: 'simulado:tom' };

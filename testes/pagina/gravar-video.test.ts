@@ -170,7 +170,7 @@ test(
   },
 );
 
-test('a page that leaves stops its take, and the file stays', async () => {
+test('a page that leaves stops its take, of which the next one tells', async () => {
   const [inicio] = await Promise.all([pagina.waitForResponse('**/gravacao-video/iniciar'), gravar()]);
   const { id, arquivo } = await inicio.json();
   await pagina.goto('about:blank');
@@ -179,4 +179,6 @@ test('a page that leaves stops its take, and the file stays', async () => {
     async () => (await ler(`gravacao-video/estado?id=${id}`)).duracao > 0,
   );
   assert.ok(existsSync(arquivo));
+  await pagina.goBack();
+  await pagina.locator('#aviso', { hasText: `está na biblioteca; o arquivo é ${arquivo}` }).waitFor();
 });

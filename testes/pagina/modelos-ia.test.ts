@@ -108,6 +108,22 @@ test('a clip that comes late closes no other dialog, and slips into no other pro
   await pagina.context().close();
 });
 
+test('a clip that was paid for is told of after the page was loaded anew', async () => {
+  await mesa.motor.pedir('/api/config', { chaveGemini: CHAVE_VEO, veo: { teto: 5 } });
+  const { pagina, erros } = await mesa.abrir();
+  await pagina.route('**/api/tarefa?*', (rota) => rota.abort());
+  await executar(pagina, 'video_ia');
+  await pagina.fill('#gen-texto', 'uma xícara');
+  await pagina.click('.dlg-pe .acento');
+  await pagina.locator('.gen-moldura .progresso').waitFor();
+  await pagina.unrouteAll({ behavior: 'ignoreErrors' });
+  await pagina.reload();
+  await pagina.getByRole('button', { name: 'Pôr neste projeto' }).click();
+  await pagina.locator('#aviso', { hasText: 'vídeo gerado' }).waitFor();
+  assert.deepEqual(erros, []);
+  await pagina.context().close();
+});
+
 test('a download is followed again after the settings were closed, paused, resumed and deleted', async () => {
   const { pagina, erros } = await mesa.abrir();
   const modelo = (estado: string) => pagina.locator(`[data-id=legenda-maxima][data-estado=${estado}]`);

@@ -152,4 +152,14 @@ test('the form tells what is missing, and a late result leaves the person at the
   await pagina.keyboard.press('Escape');
   await pagina.getByText('16:9 · /v/vasos-16x9.qbrn.json').waitFor();
   assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), 'meu');
+  await pagina.keyboard.press('Escape');
+
+  tarefa = { estado: 'rodando', progresso: 0, log: '' };
+  await abrirDialogo(pagina);
+  await pagina.fill('#tema-texto', 'vasos');
+  await montar(pagina);
+  await pagina.getByText('montando — narração').waitFor();
+  await pagina.reload();
+  tarefa = { estado: 'pronto', progresso: 100, log: '', resultado };
+  await pagina.getByText('16:9 · /v/vasos-16x9.qbrn.json').waitFor();
 });

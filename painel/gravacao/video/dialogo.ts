@@ -4,6 +4,7 @@
 import type { FontesDeVideo, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { aviso } from '../../app/aviso.ts';
 import { abrirDialogo, aoSairDoDialogo, confirmarNoLugar, fecharDialogo } from '../../app/dialogo.ts';
+import { lembrarEspera } from '../../app/esperas.ts';
 import { APP } from '../../app/estado.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../../app/motor.ts';
 import { chave, comFigura, T, Tf } from '../../i18n.ts';
@@ -166,7 +167,11 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
     if (fase.nome !== 'gravando') return;
     const { gravacao } = fase;
     passarA({ nome: 'encerrando', gravacao });
-    const take = await pedir(`POST /api/${gravacao.familia}/parar`, { id: gravacao.id }).catch(() => null);
+    const { familia, id } = gravacao;
+    // A phone's recording may take minutes to arrive, in which the page may be loaded anew.
+    const contado = lembrarEspera('take', { id, familia, arquivo: '' });
+    const take = await pedir(`POST /api/${familia}/parar`, { id }).catch(() => null);
+    contado();
     if (!take) {
       passarA({ nome: 'gravando', gravacao });
       dizerErro(SEM_MOTOR);
@@ -213,9 +218,11 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
   /** The engine outlives a page that is closed or reloaded. The take's file stays among the recordings. */
   function aoSairDaPagina(): void {
     const sessao = celular.sessao();
-    if (fase.nome === 'gravando')
-      pedirAoSair(`POST /api/${fase.gravacao.familia}/parar`, { id: fase.gravacao.id });
-    else if (sessao) pedirAoSair('POST /api/celular/cancelar', { id: sessao.id });
+    if (fase.nome === 'gravando') {
+      const { familia, id } = fase.gravacao;
+      pedirAoSair(`POST /api/${familia}/parar`, { id });
+      lembrarEspera('take', { id, familia, arquivo: '' });
+    } else if (sessao) pedirAoSair('POST /api/celular/cancelar', { id: sessao.id });
   }
 }
 
