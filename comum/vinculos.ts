@@ -3,6 +3,7 @@
 export {
   type ClipeNaTrilha,
   dividirComVinculados,
+  dividirTodas,
   emSincronia,
   levarVinculado,
   vinculadosA,

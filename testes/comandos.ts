@@ -2,7 +2,6 @@
 // which words they take out, so that a test can ask for all the others.
 
 import { cortarNoFilme } from '../comum/corte-do-filme.ts';
-import { dividirClipeEm, novosGrupos, podeDividir } from '../comum/divisao.ts';
 import {
   type Cartela,
   type Clipe,
@@ -14,7 +13,7 @@ import {
 import type { Registro } from '../comum/registro.ts';
 import { comTomadaInteira } from '../comum/tomada.ts';
 import { tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
-import { type ClipeNaTrilha, vinculadosA } from '../comum/vinculos.ts';
+import { type ClipeNaTrilha, dividirTodas, vinculadosA } from '../comum/vinculos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
@@ -36,6 +35,8 @@ export type Efeito = {
   /** The words that get a caption, and how it writes them once somebody has corrected it: '' is not at all. */
   comLegenda?: string[];
   escritaAssim?: Record<string, string>;
+  /** Whether the times alone decide what stays of a text: a word typed into a pause then outlives those beside it. */
+  peloTempo?: true;
   /** A word that nobody says, typed between these. */
   posta?: { texto: string; entre: string[] };
 };
@@ -94,12 +95,7 @@ export const DA_PAGINA: Record<string, Comando> = {
 /** On the timeline, with no clip in focus. */
 export const DA_TIMELINE: Record<string, Comando> = {
   S(projeto, { clipe, dita }) {
-    const t = tempoNaTimeline(clipe, Math.floor(dita!.de));
-    const grupos = novosGrupos(projeto);
-    for (const trilha of projeto.trilhas.filter(({ tipo }) => tipo !== 'texto')) {
-      const alvo = trilha.clipes.find((um) => podeDividir(um, t));
-      if (alvo) trilha.clipes.push(dividirClipeEm(alvo, t, grupos));
-    }
+    dividirTodas(projeto, tempoNaTimeline(clipe, Math.floor(dita!.de)));
     return {};
   },
   'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, 0.1),
@@ -109,11 +105,11 @@ export const DA_TIMELINE: Record<string, Comando> = {
     if (juncao) porTransicao(trilhas, juncao, 'corte');
     return {};
   },
-  'pôr um título'({ trilhas }, { clipe, dita }) {
+  'pôr um título'({ trilhas }, { trilha, clipe, dita }) {
     const inicio = tempoNaTimeline(clipe, dita!.de);
     const titulo = { texto: `título ${inicio}`, posicao: 'topo', inicio, fim: inicio + 2 };
-    if (noMomento({ trilhas }, titulo.fim).vistas.length)
-      trilhas.at(-1)!.textos.push(normalizarTexto(titulo));
+    const acabaNoFilme = trilha.clipes.some((um) => um.inicio <= titulo.fim && titulo.fim < fimDoClipe(um));
+    if (acabaNoFilme) trilhas.at(-1)!.textos.push(normalizarTexto(titulo));
     return {};
   },
 };
@@ -160,7 +156,7 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
   },
   cortar_pausas(projeto, lugar) {
-    const deAgente = textos(ditasEm(lugar.clipe)).filter(
+    const deAgente = falaDe(projeto, lugar.clipe).filter(
       (dita) => cartelaQueEscreve(projeto, dita)?.origem === 'legenda',
     );
     substituirPorTrechos(projeto, lugar, comSom(lugar.clipe));
@@ -197,12 +193,17 @@ function falaDe(projeto: Projeto, clipe: Clipe): string[] {
 
 /** With so many seconds around the word. Does nothing where that would cut through another one. */
 function tirarTrecho(projeto: Projeto, { clipe, dita }: Lugar, beira: number): Efeito {
-  const trecho = trechoNaTimeline(clipe, { inicio: dita!.de - beira, fim: dita!.ate + beira });
-  const cortadas = ouvidasEm(projeto).map(({ texto, inicio, fim }) => ({
-    texto,
-    parte: (Math.min(fim, trecho.fim) - Math.max(inicio, trecho.inicio)) / (fim - inicio),
+  const { inicio, fim } = trechoNaTimeline(clipe, { inicio: dita!.de - beira, fim: dita!.ate + beira });
+  const trecho = { inicio: Math.max(0, inicio), fim };
+  const cortadas = ouvidasEm(projeto).map((ouvida) => ({
+    texto: ouvida.texto,
+    parte: comum(ouvida, trecho) / (ouvida.fim - ouvida.inicio),
   }));
   if (cortadas.some(({ parte }) => parte > 0.02 && parte < 0.8)) return {};
   removerTrecho(projeto, trecho);
-  return { fora: textos(cortadas.filter(({ parte }) => parte >= 0.8)) };
+  return { fora: textos(cortadas.filter(({ parte }) => parte >= 0.8)), peloTempo: true };
+}
+
+function comum(a: Trecho, b: Trecho): number {
+  return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
 }

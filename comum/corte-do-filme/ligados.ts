@@ -56,7 +56,7 @@ export function cortarLigados(
 }
 
 /** What stays of the timeline, before the clip and behind it too: a linked sound may begin earlier or last longer. */
-function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos, deslocamento }: CorteEmPedacos): Passagem[] {
+function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos }: CorteEmPedacos): Passagem[] {
   const passagens = pedacos.map((um, pedaco) => {
     const inicio = lugaresAntigos[pedaco]!;
     return { inicio, fim: inicio + duracaoNaTimeline(um), recuo: inicio - um.inicio, pedaco };
@@ -70,7 +70,8 @@ function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos, deslocamento }: Co
     passagens.push({
       inicio: fim,
       fim: Number.POSITIVE_INFINITY,
-      recuo: -deslocamento,
+      // Behind the last piece, wherever the next clip goes.
+      recuo: fim - fimDoClipe(pedacos.at(-1)!),
       pedaco: ultima.pedaco,
     });
   return passagens;

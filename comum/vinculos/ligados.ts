@@ -10,7 +10,13 @@ import {
 } from '../divisao.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
+import {
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  TOLERANCIA,
+  tempoNoArquivoComReverso,
+} from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { trechoNaTimeline } from '../trechos.ts';
 
@@ -40,6 +46,20 @@ export function dividirComVinculados(
 ): Clipe {
   const [segundo] = dividirJuntos([alvo, ...vinculadosA(projeto, [alvo.clipe])], em, novosGrupos(projeto));
   return segundo!.clipe;
+}
+
+/** Divides one clip of each track at this second of the timeline. False where none plays then. */
+export function dividirTodas(projeto: Pick<Projeto, 'trilhas'>, em: number): boolean {
+  const grupos = novosGrupos(projeto);
+  const alvos = projeto.trilhas
+    .filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada)
+    .flatMap((trilha) => {
+      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, em));
+      return clipe ? [{ trilha, clipe }] : [];
+    });
+  for (const alvo of alvos)
+    if (podeDividir(alvo.clipe, em)) dividirJuntos([alvo, ...vinculadosA(projeto, [alvo.clipe])], em, grupos);
+  return alvos.length > 0;
 }
 
 /** Divides the first clip, and each of the others where it plays then. Answers what stands behind that moment. */
@@ -81,7 +101,7 @@ export function emSincronia(um: Clipe, outro: Clipe): boolean {
   const [de, ate] = [Math.max(um.inicio, outro.inicio), Math.min(fimDoClipe(um), fimDoClipe(outro))];
   const desvio = (t: number): number =>
     tempoNoArquivoComReverso(um, t - um.inicio) - tempoNoArquivoComReverso(outro, t - outro.inicio);
-  return de < ate && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
+  return ate - de > TOLERANCIA && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
 }
 
 /**

@@ -1,8 +1,9 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
-import { copiaDoClipe, dividirClipeEm, type Grupos, novosGrupos, podeDividir } from '../../comum/divisao.ts';
+import { copiaDoClipe, dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
+import { dividirTodas } from '../../comum/vinculos.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -16,26 +17,16 @@ import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
 /** The blade: this clip only, and its second half is linked to nothing. */
 export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
   if (recusarTrancada(trilha) || !podeDividir(clipe, t)) return;
-  mudar(chave('cortar'), () => dividirNaTrilha(trilha, clipe, t));
+  mudar(chave('cortar'), () => inserirDepois(trilha.clipes, clipe, dividirClipeEm(clipe, t)));
 }
 
-/** One clip of each track; the second halves of linked clips are linked among themselves. */
+/** One clip of each track; what is linked behind the needle stays linked among itself. */
 export function cortarNoCursor(): void {
-  const t = TL.cursor;
-  const alvos = APP.projeto.trilhas
-    .filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada)
-    .flatMap((trilha) => {
-      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, t));
-      return clipe ? [{ trilha, clipe }] : [];
-    });
-  if (!alvos.length) {
-    recusarAcao(T('a agulha não está em cima de nenhum clipe'));
-    return;
-  }
-  const grupos = novosGrupos(APP.projeto);
+  let dividiu = false;
   mudar(chave('cortar'), () => {
-    for (const { trilha, clipe } of alvos) dividirNaTrilha(trilha, clipe, t, grupos);
+    dividiu = dividirTodas(APP.projeto, TL.cursor);
   });
+  if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }
 
 /** The copy begins where the item ends, over whatever stands there. */
@@ -94,10 +85,6 @@ export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'r
 export function recusarTrancada({ trancada }: Trilha): boolean {
   if (trancada) recusarAcao(T('trilha trancada — clique no cadeado para destrancar'));
   return trancada;
-}
-
-function dividirNaTrilha(trilha: Trilha, clipe: Clipe, t: number, grupos?: Grupos): void {
-  inserirDepois(trilha.clipes, clipe, dividirClipeEm(clipe, t, grupos));
 }
 
 function inserirDepois<Item>(lista: Item[], item: Item, novo: Item): void {
