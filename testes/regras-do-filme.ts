@@ -17,8 +17,8 @@ export type Esperado = {
   ditas: Set<string>;
   /** By the said word: '' where somebody has taken it out of the text. A word without an entry has no caption. */
   escritas: Map<string, string>;
-  /** The typed words, with the said ones beside which each still stands. It may have gone with one of them. */
-  postas: Map<string, { entre: Set<string>; talvez: boolean }>;
+  /** The typed words, with the said ones beside them that are left, and how often each may stand there. */
+  postas: Map<string, { entre: Set<string>; vezes: readonly number[] }>;
 };
 
 /** `antes` is the project before the command. The titles have the last track to themselves. */
@@ -34,13 +34,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     }),
   'it is heard over its own picture': ({ projeto, ouvidas }) =>
     ouvidas.map((ouvida) => {
-      if (ouvida.parte < 0.2) return false;
+      if (ouvida.parte < 0.2 || semFilme(projeto, ouvida)) return false;
       const { vistas } = noMomento(projeto, meioDe(ouvida));
       return vistas.length > 0 && !vistas.includes(ouvida.texto) && `${ouvida.texto} over ${vistas}`;
     }),
-  'a cut keeps a film linked to its sound': ({ projeto, antes, comando, ouvidas }) => {
-    // By hand, each track is divided for itself.
-    if (Object.hasOwn(DA_TIMELINE, comando)) return [];
+  'a film stays linked to its sound': ({ projeto, antes, ouvidas }) => {
     const eram = soltasEm(antes, ouvidasEm(antes));
     return soltasEm(projeto, ouvidas).filter((palavra) => !eram.includes(palavra));
   },
@@ -52,16 +50,17 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       ...[...esperado.escritas.values()].map(
         (uma) => uma && vezes(uma) !== 1 && `${uma}: ${vezes(uma)} times`,
       ),
-      ...[...esperado.postas].map(([posta, { entre, talvez }]) => {
-        const certa = talvez ? vezes(posta) <= Math.min(1, entre.size) : vezes(posta) === 1;
-        return !certa && `${posta}, typed beside ${[...entre]}: ${vezes(posta)} times`;
-      }),
+      ...[...esperado.postas].map(
+        ([posta, certa]) => !certa.vezes.includes(vezes(posta)) && `${posta}, typed: ${vezes(posta)} times`,
+      ),
       ...escritas.map((uma) => !conhecidas.has(uma) && `${uma} is still written`),
     ];
   },
   'a word is written while it is heard': ({ projeto, ouvidas, esperado }) =>
     ouvidas.map((ouvida) => {
-      const escrita = ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
+      // An agent's commands end all cards with the last picture.
+      const comImagem = filmesDe(projeto).some((filme) => meioDe(ouvida) < fimDoClipe(filme));
+      const escrita = comImagem && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       // Where a transition plays two words at once, their captions take turns.
       const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
       const quando = sozinha ? { inicio: meioDe(ouvida), fim: meioDe(ouvida) + 0.001 } : ouvida;
@@ -108,7 +107,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       if (!agora) return `${titulo.texto} is gone`;
       const { inicio, fim } = titulo;
       const [comeca, acaba] = [inicio, fim].map((t) => ondeSeVe(projeto, oQueSeVe(antes, t)));
-      const inteiro = agora.inicio + fim - inicio;
+      // An agent's commands end it with the last picture, and can give it back.
+      const inteiro = Math.min(agora.inicio + fim - inicio, ...(agora.fimOriginal ? [agora.fim] : []));
       const fins = comando.includes('transição') ? [inteiro] : [fim, acaba, inteiro];
       const certo = perto(agora.inicio, [inicio, comeca]) && perto(agora.fim, fins);
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
@@ -128,23 +128,30 @@ export function semLegendas(): Esperado {
 }
 
 export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): void {
-  const { fora = [], semLegenda = [], comLegenda = [], escritaAssim = {}, posta } = efeito;
+  const { fora = [], semLegenda = [], comLegenda = [], escritaAssim = {}, peloTempo, posta } = efeito;
   for (const palavra of fora) ditas.delete(palavra);
   for (const palavra of [...fora, ...semLegenda, ...comLegenda]) {
     escritas.delete(palavra);
-    for (const uma of postas.values()) if (uma.entre.delete(palavra)) uma.talvez = true;
+    for (const uma of postas.values())
+      if (uma.entre.delete(palavra)) uma.vezes = uma.entre.size || peloTempo ? [0, 1] : [0];
   }
   for (const palavra of comLegenda) escritas.set(palavra, palavra);
   for (const [palavra, escrita] of Object.entries(escritaAssim)) escritas.set(palavra, escrita);
-  if (posta) postas.set(posta.texto, { entre: new Set(posta.entre), talvez: false });
+  if (posta) postas.set(posta.texto, { entre: new Set(posta.entre), vezes: [1] });
 }
 
 /** The words whose picture has another group than their sound. Under a transition there are two of each. */
 function soltasEm(projeto: Projeto, ouvidas: readonly Ouvida[]): string[] {
   return ouvidas.flatMap((ouvida) => {
     const { vistas, grupos } = noMomento(projeto, meioDe(ouvida));
-    return vistas.length === 1 && new Set(grupos).size > 1 ? ouvida.texto : [];
+    const solta = vistas.length === 1 && new Set(grupos).size > 1 && !semFilme(projeto, ouvida);
+    return solta ? ouvida.texto : [];
   });
+}
+
+/** Of a sound that outlasted its film, the blade may have cut off what is heard alone. */
+function semFilme(projeto: Projeto, { clipe }: Ouvida): boolean {
+  return Boolean(clipe.grupo) && filmesDe(projeto).every(({ grupo }) => grupo !== clipe.grupo);
 }
 
 function seCobrem(a: Trecho, b: Trecho): boolean {
