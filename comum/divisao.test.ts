@@ -8,7 +8,8 @@ import {
   percorrido,
   tempoDePercorrer,
 } from './divisao.ts';
-import { type Clipe, normalizarClipe } from './projeto.ts';
+import { trechoDoFade } from './fades.ts';
+import { type Clipe, fimDoClipe, normalizarClipe } from './projeto.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 
@@ -35,6 +36,21 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
     2,
     { fadeAudioEntrada: 1, fadeSaida: 0 },
     { fadeAudioEntrada: 0, fadeSaida: 1 },
+  ],
+  [
+    'a fade that is cut goes on in the second half, and each knows how much lies outside',
+    { saida: 6, fadeAudioEntrada: 2, fadeSaida: 5 },
+    3,
+    {
+      fadeAudioEntrada: 2,
+      fadeSaida: 2,
+      _fadesCortados: { fadeSaida: { dentro: 2, antes: 0, depois: 3 } },
+    },
+    {
+      fadeAudioEntrada: 0,
+      fadeSaida: 3,
+      _fadesCortados: { fadeSaida: { dentro: 3, antes: 2, depois: 0 } },
+    },
   ],
   [
     'the speeds of a ramp join at the moment of the file',
@@ -154,6 +170,15 @@ for (const [titulo, campos, rel, antes, depois] of CORTES)
     conferir(dividirClipeEm(primeiro, 10 + rel), depois);
     conferir(primeiro, antes);
   });
+
+test('what a cut has left of fades and ramps is saved, and a fade that somebody sets is whole again', () => {
+  const primeiro = clipe({ saida: 6, fadeSaida: 5, envelopeVelocidade: '0:1,6:0.7' });
+  dividirClipeEm(primeiro, 12.3);
+  assert.deepEqual(normalizarClipe(JSON.parse(JSON.stringify(primeiro))), primeiro);
+  const duracao = fimDoClipe(primeiro) - primeiro.inicio;
+  assert.ok(trechoDoFade(primeiro, 'fadeSaida', duracao)!.fim > duracao + 1);
+  assert.equal(trechoDoFade({ ...primeiro, fadeSaida: 1 }, 'fadeSaida', duracao)!.fim, duracao);
+});
 
 test('second halves share a new group, and neither a key nor a record with their first', () => {
   const ligado = (grupo: string) => clipe({ saida: 4, grupo, _id: 'c1', audio: { graves: 1 } });

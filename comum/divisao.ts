@@ -2,6 +2,7 @@
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
 import { ativa as animadas, CAMPOS, chavesVistas, chaves as lerChaves } from './chaves.ts';
+import { fadesEntre } from './fades.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import {
@@ -15,7 +16,16 @@ import {
 } from './projeto/tempo.ts';
 import type { Chave, Clipe, Projeto } from './projeto/tipos.ts';
 import { copiar } from './registro.ts';
-import { ativa, escreverPontos, pontos, tempoDeFonte, tempoDeSaida, velocidadeEm } from './velocidade.ts';
+import {
+  ativa,
+  escreverExatos,
+  escreverPontos,
+  pontos,
+  rampaExata,
+  tempoDeFonte,
+  tempoDeSaida,
+  velocidadeEm,
+} from './velocidade.ts';
 
 /** Answers the id of the new group that stands for an old one: the same one each time it is asked. */
 export type Grupos = (antigo: unknown) => string;
@@ -23,10 +33,12 @@ export type Grupos = (antigo: unknown) => string;
 /** The fields that tie a clip to its file; a trim keeps them as they were at the press. */
 export type Janela = Pick<
   Clipe,
-  'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo'
+  'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo' | '_rampaCortada'
 >;
 
-const QUASE_NADA = 1e-6;
+const QUASE_NADA = 1e-9;
+/** Seconds that no clip lasts. */
+const SEM_FIM = 1e6;
 
 /** Whether a cut at timeline second `t` leaves enough on both sides. */
 export function podeDividir(clipe: Clipe, t: number): boolean {
@@ -41,13 +53,13 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   const rel = t - clipe.inicio;
   const segundo = copiaDoClipe(clipe);
   const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(clipe, rel);
+  const [fadesAntes, fadesDepois] = fadesDasMetades(clipe, rel);
 
-  Object.assign(segundo, depois, { inicio: t, fadeEntrada: 0, fadeAudioEntrada: 0 });
+  gravar(segundo, { ...depois, ...fadesDepois, inicio: t });
   if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);
   else delete segundo.grupo;
 
-  Object.assign(clipe, antes, { fadeSaida: 0, fadeAudioSaida: 0, transicao: 'corte' });
-  delete clipe._crossfadeAuto;
+  gravar(clipe, { ...antes, ...fadesAntes, transicao: 'corte', _crossfadeAuto: undefined });
 
   // Keyframes outside of the clip stay with the nearer half: a trim can bring them back.
   Object.assign(segundo, movimentoEntre(clipe, rel, Number.POSITIVE_INFINITY));
@@ -62,20 +74,30 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
 export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[] {
   const emCena = clipe.reverso ? trechos.toReversed() : trechos;
   let cursor = clipe.inicio;
-  return emCena.map((trecho, i) => {
+  const pedacos = emCena.map((trecho, i) => {
     const { desde, campos } = trechoNoClipe(clipe, trecho);
     const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor, transicao: 'corte' };
     const duracao = duracaoNaTimeline(pedaco);
     cursor = arredondar(cursor + duracao, 3);
     Object.assign(pedaco, movimentoEntre(clipe, desde, desde + duracao));
     delete pedaco._crossfadeAuto;
-    if (i > 0) {
-      Object.assign(pedaco, { fadeEntrada: 0, fadeAudioEntrada: 0 });
-      delete pedaco.grupo;
-    }
-    if (i < emCena.length - 1) Object.assign(pedaco, { fadeSaida: 0, fadeAudioSaida: 0 });
+    if (i > 0) delete pedaco.grupo;
     return pedaco;
   });
+  // The fades stay at the outer edges, over as many pieces as they are long.
+  const duracao = cursor - clipe.inicio;
+  return pedacos.map((pedaco) => {
+    const inicio = pedaco.inicio - clipe.inicio;
+    const fades = fadesEntre(clipe, duracao, { inicio, fim: inicio + duracaoNaTimeline(pedaco) });
+    return gravar(pedaco, fades);
+  });
+}
+
+/** Changes the clip; what is undefined is removed from it. */
+function gravar(clipe: Clipe, campos: Partial<Clipe>): Clipe {
+  Object.assign(clipe, campos);
+  for (const campo in campos) if (campos[campo] === undefined) delete clipe[campo];
+  return clipe;
 }
 
 /** A copy that shares no nested record with the clip, and not the key by which the page finds it. */
@@ -125,12 +147,14 @@ export function rampaDoPedaco(
   clipe: Janela,
   entrada: number,
   saida: number | null,
+  escrever = escreverPontos,
 ): Pick<Clipe, 'velocidade' | 'envelopeVelocidade'> {
-  const { envelopeVelocidade: rampa, velocidade } = clipe;
+  const { velocidade } = clipe;
+  const rampa = rampaExata(clipe);
   const fim = fimNoArquivo(clipe);
   const envelopeVelocidade = clipe.reverso
-    ? envelopeDoPedaco(rampa, 0, fim - (saida ?? fim), fim - entrada)
-    : envelopeDoPedaco(rampa, clipe.entrada, entrada, saida);
+    ? envelopeDoPedaco(rampa, 0, fim - (saida ?? fim), fim - entrada, escrever)
+    : envelopeDoPedaco(rampa, clipe.entrada, entrada, saida, escrever);
   // A stretch at 1× is no ramp, and the constant speed that the ramp overruled would come back.
   return { envelopeVelocidade, velocidade: ativa(rampa) && !ativa(envelopeVelocidade) ? 1 : velocidade };
 }
@@ -144,6 +168,7 @@ export function envelopeDoPedaco(
   entradaAntiga: number,
   novaEntrada: number,
   novaSaida?: number | null,
+  escrever = escreverPontos,
 ): string {
   if (!ativa(envelope)) return '';
   const lista = pontos(envelope);
@@ -156,7 +181,7 @@ export function envelopeDoPedaco(
   ].map(({ t, v }) => ({ t: t - de, v }));
   // One point alone would not count as a ramp.
   if (pedaco.length === 1) pedaco.push({ t: 1, v: pedaco[0]!.v });
-  const texto = escreverPontos(pedaco);
+  const texto = escrever(pedaco);
   return ativa(texto) ? texto : '';
 }
 
@@ -225,15 +250,26 @@ function metadesParadas(clipe: Clipe, rel: number): Metades {
 }
 
 function metadesDoArquivo(clipe: Clipe, rel: number): Metades {
-  const pedaco = (entrada: number, saida: number | null) => ({
-    entrada,
-    saida,
-    ...rampaDoPedaco(clipe, entrada, saida),
-  });
+  const pedaco = (entrada: number, saida: number | null) => {
+    const rampa = rampaDoPedaco(clipe, entrada, saida);
+    const { envelopeVelocidade: exata } = rampaDoPedaco(clipe, entrada, saida, escreverExatos);
+    const _rampaCortada = exata ? { escrita: rampa.envelopeVelocidade, exata } : undefined;
+    return { entrada, saida, ...rampa, _rampaCortada };
+  };
   const { entrada, saida, reverso } = clipe;
   const corte = tempoNoArquivoComReverso(clipe, rel);
   const [cedo, tarde] = [pedaco(entrada, corte), pedaco(corte, saida)];
   return reverso ? [tarde, cedo] : [cedo, tarde];
+}
+
+/** Of a file that nobody has measured, the end is unknown, and its fades with it: they go with the second half. */
+function fadesDasMetades(clipe: Clipe, rel: number): Metades {
+  const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0 || tempoParado(clipe) > 0;
+  const duracao = temFim ? duracaoNaTimeline(clipe) : SEM_FIM;
+  return [
+    fadesEntre(clipe, duracao, { inicio: 0, fim: rel }),
+    fadesEntre(clipe, duracao, { inicio: rel, fim: duracao }),
+  ];
 }
 
 function grupoLivre(usados: ReadonlySet<unknown>): string {

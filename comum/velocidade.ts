@@ -44,6 +44,22 @@ export function escreverPontos(lista: readonly Ponto[]): string {
   return lista.map(({ t, v }) => `${t.toFixed(2)}:${v.toFixed(3)}`).join(',');
 }
 
+/** The same without rounding, for a piece that is to join its neighbour to the frame. */
+export function escreverExatos(lista: readonly Ponto[]): string {
+  return lista.map(({ t, v }) => `${t}:${v}`).join(',');
+}
+
+/** The clip's ramp in the numbers that it had before a cut wrote them rounded. */
+export function rampaExata({
+  envelopeVelocidade,
+  _rampaCortada: cortada,
+}: {
+  envelopeVelocidade: string;
+  _rampaCortada?: { escrita: string; exata: string } | undefined;
+}): string {
+  return cortada?.escrita === envelopeVelocidade ? cortada.exata : envelopeVelocidade;
+}
+
 /** Whether the text is a ramp that rules over the clip's constant speed. One point at t 0 is none. */
 export function ativa(texto: unknown): boolean {
   // Asked of every clip at every paint, and few have a ramp.

@@ -3,6 +3,7 @@
 
 import { PADRAO as CHAVE_PADRAO, CURVAS } from '../chaves.ts';
 import { COR_PADRAO } from '../cor.ts';
+import type { FadeCortado } from '../fades.ts';
 import type { Nomeados } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { ehRegistro, emBranco, escrito, type Registro, registro, registros } from '../registro.ts';
@@ -94,6 +95,14 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   _id: texto,
   grupo: texto,
   _crossfadeAuto: logico,
+  _fadesCortados: (valor) => {
+    const cortes = Object.entries(registro(valor)).map(([campo, corte]) => [campo, corteDeFade(corte)]);
+    return cortes.length ? Object.fromEntries(cortes) : undefined;
+  },
+  _rampaCortada: (valor) => {
+    const { escrita, exata } = registro(valor);
+    return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
+  },
   _porFechar: (valor) => {
     const { encurtou, fim, seguinte } = registro(valor);
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
@@ -162,6 +171,11 @@ function acertarChave(dados: Registro): Registro {
 function chavesDeRosto(valor: unknown): Registro[] {
   const padrao: ChaveDeRosto = { t: 0, x: 0.5, y: 0.5 };
   return registros(valor).map((chave) => ({ ...padrao, ...acertar(chave, padrao, {}) }));
+}
+
+function corteDeFade(valor: unknown): Registro {
+  const padrao: FadeCortado = { dentro: 0, antes: 0, depois: 0 };
+  return { ...padrao, ...acertar(registro(valor), padrao, {}) };
 }
 
 function roda(valor: unknown): Registro {

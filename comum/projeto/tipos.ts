@@ -1,6 +1,8 @@
 // The project record: the one document that page, engine, command line and agents edit.
 // It stores decisions, never pixels. Times are seconds, positions and sizes fractions of the frame.
 
+import type { CampoDeFade, FadeCortado } from '../fades.ts';
+
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
 export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
 
@@ -119,6 +121,10 @@ export type Clipe = {
   grupo?: string;
   /** The clip's transition was set when it was moved over its neighbour, and goes when they part. */
   _crossfadeAuto?: boolean | undefined;
+  /** Of fades that a cut went through. */
+  _fadesCortados?: { [campo in CampoDeFade]?: FadeCortado } | undefined;
+  /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
+  _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** One flag for each word of its file's transcript: 1 kept, 0 struck on the text screen. */

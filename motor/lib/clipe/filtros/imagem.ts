@@ -1,7 +1,9 @@
 // The picture of one clip: from its file to a stream that the montage can join to its neighbours.
 
+import { type CampoDeFade, trechoDoFade } from '../../../../comum/fades.ts';
+import { arredondar } from '../../../../comum/numeros.ts';
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
-import { curto, decimais, linha } from '../../programas/grafo.ts';
+import { curto, decimais, linha, tempo } from '../../programas/grafo.ts';
 import { comAlfa, semAlfa, YUV } from '../../programas/pix.ts';
 import { comoVideo, converter, paraRec709 } from '../../programas/rec709.ts';
 import { bloco, ativa as corAtiva } from '../cor.ts';
@@ -128,17 +130,33 @@ function look(id: string): string[] {
 }
 
 /** Vignette, sharpening and fades, over the graded picture. */
-function acabamento(clipe: Clipe, { duracaoFinal, nitidez = 0 }: ContextoDeVideo): string[] {
+function acabamento(clipe: Clipe, ctx: ContextoDeVideo): string[] {
+  const { nitidez = 0 } = ctx;
   const vinheta = campo(clipe, 'vinheta');
-  const entrada = campo(clipe, 'fadeEntrada');
-  const saida = campo(clipe, 'fadeSaida');
-  const inicioDaSaida = decimais(Math.max(0, duracaoFinal - saida), 3);
   return [
     ...(vinheta > 0 ? vinhetar(vinheta) : []),
     ...(nitidez > 0 ? [`unsharp=5:5:${curto(Math.min(nitidez, NITIDEZ_MAXIMA))}:5:5:0.0`] : []),
-    ...(entrada >= FADE_MINIMO ? [`fade=t=in:st=0:d=${curto(entrada)}`] : []),
-    ...(saida >= FADE_MINIMO ? [`fade=t=out:st=${inicioDaSaida}:d=${curto(saida)}`] : []),
+    ...fade(clipe, 'fadeEntrada', 'in', ctx),
+    ...fade(clipe, 'fadeSaida', 'out', ctx),
   ];
+}
+
+function fade(
+  clipe: Clipe,
+  nome: CampoDeFade,
+  sentido: 'in' | 'out',
+  { duracaoFinal, fps }: ContextoDeVideo,
+): string[] {
+  const trecho = campo(clipe, nome) >= FADE_MINIMO ? trechoDoFade(clipe, nome, duracaoFinal) : null;
+  if (!trecho) return [];
+  const { inicio, fim } = trecho;
+  const desde = sentido === 'in' && inicio <= 0 ? '0' : decimais(Math.max(0, inicio), 3);
+  const filtro = `fade=t=${sentido}:st=${desde}:d=${curto(arredondar(fim - inicio, 6))}`;
+  if (inicio >= 0) return [filtro];
+  // The filter knows no time before the stream's own. Newer FFmpegs forget the frame rate on the way.
+  const antes = tempo(-inicio);
+  const taxa = `fps=${fps}:eof_action=pass`;
+  return ['settb=AVTB', `setpts=PTS+${antes}/TB`, filtro, `setpts=PTS-${antes}/TB`, taxa];
 }
 
 /**
