@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { exec } from '../programas/ff.ts';
-import { ativa, cadeia, doModelo, MODELOS, PADRAO } from './audio-cadeia.ts';
+import { ativa, cadeia, doModelo, MODELOS, PADRAO, tratar } from './audio-cadeia.ts';
 
 const limitador = (teto: string): string[] => [
   'aresample=192000',
@@ -81,17 +81,18 @@ test('nothing switched on adds nothing, and what is no number is refused by name
   });
 });
 
-test('ffmpeg takes the chain of every preset, and of a sound without width', async () => {
+test('ffmpeg takes the chain of every preset, and of a sound without width, and none brings a voice to clip', async () => {
   const tratamentos = [...Object.keys(MODELOS).map(doModelo), { largura: 0 }];
-  const cadeias = tratamentos.map((tratamento) => cadeia(tratamento).join(',') || 'anull');
-  const saidas = cadeias.flatMap((filtros) => ['-af', filtros, '-f', 'null', '-']);
-  await exec([
-    '-v',
-    'error',
-    '-f',
-    'lavfi',
-    '-i',
-    'sine=r=48000:d=0.2,aformat=channel_layouts=stereo',
-    ...saidas,
-  ]);
+  const voz = '0.5*sin(1000*PI*t)*(0.5+0.5*sin(1600*PI*t))*gt(sin(4*PI*t)\\,0)';
+  const picos = await Promise.all(
+    tratamentos.map(async (tratamento) => {
+      const fonte = ['-f', 'lavfi', '-i', `aevalsrc=${voz}|${voz}:s=48000:d=1`];
+      const filtros = ['-af', tratar(tratamento).join(',') || 'anull', '-f', 'f32le', '-'];
+      const bytes = await exec(['-v', 'error', ...fonte, ...filtros], { encoding: 'buffer' });
+      const amostras = new Float32Array(new Uint8Array(bytes).buffer);
+      assert.equal(amostras.length, 96000);
+      return amostras.reduce((maior, valor) => Math.max(maior, Math.abs(valor)), 0);
+    }),
+  );
+  assert.ok(Math.min(...picos) > 0.3 && Math.max(...picos) < 1, picos.join());
 });

@@ -119,6 +119,23 @@ export function ativa(bruto: TratamentoBruto): boolean {
   return cadeia(bruto).length > 0;
 }
 
+/** Samples at 48 kHz by which a filter that looks ahead delivers its sound late, in every FFmpeg that was measured. */
+const ATRASOS = { afftdn: 1200, alimiter: 240 };
+
+/**
+ * The treatment as a film plays it: in step with the picture, to the sample, and never beyond full scale, whatever the
+ * chain has made louder.
+ */
+export function tratar(bruto: TratamentoBruto): string[] {
+  const escolhidos = cadeia(bruto);
+  if (!escolhidos.length) return [];
+  const filtros = ligado(completar(bruto).limite) ? escolhidos : [...escolhidos, ...limitador(0)];
+  const atraso = Object.entries(ATRASOS)
+    .filter(([nome]) => filtros.some((filtro) => filtro.startsWith(`${nome}=`)))
+    .reduce((soma, [, amostras]) => soma + amostras, 0);
+  return [`apad=pad_len=${atraso}`, ...filtros, `atrim=start_sample=${atraso}`, 'asetpts=N/SR/TB'];
+}
+
 /** The filters in chain order; none when nothing is switched on. */
 export function cadeia(bruto: TratamentoBruto): string[] {
   const t = completar(bruto);

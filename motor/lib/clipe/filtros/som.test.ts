@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Clipe, duracaoClipe, normalizarClipe } from '../../../../comum/projeto.ts';
+import { aplicar, MODELOS as RAMPAS } from '../../../../comum/rampas.ts';
 import { midia } from '../../../../testes/midia.ts';
 import { exec } from '../../programas/ff.ts';
 import { PREENCHER_SOM } from '../../programas/som.ts';
+import { doModelo } from '../audio-cadeia.ts';
 import { pontos, tempoDeSaida } from '../velocidade.ts';
 import { cadeiaAudio } from './som.ts';
 
@@ -103,6 +105,11 @@ const TEMPOS: { nome: string; campos: object; offset?: number; folga?: number }[
   { nome: 'a ramp that brakes', campos: { envelopeVelocidade: '0:1,3:0.5' } },
   { nome: 'a ramp that speeds up', campos: { envelopeVelocidade: '0:0.3,3.7:3' } },
   { nome: 'a ramp with a slow middle', campos: { envelopeVelocidade: '0:2,1.2:2,1.5:0.5,2.4:0.5,2.7:2' } },
+  ...Object.keys(RAMPAS).map((id) => ({
+    nome: `the ready ramp ${id}`,
+    campos: { envelopeVelocidade: aplicar(id, CORTE.saida - CORTE.entrada) },
+  })),
+  { nome: 'treated', campos: { audio: doModelo('voz') }, folga: 1 },
   { nome: 'backwards', campos: { reverso: true } },
   { nome: 'backwards at half the speed', campos: { reverso: true, velocidade: 0.5 } },
   { nome: 'backwards along a ramp', campos: { reverso: true, envelopeVelocidade: '0:1,3:0.5' } },

@@ -1,45 +1,37 @@
-// The sound of one clip: from its file to a stereo stream that stands at the clip's place on the
-// timeline, in step with the picture to the millisecond after any change of speed.
+// The sound of one clip, or of several that play on where the one before ends: from its file to a stereo stream that
+// stands at its place on the timeline.
 
+import { velocidadeJunta } from '../../../../comum/emendas.ts';
+import { type CampoDeFade, fadesSeguem, type Medido, trechoDoFade } from '../../../../comum/fades.ts';
+import { arredondar } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, finito, linha, tempo } from '../../programas/grafo.ts';
-import { cadeia as tratamento } from '../audio-cadeia.ts';
-import {
-  avancoAtempo,
-  cadeiaAtempo,
-  type Fatia,
-  fatiasDeAudio,
-  passosAtempo,
-  pontos,
-  ativa as rampaAtiva,
-  tempoDeFonte,
-} from '../velocidade.ts';
+import { tratar } from '../audio-cadeia.ts';
 import { campo } from './campo.ts';
+import { amostras, atraso, type Comeco, emendar, FUSAO } from './som/emendar.ts';
+import { noRitmo } from './som/ritmo.ts';
 
-export type ContextoDeAudio = {
-  /** The label of what the clip uses of its file, from the first sample on. */
+type LugarDoSom = {
+  /** The label of what is used of the file, from the first sample on. */
   rotuloFonte: string;
-  info: { temAudio: boolean };
-  /** Where the clip starts and how long it lasts on the timeline, in seconds. */
+  /** Where the sound starts on the timeline, in seconds. */
   offset: number;
-  duracaoFinal: number;
   /** The output label. */
   rotulo: string;
+  /** Seconds over which the sound takes over from the one before it, and gives way to the next. */
+  cruzamentos?: { entrada: number; saida: number };
+};
+
+export type ContextoDeAudio = LugarDoSom & {
+  info: { temAudio: boolean };
+  /** How long the clip lasts on the timeline, in seconds. */
+  duracaoFinal: number;
 };
 
 export type CadeiaDeAudio = { parte: string; rotulo: string };
 
-/** Two channels from the start: every delay below gives one value for each. */
-const FORMATO = 'aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo';
-/**
- * After a cut the first packet may be shorter than a delay, which then emits silence without a
- * timestamp: the fade-in would take the whole clip for its start. Valid timestamps stay, gaps included.
- */
-const PTS_DE_AMOSTRAS = "asetpts='if(isnan(PTS),0,PTS)'";
-/** Seconds that a slice reads past its end, since atempo swallows the tail of every stream. */
-const FOLGA = 0.1;
-/** A length that no file has. */
-const SEM_FIM = 1e9;
+/** Two channels from the start: every delay gives one value for each. */
+export const FORMATO = 'aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo';
 /** A cut without any fade clicks. */
 const FADE_MINIMO = 0.02;
 
@@ -49,92 +41,147 @@ export function temSom(clipe: Clipe, { temAudio }: ContextoDeAudio['info']): boo
 
 /** The clip's graph lines and the label of its sound; null when it gives none. */
 export function cadeiaAudio(clipe: Clipe, ctx: ContextoDeAudio): CadeiaDeAudio | null {
-  if (!temSom(clipe, ctx.info)) return null;
+  return temSom(clipe, ctx.info) ? cadeiaSeguida([{ clipe, duracao: ctx.duracaoFinal }], ctx) : null;
+}
 
+/** The same of clips of which each plays on where the one before ends. */
+export function cadeiaSeguida(clipes: readonly Medido[], lugar: LugarDoSom): CadeiaDeAudio {
+  const { rotuloFonte: fonte, rotulo, offset, cruzamentos } = lugar;
+  const duracao = clipes.reduce((soma, medido) => soma + medido.duracao, 0);
+  const entrada = [FORMATO, ...(clipes[0]!.clipe.reverso ? ['areverse'] : [])];
+  const velocidade = velocidadeJunta(clipes.map(({ clipe }) => clipe));
+  const ritmo = noRitmo(velocidade, { fonte, entrada, rotulo, duracao });
+  const trechos = porNivel(clipes);
+  const [unico] = trechos;
+  const nivelado =
+    unico && trechos.length === 1
+      ? { ...ritmo, filtros: [...ritmo.filtros, ...nivelar(unico, 0)] }
+      : nivelarTrechos(ritmo, trechos, rotulo);
+  const filtros = [...nivelado.filtros, ...bordas(clipes, duracao, cruzamentos), FORMATO, ...atraso(offset)];
+  return { parte: [...nivelado.partes, linha([nivelado.fonte], filtros, [rotulo])].join(';'), rotulo };
+}
+
+/** Clips in a row that sound alike, and seconds from the first of all. */
+type Trecho = { clipes: Medido[]; inicio: number; fim: number };
+
+function porNivel(clipes: readonly Medido[]): Trecho[] {
+  const trechos: Trecho[] = [];
+  for (const medido of clipes) {
+    const aberto = trechos.at(-1);
+    const inicio = aberto?.fim ?? 0;
+    const fim = inicio + medido.duracao;
+    if (aberto && soaIgual(aberto.clipes.at(-1)!, medido)) {
+      aberto.clipes.push(medido);
+      aberto.fim = fim;
+    } else {
+      trechos.push({ clipes: [medido], inicio, fim });
+    }
+  }
+  return trechos;
+}
+
+function soaIgual(a: Medido, b: Medido): boolean {
+  return (
+    a.clipe.volume === b.clipe.volume &&
+    JSON.stringify(a.clipe.audio) === JSON.stringify(b.clipe.audio) &&
+    fadesSeguem(a, b, ['fadeAudioEntrada', 'fadeAudioSaida'])
+  );
+}
+
+/** Treatment, volume and fades of clips that sound alike, in a stream that begins at the second `relogio`. */
+function nivelar({ clipes, inicio }: Trecho, relogio: number): string[] {
+  const { clipe } = clipes[0]!;
   const volume = finito(clipe.volume ?? 1, 'volume');
-  const { rotuloFonte: fonte, rotulo } = ctx;
-  const comRampa = rampaAtiva(clipe.envelopeVelocidade);
-  const velocidade = campo(clipe, 'velocidade') || 1;
-  const entrada = [FORMATO, ...(clipe.reverso ? ['areverse'] : [])];
-  const saida = [
+  return [
     // Before volume and fades, or a compressor would lift the tail of a fade.
-    ...tratamento(clipe.audio),
+    ...tratar(clipe.audio),
     ...(volume === 1 ? [] : [`volume=${curto(volume)}`]),
-    ...fades(clipe, ctx.duracaoFinal),
-    FORMATO,
-    ...atraso(ctx.offset),
-  ];
-  const partes = comRampa
-    ? [
-        ...rampa(fatias(clipe.envelopeVelocidade, ctx.duracaoFinal), fonte, entrada, rotulo),
-        linha([`${rotulo}r`], [FORMATO, ...saida], [rotulo]),
-      ]
-    : [linha([fonte], [...entrada, ...velocidadeConstante(velocidade), ...saida], [rotulo])];
-  return { parte: partes.join(';'), rotulo };
-}
-
-/**
- * atempo delivers its sound early. Silence in front of it, stretched with the sound, puts everything
- * back where the picture has it.
- */
-function velocidadeConstante(v: number): string[] {
-  const passos = passosAtempo(v);
-  return [
-    ...compensar(avancoAtempo(v)),
-    ...passos.map((passo, i) => `atempo=${decimais(passo, i < passos.length - 1 ? 1 : 4)}`),
+    ...fadesDe(clipes).flatMap((fade) => afade(fade, relogio - inicio)),
   ];
 }
 
-/** What the clip uses of its file follows from its time on the timeline; not every file tells its length. */
-function fatias(envelope: string, duracaoFinal: number): Fatia[] {
-  return fatiasDeAudio(envelope, tempoDeFonte(pontos(envelope, SEM_FIM), duracaoFinal));
+/** Seconds that a treatment hears before its stretch, so that it starts at the level at which it would stand. */
+const ANTES = 1;
+
+/** Every stretch with its own level, faded into the next. */
+function nivelarTrechos(ritmo: Comeco, trechos: readonly Trecho[], rotulo: string): Comeco {
+  const copias = trechos.map((_, k) => `${rotulo}c${k}`);
+  const partes = [
+    ...ritmo.partes,
+    linha([ritmo.fonte], [...ritmo.filtros, `asplit=${trechos.length}`], copias),
+  ];
+  const pedacos = trechos.map((trecho, k) => {
+    const antes = Math.min(ANTES, trecho.inicio);
+    const [desde, inicio, fim] = [trecho.inicio - antes, trecho.inicio, trecho.fim].map(amostras) as [
+      number,
+      number,
+      number,
+    ];
+    const filtros = [
+      `atrim=start_sample=${desde}:end_sample=${fim + amostras(FUSAO)}`,
+      'asetpts=N/SR/TB',
+      ...nivelar(trecho, trecho.inicio - antes),
+      `atrim=start_sample=${inicio - desde}`,
+      'asetpts=N/SR/TB',
+    ];
+    const pedaco = { rotulo: `${rotulo}n${k}`, dura: fim - inicio };
+    partes.push(linha([copias[k]!], filtros, [pedaco.rotulo]));
+    return pedaco;
+  });
+  const emendado = emendar(pedacos, `${rotulo}e`);
+  return { ...emendado, partes: [...partes, ...emendado.partes] };
 }
 
-/** The ramp as slices of one speed each, from the label `fonte` to the label `<rotulo>r`. */
-function rampa(
-  fatias: readonly Fatia[],
-  fonte: string,
-  entrada: readonly string[],
-  rotulo: string,
+/** Seconds from the first clip. */
+type Fade = { sentido: 'in' | 'out'; inicio: number; fim: number; curva?: string };
+
+const SENTIDO = { fadeAudioEntrada: 'in', fadeAudioSaida: 'out' } as const satisfies {
+  [campo in CampoDeFade]?: Fade['sentido'];
+};
+
+/** What the person has set. A fade that runs on over the clips is there once. */
+function fadesDe(clipes: readonly Medido[]): Fade[] {
+  const fades: Fade[] = [];
+  let inicio = 0;
+  for (const { clipe, duracao } of clipes) {
+    for (const nome of ['fadeAudioEntrada', 'fadeAudioSaida'] as const) {
+      const trecho = campo(clipe, nome) > FADE_MINIMO ? trechoDoFade(clipe, nome, duracao) : null;
+      const sentido = SENTIDO[nome];
+      if (trecho && !fades.some((fade) => fade.sentido === sentido))
+        fades.push({ sentido, inicio: inicio + trecho.inicio, fim: inicio + trecho.fim });
+    }
+    inicio += duracao;
+  }
+  return fades;
+}
+
+/** The fades without which the sound would begin or end in a click, and those into and out of its neighbours. */
+function bordas(
+  clipes: readonly Medido[],
+  duracao: number,
+  { entrada, saida }: NonNullable<LugarDoSom['cruzamentos']> = { entrada: 0, saida: 0 },
 ): string[] {
-  const copias = fatias.map((_, k) => `${rotulo}s${k}`);
-  const prontas = fatias.map((_, k) => `${rotulo}t${k}`);
+  const [primeiro, ultimo] = [clipes[0]!, clipes.at(-1)!];
+  const entra = fadesDe([primeiro]).some(({ sentido, inicio }) => sentido === 'in' && inicio >= 0);
+  const sai = fadesDe([ultimo]).some(({ sentido, fim }) => sentido === 'out' && fim <= ultimo.duracao + 1e-6);
+  // Of two sounds that differ, both together are as loud as either one.
+  const curva = 'qsin';
+  const borda = (fade: Fade, cruzado: number): string[] => afade(cruzado ? { ...fade, curva } : fade, 0);
+  const [de, ate] = [entrada || FADE_MINIMO, duracao - (saida || FADE_MINIMO)];
   return [
-    linha([fonte], [...entrada, `asplit=${fatias.length}`], copias),
-    ...fatias.map((fatia, k) => linha([copias[k]!], tocar(fatia), [prontas[k]!])),
-    linha(prontas, [`concat=n=${fatias.length}:v=0:a=1`], [`${rotulo}r`]),
+    ...(entra ? [] : borda({ sentido: 'in', inicio: 0, fim: de }, entrada)),
+    ...(sai ? [] : borda({ sentido: 'out', inicio: Math.max(0, ate), fim: duracao }, saida)),
   ];
 }
 
-/** One slice at its speed, read as much earlier as atempo runs ahead, and cut to its exact length. */
-function tocar({ de, ate, v }: Fatia): string[] {
-  const avanco = avancoAtempo(v);
-  return [
-    `atrim=start=${decimais(Math.max(0, de - avanco), 4)}:end=${decimais(ate + FOLGA, 4)}`,
-    'asetpts=PTS-STARTPTS',
-    ...compensar(avanco - de),
-    cadeiaAtempo(v) || 'anull',
-    'apad',
-    // Where the file's sound ends before its picture, all is padding, which has no timestamps of its own.
-    'asetpts=N/SR/TB',
-    `atrim=end=${tempo((ate - de) / v)}`,
-  ];
-}
-
-function fades(clipe: Clipe, duracao: number): string[] {
-  const entra = Math.max(FADE_MINIMO, campo(clipe, 'fadeAudioEntrada'));
-  const sai = Math.max(FADE_MINIMO, campo(clipe, 'fadeAudioSaida'));
-  const inicio = decimais(Math.max(0, duracao - sai), 3);
-  return [`afade=t=in:st=0:d=${curto(entra)}`, `afade=t=out:st=${inicio}:d=${curto(sai)}`];
-}
-
-function compensar(segundos: number): string[] {
-  const silencio = atraso(segundos);
-  return silencio.length ? [...silencio, PTS_DE_AMOSTRAS] : [];
-}
-
-/** Silence in front, in whole milliseconds for each of the two channels. */
-function atraso(segundos: number): string[] {
-  const ms = Math.round(segundos * 1000);
-  return ms > 0 ? [`adelay=${ms}|${ms}`] : [];
+/** In a stream that begins `relogio` seconds after the first clip. */
+function afade({ sentido, inicio, fim, curva }: Fade, relogio: number): string[] {
+  const desde = inicio - relogio;
+  const comeco = sentido === 'in' && desde <= 0 ? '0' : decimais(Math.max(0, desde), 3);
+  const dura = curto(arredondar(fim - inicio, 6));
+  const filtro = `afade=t=${sentido}:st=${comeco}:d=${dura}${curva ? `:curve=${curva}` : ''}`;
+  if (desde > -1e-6) return [filtro];
+  // The filter knows no time before the stream's own.
+  const antes = tempo(-desde);
+  return [`asetpts=PTS+${antes}/TB`, filtro, `asetpts=PTS-${antes}/TB`];
 }

@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { dividirClipeEm } from './divisao.ts';
+import { grupoDe, semDivisoes } from './emendas.ts';
+import { type Clipe, normalizarClipe } from './projeto.ts';
+
+const clipe = (campos: object = {}): Clipe => normalizarClipe({ caminho: 'a.mp4', saida: 6, ...campos });
+
+test('only what a split alone has made is taken back', () => {
+  const casos: [nome: string, inteiro: object, primeira: object, segunda: object, restam: number][] = [
+    ['nothing since', {}, {}, {}, 1],
+    ['the second half was moved', {}, {}, { inicio: 2.1 }, 2],
+    ['it was trimmed', {}, {}, { entrada: 2.1 }, 2],
+    ['it has another speed', {}, {}, { velocidade: 2 }, 2],
+    ['it has another look', {}, {}, { filtro: 'pb' }, 2],
+    ['the first one fades out', {}, { fadeSaida: 1 }, {}, 2],
+    ['a transition joins them', {}, { transicao: 'fade' }, {}, 2],
+    // Each piece zooms by itself, which somebody may have wanted.
+    ['both have a ready move', { movimento: 'aproximar' }, {}, {}, 2],
+    ['a file of unknown length', { saida: null }, {}, {}, 1],
+  ];
+  for (const [nome, inteiro, primeira, segunda, restam] of casos) {
+    const a = clipe(inteiro);
+    const b = dividirClipeEm(a, 2);
+    const clipes = [
+      { ...a, ...primeira },
+      { ...b, ...segunda },
+    ];
+    assert.equal(semDivisoes({ clipes }, new Map()).length, restam, nome);
+  }
+});
+
+test('a film that stays in two pieces keeps the link to its sound, which is whole again', () => {
+  const grupos = new Map<string, string>();
+  const metades = [clipe({ saida: 2, grupo: 'g1' }), clipe({ inicio: 2, entrada: 2, grupo: 'g2' })];
+  const [som] = semDivisoes({ clipes: metades }, grupos);
+  assert.deepEqual(
+    [som!, ...metades].map((um) => grupoDe(um, grupos)),
+    ['g1', 'g1', 'g1'],
+  );
+});

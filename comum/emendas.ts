@@ -1,0 +1,144 @@
+// Finds the clips that a split alone has made, and takes it back: whole, a clip is read, treated and drawn without a
+// seam.
+
+import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
+import { tempoParado } from './projeto/duracao.ts';
+import { CLIPE_PADRAO } from './projeto/padroes.ts';
+import { duracaoBruta } from './projeto/tempo.ts';
+import type { Clipe, Trilha } from './projeto/tipos.ts';
+import {
+  ativa,
+  escreverExatos,
+  type Ponto,
+  pontos,
+  rampaExata,
+  tempoDeSaida,
+  velocidadeEm,
+} from './velocidade.ts';
+
+type Velocidade = Pick<Clipe, 'velocidade' | 'envelopeVelocidade'>;
+
+/** Whether `b` plays on where `a` ends: the same file at the same moment, in the same direction and speed. */
+export function continua(a: Clipe, b: Clipe): boolean {
+  if (a.caminho !== b.caminho || a.reverso !== b.reverso || tempoParado(a) || tempoParado(b)) return false;
+  const [fim, inicio] = a.reverso ? [b.saida, a.entrada] : [a.saida, b.entrada];
+  const comRampa = ativa(a.envelopeVelocidade) || ativa(b.envelopeVelocidade);
+  return (
+    fim !== null &&
+    perto(fim, inicio) &&
+    perto(a.inicio + duracaoExata(a), b.inicio) &&
+    (comRampa || a.velocidade === b.velocidade)
+  );
+}
+
+/** The speed fields of one clip that plays all of these, each of which continues the one before. */
+export function velocidadeJunta(clipes: readonly Clipe[]): Velocidade {
+  const [primeiro, ...outros] = clipes;
+  const { velocidade, envelopeVelocidade } = primeiro!;
+  if (!outros.length || !clipes.some((clipe) => ativa(clipe.envelopeVelocidade)))
+    return { velocidade, envelopeVelocidade };
+  let junta = rampaDe(primeiro!);
+  for (const clipe of outros) {
+    const emenda = junta.at(-1)!.t;
+    junta = semEmenda(
+      junta,
+      rampaDe(clipe).map(({ t, v }) => ({ t: t + emenda, v })),
+    );
+  }
+  return { velocidade: 1, envelopeVelocidade: escreverExatos(junta) };
+}
+
+/**
+ * The track's clips without the splits that changed nothing since, where `serve` takes the whole. The halves of one clip
+ * keep the group of the first, and `grupos` learns what became of the other, so that all stays linked.
+ */
+export function semDivisoes(
+  { clipes }: Pick<Trilha, 'clipes'>,
+  grupos: Map<string, string>,
+  serve: (inteiro: Clipe) => boolean = () => true,
+): Clipe[] {
+  const inteiros: Clipe[] = [];
+  for (const clipe of clipes) {
+    const i = inteiros.findLastIndex((anterior) => soDividido(anterior, clipe));
+    const anterior = inteiros[i];
+    const inteiro = anterior && juntar(anterior, clipe);
+    if (!anterior || !inteiro || !serve(inteiro)) {
+      inteiros.push(clipe);
+      continue;
+    }
+    inteiros[i] = inteiro;
+    const [grupo, outro] = [grupoDe(anterior, grupos), grupoDe(clipe, grupos)];
+    if (grupo && outro && grupo !== outro) grupos.set(outro, grupo);
+  }
+  return inteiros;
+}
+
+/** The group that stands for the clip's own one since halves were joined. */
+export function grupoDe(
+  { grupo }: Pick<Clipe, 'grupo'>,
+  grupos: ReadonlyMap<string, string>,
+): string | undefined {
+  const outro = grupo && grupos.get(grupo);
+  return outro ? grupoDe({ grupo: outro }, grupos) : grupo;
+}
+
+/** What each half has of its own; what else there is must be the same in both. */
+const DE_CADA_METADE: ReadonlySet<string> = new Set([
+  ...['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'transicao', 'transicaoDuracao'],
+  ...['fadeEntrada', 'fadeSaida', 'fadeAudioEntrada', 'fadeAudioSaida', 'mostrarEnvVel', 'mostrarChaves'],
+]);
+const IGUAIS = [...Object.keys(CLIPE_PADRAO).filter((campo) => !DE_CADA_METADE.has(campo)), 'rosto'];
+
+/** A ready move runs once in each clip, and keyframes go on over a cut by themselves. */
+function soDividido(a: Clipe, b: Clipe): boolean {
+  return (
+    a.transicao === 'corte' &&
+    continua(a, b) &&
+    !a.chaves &&
+    a.movimento === 'nenhum' &&
+    IGUAIS.every((campo) => a[campo] === b[campo] || JSON.stringify(a[campo]) === JSON.stringify(b[campo])) &&
+    fadesSeguem(medir(a), medir(b))
+  );
+}
+
+function juntar(a: Clipe, b: Clipe): Clipe {
+  const corte = a.reverso ? { entrada: b.entrada } : { saida: b.saida };
+  const { transicao, transicaoDuracao } = b;
+  const grupo = a.grupo || b.grupo;
+  return {
+    ...{ ...a, ...corte, ...velocidadeJunta([a, b]), ...fadesJuntos(medir(a), medir(b)) },
+    ...{ transicao, transicaoDuracao, ...(grupo && { grupo }) },
+  };
+}
+
+const perto = (a: number, b: number): boolean => Math.abs(a - b) <= JUNTOS;
+
+const medir = (clipe: Clipe): Medido => ({ clipe, duracao: duracaoExata(clipe) });
+
+/** Seconds on the timeline, before a cut wrote the clip's ramp in rounded numbers. */
+function duracaoExata(clipe: Clipe): number {
+  return tempoDeSaida(rampaDe(clipe), duracaoBruta(clipe));
+}
+
+/** The clip's speeds over its stretch of the file; a constant one is a flat ramp. */
+function rampaDe(clipe: Clipe): Ponto[] {
+  const dura = duracaoBruta(clipe);
+  if (!ativa(clipe.envelopeVelocidade)) {
+    const v = clipe.velocidade || 1;
+    return [
+      { t: 0, v },
+      { t: dura, v },
+    ];
+  }
+  const lista = pontos(rampaExata(clipe), dura);
+  return [...lista.filter(({ t }) => t < dura), { t: dura, v: velocidadeEm(lista, dura - 1e-9) }];
+}
+
+/** Both ramps as one. The points at the seam go where the speed runs on in a straight line. */
+function semEmenda(antes: readonly Ponto[], depois: readonly Ponto[]): Ponto[] {
+  const [a, fim, inicio, b] = [antes.at(-2), antes.at(-1), depois[0], depois[1]];
+  if (!a || !fim || !inicio || !b) return [...antes, ...depois];
+  const reta = a.v + ((b.v - a.v) * (fim.t - a.t)) / Math.max(1e-9, b.t - a.t);
+  const some = [fim.v, inicio.v].every((v) => Math.abs(v - reta) < 1e-4);
+  return some ? [...antes.slice(0, -1), ...depois.slice(1)] : [...antes, ...depois];
+}
