@@ -1,6 +1,6 @@
 // Which track the others give way to, once its voice is heard somewhere else.
 
-import { clipeSoa, trilhaSoa } from './ouvidos.ts';
+import { clipeSoa, trilhaSoa, vozDe } from './ouvidos.ts';
 import { duracaoNaTimeline } from './projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from './projeto/tipos.ts';
 
@@ -16,15 +16,30 @@ export function passarDucking(
   if (origem.id !== audio.duckingTrilha) return;
   const falas = new Set([item, ...origem.clipes].map(({ caminho }) => caminho));
   const comVoz = [origem, ...trilhas.filter((trilha) => trilha !== origem)]
-    .map((trilha) => ({ trilha, segundos: segundosDe(trilha, falas) }))
+    .map((trilha) => ({
+      trilha,
+      segundos: segundosDe(trilha, falas),
+      daVoz: segundosDaVoz(trilha, trilhas, falas),
+    }))
     .filter(({ segundos }) => segundos > 0);
   const ouvidas = comVoz.filter(({ trilha }) => trilhaSoa(trilha, trilhas));
   // The person may have muted the voice for a moment, or be listening to another track alone.
-  const [maior] = (ouvidas.length ? ouvidas : comVoz).sort((a, b) => b.segundos - a.segundos);
+  const [maior] = (ouvidas.length ? ouvidas : comVoz).sort(
+    (a, b) => b.daVoz - a.daVoz || b.segundos - a.segundos,
+  );
   if (maior) audio.duckingTrilha = maior.trilha.id;
 }
 
-function segundosDe({ clipes }: Trilha, arquivos: ReadonlySet<unknown>): number {
+/** With the separated sound of its silent films, which stays part of its voice. */
+function segundosDaVoz(voz: Trilha, trilhas: readonly Trilha[], arquivos: ReadonlySet<unknown>): number {
+  const daVoz = vozDe(voz);
+  return trilhas.reduce((soma, trilha) => {
+    const clipes = trilha.clipes.filter((clipe) => daVoz(clipe, trilha));
+    return soma + segundosDe({ clipes }, arquivos);
+  }, 0);
+}
+
+function segundosDe({ clipes }: Pick<Trilha, 'clipes'>, arquivos: ReadonlySet<unknown>): number {
   return clipes
     .filter((clipe) => arquivos.has(clipe.caminho) && clipeSoa(clipe))
     .reduce((soma, clipe) => soma + duracaoNaTimeline(clipe), 0);

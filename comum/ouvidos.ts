@@ -11,3 +11,13 @@ export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
 export function clipeSoa(clipe: Clipe): boolean {
   return !clipe.mudo && clipe.volume > 0 && clipe._canais !== 0 && !tempoParado(clipe);
 }
+
+/**
+ * Tells which clips are the voice of this track: its own, and the separated sound of those that are silent there.
+ */
+export function vozDe(trilha: Trilha): (clipe: Clipe, onde: Trilha) => boolean {
+  const calados = new Set(
+    trilha.clipes.filter((clipe) => !clipeSoa(clipe)).flatMap(({ grupo }) => grupo || []),
+  );
+  return (clipe, onde) => onde === trilha || (clipe.grupo !== undefined && calados.has(clipe.grupo));
+}

@@ -5,9 +5,17 @@ import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Clipe, Trilha } from '../../../comum/projeto/tipos.ts';
 import type { Entradas, FonteDeClipe } from '../../lib/filme/montagem/tipos.ts';
 import { cortar } from '../../lib/programas/busca.ts';
-import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
+import type { Fonte, Leitura } from './fontes.ts';
 import { mostrar } from './parado.ts';
-import { abrirJanela, inicioDoSom, type Janela, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
+import {
+  abrirJanela,
+  inicioDoSom,
+  type Janela,
+  janelaDe,
+  mascaraArredondadaDesde,
+  taxaDeLeitura,
+  trechoEm,
+} from './trecho.ts';
 
 /** For all clips, or only for `clipes`. */
 export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: ReadonlySet<Clipe>): Entradas {
@@ -34,12 +42,12 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     };
     const entrada = novaEntrada(ler(primeira.leitura, abrirJanela(janela, primeira), primeira.duracao));
     for (const fonte of juntas) {
-      const { clipe, leitura, info, duracao } = fonte;
+      const { clipe, leitura, info, duracao, continua } = fonte;
       const trecho = juntas.length > 1 || fonte.busca ? situar(fonte, janela, fps) : null;
       const transparente =
         leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
       const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };
-      prontas.set(clipe, { ...lida, mascara: null, info, transparente, duracao });
+      prontas.set(clipe, { ...lida, mascara: null, info, transparente, duracao, continua });
     }
   }
   for (const fonte of fontes) {

@@ -2,15 +2,19 @@
 // camera profile their colours call for.
 
 import { basename, resolve } from 'node:path';
+import { continua, grupoDe, semDivisoes } from '../../../comum/emendas.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
 import { duracaoClipe, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
+import { duracaoBruta } from '../../../comum/projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
+import { rampaExata } from '../../../comum/velocidade.ts';
 import { PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
 import { DESENCONTRO, type InfoDeMidia } from '../../lib/programas/sonda.ts';
 import type { Grade } from './grade.ts';
 import type { Parado } from './parado.ts';
+import { limiteReverso } from './reverso.ts';
 
 /** One clip, from its file to what the main run reads. */
 export type Fonte = {
@@ -33,6 +37,8 @@ export type Fonte = {
   /** The time of the frame that a freeze shows, where the file's packets were looked at. */
   quadroParado?: number;
   mascara: Leitura | null;
+  /** The clip of the same track that ends where this one plays on. */
+  continua?: Clipe | undefined;
   /** Set while picture and mask are read from files whose frames don't lie at the same times. */
   grade?: Grade | undefined;
 };
@@ -56,31 +62,49 @@ export type Leitura =
   | { tipo: 'pronta'; caminho: string; novos?: readonly number[] | undefined }
   | { tipo: 'parada'; quadro: Parado };
 
+type Medir = (arquivo: string) => Promise<InfoDeMidia>;
+
 /** Opens every file once, however many clips are cut from it. */
 export async function abrirFontes(
   projeto: Projeto,
-  medir: (arquivo: string) => Promise<InfoDeMidia>,
+  medir: Medir,
   aviso: (linha: string) => void,
 ): Promise<Fonte[]> {
+  await desfazerDivisoes(projeto, medir);
   const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
   const fontes = await Promise.all(
     clipes.map(async (lugar, numero) => abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho))),
   );
-  for (const fonte of fontes) recusar(fonte);
+  for (const fonte of fontes) {
+    recusar(fonte);
+    // Told before a reversed clip is turned around, after which it looks like any other.
+    fonte.continua = fonte.trilha.clipes.findLast((anterior) => continua(anterior, fonte.clipe));
+  }
   reconhecerPerfis(fontes, aviso);
   return fontes;
 }
 
 /**
- * The second at which the mask's file is opened, where its times are rounded and those of the picture are not:
- * Matroska and WebM keep them in whole milliseconds.
+ * The project's copy gets whole what was only divided: no filter then begins anew in the middle of it. A reversed clip
+ * that somebody has cut to fit into memory stays cut.
  */
-export function mascaraArredondadaDesde({ leitura, mascara, grade, de }: Fonte): number | undefined {
-  if (!mascara || grade || mascara.tipo === 'parada' || leitura.tipo === 'parada') return undefined;
-  const arredonda = (caminho: string): boolean => /\.(?:mkv|webm)$/i.test(caminho);
-  if (!arredonda(mascara.caminho) || arredonda(leitura.caminho)) return undefined;
-  return mascara.tipo === 'arquivo' ? de : 0;
+async function desfazerDivisoes({ trilhas, fps }: Projeto, medir: Medir): Promise<void> {
+  const infos = new Map<string, InfoDeMidia>();
+  for (const { caminho } of trilhas.flatMap(({ clipes }) => clipes)) infos.set(caminho, await medir(caminho));
+  const cabe = (clipe: Clipe): boolean => {
+    const info = infos.get(clipe.caminho);
+    if (!clipe.reverso || !info?.largura) return true;
+    const taxa = Math.max(fps, info.fps);
+    return !limiteReverso(info.largura, info.altura, taxa, duracaoBruta(clipe), MAIOR_PIXEL);
+  };
+  const grupos = new Map<string, string>();
+  for (const trilha of trilhas) trilha.clipes = semDivisoes(trilha, grupos, cabe);
+  for (const clipe of trilhas.flatMap(({ clipes }) => clipes))
+    Object.assign(clipe, { grupo: grupoDe(clipe, grupos), envelopeVelocidade: rampaExata(clipe) });
 }
+
+/** Bytes, in the largest of the formats in which films are made. */
+const MAIOR_PIXEL = 8;
 
 function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
   const { clipe } = lugar;

@@ -14,8 +14,15 @@ import { comoVideo } from '../../lib/programas/rec709.ts';
 import { PREENCHER_SOM, situarSom } from '../../lib/programas/som.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
-import { type Fonte, type Leitura, mascaraArredondadaDesde } from './fontes.ts';
-import { abrirJanela, inicioDoSom, janelaDe, taxaDeLeitura, trechoEm } from './trecho.ts';
+import type { Fonte, Leitura } from './fontes.ts';
+import {
+  abrirJanela,
+  inicioDoSom,
+  janelaDe,
+  mascaraArredondadaDesde,
+  taxaDeLeitura,
+  trechoEm,
+} from './trecho.ts';
 
 /** The filter holds every frame of the piece, uncompressed. */
 const ORCAMENTO_REVERSO_BYTES = 2_000_000_000;

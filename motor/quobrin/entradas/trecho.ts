@@ -40,3 +40,14 @@ export function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
   const lenta = Math.min(1, clipe.velocidade, ...pontos(clipe.envelopeVelocidade).map(({ v }) => v));
   return Math.min(info.fps || fps, fps / lenta);
 }
+
+/**
+ * The second at which the mask's file is opened, where its times are rounded and those of the picture are not:
+ * Matroska and WebM keep them in whole milliseconds.
+ */
+export function mascaraArredondadaDesde({ leitura, mascara, grade, de }: Fonte): number | undefined {
+  if (!mascara || grade || mascara.tipo === 'parada' || leitura.tipo === 'parada') return undefined;
+  const arredonda = (caminho: string): boolean => /\.(?:mkv|webm)$/i.test(caminho);
+  if (!arredonda(mascara.caminho) || arredonda(leitura.caminho)) return undefined;
+  return mascara.tipo === 'arquivo' ? de : 0;
+}

@@ -1,13 +1,15 @@
 // The clips of one track as streams of sound that run from the film's start. Clips that don't overlap
 // share one: hundreds that are mixed, each silent most of the time, take longer than the film.
 
+import { duracaoBruta } from '../../../../comum/projeto/tempo.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { lerSom } from '../../clipe/esparso.ts';
-import { cadeiaAudio } from '../../clipe/filtros.ts';
+import { cadeiaSeguida, FORMATO } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
 import { PREENCHER_SOM, situarSom } from '../../programas/som.ts';
 import { repartir } from './leitura.ts';
 import type { FonteDeClipe } from './tipos.ts';
+import type { Voz } from './vozes.ts';
 
 /** A clip's sound, to be read to the label `rotulo`. */
 export type Leitura = { fonte: FonteDeClipe; rotulo: string };
@@ -26,24 +28,56 @@ const FOLGA = TAXA / 1000;
 /** A stream of sound that begins with its first sample, and its place in the film, in samples. */
 export type Trecho = { rotulo: string; inicio: number; fim: number };
 
-/** Writes the lines of the clips that give a sound. `leituras` grows by what they read. */
+/** Writes the lines of the sounds. `leituras` grows by what they read. */
 export function tocar(
+  partes: string[],
+  vozes: readonly Voz[],
+  leituras: Leitura[],
+  fonteDe: (clipe: Clipe) => FonteDeClipe,
+): Trecho[] {
+  return vozes.map(({ clipes, cruzamentos }) => {
+    const rotulo = `a${leituras.length}`;
+    const rotuloFonte = lerVoz(partes, clipes, leituras, fonteDe);
+    const medidos = clipes.map((clipe) => ({ clipe, duracao: fonteDe(clipe).duracao }));
+    partes.push(cadeiaSeguida(medidos, { rotuloFonte, offset: 0, rotulo, cruzamentos }).parte);
+    const { clipe, duracao } = medidos.at(-1)!;
+    const inicio = Math.round(clipes[0]!.inicio * TAXA);
+    return { rotulo, inicio, fim: Math.round((clipe.inicio + duracao) * TAXA) };
+  });
+}
+
+/** Gives the label of all that the clips use of their file, one after the other. */
+function lerVoz(
   partes: string[],
   clipes: readonly Clipe[],
   leituras: Leitura[],
   fonteDe: (clipe: Clipe) => FonteDeClipe,
-): Trecho[] {
-  return clipes.flatMap((clipe) => {
-    const fonte = fonteDe(clipe);
-    const k = leituras.length;
-    const ctx = { info: fonte.info, offset: 0, duracaoFinal: fonte.duracao };
-    const som = cadeiaAudio(clipe, { ...ctx, rotuloFonte: `s${k}`, rotulo: `a${k}` });
-    if (!som) return [];
-    leituras.push({ fonte, rotulo: `s${k}` });
-    partes.push(som.parte);
-    const inicio = Math.round(clipe.inicio * TAXA);
-    return [{ rotulo: som.rotulo, inicio, fim: Math.round((clipe.inicio + fonte.duracao) * TAXA) }];
+): string {
+  const rotulo = `s${leituras.length}`;
+  const fontes = clipes.map(fonteDe);
+  const [primeira, ultima] = [fontes[0]!, fontes.at(-1)!];
+  if (clipes.length === 1) {
+    leituras.push({ fonte: primeira, rotulo });
+    return rotulo;
+  }
+  if (primeira.trecho && ultima.trecho && fontes.every(({ entrada }) => entrada === primeira.entrada)) {
+    const trecho = { ...primeira.trecho, ate: ultima.trecho.ate };
+    leituras.push({ fonte: { ...primeira, trecho }, rotulo });
+    return rotulo;
+  }
+  let lidos = 0;
+  const pedacos = clipes.map((clipe, i) => {
+    const pedaco = `${rotulo}p${i}`;
+    leituras.push({ fonte: fontes[i]!, rotulo: pedaco });
+    const desde = Math.round(lidos * TAXA);
+    lidos += duracaoBruta(clipe);
+    // To the sample, or the seams would be heard.
+    const corte = ['apad', `atrim=end_sample=${Math.round(lidos * TAXA) - desde}`, 'asetpts=N/SR/TB'];
+    partes.push(linha([pedaco], [FORMATO, ...corte], [`${pedaco}c`]));
+    return `${pedaco}c`;
   });
+  partes.push(linha(pedacos, [`concat=n=${pedacos.length}:v=0:a=1`], [`${rotulo}j`]));
+  return `${rotulo}j`;
 }
 
 /** Writes the lines that put each sound in its place, and gives the labels of the streams. */

@@ -6,6 +6,7 @@ import type { Corrente } from './pistas.ts';
 import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe, Limites } from './tipos.ts';
 import type { Tomada } from './tomadas.ts';
+import type { Voz } from './vozes.ts';
 
 export const LIMITES: Limites = { grafo: 16, lotes: 12 };
 
@@ -83,17 +84,18 @@ export function recortar(correntes: readonly Corrente[], { de, ate }: Faixa): Co
 }
 
 /**
- * For each track the clips of its batches of sound; null when the main run can read all of them. Pieces that
- * share an input count as one.
+ * For each list of sounds its batches; null when the main run can read all of them. Pieces that share an input count
+ * as one.
  */
 export function dividirSom(
-  trilhas: readonly (readonly Clipe[])[],
+  listas: readonly (readonly Voz[])[],
   { fonteDe, limites = LIMITES }: { fonteDe: (clipe: Clipe) => FonteDeClipe; limites?: Limites },
-): Clipe[][][] | null {
-  const entradaDe = (clipe: Clipe): number => fonteDe(clipe).entrada;
-  if (new Set(trilhas.flat().map(entradaDe)).size <= limites.grafo) return null;
-  return trilhas.map((clipes) =>
-    encher(clipes, limites.grafo, (clipe, grupo) => Number(!grupo.map(entradaDe).includes(entradaDe(clipe)))),
+): Voz[][][] | null {
+  const entradasDe = (vozes: readonly Voz[]): Set<number> =>
+    new Set(vozes.flatMap(({ clipes }) => clipes.map((clipe) => fonteDe(clipe).entrada)));
+  if (entradasDe(listas.flat()).size <= limites.grafo) return null;
+  return listas.map((vozes) =>
+    encher(vozes, limites.grafo, (voz, grupo) => entradasDe([...grupo, voz]).size - entradasDe(grupo).size),
   );
 }
 

@@ -76,7 +76,7 @@ export function planejar(clipes: readonly Clipe[], duracoes: readonly number[], 
 }
 
 /** Null for a plain cut, and for an id that the table doesn't know. */
-function transicaoDe({ transicao }: Clipe): Transicao | null {
+export function transicaoDe({ transicao }: Clipe): Transicao | null {
   const achada = Object.hasOwn(TRANSICOES, transicao) ? TRANSICOES[transicao] : undefined;
   return achada?.x ? achada : null;
 }

@@ -1,7 +1,7 @@
 // The sound of the film. Its lines read nothing but inputs and each other: the loudness is measured with
 // them alone, without decoding a picture.
 
-import { clipeSoa } from '../../../../comum/ouvidos.ts';
+import { clipeSoa, vozDe } from '../../../../comum/ouvidos.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
 import { temSom } from '../../clipe/filtros.ts';
@@ -9,13 +9,14 @@ import { curto, decimais, linha } from '../../programas/grafo.ts';
 import { enfileirar, type Leitura, lerSons, TAXA, type Trecho, tocar } from './filas.ts';
 import { dividirSom } from './lotes.ts';
 import type { ContextoDeMontagem, LoteDeSom } from './tipos.ts';
+import { separarVozes, type Voz } from './vozes.ts';
 
-/** A track that is heard. */
-type Som = { id: string; rotulo: string };
+/** What is heard of a track: its voice, under which the others give way, or all else. */
+type Som = { id: string; rotulo: string; manda: boolean };
 
 export type PlanoDeSom = {
-  /** Those that are heard, with their places: the clips that the main run reads, or batches of them. */
-  trilhas: { lugar: number; trilha: Trilha; clipes: Clipe[]; lotes: LoteNoFilme[] }[];
+  /** With their places in the project: the sounds that the main run reads, or batches of them. */
+  ramos: { lugar: number; trilha: Trilha; manda: boolean; vozes: Voz[]; lotes: LoteNoFilme[] }[];
   /** Those that the main run reads itself. */
   clipes: Clipe[];
   lotes: LoteDeSom[];
@@ -24,22 +25,40 @@ export type PlanoDeSom = {
 type LoteNoFilme = LoteDeSom & Omit<Trecho, 'rotulo'>;
 
 export async function planejarSom(projeto: Projeto, ctx: ContextoDeMontagem): Promise<PlanoDeSom> {
-  const ouvidas = ctx.semAudio ? [] : ligadas(projeto.trilhas);
-  const soam = ouvidas.map(([, { clipes }]) =>
-    clipes.filter((clipe) => temSom(clipe, ctx.fonteDe(clipe).info)),
-  );
-  const grupos = dividirSom(soam, { ...ctx, ...ctx.apenas(new Set(soam.flat())) });
-  const trilhas = await Promise.all(
-    ouvidas.map(async ([lugar, trilha], t) => ({
-      ...{ lugar, trilha, clipes: grupos ? [] : soam[t]! },
-      lotes: await Promise.all((grupos?.[t] ?? []).map((clipes) => misturarLote(clipes, ctx))),
+  const ouvidos = ctx.semAudio ? [] : ramificar(projeto, ctx);
+  const listas = ouvidos.map(({ vozes }) => vozes);
+  const clipesDe = (vozes: readonly Voz[]): Clipe[] => vozes.flatMap(({ clipes }) => clipes);
+  const grupos = dividirSom(listas, { ...ctx, ...ctx.apenas(new Set(clipesDe(listas.flat()))) });
+  const ramos = await Promise.all(
+    ouvidos.map(async (ramo, r) => ({
+      ...{ ...ramo, vozes: grupos ? [] : ramo.vozes },
+      lotes: await Promise.all((grupos?.[r] ?? []).map((vozes) => misturarLote(vozes, ctx))),
     })),
   );
   return {
-    trilhas,
-    clipes: trilhas.flatMap(({ clipes }) => clipes),
-    lotes: trilhas.flatMap(({ lotes }) => lotes),
+    ramos,
+    clipes: clipesDe(ramos.flatMap(({ vozes }) => vozes)),
+    lotes: ramos.flatMap(({ lotes }) => lotes),
   };
+}
+
+/** The sounds of every track that is heard. Where a voice rules, its part of a track is kept apart. */
+function ramificar(
+  projeto: Projeto,
+  { fonteDe }: ContextoDeMontagem,
+): Omit<PlanoDeSom['ramos'][number], 'lotes'>[] {
+  const daVoz = vozQueManda(projeto);
+  return ligadas(projeto.trilhas).flatMap(([lugar, trilha]) => {
+    const soam = trilha.clipes.filter((clipe) => temSom(clipe, fonteDe(clipe).info));
+    const vozes = separarVozes(soam, fonteDe);
+    const [mandam, outras] = [true, false].map((manda) =>
+      vozes.filter(({ clipes }) => clipes.some((clipe) => daVoz(clipe, trilha)) === manda),
+    );
+    return [
+      { lugar, trilha, manda: true, vozes: mandam! },
+      { lugar, trilha, manda: false, vozes: outras! },
+    ].filter((ramo) => ramo.vozes.length);
+  });
 }
 
 /** Writes the lines of the mix and gives its label; null when the film has no sound. */
@@ -52,26 +71,26 @@ export function comporSom(
 ): string | null {
   if (ctx.semAudio) return null;
   const leituras: Leitura[] = [];
-  const sons: Som[] = [];
-  for (const { lugar, trilha, clipes, lotes } of plano.trilhas) {
+  const sons = plano.ramos.map(({ lugar, trilha, manda, vozes, lotes }): Som => {
+    const marca = `${manda ? 'v' : 't'}${lugar}`;
     const trechos = [
-      ...tocar(partes, clipes, leituras, ctx.fonteDe),
+      ...tocar(partes, vozes, leituras, ctx.fonteDe),
       ...lotes.map(({ arquivo, inicio, fim }) => ({
         rotulo: `${ctx.novaEntrada(['-i', arquivo])}:a`,
         inicio,
         fim,
       })),
     ];
-    const filas = enfileirar(partes, trechos, `mt${lugar}`);
-    if (!filas.length) continue;
-    const rotulo = nivelar(partes, misturar(partes, filas, `mt${lugar}`), trilha, `mv${lugar}`);
-    sons.push({ id: trilha.id, rotulo });
-  }
+    const filas = enfileirar(partes, trechos, `m${marca}`);
+    const rotulo = nivelar(partes, misturar(partes, filas, `m${marca}`), trilha, `n${marca}`);
+    return { id: trilha.id, rotulo, manda };
+  });
   partes.push(...lerSons(leituras));
   if (!sons.length) return haQuadroParado(projeto) ? silencio(partes, duracao) : null;
 
-  const voz = vozDoDucking(projeto, sons);
-  const mix = voz ? abaixarSob(partes, voz, sons, duracao) : misturar(partes, rotulosDe(sons), 'mixA');
+  const mix = haQuemMande(projeto, sons)
+    ? abaixarSob(partes, sons, duracao)
+    : misturar(partes, rotulosDe(sons), 'mixA');
   // Music may be longer than the film, and the loudness that counts is that of what is heard.
   partes.push(linha([mix], [`atrim=end=${decimais(duracao, 3)}`], ['som']));
   return 'som';
@@ -82,9 +101,17 @@ export function comporSom(
  * command line or in a project written by hand may be wrong; in the editor and through an agent, that track has
  * been muted, emptied or removed, or has files without sound.
  */
-export function vozSoa({ audio, trilhas }: Projeto): boolean {
-  const voz = ligadas(trilhas).find(([, { id }]) => id === audio.duckingTrilha)?.[1];
-  return Boolean(voz?.clipes.some(clipeSoa));
+export function vozSoa(projeto: Projeto): boolean {
+  const daVoz = vozQueManda(projeto);
+  return ligadas(projeto.trilhas).some(([, trilha]) =>
+    trilha.clipes.some((clipe) => clipeSoa(clipe) && daVoz(clipe, trilha)),
+  );
+}
+
+/** Tells the clips to which the others give way; none without ducking. */
+function vozQueManda({ audio, trilhas }: Projeto): ReturnType<typeof vozDe> {
+  const voz = audio.ducking && trilhas.find(({ id }) => id === audio.duckingTrilha);
+  return voz ? vozDe(voz) : () => false;
 }
 
 /** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
@@ -96,11 +123,11 @@ function ligadas(trilhas: readonly Trilha[]): [number, Trilha][] {
 }
 
 /** The sound of some clips of a track, from the first one's start to the last one's end. */
-async function misturarLote(clipes: readonly Clipe[], ctx: ContextoDeMontagem): Promise<LoteNoFilme> {
-  const { fonteDe, args } = ctx.apenas(new Set(clipes));
+async function misturarLote(vozes: readonly Voz[], ctx: ContextoDeMontagem): Promise<LoteNoFilme> {
+  const { fonteDe, args } = ctx.apenas(new Set(vozes.flatMap(({ clipes }) => clipes)));
   const partes: string[] = [];
   const leituras: Leitura[] = [];
-  const noFilme = tocar(partes, clipes, leituras, fonteDe);
+  const noFilme = tocar(partes, vozes, leituras, fonteDe);
   const inicio = Math.min(...noFilme.map((trecho) => trecho.inicio));
   const fim = Math.max(...noFilme.map((trecho) => trecho.fim));
   const noLote = noFilme.map((trecho) => ({
@@ -126,9 +153,9 @@ function misturar(partes: string[], rotulos: readonly string[], saida: string): 
 function nivelar(partes: string[], rotulo: string, trilha: Trilha, saida: string): string {
   const filtros = [
     ...(trilha.volume === 1 ? [] : [`volume=${curto(trilha.volume, 'volume')}`]),
-    // The level changes from frame to frame: large ones would make it jump.
+    // The level changes from frame to frame: large ones would make it click.
     ...(trilha.envelope
-      ? ['asetnsamples=n=1024:p=0', `volume=volume='${envelope(trilha.envelope)}':eval=frame`]
+      ? ['asetnsamples=n=64:p=0', `volume=volume='${envelope(trilha.envelope)}':eval=frame`]
       : []),
   ];
   if (!filtros.length) return rotulo;
@@ -138,25 +165,25 @@ function nivelar(partes: string[], rotulo: string, trilha: Trilha, saida: string
 
 const rotulosDe = (sons: readonly Som[]): string[] => sons.map(({ rotulo }) => rotulo);
 
-/** The track that the others give way to; null when nothing has to. Of tracks with one id, the first. */
-function vozDoDucking({ audio }: Projeto, sons: readonly Som[]): Som | null {
-  if (!audio.ducking || !audio.duckingTrilha) return null;
-  const voz = sons.find(({ id }) => id === audio.duckingTrilha);
-  if (!voz) {
+/** Whether there is a voice, and something that has to give way to it. */
+function haQuemMande({ audio }: Projeto, sons: readonly Som[]): boolean {
+  if (!audio.ducking || !audio.duckingTrilha) return false;
+  if (!sons.some(({ manda }) => manda)) {
     const ids = sons.map(({ id }) => id).join(' · ');
     throw new Error(
       `a trilha de ducking "${audio.duckingTrilha}" não existe neste projeto — trilhas com som: ${ids}`,
     );
   }
-  return sons.length > 1 ? voz : null;
+  return sons.some(({ manda }) => !manda);
 }
 
-function abaixarSob(partes: string[], voz: Som, sons: readonly Som[], duracao: number): string {
-  const outras = rotulosDe(sons.filter((som) => som !== voz));
+function abaixarSob(partes: string[], sons: readonly Som[], duracao: number): string {
+  const vozes = misturar(partes, rotulosDe(sons.filter(({ manda }) => manda)), 'vozes');
+  const outras = rotulosDe(sons.filter(({ manda }) => !manda));
   // The compressor ends with the first of its inputs: music would stop with the last word.
   const inteira = `apad=whole_dur=${decimais(duracao, 3)}`;
   partes.push(
-    linha([voz.rotulo], [inteira, 'asplit=2'], ['duckA', 'duckB']),
+    linha([vozes], [inteira, 'asplit=2'], ['duckA', 'duckB']),
     ...duckingPartes(misturar(partes, outras, 'outrasMix'), 'duckB', 'abaixadas'),
   );
   return misturar(partes, ['abaixadas', 'duckA'], 'mixA');

@@ -31,6 +31,8 @@ export type FonteDeClipe = {
   transparente?: boolean;
   /** Seconds on the timeline. */
   duracao: number;
+  /** The clip of the same track that ends where this one plays on. */
+  continua?: Clipe | undefined;
 };
 
 /** The inputs of one run of ffmpeg. */

@@ -1,0 +1,45 @@
+// Which clips of a track are one sound, and where it gives way to the next.
+
+import { FRESTA } from '../../../../comum/limites.ts';
+import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { transicaoDe } from './plano.ts';
+import type { FonteDeClipe } from './tipos.ts';
+
+/** Clips of a track, each of which plays on where the one before ends. */
+export type Voz = {
+  clipes: Clipe[];
+  /** Seconds over which it takes over from the sound before it, and gives way to the next. */
+  cruzamentos: { entrada: number; saida: number };
+};
+
+/** The clips are those of a track that are heard, in time order. */
+export function separarVozes(clipes: readonly Clipe[], fonteDe: (clipe: Clipe) => FonteDeClipe): Voz[] {
+  const vozes: Voz[] = [];
+  for (const clipe of clipes) {
+    const { continua } = fonteDe(clipe);
+    const anterior = continua && vozes.findLast((voz) => voz.clipes.at(-1) === continua);
+    if (anterior) anterior.clipes.push(clipe);
+    else vozes.push({ clipes: [clipe], cruzamentos: { entrada: 0, saida: 0 } });
+  }
+  for (const [i, b] of clipes.entries()) {
+    const a = clipes[i - 1];
+    const [sai, entra] = [
+      vozes.find((voz) => voz.clipes.at(-1) === a),
+      vozes.find((voz) => voz.clipes[0] === b),
+    ];
+    if (!a || !sai || !entra) continue;
+    const cruzado = sobreposicao(a, b, fonteDe);
+    sai.cruzamentos.saida = cruzado;
+    entra.cruzamentos.entrada = cruzado;
+  }
+  return vozes;
+}
+
+/** Seconds for which a transition has both clips play. Fades that the person has set there stand in its place. */
+function sobreposicao(a: Clipe, b: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): number {
+  if (!transicaoDe(a) || a.fadeAudioSaida > 0 || b.fadeAudioEntrada > 0) return 0;
+  const [fimDeA, fimDeB] = [a.inicio + fonteDe(a).duracao, b.inicio + fonteDe(b).duracao];
+  const juntos = fimDeA - b.inicio;
+  // Into a clip that ends behind the earlier one, no transition is seen either.
+  return fimDeB > fimDeA && juntos > FRESTA ? juntos : 0;
+}

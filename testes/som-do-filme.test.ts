@@ -1,0 +1,128 @@
+// The sound of whole films: no clicks, one sound that gives way to the next, and music that keeps below the voice.
+
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, fimDoClipe, normalizarClipe } from '../comum/projeto.ts';
+import { aplicar, MODELOS as RAMPAS } from '../comum/rampas.ts';
+import { doModelo, MODELOS } from '../motor/lib/clipe/audio-cadeia.ts';
+import { exec } from '../motor/lib/programas/ff.ts';
+import { type Filme, filmar, tom } from './filme.ts';
+import { midia } from './midia.ts';
+
+const QUADRO = { L: 16, A: 16 };
+
+/** Half of full scale, on both channels. */
+function nota(hertz: number): Promise<string> {
+  const onda = `0.5*sin(2*PI*${hertz}*t)`;
+  return midia(`${hertz}.wav`, ['-f', 'lavfi', '-i', `aevalsrc=${onda}|${onda}:s=48000:d=8`]);
+}
+
+/** The samples with nothing below 4 kHz left. */
+async function agudos({ som }: Filme): Promise<Float32Array> {
+  const pcm = ['-f', 's16le', '-ar', '48000', '-ac', '1', '-i', '-'];
+  const filtros = ['aformat=sample_fmts=fltp', ...Array.from({ length: 8 }, () => 'highpass=f=4000')];
+  const args = ['-v', 'error', ...pcm, '-af', filtros.join(','), '-f', 'f32le', '-'];
+  const bytes = await exec(args, { encoding: 'buffer', input: Buffer.from(som.buffer) });
+  return new Float32Array(new Uint8Array(bytes).buffer);
+}
+
+test('a low tone stays free of clicks', async () => {
+  const caminho = await nota(220);
+  const casos: [nome: string, campos: object][] = [
+    ...Object.keys(RAMPAS).map((id): [string, object] => [id, { envelopeVelocidade: aplicar(id, 2) }]),
+    ...Object.keys(MODELOS).map((id): [string, object] => [id, { audio: doModelo(id) }]),
+  ];
+  let fim = 0;
+  const clipes = casos.map(([, campos]): Clipe => {
+    const clipe = normalizarClipe({ caminho, inicio: fim, entrada: 1, saida: 3, ...campos });
+    fim = Math.ceil(fimDoClipe(clipe) + 0.2);
+    return clipe;
+  });
+  const linha = [
+    [0, 1],
+    [1, 0.2],
+    [1.1, 1],
+    [2, 1],
+    [2, 0.2],
+  ].map(([t, v]) => `${fim + t!}:${v}`);
+  const filme = await filmar(
+    {
+      trilhas: [
+        { tipo: 'audio', clipes },
+        { tipo: 'audio', envelope: linha.join(), clipes: [{ caminho, inicio: fim, saida: 3 }] },
+        {
+          tipo: 'audio',
+          clipes: [
+            { caminho, inicio: fim + 4, saida: 2, transicao: 'fade' },
+            { caminho, inicio: fim + 5, entrada: 2.001, saida: 4 },
+            { caminho, inicio: fim + 6.999, entrada: 4, saida: 5, volume: 0.5 },
+          ],
+        },
+      ],
+    },
+    QUADRO,
+  );
+  const altos = await agudos(filme);
+  const pico = (de: number, ate: number): number =>
+    // Without the clip's own edges.
+    altos
+      .subarray((de + 0.05) * 48000, (ate - 0.05) * 48000)
+      .reduce((maior, valor) => Math.max(maior, Math.abs(valor)), 0);
+  const medidos: [string, number][] = [
+    ...clipes.map((clipe, i): [string, number] => [casos[i]![0], pico(clipe.inicio, fimDoClipe(clipe))]),
+    ['a volume line', pico(fim, fim + 3)],
+    ['a crossfade and a change of volume', pico(fim + 4, fim + 8)],
+  ];
+  // -50 dB of full scale.
+  assert.deepEqual(
+    medidos.filter(([, valor]) => valor > 0.00316),
+    [],
+  );
+});
+
+test('under a transition one sound gives way to the other', async () => {
+  const [grave, agudo] = [await nota(300), await nota(1000)];
+  const par = (inicio: number, primeiro: object, segundo: object = {}) => [
+    { caminho: grave, inicio, saida: 2, ...primeiro },
+    { caminho: agudo, inicio: inicio + 1, saida: 2, ...segundo },
+  ];
+  const fade = { transicao: 'fade' };
+  const trilha = {
+    tipo: 'audio',
+    clipes: [...par(0, fade), ...par(4, {}), ...par(8, fade, { fadeAudioEntrada: 0.02 })],
+  };
+  const filme = await filmar({ trilhas: [trilha] }, QUADRO);
+  const ouvido = (t: number): number[] =>
+    [300, 1000].map((hertz) => Number((tom(filme, hertz, t) / 0.5).toFixed(1)));
+  assert.deepEqual(
+    [0.9, 1.475, 2.1].map(ouvido),
+    [
+      [1, 0],
+      [0.7, 0.7],
+      [0, 1],
+    ],
+    'with a transition',
+  );
+  assert.deepEqual(ouvido(5.475), [1, 1], 'without one');
+  assert.deepEqual(ouvido(9.475), [1, 1], 'with a fade that the person has set');
+});
+
+test('music keeps below a voice of which a part was separated', async () => {
+  const [fala, musica] = [await nota(1000), await nota(300)];
+  const trecho = (inicio: number, campos: object = {}) => ({ caminho: fala, inicio, saida: 2, ...campos });
+  const separado = { entrada: 4, saida: 6, grupo: 'g' };
+  const filme = await filmar(
+    {
+      trilhas: [
+        { id: 'v', tipo: 'audio', clipes: [trecho(0), trecho(2, { ...separado, mudo: true }), trecho(4)] },
+        { id: 's', tipo: 'audio', clipes: [trecho(2, separado)] },
+        { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, inicio: 0, saida: 8 }] },
+      ],
+      audio: { ducking: true, duckingTrilha: 'v' },
+    },
+    QUADRO,
+  );
+  const niveis = [1, 3, 5, 7.5].map((t) => Number(tom(filme, 300, t).toFixed(1)));
+  assert.deepEqual(niveis, [0.1, 0.1, 0.1, 0.5]);
+  assert.equal(tom(filme, 1000, 3).toFixed(1), '0.5', 'the separated voice itself');
+});
