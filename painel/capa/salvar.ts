@@ -9,7 +9,7 @@ import { T, Tf } from '../i18n.ts';
 import { partesDoCaminho } from '../kit/formatar.ts';
 import type { linhaDeEstado } from '../kit/formulario.ts';
 import { desenhar } from './desenhar.ts';
-import { type EstadoDaCapa, formatosEmUso, nomeBase } from './estado.ts';
+import { type EstadoDaCapa, formatosEmUso, nomeBase, posicionar } from './estado.ts';
 
 /** One file. What it leaves out is as the studio shows it. */
 type Pedido = { nome: string; formato?: FormatoDeCapa; titulo?: string; revelar?: boolean };
@@ -48,7 +48,10 @@ export function criarSalvar(
     const agora = { ...E };
     let arquivo = '';
     for (const [i, { nome, revelar = false, ...mudancas }] of pedidos.entries()) {
-      arquivo = await enviar({ ...agora, ...mudancas, _base: null }, nome, revelar);
+      const capa = { ...agora, ...mudancas, _base: null };
+      // As the studio shows that format: on a short, the foot of a video lies under the app's buttons.
+      if (capa.formato !== agora.formato) posicionar(capa);
+      arquivo = await enviar(capa, nome, revelar);
       aoSalvar?.(i + 1);
     }
     return arquivo;

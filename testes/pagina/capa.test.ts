@@ -152,6 +152,10 @@ test('each saved file has the size of its format, and holds what the preview sho
   await pagina.mouse.up();
   assert.equal(await pagina.evaluate(() => window.QCAPA.atual!.dx), -0.5);
 
+  await conferirOsCinco();
+});
+
+async function conferirOsCinco(): Promise<void> {
   await apertar('Salvar nos 5 formatos');
   await esperarTexto(pagina, '#capa-saida', '5 capas salvas em capas');
   await esperarTexto(pagina, '#aviso', '5 capas salvas');
@@ -161,7 +165,7 @@ test('each saved file has the size of its format, and holds what the preview sho
     assert.deepEqual([arquivo.readUInt32BE(16), arquivo.readUInt32BE(20)], [largura, altura], formato);
     assert.ok(arquivo.equals(await previaDe(formato)), `${formato} differs from its preview`);
   }
-});
+}
 
 /** The preview as a PNG. Equal pixels make equal files. */
 async function previaDe(formato: FormatoDeCapa): Promise<Buffer> {
@@ -192,6 +196,14 @@ test('a saved frame stays when the search still brings others', async () => {
   await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
   // A frame that is to come is marked at once.
   assert.equal(await pagina.locator('#capa-quadros .sel').count(), 0);
+});
+
+test("without a place of the person's choice, each format is saved with the title where its preview has it", async () => {
+  await rm(capas(), { recursive: true });
+  await pagina.fill('#capa-titulo', 'Meu título');
+  await pagina.click('#capa-formato [data-id=youtube]');
+  await conferirOsCinco();
+  assert.equal(await pagina.evaluate(() => window.QCAPA.atual!.posicaoManual), false);
 });
 
 test('variations take the suggested titles, and leave alone what is typed while they are saved', async () => {
