@@ -68,6 +68,8 @@ function editado(motivo: string): void {
 }
 
 function selecionado(selecao: Selecao | null): void {
+  // Whoever works in the caption list or sets up the export may move the needle.
+  if (!selecao && !APP.selecao) return;
   selecionar(selecao, APP.selecaoMultipla);
   APP.abaDir = abaParaSelecao(selecao);
   pintarInspetor();

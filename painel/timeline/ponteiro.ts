@@ -63,8 +63,7 @@ function apertar(e: PointerEvent): void {
   } else if (zona.tipo === 'volume') {
     if (!recusar(zona.trilha)) arrastarPontoEnvelope(e, zona);
   } else if (zona.tipo === 'vazio') {
-    if (zona.alvo?.trilha.tipo === 'texto') TL.aoAbrirLegendas?.();
-    else escolher(null);
+    escolher(null);
     arrastarMarquee(e);
   } else if (!recusar(zona.alvo.trilha)) apertarItem(e, zona);
 }

@@ -283,15 +283,16 @@ test('a model reaches the first text track, a dropped-on card, or with "Aplicar 
   assert.deepEqual(await animacoes(), ['destaque', 'destaque', 'destaque']);
 });
 
-test('a text track without cards opens the caption list from its header and from its empty room', async (t) => {
+test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {
   const { pagina } = await abrirCom(t, []);
-  const portas = [() => pagina.click('[data-trilha=t0] .som'), () => clicarNaTimeline(pagina, 1, 3)];
-  for (const abrir of portas) {
-    await clicarNaTimeline(pagina, 0, 3);
-    assert.equal(await botao(pagina, 'Importar .srt').count(), 0);
-    await abrir();
-    await botao(pagina, 'Importar .srt').waitFor();
-  }
+  const lista = botao(pagina, 'Importar .srt');
+  const agulha = () => pagina.evaluate(() => Math.round(window.QTL.cursor()));
+  await clicarNaTimeline(pagina, 1, 3);
+  assert.deepEqual([await lista.count(), await agulha()], [0, 3]);
+  await pagina.click('[data-trilha=t0] .som');
+  await lista.waitFor();
+  await clicarNaTimeline(pagina, 1, 2);
+  assert.deepEqual([await lista.count(), await agulha()], [1, 2]);
 });
 
 test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
