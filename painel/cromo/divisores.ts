@@ -5,7 +5,7 @@ import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { classes, el } from '../kit/el.ts';
-import { guardarMedida, lerLayout } from '../kit/layout.ts';
+import { foiArrastada, guardarMedida, lerLayout } from '../kit/layout.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
 import { bibliotecaEmGaveta } from './gaveta.ts';
 
@@ -83,12 +83,15 @@ export function acomodarLados(pedidas: Readonly<Record<string, number | null>> =
     for (const painel of paineis) darLargura(painel, null);
     const larguras = paineis.map((painel) => {
       const automatica = Number.parseFloat(getComputedStyle(painel).width);
-      return { painel, automatica, largura: pedidas[`${prefixo}.${painel.id}`] || automatica };
+      const nome = `${prefixo}.${painel.id}`;
+      const largura = pedidas[nome] || automatica;
+      // A drag may go further, and what it left must be there again after a new start.
+      return { painel, automatica, largura, menor: foiArrastada(nome, largura) ? largura : automatica };
     });
     const aoLado = larguras.filter(({ painel }) => painel.id !== 'col-esq' || !bibliotecaEmGaveta());
     let falta = aoLado.reduce((soma, { largura }) => soma + largura, meio - window.innerWidth);
-    for (const { painel, automatica, largura } of larguras) {
-      const cede = limitar(falta, 0, Math.max(0, largura - automatica));
+    for (const { painel, automatica, largura, menor } of larguras) {
+      const cede = limitar(falta, 0, Math.max(0, largura - menor));
       falta -= cede;
       if (largura !== automatica) darLargura(painel, largura - cede);
     }

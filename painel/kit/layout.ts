@@ -7,6 +7,8 @@ import { guardar, lerJsonGuardado } from './armazenamento.ts';
 export type Layout = Record<string, number>;
 
 const CHAVE = 'quobrin.layout';
+/** By the same names: the size that was last dragged, and how wide the window was. */
+const ARRASTADAS = 'quobrin.layout.arrastadas';
 
 export function lerLayout(): Layout {
   const lido = lerJsonGuardado(CHAVE);
@@ -27,4 +29,18 @@ export function guardarMedida(nome: string, px: number | null): void {
   if (px === null) delete layout[nome];
   else layout[nome] = Math.round(px);
   guardarLayout(layout);
+  guardar(ARRASTADAS, JSON.stringify({ ...lerArrastadas(), [nome]: [layout[nome], window.innerWidth] }));
 }
+
+/** Whether the person gave the panel this size in a window that was no wider than it is now. */
+export function foiArrastada(nome: string, px: number): boolean {
+  const [arrastada, janela] = emLista(lerArrastadas()[nome]);
+  return arrastada === px && typeof janela === 'number' && janela <= window.innerWidth;
+}
+
+function lerArrastadas(): Record<string, unknown> {
+  const lidas = lerJsonGuardado(ARRASTADAS);
+  return ehRegistro(lidas) ? lidas : {};
+}
+
+const emLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : []);

@@ -68,6 +68,18 @@ test('no button leaves the window beside wide panels, in any language', async (t
   assert.deepEqual(await medir(pagina, 'col-esq', 'col-dir'), [240, 560]);
 });
 
+test('a panel that was dragged over the next one is as wide after a new start, and gives way in a smaller window', async (t) => {
+  const pagina = await abrirPagina(t);
+  await arrastar(pagina, '#col-esq > .divisor', 700, 0);
+  assert.deepEqual(await medir(pagina, 'col-esq'), [980]);
+  await pagina.reload();
+  await pronta(pagina);
+  assert.deepEqual(await medir(pagina, 'col-esq'), [980]);
+  await pagina.setViewportSize({ width: 1430, height: 900 });
+  await quadros(pagina);
+  assert.deepEqual(await medir(pagina, 'col-esq'), [690]);
+});
+
 test('the timeline leaves the desk its least room, and keeps its own', async (t) => {
   const pagina = await abrirPagina(t);
   await recomecarCom(pagina, '{"tl.altura":5000}');
