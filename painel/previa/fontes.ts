@@ -2,7 +2,7 @@
 
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import { estado } from '../app/aviso.ts';
+import { estado, estadoPassageiro } from '../app/aviso.ts';
 import { endereco } from '../app/motor.ts';
 import { anotar } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
@@ -120,7 +120,17 @@ export function relatarFalha(c: Clipe, motivo: string, onde: OndeFalhou): boolea
   return true;
 }
 
+/** What the status line says while a file's copy is made, until it plays. */
+export function dizerPreparo(caminho: string, texto: string): void {
+  preparos.set(caminho, estadoPassageiro(`${nomeDoArquivo(caminho)} — ${texto}`));
+}
+
+const preparos = new Map<string, () => void>();
+
+/** The clip's file plays. */
 export function esquecerFalha(c: Clipe): void {
+  preparos.get(c.caminho)?.();
+  preparos.delete(c.caminho);
   if (c._erroMidia !== undefined) marcarErro(c, undefined);
 }
 

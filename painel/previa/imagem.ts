@@ -2,7 +2,6 @@
 // and what the stage says while there is nothing to see.
 
 import type { Clipe } from '../../comum/projeto.ts';
-import { estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -11,6 +10,7 @@ import type { ClipeAchado } from './cena.ts';
 import { fundoNoAr, PLAYER, videoNoAr } from './estado.ts';
 import {
   descartarMidia,
+  dizerPreparo,
   esquecerFalha,
   fonteDe,
   motivoDaFalha,
@@ -48,7 +48,7 @@ export function mostrarImagem(achado: ClipeAchado | null, t: number, tocando: bo
 
   const video = videoNoAr();
   if (recorrerAoProxy(video, caminho)) {
-    estado(`${nomeDoArquivo(caminho)} — ${T('preparando prévia leve')}`);
+    dizerPreparo(caminho, T('preparando prévia leve'));
     esvaziarImagem();
     return mostrarImagem(achado, t, tocando);
   }

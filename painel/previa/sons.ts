@@ -1,12 +1,13 @@
 // The elements through which the clips of sound tracks, and the video clips that others cover, are heard.
 
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { PLAYER } from './estado.ts';
 import {
   aposentarMidia,
+  dizerPreparo,
   esquecerFalha,
   fonteDe,
   motivoDaFalha,
@@ -62,7 +63,7 @@ function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
   const { chave, c } = pedido;
   const el = PLAYER.audios.get(chave) ?? (exigirFonte(c.caminho) ? criarSom(pedido) : null);
   if (el && recorrerAoProxy(el, c.caminho)) {
-    estado(`${nomeDoArquivo(c.caminho)} — ${T('preparando o som')}`);
+    dizerPreparo(c.caminho, T('preparando o som'));
     soltarSom(chave);
     return elementoDe(pedido);
   }

@@ -153,7 +153,8 @@ test('with the originals chosen, only photos and what the browser refuses go thr
   assert.deepEqual(await rotas(), ['/api/proxy', '/api/video']);
   await levarAgulha(pagina, 6);
   assert.deepEqual(await rotas(), ['/api/proxy', '/api/video']);
-  assert.equal(await pagina.locator('#estado').textContent(), 'prores.mov — preparando prévia leve');
+  // Said while the copy was made, and over once it played.
+  assert.equal(await pagina.locator('#estado').textContent(), 'pronto');
 });
 
 test('a file that fails through its proxy too is reported once and marked, which is no edit', async (t) => {
