@@ -33,7 +33,8 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
   await feitoUmaVez(alvo, async (parcial) => {
     const lixo = novoLixo();
     try {
-      const { relogio } = await sondar(arquivo);
+      // What is no media fails below, with the copy's own sentence.
+      const relogio = (await sondar(arquivo).catch(() => null))?.relogio;
       const legivel = relogio ? await semPacotesVazios(arquivo, relogio, lixo) : arquivo;
       const args = info?.soAudio ? argumentosDeSom(legivel, parcial) : await deImagem(legivel, parcial);
       const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
