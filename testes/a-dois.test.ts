@@ -32,6 +32,11 @@ const clipe = (_id: string, entrada: number, campos: object = {}) =>
     ...{ _id, caminho: 'fala.mp4', _duracaoArquivo: 12, inicio: entrada, entrada, saida: entrada + 4 },
     ...campos,
   });
+const clipeNovo = (entrada: number, clipes: readonly Clipe[]): Clipe =>
+  clipe('', entrada, {
+    ...{ caminho: 'fala nova.mp4', saida: entrada + 1 },
+    inicio: Math.max(...clipes.map(fimDoClipe)),
+  });
 const legendas = FALA.filter((_, i) => i % 2 === 0).map(({ de }, i) => {
   const ditas = FALA.slice(i * 2, i * 2 + 2);
   return normalizarTexto({
@@ -151,14 +156,23 @@ const DA_PESSOA: Record<string, Edicao> = {
   }),
   'põe um clipe no fim': (projeto) => {
     const { clipes } = projeto.trilhas[0]!;
-    clipes.push(clipe('', 2, { inicio: Math.max(...clipes.map(fimDoClipe)), saida: 3 }));
+    clipes.push(clipeNovo(2, clipes));
     return projeto;
   },
-  'troca B e C': nosClipes('b', (trilha, b) => {
-    const c = trilha.clipes.find(({ _id }) => _id?.endsWith('c'))!;
-    [b.inicio, c.inicio] = [b.inicio + 4, b.inicio];
-    trilha.clipes.sort(porInicio);
-  }),
+  'troca B e C': (projeto) => {
+    for (const { clipes } of projeto.trilhas) {
+      const de = (entrada: number): Clipe[] =>
+        clipes.filter((um) => um.caminho === 'fala.mp4' && Math.floor(um.entrada / 4) * 4 === entrada);
+      const trocados = [...de(8), ...de(4)];
+      let fim = Math.min(...trocados.map(({ inicio }) => inicio));
+      for (const um of trocados) {
+        um.inicio = fim;
+        fim = fimDoClipe(um);
+      }
+      clipes.sort(porInicio);
+    }
+    return projeto;
+  },
   'move o título': naCartela('Título', ({ textos }, i) => {
     textos[i]!.inicio += 1;
     textos[i]!.fim += 1;
@@ -183,10 +197,13 @@ const DO_DIRETOR: Record<string, Edicao> = {
   'corta as pausas de A': noClipe('a', (trilha, a, projeto) => {
     substituirPorTrechos(projeto, { trilha, clipe: a }, semPausas(a));
   }),
+  'corta as pausas de B': noClipe('b', (trilha, b, projeto) => {
+    substituirPorTrechos(projeto, { trilha, clipe: b }, semPausas(b));
+  }),
   'filtra B': ferramenta(ajustarClipe, 'b', { filtro: 'pb' }),
   'põe um clipe no fim': (projeto) => {
     const { clipes } = projeto.trilhas[0]!;
-    clipes.push(clipe('', 6, { inicio: Math.max(...clipes.map(fimDoClipe)), saida: 7 }));
+    clipes.push(clipeNovo(6, clipes));
     return projeto;
   },
   'legenda de novo': (projeto) => {
@@ -230,9 +247,11 @@ function passar(projeto: Projeto): string[] {
 /** Here neither edit can follow the other, and the person decides. */
 const RETIDAS = [
   'divide B × acelera B',
+  'divide B × corta as pausas de B',
   'remove A × apara A',
   'remove A × corta as pausas de A',
   'apara o fim de B × acelera B',
+  'apara o fim de B × corta as pausas de B',
   'acelera A no modo Simples × apara A',
   'acelera A no modo Simples × corta as pausas de A',
   'corta as pausas de B × acelera B',
@@ -240,6 +259,7 @@ const RETIDAS = [
   'arrasta C para depois × remove B',
   'passa C por cima de B × remove B',
   'passa C por cima de B × acelera B',
+  'passa C por cima de B × corta as pausas de B',
 ];
 
 for (const [cena, trilhas] of Object.entries(CENAS))

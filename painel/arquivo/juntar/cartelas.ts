@@ -79,7 +79,8 @@ function levarAoFilme(projeto: Projeto, base: Projeto, filme: readonly Peca[]): 
     if (pedacos.length === 1) Object.assign(peca.clipe, pedacos[0]);
     else partes.set(peca.clipe, pedacos);
   }
-  levar(partes);
+  // What somebody typed into a pause stays when that is cut.
+  levar(partes, () => false);
   return agrupar(
     copia.trilhas.flatMap(({ textos }) => textos),
     ({ _numero }) => _numero,
@@ -106,8 +107,9 @@ function juntarCartela({ base, minha, alheia }: Versoes<Posta>): Juntada[] {
   const trilha = minha.trilha === base.trilha ? alheia.trilha : minha.trilha;
   const mudou = (posta: Posta): boolean => !iguais(doFilme(posta.cartela), doFilme(base.cartela));
   if (!mudou(minha) || !mudou(alheia)) return [{ trilha, cartela }];
-  if (!seguiu(base, minha) && !seguiu(base, alheia)) throw new SemOrdem();
   const editada = seguiu(base, alheia) ? minha : alheia;
+  const corrigiu = minha.cartela.texto !== base.cartela.texto;
+  if (editada === alheia && (corrigiu || !seguiu(base, minha))) throw new SemOrdem();
   return editada.levada().map((levada) => ({ trilha, cartela: { ...cartela, ...doFilme(levada) } }));
 }
 

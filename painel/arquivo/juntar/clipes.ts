@@ -8,7 +8,7 @@ export type Peca = { trilha: string; tipo: Trilha['tipo']; clipe: Clipe; origem:
 
 /** What a cut, a trim or a change of speed writes into a clip: two of them don't add up field by field. */
 const DO_CORTE = [
-  ...(['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar', 'reverso', 'grupo'] as const),
+  ...(['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar', 'reverso'] as const),
   ...(['transicao', 'transicaoDuracao', 'chaves'] as const),
   ...(['fadeEntrada', 'fadeSaida', 'fadeAudioEntrada', 'fadeAudioSaida'] as const),
 ];
@@ -64,14 +64,12 @@ export function juntarClipes({ base, minha, alheia }: Versoes<Peca[]>): Peca[] {
 function juntarPedacos(antiga: Peca, minhas: readonly Peca[], alheias: readonly Peca[]): Peca[] {
   const mudaram = mudou(antiga, minhas) && mudou(antiga, alheias);
   if (mudaram && !iguais(minhas.map(corteDe), alheias.map(corteDe))) throw new SemOrdem();
-  const [pedacos, outra] = mudou(antiga, alheias) ? [alheias, minhas[0]!] : [minhas, alheias[0]!];
-  return pedacos.map((peca) => {
-    const [minha, alheia] = pedacos === minhas ? [peca, outra] : [outra, peca];
-    return {
-      ...peca,
-      clipe: juntarCampos({ base: antiga.clipe, minha: minha.clipe, alheia: alheia.clipe }),
-    };
-  });
+  // On the side that hasn't cut it, it is still whole.
+  const naVez = (pecas: readonly Peca[], i: number): Clipe => (pecas[i] ?? pecas[0]!).clipe;
+  return (mudou(antiga, alheias) ? alheias : minhas).map((peca, i) => ({
+    ...peca,
+    clipe: juntarCampos({ base: antiga.clipe, minha: naVez(minhas, i), alheia: naVez(alheias, i) }),
+  }));
 }
 
 function mudou(antiga: Peca, pedacos: readonly Peca[]): boolean {
