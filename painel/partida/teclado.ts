@@ -5,6 +5,7 @@ import { digitando, emCampoDeTexto, emControleFocadoPeloTeclado } from '../app/a
 import { fecharAviso } from '../app/aviso.ts';
 import { editorCoberto, mostrarEditor } from '../app/cobertura.ts';
 import { dialogoAberto, prenderFocoNoDialogo } from '../app/dialogo.ts';
+import { APP } from '../app/estado.ts';
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { andar, irAoCorte, irAoFim, levarAgulha } from '../cromo/agulha.ts';
@@ -46,6 +47,7 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => comando(e, 'z') && e.shiftKey, faz: 'refazer' },
   { quando: (e) => comando(e, 'z'), faz: 'desfazer' },
   { quando: (e) => comando(e, 's'), faz: 'salvar' },
+  { quando: (e) => comando(e, ...'dxv') && semProjetoAVista(), faz: feito },
   { quando: (e) => comando(e, 'd'), faz: 'duplicar' },
   { quando: (e) => comando(e, 'c'), faz: 'copiar' },
   { quando: (e) => comando(e, 'x'), faz: 'recortar' },
@@ -57,6 +59,7 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, ' ', 'enter') && emControleFocadoPeloTeclado(e) },
   { quando: (e) => tecla(e, 'delete', 'backspace') && temPalavrasSelecionadas(), faz: riscarSelecao },
   { quando: (e) => tecla(e, 'enter') && temPalavrasSelecionadas(), faz: devolverSelecao },
+  { quando: (e) => tecla(e, 's', 'delete', 'backspace') && semProjetoAVista(), faz: feito },
   { quando: (e) => tecla(e, ' '), faz: 'tocar' },
   { quando: (e) => tecla(e, 'l'), faz: atalhoL },
   { quando: (e) => tecla(e, 'k'), faz: parar },
@@ -95,6 +98,11 @@ function atender(e: KeyboardEvent): void {
   // The picture of an export under way would hide what the key does.
   if (!dialogoAberto() && !editorCoberto()) mostrarEditor();
   acao();
+}
+
+/** The quick screen makes a film of its own, and no key may change the open one behind it. */
+function semProjetoAVista(): boolean {
+  return APP.modo === 'rapido';
 }
 
 function tecla(e: KeyboardEvent, ...nomes: string[]): boolean {

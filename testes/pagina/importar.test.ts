@@ -164,6 +164,11 @@ test('the quick screen chooses what is brought to it for its own film, and leave
   await esperarEstado(pagina, '2 arquivo(s) importado(s)');
   assert.deepEqual(await pagina.locator('#r-grade .sel').allTextContents(), ['1capa.png', '2filme.mp4']);
   assert.match((await pagina.textContent('#aviso.erro')) ?? '', /^"voz.wav" não tem imagem/);
+  await pagina.evaluate(() => {
+    window.QTL.cursor(0.5);
+    window.selecionar({ trilha: window.APP.projeto.trilhas[0]!.id, tipo: 'clipe', indice: 0 });
+  });
+  for (const tecla of ['s', 'Control+d', 'Delete']) await pagina.keyboard.press(tecla);
   assert.deepEqual(await montagem(pagina), ['A filme.mp4@0']);
 
   // A recipe sets the format of a project that has no file yet, and an upright film then leaves it wide.
