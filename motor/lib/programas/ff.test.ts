@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
@@ -10,6 +10,7 @@ import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
 import {
   exec,
   exigirAudio,
+  fimDe,
   probe,
   probeSpawn,
   rodar,
@@ -136,4 +137,41 @@ test('a run whose last bytes found the disk full has failed', async (t) => {
   const args = [...CINZA, '-flush_packets', '0', '-f', 'rawvideo', '-y', '/dev/full'];
   assert.notEqual((await rodar(args)).status, 0);
   await assert.rejects(exec(args), FalhaDePrograma);
+});
+
+test('a source that was not read to its end fails the run, unless it was broken off before', async (t) => {
+  const pasta = join(pastaDeTeste(), 'leitura');
+  await mkdir(pasta);
+  const fonte = join(pasta, 'fala: 1.wv');
+  await exec(['-v', 'error', '-f', 'lavfi', '-i', 'sine=d=2', fonte]);
+  const args = ['-v', 'error', ...CINZA.slice(2), '-i', fonte, '-f', 'null', '-'];
+  const { PATH } = process.env;
+  t.after(() => Object.assign(process.env, { PATH }));
+  // What FFmpeg 5.1 and 7.1 say, with status 0, when the disk fails for a moment.
+  const falhas: [durante: string, motivo: RegExp][] = [
+    [`echo '${fonte}: Input/output error' >&2`, /^a leitura de "fala: 1\.wv" foi interrompida: /],
+    [
+      "echo '[in#1/wv @ 0x5555562ba000] Error during demuxing: Stale file handle' >&2",
+      /^a leitura de "fala: 1\.wv" foi interrompida: /,
+    ],
+    [`printf x >>'${fonte}'`, /^"fala: 1\.wv" mudou, ou sumiu, enquanto era lido\. /],
+  ];
+  for (const [durante, motivo] of falhas)
+    for (const rodarAte of [
+      async () => (await rodar(args)).error?.message ?? '',
+      async () => (await fimDe(await spawnEmGrupo(args, { stdio: ['ignore', 'ignore', 'pipe'] }))).queixa,
+    ]) {
+      const vez = join(pasta, 'vez');
+      await writeFile(vez, '');
+      const script = `#!/bin/sh\nPATH='${PATH}'\nrm '${vez}' 2>/dev/null || exec ffmpeg "$@"\n${durante}\n`;
+      await writeFile(join(pasta, 'ffmpeg'), script, { mode: 0o755 });
+      process.env.PATH = pasta + delimiter + PATH;
+      assert.match(await rodarAte(), motivo);
+      process.env.PATH = PATH;
+    }
+
+  const bytes = await readFile(fonte);
+  await writeFile(fonte, bytes.subarray(0, bytes.length * 0.6));
+  const { status, stderr } = await rodar(args);
+  assert.deepEqual([status, /Input\/output error/.test(stderr)], [0, true], stderr);
 });

@@ -16,6 +16,7 @@ import {
 import { iniciarFilho } from '../sistema/tarefas/filho.ts';
 import { sondar } from './capacidades.ts';
 import { podePedirTraducao, traduzirArgs } from './compat-filtros.ts';
+import { vigiarFontes } from './leitura.ts';
 import { protegerEntradas, SO_MIDIA } from './so-midia.ts';
 
 type EmBytes = OpcoesDePrograma & { encoding: 'buffer' };
@@ -25,7 +26,7 @@ type EmTexto = Omit<OpcoesDePrograma, 'encoding'>;
 const ESCRITAS = { json: 'json', valores: 'csv=p=0', pares: 'default=nw=1' };
 
 /** What ffmpeg says when it could not finish its file, whatever its exit status. */
-export const SAIDA_INCOMPLETA = /^Error (?:writing trailer of|closing file) /m;
+const SAIDA_INCOMPLETA = /^Error (?:writing trailer of|closing file) /m;
 
 /** What ffprobe is asked about a file. */
 export type Pergunta = {
@@ -56,14 +57,20 @@ export async function rodar(
   args: readonly string[],
   opcoes?: OpcoesDePrograma,
 ): Promise<Fim<string | Buffer>> {
+  const conferirFontes = await vigiarFontes(args);
   const fim = await rodarPrograma(bin('ffmpeg'), await preparar(args), opcoes);
+  if (fim.status !== 0 || fim.error) return fim;
   // FFmpeg 5 exits with 0 when the disk fills during its last writes, and leaves a file that can't be played.
-  return fim.status === 0 && SAIDA_INCOMPLETA.test(fim.stderr) ? { ...fim, status: 1 } : fim;
+  if (SAIDA_INCOMPLETA.test(fim.stderr)) return { ...fim, status: 1 };
+  const falha = await conferirFontes(fim.stderr);
+  return falha ? { ...fim, status: 1, stderr: `${fim.stderr}\n${falha.message}`, error: falha } : fim;
 }
 
 /** ffmpeg as a running child. */
 export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}): Promise<ChildProcess> {
+  const conferirFontes = await vigiarFontes(args);
   const filho = iniciar(bin('ffmpeg'), await preparar(args), { windowsHide: true, ...opcoes });
+  conferencias.set(filho, conferirFontes);
   // Without a listener, a program that can't start would end the engine. 'close' follows in any case.
   filho.on('error', () => {});
   return filho;
@@ -71,7 +78,30 @@ export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}):
 
 /** ffmpeg as a running child in a process group of its own, as `iniciarFilho` starts it. */
 export async function spawnEmGrupo(args: readonly string[], opcoes: SpawnOptions): Promise<ChildProcess> {
-  return iniciarFilho(bin('ffmpeg'), await preparar(args), opcoes);
+  const conferirFontes = await vigiarFontes(args);
+  const filho = iniciarFilho(bin('ffmpeg'), await preparar(args), opcoes);
+  conferencias.set(filho, conferirFontes);
+  return filho;
+}
+
+const conferencias = new WeakMap<ChildProcess, Awaited<ReturnType<typeof vigiarFontes>>>();
+const LETRAS_DA_QUEIXA = 20_000;
+
+/** How a child ends, by the measure of `rodar`; any other program by its exit status. To be asked at its start. */
+export function fimDe(filho: ChildProcess): Promise<{ falhou: boolean; queixa: string }> {
+  let queixa = '';
+  const anotar = (texto: string): void => {
+    queixa = (queixa + texto).slice(-LETRAS_DA_QUEIXA);
+  };
+  filho.stderr?.setEncoding('utf8').on('data', anotar);
+  filho.on('error', ({ message }) => anotar(message));
+  return new Promise((resolver) =>
+    filho.on('close', async (codigo) => {
+      const falhou = codigo !== 0 || SAIDA_INCOMPLETA.test(queixa);
+      const falha = falhou ? null : await conferencias.get(filho)?.(queixa);
+      resolver({ falhou: falhou || Boolean(falha), queixa: falha?.message ?? queixa });
+    }),
+  );
 }
 
 async function preparar(args: readonly string[]): Promise<string[]> {

@@ -42,7 +42,7 @@ export async function protegerEntradas(
 }
 
 /** Each file with the place of its first `-i`: ffmpeg opens inputs in order, and stops at one that it refuses. */
-function entradasSemFormato(args: readonly string[]): Map<string, number> {
+export function entradasSemFormato(args: readonly string[]): Map<string, number> {
   const lugares = new Map<string, number>();
   let comFormato = false;
   for (const [i, arg] of args.entries()) {

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { colocarFilme } from '../../lib/filme/destino.ts';
 import type { LoteDeImagem } from '../../lib/filme/montagem.ts';
 import { decimais } from '../../lib/programas/grafo.ts';
+import { LeituraInterrompida } from '../../lib/programas/leitura.ts';
 import { argumentosDoGrafo, linhasDoGrafo } from '../../lib/programas/passar-grafo.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
@@ -144,6 +145,7 @@ function ultimo(texto: string, campo: string): string {
 
 /** The graph is kept, because only with it can anybody find out what went wrong. */
 async function falha(partes: readonly string[], fim: Fim, parado: boolean, contexto: string): Promise<Error> {
+  if (fim.error instanceof LeituraInterrompida) return fim.error;
   const copia = join(tmpdir(), `quobrin-filtro-${process.pid}-${Date.now().toString(36)}.txt`);
   const salva = await writeFile(copia, partes.join(';\n'), { mode: 0o600 }).then(
     () => [`Filtro salvo em ${copia}`],

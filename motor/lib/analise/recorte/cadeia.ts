@@ -1,7 +1,7 @@
 // The three programs that make a mask, joined by pipes: ffmpeg decodes the frames, the matte maker answers
 // each with a grey plane, and another ffmpeg stores those without loss.
 
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { pipeline, Readable } from 'node:stream';
 import * as ff from '../../programas/ff.ts';
@@ -27,11 +27,8 @@ export type Corrida = {
   decodificados: number;
 };
 
-type Fim = { falhou: boolean; queixa: string };
-
 /** A program that says this ended only because the one after it did. */
 const CANO_PARTIDO = /Broken pipe|Connection reset by peer/;
-const LETRAS_DA_QUEIXA = 4000;
 
 /** Resolved once all three programs have ended. `aoContar` is told how many planes have come so far. */
 export async function rodarCadeia(
@@ -46,9 +43,9 @@ export async function rodarCadeia(
     ...morte,
     stdio: ['pipe', 'ignore', 'pipe'],
   });
-  const fimDoCodificador = fimDe(codificador);
+  const fimDoCodificador = ff.fimDe(codificador);
   const recortador = spawn(programa, [modo, `${l}`, `${a}`], morte);
-  const fimDoRecortador = fimDe(recortador);
+  const fimDoRecortador = ff.fimDe(recortador);
 
   let bytes = 0;
   // A broken pipe is told by the way in which the programs end.
@@ -75,7 +72,7 @@ export async function rodarCadeia(
       decodificados = Number(/^frame=(\d+)/.exec(linha)?.[1] ?? decodificados);
     });
 
-  const fimDoDecodificador = decodificador ? fimDe(decodificador) : { falhou: true, queixa: '' };
+  const fimDoDecodificador = decodificador ? ff.fimDe(decodificador) : { falhou: true, queixa: '' };
   const fins = await Promise.all([fimDoRecortador, fimDoDecodificador, fimDoCodificador]);
   return { falhou: fins.some(({ falhou }) => falhou), causa: causaDe(fins), decodificados };
 }
@@ -114,21 +111,7 @@ export function argumentosDoCodificador({ foto, l, a, fps }: PedidoDeMascara, sa
   ];
 }
 
-function fimDe(filho: ChildProcess): Promise<Fim> {
-  let queixa = '';
-  const anotar = (texto: string): void => {
-    queixa = (queixa + texto).slice(-LETRAS_DA_QUEIXA);
-  };
-  filho.stderr?.setEncoding('utf8').on('data', anotar);
-  filho.on('error', ({ message }) => anotar(message));
-  return new Promise((resolver) =>
-    filho.on('close', (codigo) =>
-      resolver({ falhou: codigo !== 0 || ff.SAIDA_INCOMPLETA.test(queixa), queixa }),
-    ),
-  );
-}
-
-function causaDe(fins: readonly Fim[]): string {
+function causaDe(fins: readonly { queixa: string }[]): string {
   const queixas = fins.map(({ queixa }) => queixa.trim());
   const primeira = queixas.find((queixa) => queixa && !CANO_PARTIDO.test(queixa)) ?? '';
   return primeira.split('\n').slice(-2).join(' ');

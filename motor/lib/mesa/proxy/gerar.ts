@@ -2,12 +2,11 @@
 // plays it at once and scrubs through it without waiting.
 
 import type { ChildProcess } from 'node:child_process';
-import { once } from 'node:events';
 import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
-import { spawnEmGrupo } from '../../programas/ff.ts';
+import { fimDe, spawnEmGrupo } from '../../programas/ff.ts';
 import { matrizDe } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
@@ -37,9 +36,9 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
       const relogio = (await sondar(arquivo).catch(() => null))?.relogio;
       const legivel = relogio ? await semPacotesVazios(arquivo, relogio, lixo) : arquivo;
       const args = info?.soAudio ? argumentosDeSom(legivel, parcial) : await deImagem(legivel, parcial);
-      const { codigo, queixa } = await codificar(args, prioridade, aoAvancar);
-      if (codigo === 0) return;
-      console.error(`proxy falhou (${nome}): ${queixa}`);
+      const { falhou, queixa } = await codificar(args, prioridade, aoAvancar);
+      if (!falhou) return;
+      console.error(`proxy falhou (${nome}): ${queixa.slice(-300)}`);
       throw new Error(`o ffmpeg não conseguiu gerar a prévia de ${nome}`);
     } finally {
       await lixo.esvaziar();
@@ -67,32 +66,20 @@ async function deImagem(entrada: string, saida: string): Promise<string[]> {
   return args.toSpliced(-1, 0, '-disposition:v', '0');
 }
 
-type Fim = {
-  /** Null when it was killed. */
-  codigo: number | null;
-  /** The end of what ffmpeg complained about. */
-  queixa: string;
-};
-
 /** Fails only when ffmpeg can't be started. */
 async function codificar(
   args: readonly string[],
   prioridade: number,
   aoAvancar: (segundos: number) => void,
-): Promise<Fim> {
+): ReturnType<typeof fimDe> {
   const filho = await spawnEmGrupo(['-progress', 'pipe:1', '-nostats', ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
-  const fim = once(filho, 'close');
+  const fim = fimDe(filho);
   if (prioridade > 0) cederVez(filho);
-  let queixa = '';
-  filho.stderr?.setEncoding('utf8').on('data', (parte: string) => {
-    queixa = (queixa + parte).slice(-300);
-  });
   const descansar = vigiar(filho, aoAvancar);
   try {
-    const [codigo] = await fim;
-    return { codigo, queixa };
+    return await fim;
   } finally {
     descansar();
   }
