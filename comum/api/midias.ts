@@ -75,7 +75,7 @@ export type RespostaImportar = RespostaOk & {
 } & Partial<InfoDaMidia>;
 
 export type RecusaDeEntrada = RespostaErro & {
-  codigo: 'sem-espaco' | 'envio-interrompido' | 'arquivo-vazio' | 'arquivo-ilegivel';
+  codigo: 'sem-espaco' | 'envio-interrompido' | 'arquivo-vazio' | 'arquivo-ilegivel' | 'sonda-interrompida';
   /** Of a file that arrived whole, but is no media. */
   nome?: string;
 };

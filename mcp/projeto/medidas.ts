@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, tempoParado } from '../../comum/projeto.ts';
-import { type InfoDeMidia, sondar } from '../../motor/lib/programas/sonda.ts';
+import { type InfoDeMidia, SondaInterrompida, sondar } from '../../motor/lib/programas/sonda.ts';
 import { ehEspecial } from '../../motor/lib/sistema/existe.ts';
 
 type Medida = Pick<InfoDeMidia, 'duracao' | 'temAudio'>;
@@ -14,7 +14,12 @@ const medidos = new Map<string, Medida>();
 
 /** Refuses what has no length, a photo too. The probe's own words never reach the agent. */
 export async function medir(arquivo: string): Promise<InfoDeMidia> {
-  const info = (await ehEspecial(arquivo)) ? null : await sondar(arquivo).catch(() => null);
+  const info = (await ehEspecial(arquivo))
+    ? null
+    : await sondar(arquivo).catch((erro: unknown) => {
+        if (erro instanceof SondaInterrompida) throw erro;
+        return null;
+      });
   if (!info?.duracao) throw ilegivel(arquivo);
   return info;
 }

@@ -6,6 +6,7 @@ import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { sondarMidia } from '../programas/midias.ts';
+import { SondaInterrompida, sondar } from '../programas/sonda.ts';
 import { type Dono, esteProcesso, vive } from '../sistema/dono.ts';
 import { pastaEntrada } from '../sistema/pastas.ts';
 import { resumoDe } from '../sistema/resumo.ts';
@@ -127,7 +128,7 @@ async function guardar(recebido: string, destino: string): Promise<Entrada> {
       : null;
   const antigo = await reusar();
   if (antigo) return antigo;
-  const info = await sondarMidia(recebido);
+  const info = (await sondarMidia(recebido)) ?? (await sondarDeNovo(recebido));
   if (!info)
     throw new FalhaDeEntrada(422, {
       erro: `não consegui abrir "${nome}": o arquivo está incompleto ou danificado`,
@@ -137,6 +138,17 @@ async function guardar(recebido: string, destino: string): Promise<Entrada> {
   if (await tomarNome(recebido, destino)) return { caminho: destino, jaExistia: false, info };
   // Another upload may have brought the same file a moment ago.
   return (await reusar()) ?? { caminho: await tomarOutroNome(recebido, destino), jaExistia: false, info };
+}
+
+/** The first probe may have been killed. One that is killed again says so, and not that the file is damaged. */
+async function sondarDeNovo(recebido: string): Promise<InfoDaMidia | null> {
+  try {
+    await sondar(recebido);
+    return await sondarMidia(recebido, undefined, { insistir: true });
+  } catch (erro) {
+    if (!(erro instanceof SondaInterrompida)) return null;
+    throw new FalhaDeEntrada(503, { erro: erro.message, codigo: 'sonda-interrompida' });
+  }
 }
 
 async function mesmoConteudo(a: string, b: string): Promise<boolean> {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { lerResposta, sondar } from './sonda.ts';
@@ -55,11 +55,18 @@ test('rotation, frame rate, length and colour are read from whichever field has 
   }
 });
 
-test('an intact file whose probe runs out of time is not called damaged', async (t) => {
+test('an intact file whose probe runs out of time, or is killed, is not called damaged', async (t) => {
   const inteiro = await video();
+  const { PATH } = process.env;
+  t.after(() => Object.assign(process.env, { PATH }));
   process.env.QB_PROBE_TIMEOUT_MS = '1';
-  t.after(() => delete process.env.QB_PROBE_TIMEOUT_MS);
   await assert.rejects(sondar(inteiro), { message: /^a leitura de ".*clipe\.mp4" passou do tempo limite/ });
+  delete process.env.QB_PROBE_TIMEOUT_MS;
+  const pasta = join(pastaDeTeste(), 'morto');
+  await mkdir(pasta);
+  await writeFile(join(pasta, 'ffprobe'), '#!/bin/sh\nkill -9 $$\n', { mode: 0o755 });
+  process.env.PATH = pasta + delimiter + PATH;
+  await assert.rejects(sondar(inteiro), { message: /^a leitura de ".*" foi interrompida \(SIGKILL\)/ });
 });
 
 test('what can not be read is refused in one of two sentences, without the words of ffprobe', async () => {

@@ -2,9 +2,9 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { codigoDoErro } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
+import { FalhaDePrograma } from '../sistema/processo.ts';
 import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
@@ -49,6 +49,22 @@ const PERGUNTA: Pergunta = {
   como: 'json',
 };
 
+/** The probe was killed or never began, which tells nothing about the file. A sentence for the person. */
+export class SondaInterrompida extends Error {}
+
+/** To call with the failure of a probe: throws when the file isn't to blame. */
+export function exigirResposta(erro: unknown, arquivo: string): void {
+  if (!(erro instanceof FalhaDePrograma) || erro.status !== null) return;
+  const base = basename(arquivo);
+  throw new SondaInterrompida(
+    erro.code === 'ETIMEDOUT'
+      ? `a leitura de "${base}" passou do tempo limite (${timeoutDoProbe() / 1000} s) — o disco está lento ou o ` +
+          'computador está muito ocupado. Tente de novo.'
+      : `a leitura de "${base}" foi interrompida (${erro.code ?? erro.signal}) — o computador pode estar sem ` +
+          'memória. Feche outros programas e tente de novo.',
+  );
+}
+
 /** Throws a sentence for the person, without ffprobe's own words, when the file can't be read. */
 export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   const dados = await stat(arquivo).catch(() => null);
@@ -61,12 +77,8 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     // ffprobe gives a JPEG the length of one frame.
     return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
   } catch (erro) {
+    exigirResposta(erro, arquivo);
     const base = basename(arquivo);
-    if (codigoDoErro(erro) === 'ETIMEDOUT')
-      throw new Error(
-        `a leitura de "${base}" passou do tempo limite (${timeoutDoProbe() / 1000} s) — o disco está lento ou o ` +
-          'computador está muito ocupado. Tente de novo.',
-      );
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`

@@ -12,6 +12,7 @@ import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
 import { quadroEm, quadrosDesde } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
+import { exigirResposta } from '../../programas/sonda.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
 import { recusa } from './opcoes.ts';
@@ -81,7 +82,10 @@ export const pastaNova = (): string => join(tmpdir(), `quobrin-capa-${randomByte
 
 /** Seconds; 0 for a file that tells none, and null for one that can't be read. */
 export function duracaoDe(video: string): Promise<number | null> {
-  return probe(video, { campos: 'format=duration', como: 'valores' }).then(numero, () => null);
+  return probe(video, { campos: 'format=duration', como: 'valores' }).then(numero, (erro: unknown) => {
+    exigirResposta(erro, video);
+    return null;
+  });
 }
 
 export const videoIlegivel = (video: string): string =>
