@@ -52,6 +52,7 @@ export function novoLixo(): Lixo {
       return parcial;
     },
     async esvaziar() {
+      if (!meus.size) return;
       // What resists, as a file that another program holds open, stays on the list.
       await apagar(meus, (caminho) => {
         meus.delete(caminho);

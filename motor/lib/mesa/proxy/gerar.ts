@@ -2,40 +2,42 @@
 // plays it at once and scrubs through it without waiting.
 
 import type { ChildProcess } from 'node:child_process';
-import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
+import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { fimDe, spawnEmGrupo } from '../../programas/ff.ts';
-import { matrizDe } from '../../programas/leitura-de-cor.ts';
-import { sondarMidia } from '../../programas/midias.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
-import { sondar } from '../../programas/sonda.ts';
+import { type InfoDeMidia, SondaInterrompida, sondar } from '../../programas/sonda.ts';
 import { lerConfig } from '../../sistema/config.ts';
+import { existe } from '../../sistema/existe.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
 import { marcarUso, pastaCacheProxies, podarCacheProxies } from './cache.ts';
-import { lerFuros, temTransparencia } from './transparencia.ts';
+import { temTransparencia } from './transparencia.ts';
 
 /** Resolved once there is a proxy; fails with a sentence. */
 export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso, prioridade) => {
-  const versao = await stat(arquivo).catch(() => null);
-  if (!versao) throw new Error('o arquivo não existe mais');
-  const info = await sondarMidia(arquivo, versao, { insistir: true });
-  const alvo = join(await pastaCacheProxies(), `${chave}.${info?.soAudio ? 'm4a' : 'mp4'}`);
+  if (!(await existe(arquivo))) throw new Error('o arquivo não existe mais');
+  // One probe tells it all: each more would keep the person waiting for a tenth of a second.
+  const info = await sondar(arquivo).catch((erro: unknown) => {
+    if (erro instanceof SondaInterrompida) throw erro;
+    // What is no media fails below, with the copy's own sentence.
+    return null;
+  });
+  const soAudio = info?.temAudio && !info.largura;
+  const alvo = join(await pastaCacheProxies(), `${chave}.${soAudio ? 'm4a' : 'mp4'}`);
   const aoAvancar = (segundos: number): void => {
     if (info?.duracao) aoProgresso(Math.min(segundos / info.duracao, 0.99));
   };
   await feitoUmaVez(alvo, async (parcial) => {
     const lixo = novoLixo();
     try {
-      // What is no media fails below, with the copy's own sentence.
-      const relogio = (await sondar(arquivo).catch(() => null))?.relogio;
-      const legivel = relogio ? await semPacotesVazios(arquivo, relogio, lixo) : arquivo;
-      const args = info?.soAudio ? argumentosDeSom(legivel, parcial) : await deImagem(legivel, parcial);
+      const legivel = info?.relogio ? await semPacotesVazios(arquivo, info.relogio, lixo) : arquivo;
+      const args = soAudio ? argumentosDeSom(legivel, parcial) : await deImagem(legivel, parcial, info);
       const { falhou, queixa } = await codificar(args, prioridade, aoAvancar);
       if (!falhou) return;
       console.error(`proxy falhou (${nome}): ${queixa.slice(-300)}`);
@@ -54,13 +56,14 @@ function argumentosDeSom(entrada: string, saida: string): string[] {
   return ['-y', '-loglevel', 'error', '-i', entrada, '-vn', ...aac, '-movflags', '+faststart', saida];
 }
 
-async function deImagem(entrada: string, saida: string): Promise<string[]> {
+async function deImagem(entrada: string, saida: string, info: InfoDeMidia | null): Promise<string[]> {
+  const podeTerFuros = info?.furos || RE_IMAGEM.test(entrada);
   const args = argumentosProxy({
     ...{ entrada, saida },
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
-    matriz: await matrizDe(entrada),
-    furos: (await temTransparencia(entrada)) ? ((await lerFuros(entrada)) ?? []) : undefined,
+    matriz: info?.matriz ?? null,
+    furos: podeTerFuros && (await temTransparencia(entrada)) ? (info?.furos ?? []) : undefined,
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
   return args.toSpliced(-1, 0, '-disposition:v', '0');

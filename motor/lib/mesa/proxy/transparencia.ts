@@ -27,6 +27,6 @@ export async function temTransparencia(arquivo: string): Promise<boolean> {
 }
 
 /** ffmpeg's options for a film with an alpha plane; undefined for any other, and for what can't be read. */
-export async function lerFuros(filme: string): Promise<readonly string[] | undefined> {
+async function lerFuros(filme: string): Promise<readonly string[] | undefined> {
   return (await sondar(filme).catch(() => null))?.furos;
 }
