@@ -1,10 +1,10 @@
 // Selecting with the pointer: one item, or several clips. Every change is told to the editor.
 
 import type { Clipe } from '../../comum/projeto.ts';
-import { type ClipeNaTrilha, repartirSom } from '../../comum/vinculos.ts';
+import { type ClipeNaTrilha, type SomPartilhado, somPartilhado } from '../../comum/vinculos.ts';
 import type { Selecao } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
-import { type AlvoDeClipe, type AlvoDeItem, TL } from './estado.ts';
+import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from './estado.ts';
 import { trilhas } from './geometria.ts';
 import { agendar } from './tela.ts';
 
@@ -44,25 +44,44 @@ export function estender(desde: Selecao, { trilha, indice }: AlvoDeClipe): void 
   escolherVarios(lugares.slice(de, ate + 1));
 }
 
-/** The clips that move and trim with this one: those selected with it and those linked to it, unless locked. */
-export function clipesJuntos(alvo: AlvoDeItem): ClipeNaTrilha[] {
+/**
+ * The clips that move and trim with this one, unless locked: those selected with it, and of those linked to it the ones
+ * that follow.
+ */
+export function clipesJuntos(
+  alvo: AlvoDeItem,
+  segue: (ligado: Clipe) => boolean = () => true,
+): ClipeNaTrilha[] {
   if (alvo.tipo !== 'clipe') return [];
   const { item } = alvo;
   const escolhidos = new Set(naMultipla(alvo) ? TL.selecaoMultipla.map((um) => clipeNoLugar(um)?.item) : []);
-  const junto = (clipe: Clipe) => escolhidos.has(clipe) || (item.grupo && clipe.grupo === item.grupo);
+  const junto = (clipe: Clipe) =>
+    escolhidos.has(clipe) || (item.grupo && clipe.grupo === item.grupo && segue(clipe));
   return trilhas()
     .filter(({ trancada, tipo }) => !trancada && tipo !== 'texto')
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ clipe, trilha })))
     .filter(({ clipe }) => clipe !== item && junto(clipe));
 }
 
-/**
- * Call it before a film moves or is trimmed: where the blade has cut it, the sound of both halves is still one clip, and
- * would go along whole.
- */
-export function repartirSomDoFilme({ tipo, item, trilha }: AlvoDeItem): void {
-  if (tipo === 'clipe' && item.grupo && trilha.tipo === 'video')
-    mantendoSelecao(() => repartirSom({ trilhas: [...trilhas()] }, trilha));
+/** The sound that a film shares with its other half, unless that goes along, at these of the film's edges. */
+export function somComOutraMetade(
+  { tipo, item, trilha }: AlvoDeItem,
+  lados: readonly Lado[],
+  juntos: readonly ClipeNaTrilha[] = [],
+): SomPartilhado[] {
+  if (tipo !== 'clipe' || !item.grupo || trilha.tipo !== 'video') return [];
+  const levados = new Set([item, ...juntos.map(({ clipe }) => clipe)]);
+  const filmes = trilhas().flatMap((uma) => (uma.tipo === 'video' ? uma.clipes : []));
+  const outros = filmes.filter((filme) => !levados.has(filme));
+  return somPartilhado({ trilhas: [...trilhas()] }, item, { lados, outros });
+}
+
+/** A drag that changes nothing must leave the sound in one piece. */
+export function dividirSom(sons: readonly SomPartilhado[], dividir: boolean): void {
+  if (!sons.length) return;
+  mantendoSelecao(() => {
+    for (const { trilha, inteiro, dividido } of sons) trilha.clipes = dividir ? dividido : inteiro;
+  });
 }
 
 export function lugarDe({ trilha, tipo, indice }: Omit<Escolhido, 'item'>): Selecao {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
-import { apontar, arrastar, assentar, comTecla, segurar, soltar } from './mao.ts';
+import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 
 /** Heights on the canvas: the ruler, and the middle of each track. */
@@ -15,8 +15,14 @@ let filme: Promise<string> | undefined;
 type Trilhas = { v?: object[]; a?: object[]; textos?: object[]; trancada?: 'v' | 'a' };
 
 /** At 50 px a second, with the tracks low enough to be all in view. A clip is seconds 2 to 4 of a file of 6, unless it says otherwise. */
-async function abrir(t: TestContext, { v = [], a = [], textos = [], trancada }: Trilhas): Promise<Page> {
+async function abrir(t: TestContext, trilhas: Trilhas): Promise<Page> {
   const pagina = await abrirPagina(t);
+  await por(pagina, trilhas);
+  await pagina.evaluate(() => window.QTL.zoomVertical(0.7));
+  return pagina;
+}
+
+async function por(pagina: Page, { v = [], a = [], textos = [], trancada }: Trilhas): Promise<void> {
   filme ??= nosVideos(video({ segundos: 6, largura: 90, altura: 160 }), 'filme.mp4');
   const base = { caminho: await filme, entrada: 2, saida: 4, _duracaoArquivo: 6 };
   const trilha = (id: string, tipo: string, clipes: object[]) => ({
@@ -25,11 +31,7 @@ async function abrir(t: TestContext, { v = [], a = [], textos = [], trancada }: 
   });
   const trilhas = [trilha('v', 'video', v), trilha('a', 'audio', a), { ...trilha('t', 'texto', []), textos }];
   await porProjeto(pagina, { versao: 2, trilhas });
-  await pagina.evaluate(() => {
-    window.QTL.escala(50);
-    window.QTL.zoomVertical(0.7);
-  });
-  return pagina;
+  await pagina.evaluate(() => window.QTL.escala(50));
 }
 
 /** Each track as the spans of its items: "0–2 2–4.5". */
@@ -129,45 +131,120 @@ test('ten clips are cut into shape with the mouse, and undone gesture by gesture
 test('linked clips move and trim together, and all return from a drop that is refused', async (t) => {
   const pagina = await abrir(t, {
     v: [{ inicio: 2, grupo: 'g' }, { inicio: 6 }],
-    a: [{ inicio: 1, grupo: 'g', velocidade: 2, saida: 6 }, { inicio: 10 }],
+    a: [{ inicio: 1, grupo: 'g', velocidade: 2, entrada: 0, saida: 6 }, { inicio: 10 }],
   });
   await arrastar(pagina, [3, V], [0, V], [8, TX]);
-  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '1–3 10–12', '']);
+  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '1–4 10–12', '']);
   assert.equal(await aviso(pagina), 'T não recebe video');
   assert.deepEqual(await passos(pagina), []);
 
   await segurar(pagina, [3.9, V], [2, V], [3.4, V]);
   assert.equal(await pagina.evaluate(() => window.QTL.estado.rotuloAparo?.texto), '1,50s (−0,50) ·2');
   await soltar(pagina);
-  assert.deepEqual(await desenho(pagina), ['2–3.5 5.5–7.5', '1–2.5 9.5–11.5', '']);
+  assert.deepEqual(await desenho(pagina), ['2–3.5 5.5–7.5', '1–3.5 9.5–11.5', '']);
 
   await arrastar(pagina, [3, V], [0.5, V]);
-  assert.deepEqual(await desenho(pagina), ['0–1.5 5.5–7.5', '0–1.5 9.5–11.5', '']);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 5.5–7.5', '0–2.5 9.5–11.5', '']);
   await arrastar(pagina, [0.5, V], [14.5, V]);
-  assert.deepEqual(await desenho(pagina), ['5.5–7.5 14–15.5', '9.5–11.5 14–15.5', '']);
+  assert.deepEqual(await desenho(pagina), ['5.5–7.5 14–15.5', '9.5–11.5 14–16.5', '']);
   assert.equal(await selecao(pagina), 'v1 []');
 });
 
-test('half of a film that the blade has cut takes along its own part of the sound', async (t) => {
-  const pagina = await abrir(t, {
-    v: [
-      { inicio: 0, mudo: true, grupo: 'g' },
-      { inicio: 2, entrada: 4, saida: 6, mudo: true },
+test('what the blade has cut loose stays where it is, and half of a film takes only its own sound along', async (t) => {
+  const [inteiro, a, b, outro] = [
+    { inicio: 0, saida: 6, grupo: 'g' },
+    { inicio: 0, grupo: 'g' },
+    { inicio: 2, entrada: 4, saida: 6 },
+    { inicio: 6, grupo: 'h' },
+  ];
+  const depoisDe = { ...b, grupo: 'g' };
+  /** With the groups: "g-" is a linked clip and a loose one. */
+  const casos: [v: object[], a: object[], arrasto: [Lugar, Lugar], depois: string[]][] = [
+    [
+      [a, b],
+      [inteiro],
+      [
+        [1, V],
+        [7, V],
+      ],
+      ['2–4 6–8 -g', '2–4 6–8 -g'],
     ],
-    a: [
-      { inicio: 0, saida: 3, grupo: 'g' },
-      { inicio: 1, entrada: 3, saida: 6 },
+    [
+      [a, b],
+      [inteiro],
+      [
+        [3, V],
+        [9, V],
+      ],
+      ['0–2 8–10 g-', '0–4 g'],
     ],
-  });
-  const antes = await texto(pagina);
-  await arrastar(pagina, [1, V]);
-  assert.equal(await texto(pagina), antes);
-  await arrastar(pagina, [1.9, V], [1.4, V]);
-  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '0–1 1–1.5 1.5–3.5', '']);
-  await pagina.evaluate(() => window.desfazer());
-  assert.equal(await texto(pagina), antes);
-  await arrastar(pagina, [1, V], [7, V]);
-  assert.deepEqual(await desenho(pagina), ['2–4 6–8', '2–4 6–7 7–8', '']);
+    [
+      [a, b],
+      [inteiro],
+      [
+        [1.9, V],
+        [1.4, V],
+      ],
+      ['0–1.5 1.5–3.5 g-', '0–1.5 1.5–3.5 g-'],
+    ],
+    [
+      [{ ...a, grupo: null }, depoisDe],
+      [inteiro],
+      [
+        [2.1, V],
+        [2.6, V],
+      ],
+      ['0–2 2–3.5 -g', '0–2 2–3.5 -g'],
+    ],
+    [
+      [inteiro],
+      [a, b],
+      [
+        [1.9, A],
+        [0.9, A],
+      ],
+      ['0–4 g', '0–1 1–3 g-'],
+    ],
+    [
+      [inteiro],
+      [a, b],
+      [
+        [3.9, V],
+        [2.9, V],
+      ],
+      ['0–3 g', '0–2 2–4 g-'],
+    ],
+    [
+      [inteiro, outro],
+      [a, b, outro],
+      [
+        [7, V],
+        [10, V],
+      ],
+      ['0–4 9–11 gh', '0–2 2–4 9–11 g-h'],
+    ],
+  ];
+  const pagina = await abrir(t, {});
+  const cena = async () => {
+    const grupos = await pagina.evaluate(() =>
+      window.APP.projeto.trilhas.map(({ clipes }) => clipes.map(({ grupo }) => grupo ?? '-').join('')),
+    );
+    return (await desenho(pagina)).slice(0, 2).map((trechos, i) => `${trechos} ${grupos[i]}`);
+  };
+  for (const [v, sons, [de, ate], depois] of casos) {
+    await por(pagina, { v: v.map((filme) => ({ ...filme, mudo: true })), a: sons });
+    const antes = await texto(pagina);
+    // A click, a way there and back, and a drop that is refused.
+    await arrastar(pagina, de);
+    await arrastar(pagina, de, ate, de);
+    if (de[0] % 1 === 0) await arrastar(pagina, de, [ate[0], TX]);
+    assert.equal(await texto(pagina), antes);
+    assert.deepEqual(await passos(pagina), []);
+    await arrastar(pagina, de, ate);
+    assert.deepEqual(await cena(), depois);
+    await pagina.evaluate(() => window.desfazer());
+    assert.equal(await texto(pagina), antes);
+  }
 });
 
 test('clicks and the band select, and a locked track refuses every edit', async (t) => {

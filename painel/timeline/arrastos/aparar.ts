@@ -3,17 +3,17 @@
 
 import { arredondar } from '../../../comum/numeros.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../../comum/vinculos.ts';
+import type { ClipeNaTrilha, SomPartilhado } from '../../../comum/vinculos.ts';
 import { mudar } from '../../app/historico.ts';
 import { medirClipes } from '../../app/midias.ts';
 import { instantaneo } from '../../app/projeto.ts';
 import { fmt } from '../../controles/numero.ts';
 import { chave } from '../../i18n.ts';
-import { clipesJuntos, repartirSomDoFilme } from '../escolha.ts';
+import { clipesJuntos, dividirSom, somComOutraMetade } from '../escolha.ts';
 import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from '../estado.ts';
 import { px, topoDe } from '../geometria.ts';
 import { agendar } from '../tela.ts';
-import { apararCartela, apararClipe, recuoDaBorda, trechoDoRecuado } from './aparo.ts';
+import { apararCartela, apararClipe, mesmaBorda } from './aparo.ts';
 import { arrastando, ordenar, seguirEdicao } from './seguir.ts';
 
 /** The right edge itself belongs to the next clip. */
@@ -40,14 +40,16 @@ function arrastarAlcaDeCartela(e: PointerEvent, alvo: AlvoDeItem, cartela: Carte
   });
 }
 
-/** A clip whose edge is dragged along: as it was before, and how far it stands behind the edge that is held. */
-type Parte = ClipeNaTrilha & { antes: Clipe; recuo: number };
+/** A clip whose edge is dragged along, and as it was before. */
+type Parte = ClipeNaTrilha & { antes: Clipe };
 
 /** The clip that is held comes first. */
 type Partes = readonly [Parte, ...Parte[]];
 
 type Aparo = {
+  lado: Lado;
   partes: Partes;
+  sons: readonly SomPartilhado[];
   /** Without its length a trim could run past the end of a file. Null once all are known. */
   medindo: Promise<unknown> | null;
 };
@@ -60,7 +62,7 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
 
   const acompanhar = (): void => {
     if (!aparo || aparo.medindo || solto) return;
-    aparar(aparo.partes, lado, percurso);
+    aparar(aparo, percurso);
     marcarBorda(alvo, aparo.partes, lado);
     agendar();
   };
@@ -78,35 +80,22 @@ function arrastarAlcaDeClipe(e: PointerEvent, alvo: AlvoDeClipe, lado: Lado): vo
       apagarMarcas();
     },
     aoSoltar() {
-      if (!aparo) return;
-      const { partes, medindo } = aparo;
-      if (medindo) void editarDepois(medindo, () => apararDeUmaVez(partes, lado, percurso));
-      else concluir(partes, lado);
+      if (aparo?.medindo) void apararDepois(aparo, aparo.medindo, percurso);
+      else if (aparo) concluir(aparo);
     },
   });
 }
 
 function comecarAparo(alvo: AlvoDeClipe, lado: Lado, aoMedir: () => void): Aparo {
   const { item, trilha } = alvo;
-  const segura: Parte = { clipe: item, trilha, antes: { ...item }, recuo: 0 };
-  repartirSomDoFilme(alvo);
+  const sons = somComOutraMetade(alvo, [lado]);
+  dividirSom(sons, true);
   TL.aoComecarAparar?.(trilha);
-  const juntos = clipesJuntos(alvo);
-  // The blade may have cut the sound of a film into several clips.
-  const doSom = juntos.filter(
-    (junto) => item.grupo && junto.trilha !== trilha && junto.clipe.grupo === item.grupo,
-  );
-  const recuoDe = (junto: ClipeNaTrilha): number => {
-    if (!doSom.includes(junto)) return 0;
-    const vizinhas = doSom.filter((outra) => outra.trilha === junto.trilha).map(({ clipe }) => clipe);
-    return recuoDaBorda(junto.clipe, lado, vizinhas);
-  };
-  const partes = [
-    segura,
-    ...juntos.map((junto) => ({ ...junto, antes: { ...junto.clipe }, recuo: recuoDe(junto) })),
-  ] as const;
+  const comAntes = (um: ClipeNaTrilha): Parte => ({ ...um, antes: { ...um.clipe } });
+  const juntos = clipesJuntos(alvo, (ligado) => mesmaBorda(ligado, item, lado));
+  const partes: Partes = [comAntes({ clipe: item, trilha }), ...juntos.map(comAntes)];
   const medindo = medirClipes(partes.map((parte) => ({ trilha: parte.trilha, clipe: parte.antes })));
-  const aparo: Aparo = { partes, medindo };
+  const aparo: Aparo = { lado, partes, sons, medindo };
   void medindo?.then(() => {
     aparo.medindo = null;
     aoMedir();
@@ -114,10 +103,10 @@ function comecarAparo(alvo: AlvoDeClipe, lado: Lado, aoMedir: () => void): Aparo
   return aparo;
 }
 
-function aparar(partes: Partes, lado: Lado, d: number): void {
-  for (const { clipe, antes, recuo } of partes) {
+function aparar({ partes, lado }: Aparo, d: number): void {
+  for (const { clipe, antes } of partes) {
     if (antes._duracaoArquivo) clipe._duracaoArquivo = antes._duracaoArquivo;
-    Object.assign(clipe, apararClipe(antes, lado, trechoDoRecuado(lado, d, recuo)));
+    Object.assign(clipe, apararClipe(antes, lado, d));
   }
 }
 
@@ -129,7 +118,11 @@ function marcarBorda(alvo: AlvoDeClipe, partes: Partes, lado: Lado): void {
   TL.aoEspiar?.(lado === 'esq' ? borda : borda - ULTIMO_QUADRO);
 }
 
-function concluir(partes: Partes, lado: Lado): void {
+function concluir({ partes, lado, sons }: Aparo): void {
+  if (partes.every(({ clipe, antes }) => duracaoNaTimeline(clipe) === duracaoNaTimeline(antes))) {
+    dividirSom(sons, false);
+    return;
+  }
   const [{ clipe, trilha }] = partes;
   const outras = [...new Set(partes.map((parte) => parte.trilha))].filter((outra) => outra !== trilha);
   ordenar(trilha, ...outras);
@@ -137,17 +130,18 @@ function concluir(partes: Partes, lado: Lado): void {
   else TL.aoMudar?.(chave('aparar'));
 }
 
-function apararDeUmaVez(partes: Partes, lado: Lado, d: number): void {
-  TL.aoComecarAparar?.(partes[0].trilha);
-  aparar(partes, lado, d);
-  concluir(partes, lado);
-}
-
 /** A hand quicker than the engine: the trim becomes a step of its own, unless the person has gone on editing. */
-async function editarDepois(espera: Promise<unknown>, mudanca: () => void): Promise<void> {
+async function apararDepois(aparo: Aparo, medindo: Promise<unknown>, d: number): Promise<void> {
+  dividirSom(aparo.sons, false);
   const [projeto, texto] = [TL.projeto, instantaneo()];
-  await espera;
-  if (TL.projeto === projeto && !arrastando() && instantaneo() === texto) mudar(chave('aparar'), mudanca);
+  await medindo;
+  if (TL.projeto !== projeto || arrastando() || instantaneo() !== texto) return;
+  mudar(chave('aparar'), () => {
+    dividirSom(aparo.sons, true);
+    TL.aoComecarAparar?.(aparo.partes[0].trilha);
+    aparar(aparo, d);
+    concluir(aparo);
+  });
 }
 
 /** "3,25s (+0,50) ·2": the new length, the change, and how many clips are trimmed together. */

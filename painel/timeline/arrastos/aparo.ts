@@ -9,6 +9,7 @@ import {
   fimDoClipe,
   fimNoArquivo,
   LIMITES,
+  MENOR_TRECHO,
   tempoParado,
 } from '../../../comum/projeto.ts';
 import type { Lado } from '../estado.ts';
@@ -45,17 +46,10 @@ export function apararClipe(clipe: Readonly<Clipe>, lado: Lado, d: number): Apar
   };
 }
 
-/** Seconds from a clip's edge to the outermost of these. */
-export function recuoDaBorda(clipe: Clipe, lado: Lado, clipes: readonly Clipe[]): number {
-  return lado === 'esq'
-    ? clipe.inicio - Math.min(...clipes.map(({ inicio }) => inicio))
-    : Math.max(...clipes.map(fimDoClipe)) - fimDoClipe(clipe);
-}
-
-/** How much of a trim by `d` reaches a clip that stands this far behind the edge: it never grows over the next. */
-export function trechoDoRecuado(lado: Lado, d: number, recuo: number): number {
-  if (!recuo) return d;
-  return lado === 'esq' ? Math.max(0, d - recuo) : Math.min(0, d + recuo);
+/** Whether two clips begin, or end, at the same moment. */
+export function mesmaBorda(um: Clipe, outro: Clipe, lado: Lado): boolean {
+  const distancia = lado === 'esq' ? um.inicio - outro.inicio : fimDoClipe(um) - fimDoClipe(outro);
+  return Math.abs(distancia) <= MENOR_TRECHO;
 }
 
 /** Words are timed from the card's start, and must stay where they are spoken. */
