@@ -157,6 +157,8 @@ test("a written script is searched for in English, and a scene without footage k
   assert.deepEqual(
     banco.buscas.map(({ query, locale }) => [query, locale]),
     [
+      // Before the script is paid for.
+      ['nature', 'en-US'],
       ['nothing', 'en-US'],
       ['dry soil', 'en-US'],
       ['broken', 'en-US'],

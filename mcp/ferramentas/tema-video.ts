@@ -42,6 +42,8 @@ type Escrita = {
   segundos: number;
   variacao: Variacao;
   locutor: Locutor;
+  /** Refuses when there would be no pictures. */
+  experimentar: () => Promise<void>;
 };
 
 const NUMERO = { type: 'number' } as const;
@@ -124,11 +126,10 @@ export const temaVideo = ferramenta({
       idioma,
       variacao,
       locutor,
+      experimentar: () => experimentarBanco(material, formatos[0]!),
     });
 
     const locale = LOCALES[fonte === 'ia' ? 'en' : idioma];
-    await experimentarBanco(material, { busca: roteiro.cenas[0]!.busca, formato: formatos[0]!, locale });
-
     const base = await criarBase(args.caminho, args.tema || titulo);
     const pasta = dirname(base);
     const { cenas, total } = await narrarCenas(roteiro.cenas, locutor, join(pasta, 'narracao'));
@@ -180,10 +181,12 @@ function semLegenda(legenda: string): boolean {
   return legenda.toLowerCase() === NENHUMA;
 }
 
-async function escreverRoteiro({ tema = '', roteiro: texto, locutor, ...pedido }: Escrita): Promise<Roteiro> {
+async function escreverRoteiro(escrita: Escrita): Promise<Roteiro> {
+  const { tema = '', roteiro: texto, locutor, experimentar, ...pedido } = escrita;
   const chave = abrirChave('chaveAnthropic');
-  // Nobody should pay for a script that no voice can read.
+  // Nobody should pay for a script that no voice can read, or that no picture goes with.
   if (!texto && chave) await exigirFala(locutor, 'Olá');
+  await experimentar();
   const roteiro = texto ? roteiroDeTexto(texto) : await roteiroDeTema({ ...pedido, tema, chave });
   await exigirFala(locutor, ...roteiro.cenas.map(({ fala }) => fala));
   return roteiro;

@@ -80,10 +80,10 @@ export async function abrirMaterial(
   };
 }
 
-/** A refused key or a silent service shows before the narrations, which take minutes. */
-export async function experimentarBanco(material: Material, pergunta: Pergunta): Promise<void> {
+/** Tells of a refused key or a silent service before a script is paid for, and narrated for minutes. */
+export async function experimentarBanco(material: Material, formato: string): Promise<void> {
   // The person's own videos may cover all shots, and then nothing is asked.
-  if (!material.proprios.length) await procurar(material, pergunta);
+  if (!material.proprios.length) await procurar(material, { busca: 'nature', formato, locale: 'en-US' });
 }
 
 /** For one project: each begins with the person's first video, and shows no stock video twice. */
