@@ -150,9 +150,10 @@ test('a failed export tells why, even when other films of its batch came after',
     projeto: projeto({ caminho: clipe, saida: 0.2 }, { saida: join(pasta, 'v.mp4') }),
     formatos: ['9:16', '1:1'],
   });
-  const { estado, log, segundos } = await acabar(id);
+  const { estado, log, segundos, recusa } = await acabar(id);
   assert.equal(estado, 'falhou');
   assert.ok(segundos);
+  assert.match(recusa ?? '', /^a saída ".*v-9x16\.mp4" é o mesmo arquivo .* Nada foi gerado\.$/);
   assert.match(log, /❌ a saída ".*v-9x16\.mp4" é o mesmo arquivo do clipe de entrada .* Nada foi gerado\.$/);
   assert.deepEqual(readdirSync(pasta), ['v-1x1.mp4', 'v-9x16.mp4']);
 });

@@ -49,6 +49,8 @@ export type ResultadoDoRender = {
   segundos: string;
   /** Absent for a film that lacks nothing. */
   ressalvas?: Ressalva[];
+  /** Only of a failed export, when the engine has a sentence for the person: what is wrong, and the way out. */
+  recusa?: string;
 };
 
 /** What a finished film lacks because of a damaged or exchanged file: a sentence with places for its values. */

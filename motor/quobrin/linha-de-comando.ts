@@ -3,6 +3,7 @@
 
 import { mensagemDe } from '../../comum/erros.ts';
 import { lista } from '../../comum/formatos.ts';
+import { anunciarRecusa } from '../lib/filme/exportar/recados.ts';
 import { DESTINOS } from '../lib/programas/codecs.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { projetoDeArquivo } from './linha-de-comando/de-arquivo.ts';
@@ -27,6 +28,7 @@ export async function principal(
     return 0;
   } catch (erro) {
     dizer(`\n❌ ${mensagemDe(erro).replaceAll('\n', '\n   ')}\n`);
+    await anunciarRecusa(erro);
     return 1;
   }
 }

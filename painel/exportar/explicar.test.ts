@@ -16,18 +16,10 @@ test('the first cause that the log shows gives the sentence', () => {
       '❌ o perfil "h265" (H.265) não está disponível nesta máquina: nenhum dos encoders',
       /^O codec escolhido/,
     ],
-    [
-      '❌ projeto.neural: o upscale neural não está instalado — rode: x',
-      /^O upscale neural não está instalado — rode: x$/,
-    ],
-    ['❌ projeto.clipe.cor.lut: LUT não encontrada: x', /^LUT não encontrada: x$/],
-    ['❌ ffmpeg falhou (saída 1).\nFiltro salvo em /tmp/x', /^Não consegui terminar/],
-    [
-      '❌ projeto inválido (/tmp/x.json) — corrija e rode de novo; nada foi gravado:\n   · clipes[0].log="x" não existe',
-      /^Clipes\[0\]\.log="x" não existe$/,
-    ],
-    ["❌ Cannot read properties of undefined (reading 'x')", /^Não consegui terminar/],
     ['', /^Não consegui terminar/],
   ];
   for (const [log, frase] of casos) assert.match(explicarFalhaExportacao(log), frase, log);
+  // The engine's own sentence comes after a cause that is known in the person's language.
+  assert.equal(explicarFalhaExportacao('❌ LUT x', 'a LUT x não existe'), 'A LUT x não existe');
+  assert.match(explicarFalhaExportacao('no space left on device', 'a LUT'), /^Não há espaço/);
 });

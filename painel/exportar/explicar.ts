@@ -42,18 +42,10 @@ const CAUSAS: readonly { sinais: readonly RegExp[]; frase: string }[] = [
   },
 ];
 
-/**
- * A refusal of the engine's own, which names what is wrong and the way out: trying again would change nothing.
- * What begins with a capital are the words of the system, and what "falhou" those of another program.
- */
-const RECUSA = /^❌ (?!.* falhou)(?:projeto(?:\.\w+)+: )?((?:[\p{Ll}"]|LUT ).*[^:\n])$/mu;
-/** The first of the values for which the render refuses a project. They stand in lines of their own. */
-const VALOR_RECUSADO = /^ +· (.+)$/m;
-
-export function explicarFalhaExportacao(log: string): string {
+/** `recusa` is the engine's own sentence, when it has one: trying again would change nothing. */
+export function explicarFalhaExportacao(log: string, recusa = ''): string {
   const causa = CAUSAS.find(({ sinais }) => sinais.every((sinal) => sinal.test(log)));
   if (causa) return T(causa.frase);
-  const [, recusa] = RECUSA.exec(log) ?? VALOR_RECUSADO.exec(log) ?? [];
   return recusa
     ? recusa.charAt(0).toUpperCase() + recusa.slice(1)
     : T(

@@ -98,7 +98,7 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
   if (id === revelada) QREVELA.fechar();
   if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
   estado(T('o render falhou'), 'erro');
-  if (desfecho.fim === 'falhou') return dialogoFalha(desfecho.tarefa.log.trim());
+  if (desfecho.fim === 'falhou') return dialogoFalha(desfecho.tarefa);
   aviso(
     T('perdi a conexão com o motor durante a exportação — feche e abra o aplicativo; seu projeto está salvo'),
     'erro',

@@ -1,5 +1,6 @@
 // The dialogs of an export that could not begin, or did not end well.
 
+import type { RespostaTarefa, ResultadoDoRender } from '../../comum/api.ts';
 import { abrirDialogo, abrirNaVez } from '../app/dialogo.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -19,7 +20,8 @@ export function dialogoMidiaAusente(caminhos: readonly string[]): void {
   );
 }
 
-export function dialogoFalha(log: string): void {
+export function dialogoFalha(tarefa: Pick<RespostaTarefa<ResultadoDoRender>, 'log' | 'recusa'>): void {
+  const log = tarefa.log.trim();
   const detalhes = el(
     'details',
     { class: 'exp-detalhes' },
@@ -28,6 +30,6 @@ export function dialogoFalha(log: string): void {
   );
   void abrirNaVez(
     T('A exportação falhou'),
-    el('div', {}, el('p', {}, explicarFalhaExportacao(log)), detalhes),
+    el('div', {}, el('p', {}, explicarFalhaExportacao(log, tarefa.recusa)), detalhes),
   );
 }

@@ -8,7 +8,7 @@ import { gravarAtomico } from '../sistema/gravar.ts';
 import { novoLixo, varrerRestos } from '../sistema/lixo.ts';
 import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
 import { algumIgual, algumOcupado, arquivoDoFormato, comNumero } from './exportar/arquivos.ts';
-import { ambienteDeSubstituir, filmesAnunciados } from './exportar/recados.ts';
+import { ambienteDeSubstituir, ouvirRender } from './exportar/recados.ts';
 import type { Projeto } from './projeto.ts';
 
 export type Exportacao = {
@@ -160,7 +160,7 @@ async function acompanhar(
 ): Promise<void> {
   const inicio = performance.now();
   // Not the planned names: a film takes another when it finds its own taken at the end.
-  const filmes = filmesAnunciados(processo);
+  const { filmes, recusas } = ouvirRender(processo);
   // Held back until the end: after a film that failed others may follow, and the page is shown the last lines.
   const queixas: string[] = [];
   for (const fluxo of [processo.stdout, processo.stderr])
@@ -184,7 +184,7 @@ async function acompanhar(
   } else {
     const parou = `a exportação parou de repente (${sinal ?? `código ${codigo}`})`;
     anotar(tarefa, queixas.join('') || (codigo === 0 ? `o vídeo pronto não está em "${saida}"` : parou));
-    terminar(tarefa, 'falhou', { segundos });
+    terminar(tarefa, 'falhou', { segundos, ...(recusas.length && { recusa: recusas[0] }) });
   }
   // Killed, it could not clean up after itself.
   if (codigo !== 0) await varrerRestos();

@@ -52,6 +52,9 @@ export class FalhaDePrograma extends Error {
   }
 }
 
+/** A failure told in the words of a program, which help nobody but whoever looks for its cause. */
+export class PalavrasDePrograma extends Error {}
+
 const TETO_DE_SAIDA = 64 * 1024 * 1024;
 /** Bytes that are joined before other work gets its turn: a millisecond or two each in fresh memory. */
 const JUNTADOS_POR_VEZ = 2 ** 20;

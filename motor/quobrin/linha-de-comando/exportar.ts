@@ -4,7 +4,7 @@ import { constants } from 'node:os';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { arquivoDoFormato } from '../../lib/filme/exportar/arquivos.ts';
-import { anunciarFilme, devePreservar } from '../../lib/filme/exportar/recados.ts';
+import { anunciarFilme, anunciarRecusa, devePreservar } from '../../lib/filme/exportar/recados.ts';
 import type { Projeto } from '../../lib/filme/projeto.ts';
 import { existe } from '../../lib/sistema/existe.ts';
 import { quandoOrfao } from '../../lib/sistema/orfao.ts';
@@ -46,6 +46,7 @@ export async function exportar(pedido: Exportacao, dizer: (linha: string) => voi
         prontos++;
       } catch (erro) {
         dizer(`\n❌ ${mensagemDe(erro)}\n`);
+        await anunciarRecusa(erro);
       }
     }
   } finally {

@@ -10,7 +10,7 @@ import { LeituraInterrompida } from '../../lib/programas/leitura.ts';
 import { argumentosDoGrafo, linhasDoGrafo } from '../../lib/programas/passar-grafo.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
-import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
+import { FalhaDePrograma, type Fim, PalavrasDePrograma } from '../../lib/sistema/processo.ts';
 import { causaDoFfmpeg } from '../causa.ts';
 import { type FimComLotes, rodarComLotes } from './lotes.ts';
 
@@ -159,5 +159,7 @@ async function falha(partes: readonly string[], fim: Fim, parado: boolean, conte
     ...(fim.signal && !fim.error ? [erroDeFilho(new FalhaDePrograma('ffmpeg', fim), 'ffmpeg').message] : []),
     causaDoFfmpeg(fim.stderr, contexto),
   ];
-  return new Error([`ffmpeg falhou (${codigo}).`, ...salva, ...causas.filter(Boolean)].join('\n'));
+  return new PalavrasDePrograma(
+    [`ffmpeg falhou (${codigo}).`, ...salva, ...causas.filter(Boolean)].join('\n'),
+  );
 }

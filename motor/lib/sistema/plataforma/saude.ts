@@ -1,6 +1,6 @@
 // Turns the death of an outside program into a sentence that a person can act on.
 
-import { FalhaDePrograma } from '../processo.ts';
+import { FalhaDePrograma, PalavrasDePrograma } from '../processo.ts';
 
 export type SaudeDosFilhos = {
   /** The last program that the system killed; it stays set until the engine is started anew. */
@@ -30,5 +30,5 @@ export function erroDeFilho(erro: unknown, nome: string): Error {
       { cause: erro },
     );
   }
-  return texto ? new Error(`o ${nome} falhou: ${texto.slice(-300)}`, { cause: erro }) : erro;
+  return texto ? new PalavrasDePrograma(`o ${nome} falhou: ${texto.slice(-300)}`, { cause: erro }) : erro;
 }
