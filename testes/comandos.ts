@@ -17,7 +17,7 @@ import { type ClipeNaTrilha, dividirTodas, vinculadosA } from '../comum/vinculos
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
-import { substituirPorTrechos } from '../mcp/projeto.ts';
+import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { medirFolgas, recolarComFolgas } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
@@ -95,7 +95,8 @@ export const DA_PAGINA: Record<string, Comando> = {
 /** On the timeline, with no clip in focus. */
 export const DA_TIMELINE: Record<string, Comando> = {
   S(projeto, { clipe, dita }) {
-    dividirTodas(projeto, tempoNaTimeline(clipe, Math.floor(dita!.de)));
+    const t = tempoNaTimeline(clipe, Math.floor(dita!.de));
+    if (!ouvidasEm(projeto).some(({ inicio, fim }) => inicio < t && t < fim)) dividirTodas(projeto, t);
     return {};
   },
   'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, 0.1),
@@ -109,7 +110,8 @@ export const DA_TIMELINE: Record<string, Comando> = {
     const inicio = tempoNaTimeline(clipe, dita!.de);
     const titulo = { texto: `título ${inicio}`, posicao: 'topo', inicio, fim: inicio + 2 };
     const acabaNoFilme = trilha.clipes.some((um) => um.inicio <= titulo.fim && titulo.fim < fimDoClipe(um));
-    if (acabaNoFilme) trilhas.at(-1)!.textos.push(normalizarTexto(titulo));
+    // Two of them might come to lie over each other, and take turns.
+    if (acabaNoFilme && !trilhas.at(-1)!.textos.length) trilhas.at(-1)!.textos.push(normalizarTexto(titulo));
     return {};
   },
 };
@@ -118,7 +120,7 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
   async remover_clipe(projeto, lugar) {
     return {
       projeto: await chamarNoClipe(projeto, lugar, removerClipe),
-      fora: falaDe(projeto, lugar.clipe),
+      fora: falaDe(projeto, lugar),
     };
   },
   async cortar_clipe(projeto, lugar) {
@@ -155,12 +157,15 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     if (!juncoesDe(projeto.trilhas).some(({ a }) => a === lugar.clipe)) return {};
     return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
   },
-  cortar_pausas(projeto, lugar) {
-    const deAgente = falaDe(projeto, lugar.clipe).filter(
+  async cortar_pausas(projeto, lugar) {
+    const deAgente = falaDe(projeto, lugar).filter(
       (dita) => cartelaQueEscreve(projeto, dita)?.origem === 'legenda',
     );
-    substituirPorTrechos(projeto, lugar, comSom(lugar.clipe));
-    return { semLegenda: deAgente };
+    const arquivo = await arquivoCom(projeto.trilhas);
+    await editar(arquivo, (aberto) =>
+      substituirPorTrechos(aberto, mesmoLugar(aberto, projeto, lugar), comSom(lugar.clipe)),
+    );
+    return { projeto: await salvo(arquivo), semLegenda: deAgente };
   },
 };
 
@@ -179,8 +184,19 @@ export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): Cl
   return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];
 }
 
+/** The same clip in another reading of the project. */
+export function mesmoLugar(
+  aberto: Projeto,
+  { trilhas }: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+): ClipeNaTrilha {
+  const aberta = aberto.trilhas[trilhas.indexOf(trilha)]!;
+  return { trilha: aberta, clipe: aberta.clipes[trilha.clipes.indexOf(clipe)]! };
+}
+
 /** What is said while the clip plays, and what its separated sound says beyond it where no other film is seen. */
-function falaDe(projeto: Projeto, clipe: Clipe): string[] {
+function falaDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): string[] {
+  if (trilha.tipo === 'audio') return textos(ditasEm(clipe));
   const partes = [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)];
   const meios = partes.flatMap((parte) =>
     ditasEm(parte).map(({ texto, de, ate }) => ({ texto, t: tempoNaTimeline(parte, (de + ate) / 2) })),

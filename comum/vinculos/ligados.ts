@@ -86,7 +86,11 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): bo
   else {
     const ritmo = clipe.velocidade / antes.velocidade;
     if (ritmo !== 1) vinculado.velocidade = clipe.velocidade;
-    vinculado.inicio = clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
+    const depois = vinculado.inicio - fimDoClipe(antes);
+    vinculado.inicio =
+      depois > -EM_SINCRONIA
+        ? fimDoClipe(clipe) + depois
+        : clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
   }
   // What would lie before the start is lost, or the rest would run late.
   if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));

@@ -320,8 +320,13 @@ function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): number
   const seguinte = clipeSeguinte(trilha, removido);
   if (!seguinte) return 0;
   const anterior = trilha.clipes.findLast(({ inicio }) => inicio <= removido.inicio + FOLGA);
+  // Where the separated sound of that one outlasts it, the removed clip had waited for its end.
+  const sons = anterior ? vinculadosA(projeto, [anterior]).map(({ clipe }) => clipe) : [];
   const destino = anterior
-    ? arredondar(fimDe(anterior) - sobreposicao(anterior, seguinte), 3)
+    ? Math.max(
+        arredondar(fimDe(anterior) - sobreposicao(anterior, seguinte), 3),
+        Math.min(removido.inicio, fimDosClipes(sons)),
+      )
     : removido.inicio;
   return deslocarSeguintes(projeto, trilha, seguinte.inicio, destino - seguinte.inicio);
 }
