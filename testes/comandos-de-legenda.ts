@@ -19,8 +19,16 @@ import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { faladasNoClipe } from '../painel/simples/faladas.ts';
 import { cartelasDaFala } from '../painel/texto/corte.ts';
 import { arquivoCom, salvo } from './agente.ts';
-import { type Comando, cartelaQueEscreve, ditasEm, type Efeito, type Lugar, textos } from './comandos.ts';
-import { FALA, FILME } from './ouvir-e-ver.ts';
+import {
+  type Comando,
+  cartelaQueEscreve,
+  ditasEm,
+  type Efeito,
+  type Lugar,
+  mesmoLugar,
+  textos,
+} from './comandos.ts';
+import { FALA, FILME, ouvidasEm } from './ouvir-e-ver.ts';
 
 type Fazer = () => Promise<CartelaDeFala[]>;
 type NoClipe = (textos: CartelaDeFala[], clipe: Clipe) => Partial<Cartela>[];
@@ -32,7 +40,7 @@ const frases = umaVez(() => legiveis(emBloco(FALA, {})));
 
 /**
  * These do nothing where some of the words have captions already, since a second set is meant to stand there twice, nor
- * on a clip with a ramp, whose captions are meant to keep its constant speed.
+ * on a clip with a ramp, whose captions are meant to keep its constant speed, or on one whose sound is gone.
  */
 export const LEGENDAS: Record<string, Comando> = {
   'Legenda automática': (projeto, { clipe }) => legendar(projeto, [clipe], umaPalavra, 'viral'),
@@ -90,7 +98,8 @@ async function legendar(
   noClipe: NoClipe = (cartelas, clipe) => cartelasNosPedacos(cartelas, [clipe]),
 ): Promise<Efeito> {
   const comLegenda = textos(clipes.flatMap(ditasEm));
-  if (clipes.some(temRampa) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita))) return {};
+  if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita)))
+    return {};
   const cartelas = await fazer();
   const novas = clipes
     .flatMap((clipe) => noClipe(cartelas, clipe))
@@ -110,19 +119,22 @@ async function legendarPorAgente(
 ): Promise<Efeito> {
   const comLegenda = textos(ditasEm(clipe));
   const antigas = comLegenda.flatMap((dita) => cartelaQueEscreve(projeto, dita) ?? []);
-  if (temRampa(clipe) || antigas.some(({ origem }) => origem !== 'legenda')) return {};
+  if (!cabem(projeto, [clipe], comLegenda) || antigas.some(({ origem }) => origem !== 'legenda')) return {};
   const cartelas = (await fazer()).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
-  await editar(arquivo, (aberto) => {
-    const aberta = aberto.trilhas[projeto.trilhas.indexOf(trilha)]!;
-    const alvo = { trilha: aberta, clipe: aberta.clipes[trilha.clipes.indexOf(clipe)]! };
-    return trocarLegendas(aberto, alvo, cartelas);
-  });
+  await editar(arquivo, (aberto) =>
+    trocarLegendas(aberto, mesmoLugar(aberto, projeto, { trilha, clipe }), cartelas),
+  );
   return { projeto: await salvo(arquivo), comLegenda };
 }
 
-function temRampa({ envelopeVelocidade }: Clipe): boolean {
-  return envelopeVelocidade !== '';
+/** Whether these words are heard, and at a constant speed. */
+function cabem(projeto: Projeto, clipes: readonly Clipe[], ditas: readonly string[]): boolean {
+  const ouvidas = textos(ouvidasEm(projeto));
+  return (
+    clipes.every(({ envelopeVelocidade }) => !envelopeVelocidade) &&
+    ditas.every((dita) => ouvidas.includes(dita))
+  );
 }
 
 /** `emenda` changes the list of the card's words, in which the said one stands at `i`. */

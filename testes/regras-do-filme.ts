@@ -3,6 +3,7 @@
 
 import { janelas } from '../comum/legendas.ts';
 import { palavrasDe } from '../comum/palavras.ts';
+import { CARTELA_MINIMA } from '../comum/projeto/itens.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from '../comum/projeto.ts';
 import { segundoDoArquivo, tempoNaTimeline } from '../comum/trechos.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
@@ -90,8 +91,16 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     return legendasDe(projeto).map((legenda) => {
       const [primeira] = velhas.has(legenda.texto) ? [] : palavrasEscritas(legenda);
       const dita = ouvidas.find(({ texto, parte }) => parte > 0.8 && texto === primeira);
-      const cedo = dita !== undefined && legenda.inicio < dita.clipe.inicio - QUASE;
-      return cedo && `${legenda.texto} ${emTempos(legenda)}, clip from ${dita.clipe.inicio}`;
+      // The film may begin before its separated sound.
+      const clipes = projeto.trilhas
+        .flatMap((trilha) => trilha.clipes)
+        .filter((um) => dita && toca(um, dita));
+      const comeca = Math.min(...clipes.map(({ inicio }) => inicio));
+      return (
+        Boolean(dita) &&
+        legenda.inicio < comeca - QUASE &&
+        `${legenda.texto} ${emTempos(legenda)}, clip from ${comeca}`
+      );
     });
   },
   "a caption's text and its timed words agree": ({ projeto }) =>
@@ -104,12 +113,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   'a title keeps its place in the film, and its length under a transition': ({ projeto, antes, comando }) =>
     titulosDe(antes).map((titulo) => {
       const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
-      if (!agora) return `${titulo.texto} is gone`;
       const { inicio, fim } = titulo;
+      if (!agora) return !(comando.startsWith('Tirar') && fim - inicio < 1) && `${titulo.texto} is gone`;
       const [comeca, acaba] = [inicio, fim].map((t) => ondeSeVe(projeto, oQueSeVe(antes, t)));
       // An agent's commands end it with the last picture, and can give it back.
       const inteiro = Math.min(agora.inicio + fim - inicio, ...(agora.fimOriginal ? [agora.fim] : []));
-      const fins = comando.includes('transição') ? [inteiro] : [fim, acaba, inteiro];
+      const fins = comando.includes('transição')
+        ? [inteiro]
+        : [fim, acaba, inteiro, agora.inicio + CARTELA_MINIMA];
       const certo = perto(agora.inicio, [inicio, comeca]) && perto(agora.fim, fins);
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
     }),
@@ -143,8 +154,9 @@ export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): v
 /** The words whose picture has another group than their sound. Under a transition there are two of each. */
 function soltasEm(projeto: Projeto, ouvidas: readonly Ouvida[]): string[] {
   return ouvidas.flatMap((ouvida) => {
-    const { vistas, grupos } = noMomento(projeto, meioDe(ouvida));
-    const solta = vistas.length === 1 && new Set(grupos).size > 1 && !semFilme(projeto, ouvida);
+    const { vistas, ouvidas: juntas, grupos } = noMomento(projeto, meioDe(ouvida));
+    const sozinha = vistas.length === 1 && juntas.length === 1 && !semFilme(projeto, ouvida);
+    const solta = sozinha && new Set(grupos).size > 1;
     return solta ? ouvida.texto : [];
   });
 }
@@ -156,6 +168,13 @@ function semFilme(projeto: Projeto, { clipe }: Ouvida): boolean {
 
 function seCobrem(a: Trecho, b: Trecho): boolean {
   return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio) > Math.min(QUASE, (b.fim - b.inicio) / 2);
+}
+
+function toca(clipe: Clipe, { texto, inicio, fim }: Ouvida): boolean {
+  const meio = (inicio + fim) / 2;
+  const dita = FALA.find((uma) => uma.texto === texto)!;
+  const noArquivo = segundoDoArquivo(clipe, meio);
+  return clipe.inicio <= meio && meio < fimDoClipe(clipe) && dita.de <= noArquivo && noArquivo < dita.ate;
 }
 
 function seguidas(partes: readonly Trecho[]): boolean {

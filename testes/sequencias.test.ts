@@ -7,23 +7,10 @@ import { procurar } from './sequencias.ts';
 
 const SEMPRE = 400;
 
-/** Commands after which the film isn't always right yet. Those asked for by hand are played with them. */
-const POR_CONSERTAR = [
-  'Legenda automática em bloco',
-  'Virar legenda',
-  'legendar',
-  'legendar em bloco',
-  'escrever uma palavra antes',
-  'escrever uma palavra depois',
-  'Tirar trecho, quase toda a palavra',
-  'pôr um título',
-];
-
 test('after any sequence of commands, a film says and writes what it should', async () => {
-  const { QUOBRIN_SEQUENCIAS: quantas, QUOBRIN_SEMENTE: semente } = process.env;
-  const aMao = Boolean(quantas || semente);
-  const primeira = Number(semente || (aMao ? Date.now() : 1));
-  const sementes = Array.from({ length: Number(quantas || (aMao ? 1 : SEMPRE)) }, (_, i) => primeira + i);
-  const falhas = await procurar(sementes, aMao ? [] : POR_CONSERTAR);
+  const { QUOBRIN_SEQUENCIAS: novas, QUOBRIN_SEMENTE: semente } = process.env;
+  const primeira = Number(semente || (novas ? Date.now() : 1));
+  const quantas = Number(novas || (semente ? 1 : SEMPRE));
+  const falhas = await procurar(Array.from({ length: quantas }, (_, i) => primeira + i));
   assert.ok(falhas.length === 0, falhas.join('\n\n'));
 });

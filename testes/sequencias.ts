@@ -10,18 +10,17 @@ import { FALA, ouvidasEm } from './ouvir-e-ver.ts';
 import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
 
 /** A command on the clip that says this word, by way of its film or of its sound. */
-export type Passo = { comando: string; dita: number; por: string };
-export type Sequencia = { filme: string; passos: readonly Passo[] };
+type Passo = { comando: string; dita: number; por: string };
+type Sequencia = { filme: string; passos: readonly Passo[] };
 /** What is wrong after the last of these steps, by the rule that it breaks. */
-export type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
+type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
 const JUNTAS = 8;
 
 const FAMILIAS: Record<string, Comando>[] = [LEGENDAS, DA_PAGINA, DE_UM_AGENTE, DA_TIMELINE, CORRECOES];
 const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS);
 
-/** `sem` leaves commands out, and all others as they are. */
-export function sortear(semente: number, sem: readonly string[] = []): Sequencia {
+function sortear(semente: number): Sequencia {
   const acaso = criarAcaso(semente);
   const um = <T>(lista: readonly T[]): T => lista[Math.floor(acaso() * lista.length)]!;
   const filme = um(Object.keys(FILMES));
@@ -30,11 +29,11 @@ export function sortear(semente: number, sem: readonly string[] = []): Sequencia
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
-  return { filme, passos: passos.filter(({ comando }) => !sem.includes(comando)) };
+  return { filme, passos };
 }
 
 /** Null when all holds after every step. */
-export async function tocar({ filme, passos }: Sequencia): Promise<Falha | null> {
+async function tocar({ filme, passos }: Sequencia): Promise<Falha | null> {
   const trilhas = [...FILMES[filme]!, trilha('t', 'texto', {}), trilha('titulos', 'texto', {})];
   let projeto = normalizar({ trilhas: copiar(trilhas) });
   const esperado = semLegendas();
@@ -63,12 +62,12 @@ export async function tocar({ filme, passos }: Sequencia): Promise<Falha | null>
 }
 
 /** Plays several at once, since agents' commands wait for the disk. Each fault comes with its seed, and shortened. */
-export async function procurar(sementes: Iterable<number>, sem?: readonly string[]): Promise<string[]> {
+export async function procurar(sementes: Iterable<number>): Promise<string[]> {
   const falhas: string[] = [];
   const fila = sementes[Symbol.iterator]();
   const tocarAsSeguintes = async (): Promise<void> => {
     for (let proxima = fila.next(); !proxima.done; proxima = fila.next()) {
-      const falha = await tocar(sortear(proxima.value, sem));
+      const falha = await tocar(sortear(proxima.value));
       if (falha) falhas.push(`seed ${proxima.value}: ${contar(await encurtar(falha))}`);
     }
   };
