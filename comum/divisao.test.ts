@@ -176,7 +176,9 @@ test('what a cut has left of fades and ramps is saved, and a fade that somebody 
   dividirClipeEm(primeiro, 12.3);
   assert.deepEqual(normalizarClipe(JSON.parse(JSON.stringify(primeiro))), primeiro);
   const duracao = fimDoClipe(primeiro) - primeiro.inicio;
-  assert.ok(trechoDoFade(primeiro, 'fadeSaida', duracao)!.fim > duracao + 1);
+  const alem = (aparado: number): number => trechoDoFade(primeiro, 'fadeSaida', aparado)!.fim - aparado;
+  assert.ok(alem(duracao) > 1);
+  assert.equal(alem(duracao - 1).toFixed(6), alem(duracao).toFixed(6), 'trimmed at its start');
   assert.equal(trechoDoFade({ ...primeiro, fadeSaida: 1 }, 'fadeSaida', duracao)!.fim, duracao);
 });
 

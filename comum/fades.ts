@@ -27,14 +27,21 @@ const QUASE = 1e-4;
 /** Seconds. Clips that lie within this of each other, in their file and on the timeline, meet. */
 export const JUNTOS = 0.002;
 
-/** When the fade begins and ends, in seconds from the start of a clip that lasts `duracao`; null for none. */
+/**
+ * When the fade begins and ends, in seconds from the start of a clip that lasts `duracao`; null for none. It keeps to its
+ * end of the clip, whatever is trimmed off the other.
+ */
 export function trechoDoFade(clipe: Clipe, campo: CampoDeFade, duracao: number): Trecho | null {
   const dentro = numero(clipe[campo]);
   if (!(dentro > 0)) return null;
+  const noInicio = PONTA[campo] === 'inicio';
   const corte = clipe._fadesCortados?.[campo];
-  const { antes, depois } = corte?.dentro === dentro ? corte : { antes: 0, depois: 0 };
-  const noClipe = PONTA[campo] === 'inicio' ? 0 : Math.max(0, duracao - dentro);
-  return { inicio: noClipe - antes, fim: noClipe + dentro + depois };
+  if (corte?.dentro !== dentro) {
+    const inicio = noInicio ? 0 : Math.max(0, duracao - dentro);
+    return { inicio, fim: inicio + dentro };
+  }
+  const inicio = noInicio ? 0 : duracao - dentro;
+  return { inicio: inicio - corte.antes, fim: inicio + dentro + corte.depois };
 }
 
 /** The clip's fade fields in the piece between two moments of it; the clip lasts `duracao`. */
