@@ -1,6 +1,6 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { access, constants, readdir, rename, rm, stat, statfs, writeFile } from 'node:fs/promises';
+import { access, constants, readdir, rename, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
@@ -10,6 +10,7 @@ import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
 import { criarPasta } from '../sistema/criar-pasta.ts';
 import { filmeDoParcial } from '../sistema/lixo.ts';
+import { tomarNome } from '../sistema/tomar-nome.ts';
 
 /**
  * Absolute, with the extension of what is really written: a ProRes film is no .mp4. What no film ends with
@@ -33,11 +34,8 @@ export async function colocarFilme(pronto: string, saida: string, preservar = fa
   for (let n = preservar ? 1 : 2; ; n++) {
     const nome = n === 1 ? saida : join(dir, `${name} (${n})${ext}`);
     // A render that is still writing another name would replace the film at its end.
-    if ((n > 1 && (await emObras(nome))) || !(await criarVazio(nome))) continue;
-    if (await tomarLugar(pronto, nome)) return nome;
-    await rm(nome, { force: true });
-    await rename(pronto, nome);
-    return nome;
+    if (n > 1 && (await emObras(nome))) continue;
+    if (await tomarNome(pronto, nome)) return nome;
   }
 }
 
@@ -45,18 +43,6 @@ export async function colocarFilme(pronto: string, saida: string, preservar = fa
 async function emObras(filme: string): Promise<boolean> {
   const nomes = await readdir(dirname(filme)).catch(() => []);
   return nomes.some((nome) => filmeDoParcial(nome) === basename(filme));
-}
-
-/** Takes the name, so that nobody else does so before the film is there. False when it is taken. */
-async function criarVazio(nome: string): Promise<boolean> {
-  try {
-    await writeFile(nome, '', { flag: 'wx' });
-    return true;
-  } catch (erro) {
-    // What Windows says of a folder there isn't EEXIST.
-    if (codigoDoErro(erro) !== 'EEXIST' && !(await identidade(nome))) throw erro;
-    return false;
-  }
 }
 
 /** False when it can't: Windows replaces no file that a player holds open, and nothing replaces a folder. */

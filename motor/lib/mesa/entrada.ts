@@ -1,15 +1,15 @@
 // Receives the files that the person drops on the page. Only what is whole and readable gets a name in the
 // folder `entrada`, and nothing that has one is ever replaced.
 
-import { link, mkdir, mkdtemp, open, readdir, rename, rm, stat, statfs } from 'node:fs/promises';
+import { mkdir, mkdtemp, open, readdir, rm, stat, statfs } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
-import { codigoDoErro } from '../../../comum/erros.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { SondaInterrompida, sondar } from '../programas/sonda.ts';
 import { type Dono, esteProcesso, vive } from '../sistema/dono.ts';
 import { pastaEntrada } from '../sistema/pastas.ts';
 import { resumoDe } from '../sistema/resumo.ts';
+import { tomarNome } from '../sistema/tomar-nome.ts';
 import { Recusa } from './http.ts';
 
 export type Entrada = {
@@ -156,34 +156,6 @@ async function mesmoConteudo(a: string, b: string): Promise<boolean> {
   if (!um || !outro?.isFile() || um.size !== outro.size) return false;
   const [resumo, outroResumo] = await Promise.all([a, b].map((arquivo) => resumoDe(arquivo, 'sha256')));
   return resumo === outroResumo;
-}
-
-/** False when another file has the name: asking first would leave a moment in which one can take it. */
-async function tomarNome(recebido: string, destino: string): Promise<boolean> {
-  try {
-    await link(recebido, destino);
-    return true;
-  } catch (erro) {
-    if (codigoDoErro(erro) === 'EEXIST') return false;
-  }
-  return tomarSemLigacao(recebido, destino);
-}
-
-/** For disks that know no second name for a file, as most memory cards and sticks. */
-async function tomarSemLigacao(recebido: string, destino: string): Promise<boolean> {
-  try {
-    await (await open(destino, 'wx')).close();
-  } catch (erro) {
-    if (codigoDoErro(erro) === 'EEXIST') return false;
-    throw erro;
-  }
-  try {
-    await rename(recebido, destino);
-  } catch (erro) {
-    await rm(destino, { force: true });
-    throw erro;
-  }
-  return true;
 }
 
 async function tomarOutroNome(recebido: string, destino: string): Promise<string> {
