@@ -14,7 +14,6 @@ import {
   type Trilha,
 } from '../comum/projeto.ts';
 import { copiar, type Registro } from '../comum/registro.ts';
-import { comTomadaInteira } from '../comum/tomada.ts';
 import { tempoNaTimeline } from '../comum/trechos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
@@ -23,7 +22,7 @@ import { normalizar, type Projeto, salvar } from '../motor/lib/filme/projeto.ts'
 import { darIds } from '../painel/app/projeto.ts';
 import { juntarProjetos } from '../painel/arquivo/juntar.ts';
 import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
-import { comRipple, medirFolgas, recolarComFolgas, removerComRipple } from '../painel/edicao/ripple.ts';
+import { comRipple, comRippleDaTomada, removerComRipple } from '../painel/edicao/ripple.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
 import { FALA, noMomento } from './ouvir-e-ver.ts';
 
@@ -128,10 +127,8 @@ const DA_PESSOA: Record<string, Edicao> = {
     }),
   ),
   'acelera A no modo Simples': noClipe('a', (trilha, a, projeto) =>
-    comTomadaInteira(projeto, trilha, () => {
-      const folgas = medirFolgas(trilha);
-      a.velocidade = 2;
-      recolarComFolgas(trilha, folgas);
+    comRippleDaTomada(projeto, { trilha, clipe: a }, (um) => {
+      um.velocidade = 2;
     }),
   ),
   'corta as pausas de B': noClipe('b', (trilha, b, projeto) => {

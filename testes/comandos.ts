@@ -11,15 +11,15 @@ import {
   type Trecho,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
-import { comTomadaInteira } from '../comum/tomada.ts';
 import { tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
+import { ativa } from '../comum/velocidade.ts';
 import { type ClipeNaTrilha, dividirTodas, vinculadosA } from '../comum/vinculos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
-import { medirFolgas, recolarComFolgas } from '../painel/edicao/ripple.ts';
+import { comRippleDaTomada } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { trechosLocais } from '../painel/texto/corte.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
@@ -77,11 +77,10 @@ export const DA_PAGINA: Record<string, Comando> = {
     const corte = cortarNoFilme(projeto, { trilha, clipe, trechos: trechosLocais({ clipe, ...fala }), fala });
     return { fora: corte && riscada ? [riscada.texto] : [] };
   },
-  'acelerar no modo Simples'(projeto, { trilha, clipe }) {
-    comTomadaInteira(projeto, trilha, () => {
-      const folgas = medirFolgas(trilha);
+  'acelerar no modo Simples'(projeto, lugar) {
+    if (ativa(lugar.clipe.envelopeVelocidade)) return {};
+    comRippleDaTomada(projeto, lugar, (clipe) => {
       clipe.velocidade = 1.25;
-      recolarComFolgas(trilha, folgas);
     });
     return {};
   },

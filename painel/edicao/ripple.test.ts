@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { ajustarCrossfades } from './crossfades.ts';
-import { comRipple, removerComRipple } from './ripple.ts';
+import { comRipple, comRippleDaTomada, removerComRipple } from './ripple.ts';
 
 /** From "0-5 6-8": where each clip begins and ends. */
 function trilhaCom(lugares: string, campos: Partial<Clipe> = {}): Trilha {
@@ -46,6 +46,36 @@ test('a change of speed moves what follows, and rounding does not add up along t
     for (const clipe of trilha.clipes.slice(0, 3)) clipe.velocidade = 3;
   });
   assert.deepEqual(inicios(trilha), [1, 1.333, 1.667, 2, 2.5]);
+});
+
+test('where nobody thinks of tracks, the speed of a separated sound moves the films behind it, too', () => {
+  APP.ripple = true;
+  const casos: [filmes: string, sons: string, velocidade: number, depois: string[]][] = [
+    ['0-6g 6-12', '0-6g', 2, ['0-3 3-9', '0-3']],
+    ['0-6g 6-12', '0-6g', 0.5, ['0-12 12-18', '0-12']],
+    ['0-6g 6-12h', '0-4g 6-12h', 0.5, ['0-12 12-18', '0-8 12-18']],
+    // The blade has cut the film alone, or the sound alone.
+    ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 3-5', '0-3']],
+    ['0-6g 6-8', '0-3g 3-6', 2, ['0-1.5 1.5-4.5 4.5-6.5', '0-1.5 1.5-4.5']],
+  ];
+  for (const [filmes, sons, velocidade, depois] of casos) {
+    const [video, som] = [filmes, sons].map((lugares, i) => {
+      const trilha = trilhaCom(lugares.replace(/[gh]/g, ''), { mudo: i === 0 });
+      for (const [j, lugar] of lugares.split(' ').entries()) {
+        const clipe = trilha.clipes[j]!;
+        const grupo = /[gh]/.exec(lugar)?.[0];
+        Object.assign(clipe, { entrada: clipe.inicio, saida: fimDoClipe(clipe) }, grupo && { grupo });
+      }
+      return { ...trilha, tipo: i ? 'audio' : 'video' } as Trilha;
+    }) as [Trilha, Trilha];
+    comRippleDaTomada({ trilhas: [video, som] }, { trilha: som, clipe: som.clipes[0]! }, (clipe) => {
+      clipe.velocidade = velocidade;
+    });
+    const lugares = [video, som].map(({ clipes }) =>
+      clipes.map((clipe) => `${clipe.inicio}-${fimDoClipe(clipe)}`).join(' '),
+    );
+    assert.deepEqual(lugares, depois, `${filmes} / ${sons}`);
+  }
 });
 
 test('an overlap is a crossfade, and only a transition that an overlap set goes with it', () => {

@@ -2,7 +2,9 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { comTomadaInteira } from '../../comum/tomada.ts';
+import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { comOutrosVizinhos } from './crossfades.ts';
 
@@ -46,6 +48,24 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
   edicao();
   recolarComFolgas(trilha, folgas);
   return folgas;
+}
+
+/**
+ * The same where nobody thinks of tracks: a separated sound changes by way of the films that play with it, and all that
+ * is linked to a clip that moves goes along.
+ */
+export function comRippleDaTomada(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+  escrever: (clipe: Clipe) => void,
+): void {
+  comTomadaInteira(projeto, trilha, () => {
+    const filmes = vinculadosA(projeto, [clipe]).filter(
+      (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, clipe),
+    );
+    const mudam = trilha.tipo === 'audio' && filmes.length ? filmes : [{ trilha, clipe }];
+    for (const um of mudam) comRipple(um.trilha, () => escrever(um.clipe));
+  });
 }
 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */

@@ -1,12 +1,11 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
-import { comTomadaInteira } from '../../comum/tomada.ts';
 import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
-import { comRipple, type Folga } from '../edicao/ripple.ts';
+import { comRipple, comRippleDaTomada, type Folga } from '../edicao/ripple.ts';
 import { chave, T } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
@@ -64,15 +63,15 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
  */
 export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, valor: number): boolean {
   if (campo === 'velocidade' && recusarVelocidade(aberto.c)) return false;
-  return emUmPasso(aberto.trilha, PASSO[campo], () => {
-    const escrever = (): void => {
-      aberto.c[campo] = valor;
+  const { trilha, c } = aberto;
+  return emUmPasso(trilha, PASSO[campo], () => {
+    const escrever = (clipe: Clipe): void => {
+      clipe[campo] = valor;
     };
-    if (!MUDAM_A_DURACAO.has(campo)) escrever();
+    if (!MUDAM_A_DURACAO.has(campo)) escrever(c);
     // Nobody thinks of tracks there: in the studio, such a change moves the clip's own track only.
-    else if (APP.modo === 'simples')
-      comTomadaInteira(APP.projeto, aberto.trilha, () => comRipple(aberto.trilha, escrever));
-    else comRipple(aberto.trilha, escrever);
+    else if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, { trilha, clipe: c }, escrever);
+    else comRipple(trilha, () => escrever(c));
   });
 }
 
