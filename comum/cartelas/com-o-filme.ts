@@ -8,7 +8,7 @@ import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
-import { bordasDe, type Filme, filmeDe, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
+import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
 import { lugaresDe, porEm, revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 
@@ -32,19 +32,16 @@ export function acompanharFilme(
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const cartelas = deTexto.flatMap(({ textos }) => textos.filter(quais));
   const donos = new Map(cartelas.map((cartela) => [cartela, donoDe(cartela)]));
-  const comCartelas = new Set([...donos.values()].flatMap((dono) => dono?.trilha ?? []));
-  const antigos = new Map([...comCartelas].map((trilha) => [trilha, fotografar(trilha)]));
+  const filmesAgora = fotografar(projeto);
   const antes = lugaresDe({ trilhas: deTexto });
 
   return (partes = new Map(), riscado) => {
-    const filmes = new Map(
-      [...antigos].map(([trilha, clipes]) => [trilha, filmeDe(trilha, clipes, partes, Boolean(riscado))]),
-    );
+    const filmeSob = filmesAgora(partes, Boolean(riscado));
     let sairam = 0;
     const acompanhar = (cartela: Cartela): Cartela[] => {
       const dono = donos.get(cartela);
-      const filme = dono && filmes.get(dono.trilha)?.(dono.clipe, (cartela.inicio + cartela.fim) / 2);
-      if (!filme) return [cartela];
+      if (!dono) return [cartela];
+      const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
       const ficaram = levar(cartela, filme, riscado ?? (() => false));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);
@@ -78,7 +75,7 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
     const inicio = cartela.inicio + passo * i;
     return { inicio, fim: inicio + passo };
   });
-  const momentos = trechos.map((trecho) => filme(trecho.inicio + passo / 2));
+  const momentos = trechos.map((trecho) => filme.em(trecho.inicio + passo / 2));
   const cortouFala = trechos.some((trecho, i) => foiRiscado(trecho, momentos[i], riscado));
   const restam = momentos.filter((agora) => agora?.toca || (agora?.lugar?.cortado && !cortouFala));
   // Between clips that came apart, it stays where it had more.

@@ -23,6 +23,26 @@ export function comDitas(cartela: ComDitas, ditas: PalavraCronometrada[] | null)
 }
 
 /**
+ * Which of a card's words stay when those stay that `fica` tells. What somebody typed goes with the words beside it: with
+ * either of them, since nothing tells to which it belongs.
+ */
+export function queFicam<D extends Pick<PalavraCronometrada, 'posta'>>(
+  ditas: readonly D[],
+  fica: (dita: D, i: number) => boolean,
+): boolean[] {
+  const ficam = ditas.map((dita, i) => dita.posta || fica(dita, i));
+  const dita = (i: number): boolean => !ditas[i]!.posta;
+  return ficam.map((fica, i) => {
+    if (dita(i)) return fica;
+    const [antes, depois] = [
+      ditas.findLastIndex((_, j) => j < i && dita(j)),
+      ditas.findIndex((_, j) => j > i && dita(j)),
+    ];
+    return [antes, depois].every((j) => j < 0 || ficam[j]!);
+  });
+}
+
+/**
  * From its first word to its end before it gave way, as `revezarLegendas` has it. An edge that a hand has moved stands
  * where the person wants it.
  */

@@ -6,7 +6,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { segundoDoArquivo } from '../trechos.ts';
-import { comDitas, ditasDe, inteira } from './ditas.ts';
+import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { porEm } from './revezar.ts';
@@ -14,7 +14,7 @@ import { foiRiscado, type Riscado } from './riscadas.ts';
 import { repartir, textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */
-type Dita = Trecho & { texto: string; agora: Momento | undefined };
+type Dita = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'> & { agora: Momento | undefined };
 
 /** An edge of the card, or words that are said in one go, where they stand now. */
 type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
@@ -23,18 +23,21 @@ const MENOR_PALAVRA = 0.01;
 
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
-  const [comeco, acabou] = bordasDe(cartela, filme);
-  const sobre = [comeco, filme(meioDe(cartela)), acabou].flatMap((agora) => agora?.lugar?.antes ?? []);
-  const atraso = atrasoDe(cartela, sobre);
+  const meios = ditasDe(cartela).map(({ de, ate }) => cartela.inicio + (de + ate) / 2);
+  const atraso = atrasoDe(
+    cartela,
+    [cartela.inicio, ...meios].flatMap((t) => filme.antes(t) ?? []),
+  );
   const { inicio, fim } = inteira(cartela);
   const naHora = { inicio: inicio - atraso, fim: fim - atraso };
-  const ditas = ditasDe(cartela).map(({ texto, de, ate }): Dita => {
+  const ditas = ditasDe(cartela).map(({ de, ate, ...dita }): Dita => {
     const trecho = { inicio: cartela.inicio - atraso + de, fim: cartela.inicio - atraso + ate };
-    return { ...trecho, texto, agora: filme(meioDe(trecho)) };
+    return { ...trecho, ...dita, agora: filme.em(meioDe(trecho)) };
   });
-  const ficam = semRiscadas(ditas, filme, riscado).filter(
-    ({ agora }) => agora?.toca || agora?.lugar?.cortado,
-  );
+  const fica = (dita: Dita): boolean =>
+    Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !foiRiscado(dita, dita.agora, riscado);
+  const ficaram = queFicam(ditas, fica);
+  const ficam = ditas.filter((_, i) => ficaram[i]);
   const [noInicio, noFim] = bordasDe(naHora, filme).map((agora): Ponto[] =>
     agora ? [{ inicio: agora.t, fim: agora.t, agora, ditas: [] }] : [],
   );
@@ -55,23 +58,11 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
     });
 }
 
-/** Takes out what was struck, with what somebody typed into the pause beside it, which is cut too. */
-function semRiscadas(ditas: readonly Dita[], filme: Filme, riscado: Riscado): readonly Dita[] {
-  const riscadas = new Set(ditas.filter((dita) => foiRiscado(dita, dita.agora, riscado)));
-  if (!riscadas.size) return ditas;
-  const firme = (dita: Dita): boolean =>
-    riscadas.has(dita) || bordasDe(dita, filme).every((borda) => borda?.toca);
-  return ditas.filter((dita, i) => {
-    const vizinhas = firme(dita) ? [dita] : [ditas.slice(0, i).findLast(firme), ditas.slice(i).find(firme)];
-    return !vizinhas.some((vizinha) => vizinha && riscadas.has(vizinha));
-  });
-}
-
 /** What somebody typed into a pause that is cut shares the time of the word beside it. */
 function emPontos(ditas: readonly Dita[], filme: Filme): Ponto[] {
   const emOrdem = ditas.toSorted(porInicio);
-  const tocam = emOrdem.filter(({ agora }) => agora!.toca);
-  const firmes = tocam.length ? tocam : emOrdem.slice(0, 1);
+  const tocam = emOrdem.filter(({ agora }) => agora?.toca);
+  const firmes = tocam.length ? tocam : emOrdem.filter(({ agora }) => agora).slice(0, 1);
   return firmes.map((firme, i) => {
     const [de, ate] = [i && emOrdem.indexOf(firme), emOrdem.indexOf(firmes[i + 1]!)];
     return {
@@ -85,7 +76,7 @@ function emPontos(ditas: readonly Dita[], filme: Filme): Ponto[] {
 function ondeSeDiz(dita: Dita, filme: Filme): Trecho {
   const { toca, t, pedaco } = dita.agora!;
   const meio = meioDe(dita);
-  if (toca || !pedaco) return { inicio: filme(dita.inicio, meio)!.t, fim: filme(dita.fim, meio)!.t };
+  if (toca || !pedaco) return { inicio: filme.em(dita.inicio, meio)!.t, fim: filme.em(dita.fim, meio)!.t };
   const dura = dita.fim - dita.inicio;
   const inicio = limitar(t, pedaco.inicio, Math.max(pedaco.inicio, fimDoClipe(pedaco) - dura));
   return { inicio, fim: inicio + dura };
@@ -107,13 +98,18 @@ function escrever(
   { ditas, pontos, comeca }: { ditas: readonly Dita[]; pontos: readonly Ponto[]; comeca: number },
 ): void {
   const tempos = new Map<Dita, PalavraCronometrada>();
-  for (const { inicio, fim, ditas: suas } of pontos)
-    for (const [i, { texto, de, ate }] of repartir(
+  for (const { inicio, fim, ditas: suas } of pontos) {
+    const partes = repartir(
       suas.map(({ texto }) => texto),
       inicio - comeca,
       fim - comeca,
-    ).entries())
-      tempos.set(suas[i]!, { texto, de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) });
+    );
+    for (const [i, { texto, posta }] of suas.entries()) {
+      const { de, ate } = partes[i]!;
+      const palavra = { texto, de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) };
+      tempos.set(suas[i]!, posta ? { ...palavra, posta } : palavra);
+    }
+  }
   cartela.texto = textoSoCom(
     cartela.texto,
     ditas,

@@ -4,8 +4,9 @@ import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, fimNoArquivo, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
-import type { Clipe, Trilha } from '../projeto/tipos.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { segundoDoArquivo, tempoNaTimeline } from '../trechos.ts';
+import type { Dono } from './dono.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */
 export type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
@@ -31,11 +32,15 @@ export type Momento = {
   lugar?: Lugar;
 };
 
-/**
- * Follows the film at `junto`, a moment beside `t`: at a cut, it says which side is meant. Undefined when the clip that
- * stood there is gone.
- */
-export type Filme = (t: number, junto?: number) => Momento | undefined;
+export type Filme = {
+  /**
+   * Follows the film at `junto`, a moment beside `t`: at a cut, it says which side is meant. Undefined when the clip that
+   * stood there is gone.
+   */
+  em(t: number, junto?: number): Momento | undefined;
+  /** The clip that stood there, as it was. */
+  antes(t: number): Clipe | undefined;
+};
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
 const BEIRA = 0.05;
@@ -45,32 +50,56 @@ const SEPARADOS = 0.5;
 /** The fields that say what a clip plays. */
 const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar', 'reverso'] as const;
 
-/** The clips of a track as they are before an edit. */
-export function fotografar({ clipes }: Trilha): Antigo[] {
-  return clipes
-    .toSorted(porInicio)
-    .map((clipe) => ({ clipe, antes: { ...clipe }, inicio: clipe.inicio, fim: fimDoClipe(clipe) }));
-}
-
-/** What became of them. Where clips overlapped, a card stood over its own one, `dono`. */
-export function filmeDe(
-  { clipes }: Trilha,
-  antigos: readonly Antigo[],
-  partes: Partes,
-  soRiscadas: boolean,
-): (dono: Clipe | undefined, t: number) => Filme {
-  const ficaram = new Set(clipes);
-  const lugares = antigos.map((antigo) => lugarAgora(antigo, ficaram, partes, soRiscadas));
-  const indices = new Map(lugares.map(({ clipe }, i) => [clipe, i]));
-  const comeco = (i: number): number => lugares[i]?.inicio ?? Number.POSITIVE_INFINITY;
-  return (dono, meio) => {
-    const proprio = (dono && indices.get(dono)) ?? ultimoAte(lugares, meio, ({ inicio }) => inicio);
-    return (t, junto = t) => {
-      let i = proprio;
-      while (i >= 0 && junto < comeco(i)) i--;
-      while (junto >= Math.max(lugares[i]?.fim ?? 0, comeco(i + 1))) i++;
-      const lugar = lugares[i];
-      return lugar ? noLugar(lugar, t, junto) : { t, toca: true };
+/**
+ * Call it before the clips change, and the function that it returns afterwards. It follows the film under a card in the
+ * track that the card belongs to. Where that is black, the separated sound of the film may still be heard.
+ */
+export function fotografar({
+  trilhas,
+}: Pick<Projeto, 'trilhas'>): (partes: Partes, soRiscadas: boolean) => (dono: Dono, meio: number) => Filme {
+  const antigos = trilhas.map((trilha): [Trilha, Antigo[]] => [
+    trilha,
+    trilha.clipes
+      .toSorted(porInicio)
+      .map((clipe) => ({ clipe, antes: { ...clipe }, inicio: clipe.inicio, fim: fimDoClipe(clipe) })),
+  ]);
+  return (partes, soRiscadas) => {
+    const filmes = new Map(
+      antigos.map(([trilha, clipes]) => {
+        const ficaram = new Set(trilha.clipes);
+        return [trilha, clipes.map((antigo) => lugarAgora(antigo, ficaram, partes, soRiscadas))];
+      }),
+    );
+    const indices = new Map(
+      [...filmes.values()].flatMap((lugares) => lugares.map(({ clipe }, i) => [clipe, i])),
+    );
+    const tocaEm = (t: number, caminho: string): Lugar | undefined => {
+      for (const lugares of filmes.values()) {
+        const lugar = lugares[ultimoAte(lugares, t, ({ inicio }) => inicio)];
+        if (lugar && t < lugar.fim && lugar.clipe.caminho === caminho) return lugar;
+      }
+      return undefined;
+    };
+    return ({ trilha, clipe }, meio) => {
+      const lugares = filmes.get(trilha) ?? [];
+      const proprio = (clipe && indices.get(clipe)) ?? ultimoAte(lugares, meio, ({ inicio }) => inicio);
+      const comeco = (i: number): number => lugares[i]?.inicio ?? Number.POSITIVE_INFINITY;
+      const lugarEm = (t: number): Lugar | undefined => {
+        let i = proprio;
+        // Where clips overlapped, a card stood over its own one.
+        while (i >= 0 && t < comeco(i)) i--;
+        while (t >= Math.max(lugares[i]?.fim ?? 0, comeco(i + 1))) i++;
+        const aqui = lugares[i];
+        const preto = clipe && (!aqui || t >= aqui.fim);
+        return (preto && tocaEm(t, clipe.caminho)) || aqui;
+      };
+      return {
+        em(t, junto = t) {
+          const lugar = lugarEm(junto);
+          return lugar ? noLugar(lugar, t, junto) : { t, toca: true };
+        },
+        antes: (t) => lugarEm(t)?.antes,
+      };
     };
   };
 }
@@ -78,7 +107,7 @@ export function filmeDe(
 /** Where the film at both edges of a card is now. */
 export function bordasDe({ inicio, fim }: Trecho, filme: Filme): [Momento | undefined, Momento | undefined] {
   const beira = Math.min(BEIRA, (fim - inicio) / 2);
-  return [filme(inicio, inicio + beira), filme(fim, fim - beira)];
+  return [filme.em(inicio, inicio + beira), filme.em(fim, fim - beira)];
 }
 
 /** Whether one card can stand over both, in this order. */

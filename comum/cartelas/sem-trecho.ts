@@ -3,7 +3,7 @@
 import { arredondar } from '../numeros.ts';
 import { TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { comDitas, ditasDe } from './ditas.ts';
+import { comDitas, ditasDe, queFicam } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, or a word, that the span has shortened: nobody reads or hears less. */
@@ -26,13 +26,16 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - tempos.inicio, 3);
   const antes = ditasDe(cartela);
   const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
-  const ficam = ditas.map(({ de, ate }, i) => {
+  const ficam = queFicam(ditas, ({ de, ate }, i) => {
     const dura = antes[i]!.ate - antes[i]!.de;
     return ate - de > Math.min(MENOR_RESTO, dura / 2) - TOLERANCIA;
   });
   if (ditas.length && !ficam.includes(true)) return null;
   if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
-  const restam = ditas.filter((_, i) => ficam[i]);
+  // What was typed into the span stands beside it, for a moment.
+  const restam = ditas
+    .filter((_, i) => ficam[i])
+    .map((dita) => ({ ...dita, ate: Math.max(dita.ate, arredondar(dita.de + 0.01, 3)) }));
   return Object.assign(cartela, tempos, ditas.length && comDitas(cartela, restam));
 }
 

@@ -9,7 +9,8 @@ import { comDitas, ditasDe } from './ditas.ts';
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
- * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length.
+ * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length. Those that
+ * replace no said word are marked, since they go with the words beside them.
  */
 export function corrigirPalavras(
   cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas'>,
@@ -37,13 +38,16 @@ export function corrigirPalavras(
   const meio = (): string[] => novas.slice(antes, novas.length - depois);
   // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
   const [de, ate] = intervalo();
+  const postas = velhas.slice(antes, velhas.length - depois).every(({ posta }) => posta) ? meio() : [];
   if (meio().length && ate - de < meio().length * MINIMO_POR_PALAVRA) {
     if (antes) antes--;
     else if (depois) depois--;
   }
+  const marcar = (palavra: PalavraCronometrada): PalavraCronometrada =>
+    postas.includes(palavra.texto) ? { ...palavra, posta: true } : palavra;
   return [
     ...noTempoDe(velhas.slice(0, antes), 0),
-    ...repartir(meio(), ...intervalo()),
+    ...repartir(meio(), ...intervalo()).map(marcar),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
 }
@@ -109,7 +113,10 @@ function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
 
 /** The vocabulary may have put a term of several words in the place of one. */
 function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
-  return ditas.flatMap((dita) => repartir(palavrasDe(dita.texto), dita.de, dita.ate));
+  return ditas.flatMap((dita) => {
+    const palavras = palavrasDe(dita.texto);
+    return palavras.length > 1 ? repartir(palavras, dita.de, dita.ate) : dita;
+  });
 }
 
 /** Shares a time among words by their length. */

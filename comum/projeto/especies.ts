@@ -154,7 +154,10 @@ export function acertarCartela(dados: Registro): Registro {
 /** Null without a word that says something and lasts. */
 export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | null {
   const palavras = registros(valor)
-    .map(({ texto, de, ate }) => ({ texto: escrito(texto).trim(), de: numero(de), ate: numero(ate) }))
+    .map(({ texto, de, ate, posta }): PalavraCronometrada => {
+      const tempos = { de: numero(de), ate: numero(ate) };
+      return { texto: escrito(texto).trim(), ...tempos, ...(posta === true && { posta }) };
+    })
     .filter(({ texto, de, ate }) => texto && ate > de);
   return palavras.length ? palavras : null;
 }

@@ -163,7 +163,13 @@ export type Cartela = {
   _aparada?: boolean | undefined;
 } & Estranhas;
 
-export type PalavraCronometrada = { texto: string; de: number; ate: number };
+export type PalavraCronometrada = {
+  texto: string;
+  de: number;
+  ate: number;
+  /** Nobody says it: it was typed beside the words that are said, and goes with them. */
+  posta?: true;
+};
 
 /**
  * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and

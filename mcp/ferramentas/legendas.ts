@@ -42,7 +42,7 @@ import {
   medir,
   reencontrarPedacos,
   removerCartelas,
-  tirarFalaDoClipe,
+  tirarLegendasDoClipe,
   trilhasDeTexto,
 } from '../projeto.ts';
 
@@ -248,7 +248,7 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
 /** Replaces a clip's captions with these, which are timed in its file. */
 export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
   const { clipe } = alvo;
-  const substituidas = tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
+  const substituidas = tirarLegendasDoClipe(projeto, alvo);
   const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.

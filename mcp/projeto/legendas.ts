@@ -2,7 +2,8 @@
 // split copies a clip's `id` to both halves.
 
 import { acompanharFilme, criarDonoDeCartela, ehLegenda } from '../../comum/cartelas.ts';
-import { type Cartela, type Clipe, fimDoClipe, type Projeto } from '../../comum/projeto.ts';
+import { dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
+import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from '../../comum/projeto.ts';
 import { type ClipeNaTrilha, repartirSom, vinculadosA } from '../../comum/vinculos.ts';
 import { novoIdClipe } from './achar.ts';
 import { comLegendasSoltas } from './cartelas.ts';
@@ -33,20 +34,47 @@ export function renovarIdComLegendas(projeto: Projeto, clipe: Clipe): void {
 }
 
 /**
- * Takes the words of a clip out of its captions, and counts those of which nothing remains. A film and its separated
- * sound share theirs. Call it while the clip is still in its track.
+ * Takes the words that a clip says out of its captions, before it is removed with its separated sound. Like the next
+ * function, it counts the captions of which nothing remains, and is called while the clip is still in its track.
  */
-export function tirarFalaDoClipe(
+export function tirarFalaDoClipe(projeto: Projeto, alvo: ClipeNaTrilha): number {
+  return semLegenda(projeto, alvo, ehLegenda, () => []);
+}
+
+/** The same for an agent's captions, which are about to be made anew. The sound may say more than its film shows. */
+export function tirarLegendasDoClipe(projeto: Projeto, alvo: ClipeNaTrilha): number {
+  const deAgente = ({ origem }: Cartela): boolean => origem === 'legenda';
+  const { inicio } = alvo.clipe;
+  const fim = fimDoClipe(alvo.clipe);
+  return semLegenda(projeto, alvo, deAgente, ({ trilha, clipe }) => {
+    if (trilha.tipo === 'video') return [];
+    const [antes, depois] = [{ ...clipe }, { ...clipe }];
+    if (podeDividir(antes, inicio)) dividirClipeEm(antes, inicio);
+    return [
+      ...(podeDividir(clipe, inicio) ? [antes] : []),
+      ...(podeDividir(clipe, fim) ? [dividirClipeEm(depois, fim)] : []),
+    ];
+  });
+}
+
+function semLegenda(
   projeto: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
-  quais: (cartela: Cartela) => boolean = ehLegenda,
+  quais: (cartela: Cartela) => boolean,
+  sobraDe: (junto: ClipeNaTrilha) => Clipe[],
 ): number {
   repartirSom(projeto, trilha);
-  const partes = [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)];
-  const sobre = ({ inicio, fim }: Cartela): boolean =>
-    partes.some((parte) => parte.inicio < fim && fimDoClipe(parte) > inicio);
+  const juntoCom = ({ inicio, fim }: Trecho, parte: Clipe): boolean =>
+    parte.inicio < fim && fimDoClipe(parte) > inicio;
+  const lugar = { inicio: clipe.inicio, fim: fimDoClipe(clipe) };
+  // The halves of a film that was divided may share a sound.
+  const juntos = vinculadosA(projeto, [clipe]).filter((um) => juntoCom(lugar, um.clipe));
+  const partes = new Map([[clipe, []], ...juntos.map((um) => [um.clipe, sobraDe(um)] as const)]);
   return comLegendasSoltas(projeto, () => {
-    const semPartes = new Map(partes.map((parte) => [parte, []]));
-    return acompanharFilme(projeto, { falada: trilha, quais: (uma) => quais(uma) && sobre(uma) })(semPartes);
+    const levar = acompanharFilme(projeto, {
+      falada: trilha,
+      quais: (uma) => quais(uma) && [...partes.keys()].some((parte) => juntoCom(uma, parte)),
+    });
+    return levar(partes);
   });
 }

@@ -6,14 +6,14 @@ import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { avisoDoTrancado } from './deslocar.ts';
-import { renovarId, tirarFalaDoClipe } from './legendas.ts';
+import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
 
 /** The next clip then starts where the last piece ends, whether it overlapped the old clip or left a gap. */
 export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {
   const { clipe } = alvo;
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
-  tirarFalaDoClipe(projeto, alvo, ({ origem }) => origem === 'legenda');
+  tirarLegendasDoClipe(projeto, alvo);
   const corte = comLegendasSoltas(projeto, () => cortarNoFilme(projeto, { ...alvo, trechos, emendar: true }));
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
   const { pedacos, lugaresAntigos } = corte;
