@@ -190,7 +190,11 @@ export function envelopeDoPedaco(
  * rests at the new start, a keyframe stands there, too: one outside of the clip is neither seen nor taken hold of.
  */
 export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Chave[] | null {
-  const movidas = lerChaves(chaves).map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
+  const lidas = lerChaves(chaves);
+  const [unica, outra] = lidas;
+  // The view of a clip that never moves has its keyframe at the start, wherever that is.
+  if (unica && !outra && (unica.t === 0 || unica.t < desde)) return [{ ...unica, t: 0 }];
+  const movidas = lidas.map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
   const fora = movidas.findLastIndex(({ t }) => t < 0);
   const [anterior, ultima, seguinte] = [movidas[fora - 1], movidas[fora], movidas[fora + 1]];
   if (desde > 0 && ultima && seguinte?.t !== 0 && (!seguinte || mesmaVista(ultima, seguinte))) {

@@ -80,6 +80,14 @@ const CASOS: [string, object, Lado, number, object][] = [
 for (const [nome, campos, lado, d, esperado] of CASOS)
   test(`trim of a clip: ${nome}`, () => assert.deepEqual(mudancas(campos, lado, d), esperado));
 
+test('a clip that never moves keeps its one keyframe at its start', () => {
+  const clipe = normalizarClipe({ ...CORTE, chaves: [chave(0, 2)] });
+  for (const d of [3, -1]) {
+    Object.assign(clipe, apararClipe(clipe, 'esq', d));
+    assert.deepEqual(clipe.chaves, [chave(0, 2)]);
+  }
+});
+
 test('one trim after the other leaves a single keyframe more', () => {
   const clipe = normalizarClipe({ ...CORTE, chaves: [chave(0, 1), chave(1, 3)] });
   for (const d of [2, 1, 1]) Object.assign(clipe, apararClipe(clipe, 'esq', d));
