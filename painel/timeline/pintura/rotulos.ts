@@ -1,9 +1,8 @@
 // The words and signs written on clips and cards.
 
-import { chavesVistas } from '../../../comum/chaves.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { lerPerfil } from '../../../comum/perfil-de-camera.ts';
-import { type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
+import type { Clipe } from '../../../comum/projeto.ts';
 import { chavesDe } from '../geometria.ts';
 import { TELA } from '../medidas.ts';
 
@@ -19,10 +18,7 @@ const SELOS: readonly ((clipe: Clipe) => string | false)[] = [
   ({ mudo }) => mudo && SELO_DE_MUDO,
   ({ espelhar }) => espelhar && '⇄',
   ({ movimento }) => escolhido(movimento) && '⤢',
-  (clipe) => {
-    const vistas = chavesVistas(chavesDe(clipe), 0, duracaoNaTimeline(clipe)).length;
-    return vistas > 0 && `◇${vistas}`;
-  },
+  (clipe) => chavesDe(clipe).length > 0 && `◇${chavesDe(clipe).length}`,
   ({ cor }) => Boolean(cor?.lut || cor?.exposicao) && '◐',
   ({ log }) => escolhido(lerPerfil(log)) && 'LOG',
 ];
