@@ -10,7 +10,13 @@ import {
   revezarLegendas,
 } from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
-import { type Cartela, type Clipe, normalizarTexto, porInicio } from '../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  normalizarTexto,
+  type PalavraCronometrada,
+  porInicio,
+} from '../comum/projeto.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { emBloco, porPalavra } from '../motor/lib/fala/legenda/cartelas.ts';
@@ -28,15 +34,15 @@ import {
   mesmoLugar,
   textos,
 } from './comandos.ts';
-import { FALA, FILME, ouvidasEm } from './ouvir-e-ver.ts';
+import { FALA, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
 
-type Fazer = () => Promise<CartelaDeFala[]>;
+type Fazer = (caminho: string) => Promise<CartelaDeFala[]>;
 type NoClipe = (textos: CartelaDeFala[], clipe: Clipe) => Partial<Cartela>[];
 
 const DURACAO = FALA.length;
-const umaPalavra = umaVez(() => legiveis(porPalavra(FALA, { palavras: 1 }, DURACAO)));
-const tresPalavras = umaVez(() => legiveis(porPalavra(FALA, { palavras: 3 }, DURACAO)));
-const frases = umaVez(() => legiveis(emBloco(FALA, {})));
+const umaPalavra = umaVez((fala) => porPalavra(fala, { palavras: 1 }, DURACAO));
+const tresPalavras = umaVez((fala) => porPalavra(fala, { palavras: 3 }, DURACAO));
+const frases = umaVez((fala) => emBloco(fala, {}));
 
 /**
  * These do nothing where some of the words have captions already, since a second set is meant to stand there twice, nor
@@ -49,16 +55,16 @@ export const LEGENDAS: Record<string, Comando> = {
   'Legenda automática em bloco': (projeto, { clipe }) => legendar(projeto, [clipe], frases, 'legenda'),
   'Legendar sozinho'(projeto) {
     const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-    const falados = filmes.filter(({ caminho }) => caminho === FILME);
+    const falados = filmes.filter((filme) => ditasEm(filme).length);
     return legendar(projeto, falados, umaPalavra, 'viral', faladasNoClipe);
   },
   'Virar legenda'(projeto, { clipe }) {
-    const fala = { clipe, palavras: FALA, mantidas: FALA.map(() => 1) };
+    const palavras = falaDoArquivo(clipe.caminho);
+    const fala = { clipe, palavras, mantidas: palavras.map(() => 1) };
     return legendar(projeto, [clipe], frases, 'karaoke', () => cartelasDaFala(fala));
   },
   legendar: (projeto, lugar) => legendarPorAgente(projeto, lugar, tresPalavras, 'karaoke'),
-  'legendar em bloco': (projeto, lugar) =>
-    legendarPorAgente(projeto, lugar, () => legiveis(emBloco(ditasEm(lugar.clipe), {})), 'nenhuma'),
+  'legendar em bloco': (projeto, lugar) => legendarPorAgente(projeto, lugar, frases, 'nenhuma'),
 };
 
 /** In the text of the caption that writes the word. */
@@ -78,15 +84,14 @@ export const CORRECOES: Record<string, Comando> = {
     }),
 };
 
-async function legiveis(cartelas: CartelaDeFala[]): Promise<CartelaDeFala[]> {
-  return (await ajustar(cartelas, { limiteFim: DURACAO })).cartelas;
-}
-
-function umaVez(fazer: Fazer): Fazer {
-  let feito: ReturnType<Fazer> | undefined;
-  return () => {
-    feito ??= fazer();
-    return feito;
+function umaVez(montar: (fala: readonly PalavraCronometrada[]) => CartelaDeFala[]): Fazer {
+  const feitas = new Map<string, ReturnType<Fazer>>();
+  return (caminho) => {
+    const feita =
+      feitas.get(caminho) ??
+      ajustar(montar(falaDoArquivo(caminho)), { limiteFim: DURACAO }).then(({ cartelas }) => cartelas);
+    feitas.set(caminho, feita);
+    return feita;
   };
 }
 
@@ -100,10 +105,11 @@ async function legendar(
   const comLegenda = textos(clipes.flatMap(ditasEm));
   if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita)))
     return {};
-  const cartelas = await fazer();
+  const caminho = clipes[0]!.caminho;
+  const cartelas = await fazer(caminho);
   const novas = clipes
     .flatMap((clipe) => noClipe(cartelas, clipe))
-    .map((cartela) => comModelo(normalizarTexto({ ...cartela, _ouvidaEm: FILME }), modelo));
+    .map((cartela) => comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo));
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
   trilha.textos.push(...novas);
   revezarLegendas(projeto);
@@ -120,7 +126,7 @@ async function legendarPorAgente(
   const comLegenda = textos(ditasEm(clipe));
   const antigas = comLegenda.flatMap((dita) => cartelaQueEscreve(projeto, dita) ?? []);
   if (!cabem(projeto, [clipe], comLegenda) || antigas.some(({ origem }) => origem !== 'legenda')) return {};
-  const cartelas = (await fazer()).map((cartela) => ({ ...cartela, animacao }));
+  const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
   await editar(arquivo, (aberto) =>
     trocarLegendas(aberto, mesmoLugar(aberto, projeto, { trilha, clipe }), cartelas),

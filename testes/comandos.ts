@@ -24,7 +24,7 @@ import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { trechosLocais } from '../painel/texto/corte.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
-import { FALA, FILME, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
+import { falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
 
 export type Efeito = {
   /** Another record, where the command doesn't change the one that it was given. */
@@ -45,11 +45,13 @@ export type Lugar = ClipeNaTrilha & { dita?: PalavraCronometrada };
 export type Comando = (projeto: Projeto, lugar: Lugar) => Efeito | Promise<Efeito>;
 
 /** Those whose middle the clip plays: a sliver that a cut has left says nothing. */
-export const ditasEm = ({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>) =>
-  FALA.filter(({ de, ate }) => (de + ate) / 2 > entrada && (de + ate) / 2 < saida!);
+export const ditasEm = ({ caminho, entrada, saida }: Pick<Clipe, 'caminho' | 'entrada' | 'saida'>) =>
+  falaDoArquivo(caminho).filter(({ de, ate }) => (de + ate) / 2 > entrada && (de + ate) / 2 < saida!);
 export const textos = (ditas: readonly { texto: string }[]): string[] => ditas.map(({ texto }) => texto);
+/** Seconds beside a word in which nothing else is said. */
+const beiraDe = ({ de }: PalavraCronometrada): number => Math.min(0.1, de % 1);
 const comSom = (clipe: Clipe): Trecho[] =>
-  ditasEm(clipe).map(({ de, ate }) => ({ inicio: de - 0.1, fim: ate + 0.1 }));
+  ditasEm(clipe).map((dita) => ({ inicio: dita.de - beiraDe(dita), fim: dita.ate + beiraDe(dita) }));
 /** Between the first word of a clip and the next; none in a clip of a single word. */
 const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
   const [, segunda] = ditasEm(clipe);
@@ -73,7 +75,8 @@ export const DA_PAGINA: Record<string, Comando> = {
     return {};
   },
   'riscar uma palavra'(projeto, { trilha, clipe, dita: riscada = ditasEm(clipe)[1] }) {
-    const fala = { palavras: FALA, mantidas: FALA.map((dita) => (dita === riscada ? 0 : 1)) };
+    const palavras = falaDoArquivo(clipe.caminho);
+    const fala = { palavras, mantidas: palavras.map((dita) => (dita === riscada ? 0 : 1)) };
     const corte = cortarNoFilme(projeto, { trilha, clipe, trechos: trechosLocais({ clipe, ...fala }), fala });
     return { fora: corte && riscada ? [riscada.texto] : [] };
   },
@@ -98,8 +101,8 @@ export const DA_TIMELINE: Record<string, Comando> = {
     if (!ouvidasEm(projeto).some(({ inicio, fim }) => inicio < t && t < fim)) dividirTodas(projeto, t);
     return {};
   },
-  'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, 0.1),
-  'Tirar trecho, quase toda a palavra': (projeto, lugar) => tirarTrecho(projeto, lugar, -0.03),
+  'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, beiraDe(lugar.dita!)),
+  'Tirar trecho, quase toda a palavra': (projeto, lugar) => tirarTrecho(projeto, lugar, -0.02),
   'tirar a transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
     if (juncao) porTransicao(trilhas, juncao, 'corte');
@@ -177,7 +180,10 @@ export function cartelaQueEscreve({ trilhas }: Projeto, dita: string): Cartela |
 export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): ClipeNaTrilha | undefined {
   const lugares = trilhas.flatMap((trilha) =>
     trilha.clipes
-      .filter(({ caminho, entrada, saida }) => caminho === FILME && entrada <= segundo && segundo < saida!)
+      .filter(
+        ({ caminho, entrada, saida }) =>
+          falaDoArquivo(caminho).length && entrada <= segundo && segundo < saida!,
+      )
       .map((clipe) => ({ trilha, clipe })),
   );
   return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];

@@ -1,5 +1,5 @@
 // What a project plays at a moment, worked out from its records alone: which second of which file is heard and
-// seen, and which words are written. The material says one word a second, from `COMECA` to `ACABA`.
+// seen, and which words are written. The material says one word a second.
 
 import { janelas } from '../comum/legendas.ts';
 import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
@@ -14,19 +14,17 @@ import {
 } from '../comum/projeto.ts';
 import { trechoNaTimeline } from '../comum/trechos.ts';
 
-const COMECA = 0.25;
-const ACABA = 0.75;
-
 const PALAVRAS = 'abacaxi banana caju damasco embaúba figo goiaba hortelã ingá jaca kiwi limão'.split(' ');
 
-/** The transcript of the file, in seconds of it. */
-export const FALA: readonly PalavraCronometrada[] = PALAVRAS.map((texto, i) => ({
-  texto,
-  de: i + COMECA,
-  ate: i + ACABA,
-}));
-
 export const FILME = 'fala.mp4';
+
+/** The transcript of each file, in seconds of it: one word a second, with long pauses or with hardly any. */
+const FALAS: Record<string, readonly PalavraCronometrada[]> = {
+  [FILME]: comPausas(0.25),
+  'fala-corrida.mp4': comPausas(0.02),
+};
+export const ARQUIVOS: readonly string[] = Object.keys(FALAS);
+export const FALA = FALAS[FILME]!;
 
 export type Momento = {
   ouvidas: string[];
@@ -75,10 +73,10 @@ export type Ouvida = Trecho & { texto: string; parte: number; clipe: Clipe };
 export function ouvidasEm({ trilhas }: Pick<Projeto, 'trilhas'>): Ouvida[] {
   return trilhas
     .filter((trilha) => trilhaSoa(trilha, trilhas))
-    .flatMap(({ clipes }) => clipes.filter((clipe) => ehFala(clipe.caminho) && clipeSoa(clipe)))
+    .flatMap(({ clipes }) => clipes.filter(clipeSoa))
     .flatMap((clipe) => {
       const acaba = fimDoClipe(clipe);
-      return FALA.flatMap(({ texto, de, ate }) => {
+      return falaDoArquivo(clipe.caminho).flatMap(({ texto, de, ate }) => {
         const inteira = trechoNaTimeline(clipe, { inicio: de, fim: ate });
         const inicio = Math.max(clipe.inicio, inteira.inicio);
         const fim = Math.min(acaba, inteira.fim);
@@ -88,11 +86,17 @@ export function ouvidasEm({ trilhas }: Pick<Projeto, 'trilhas'>): Ouvida[] {
     });
 }
 
-function ehFala(caminho: string): boolean {
-  return caminho === FILME;
+/** Nothing is said in any other file. */
+export function falaDoArquivo(caminho: string): readonly PalavraCronometrada[] {
+  return Object.hasOwn(FALAS, caminho) ? FALAS[caminho]! : [];
+}
+
+function comPausas(metade: number): PalavraCronometrada[] {
+  return PALAVRAS.map((texto, i) => ({ texto, de: i + metade, ate: i + 1 - metade }));
 }
 
 function palavraEm(caminho: string, segundo: number): string | undefined {
-  if (!ehFala(caminho)) return undefined;
-  return FALA.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto ?? '';
+  const fala = falaDoArquivo(caminho);
+  if (!fala.length) return undefined;
+  return fala.find(({ de, ate }) => de <= segundo && segundo < ate)?.texto ?? '';
 }

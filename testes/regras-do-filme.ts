@@ -8,7 +8,7 @@ import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from 
 import { segundoDoArquivo, tempoNaTimeline } from '../comum/trechos.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
-import { FALA, FILME, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+import { FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
@@ -127,7 +127,9 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
     if (Object.hasOwn(DA_TIMELINE, comando) || comando.includes('transição')) return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
-      JSON.stringify(trilhas.map(({ clipes }) => clipes.filter(({ caminho }) => caminho !== FILME))),
+      JSON.stringify(
+        trilhas.map(({ clipes }) => clipes.filter(({ caminho }) => !falaDoArquivo(caminho).length)),
+      ),
     );
     return [eram !== sao && `${eram} becomes ${sao}`];
   },
@@ -172,9 +174,15 @@ function seCobrem(a: Trecho, b: Trecho): boolean {
 
 function toca(clipe: Clipe, { texto, inicio, fim }: Ouvida): boolean {
   const meio = (inicio + fim) / 2;
-  const dita = FALA.find((uma) => uma.texto === texto)!;
+  const dita = falaDoArquivo(clipe.caminho).find((uma) => uma.texto === texto);
   const noArquivo = segundoDoArquivo(clipe, meio);
-  return clipe.inicio <= meio && meio < fimDoClipe(clipe) && dita.de <= noArquivo && noArquivo < dita.ate;
+  return (
+    clipe.inicio <= meio &&
+    meio < fimDoClipe(clipe) &&
+    dita !== undefined &&
+    dita.de <= noArquivo &&
+    noArquivo < dita.ate
+  );
 }
 
 function seguidas(partes: readonly Trecho[]): boolean {
@@ -204,7 +212,7 @@ function titulosDe({ trilhas }: Projeto): Cartela[] {
 const filmesDe = ({ trilhas }: Projeto): Clipe[] =>
   trilhas
     .flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []))
-    .filter(({ caminho }) => caminho === FILME);
+    .filter(({ caminho }) => falaDoArquivo(caminho).length);
 
 /** The second of the film at this moment; nothing over black, or where a transition shows two. */
 function oQueSeVe(projeto: Projeto, t: number): number | undefined {

@@ -6,12 +6,12 @@ import { normalizar } from '../motor/lib/filme/projeto.ts';
 import { FILMES, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
-import { FALA, ouvidasEm } from './ouvir-e-ver.ts';
+import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
 import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
 
 /** A command on the clip that says this word, by way of its film or of its sound. */
 type Passo = { comando: string; dita: number; por: string };
-type Sequencia = { filme: string; passos: readonly Passo[] };
+type Sequencia = { filme: string; arquivo: string; passos: readonly Passo[] };
 /** What is wrong after the last of these steps, by the rule that it breaks. */
 type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
@@ -29,24 +29,24 @@ function sortear(semente: number): Sequencia {
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
-  return { filme, passos };
+  return { filme, arquivo: um(ARQUIVOS), passos };
 }
 
 /** Null when all holds after every step. */
-async function tocar({ filme, passos }: Sequencia): Promise<Falha | null> {
+async function tocar({ filme, arquivo, passos }: Sequencia): Promise<Falha | null> {
   const trilhas = [...FILMES[filme]!, trilha('t', 'texto', {}), trilha('titulos', 'texto', {})];
-  let projeto = normalizar({ trilhas: copiar(trilhas) });
+  let projeto = normalizar({ trilhas: JSON.parse(JSON.stringify(trilhas).replaceAll(FILME, arquivo)) });
   const esperado = semLegendas();
   for (const [i, { comando, dita, por }] of passos.entries()) {
     const lugar = queToca(projeto, dita + 0.5, por);
     if (!lugar) continue;
     const falha = (regra: string, falhas: string[]): Falha => ({
-      sequencia: { filme, passos: passos.slice(0, i + 1) },
+      sequencia: { filme, arquivo, passos: passos.slice(0, i + 1) },
       ...{ regra, falhas },
     });
     const antes = copiar(projeto);
     try {
-      const efeito = await COMANDOS[comando]!(projeto, { ...lugar, dita: FALA[dita]! });
+      const efeito = await COMANDOS[comando]!(projeto, { ...lugar, dita: falaDoArquivo(arquivo)[dita]! });
       projeto = normalizar(efeito.projeto ?? projeto);
       anotar(esperado, efeito);
     } catch (erro) {
@@ -77,24 +77,30 @@ export async function procurar(sementes: Iterable<number>): Promise<string[]> {
 
 /** The same fault with as few commands, and in as plain a film, as it takes. */
 async function encurtar(falha: Falha): Promise<Falha> {
-  const { filme, passos } = falha.sequencia;
-  const candidatas = [
-    ...passos.map((_, i) => ({ filme, passos: passos.toSpliced(i, 1) })),
-    ...(filme === 'simples' ? [] : [{ filme: 'simples', passos }]),
+  const { sequencia } = falha;
+  const { passos } = sequencia;
+  const candidatas: Partial<Sequencia>[] = [
+    ...passos.map((_, i) => ({ passos: passos.toSpliced(i, 1) })),
+    ...(sequencia.filme === 'simples' ? [] : [{ filme: 'simples' }]),
+    ...(sequencia.arquivo === FILME ? [] : [{ arquivo: FILME }]),
     ...passos.flatMap((passo, i) =>
-      passo.por === 'video' ? [] : [{ filme, passos: passos.with(i, { ...passo, por: 'video' }) }],
+      passo.por === 'video' ? [] : [{ passos: passos.with(i, { ...passo, por: 'video' }) }],
     ),
   ];
   for (const candidata of candidatas) {
-    const menor = await tocar(candidata);
+    const menor = await tocar({ ...sequencia, ...candidata });
     if (menor?.regra === falha.regra) return encurtar(menor);
   }
   return falha;
 }
 
-function contar({ sequencia: { filme, passos }, regra, falhas }: Falha): string {
+function contar({ sequencia: { filme, arquivo, passos }, regra, falhas }: Falha): string {
   const linhas = passos.map(({ comando, dita, por }) => `  ${comando} (${por}, ${FALA[dita]!.texto})`);
-  return [`${regra}, in "${filme}" after`, ...linhas, ...falhas.map((falha) => `  -> ${falha}`)].join('\n');
+  return [
+    `${regra}, in "${filme}" of ${arquivo}, after`,
+    ...linhas,
+    ...falhas.map((falha) => `  -> ${falha}`),
+  ].join('\n');
 }
 
 /** Numbers from 0 to 1, always the same ones for a seed. */
