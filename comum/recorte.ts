@@ -33,9 +33,10 @@ export const CHROMA_PADRAO: Readonly<Chroma> = {
 export function normalizarRecorte(bruto: unknown): Recorte | null {
   if (!ehRegistro(bruto)) return null;
   const recorte = sobre(RECORTE_PADRAO, copiar(bruto));
-  const { modo, mascara, inverter, expandir } = recorte;
+  const { modo, inverter, expandir } = recorte;
   recorte.modo = typeof modo === 'string' && Object.hasOwn(MODOS, modo) ? modo : RECORTE_PADRAO.modo;
-  recorte.mascara = typeof mascara === 'string' ? mascara : '';
+  // No file is named by a number.
+  recorte.mascara = typeof bruto.mascara === 'string' ? bruto.mascara : '';
   recorte.inverter = Boolean(inverter);
   recorte.expandir = Math.round(numero(expandir)) + 0;
   prender(recorte, LIMITES.recorte, RECORTE_PADRAO);
