@@ -1,9 +1,10 @@
-// Checks that imports run one way, and names each one that doesn't by its file and line. The tables below
-// are the rules that docs/ARCHITECTURE.md explains. An argument names another tree to check.
+// Checks that imports run one way and that exports have a reader, and names each one that doesn't by its file and
+// line. The tables below are the rules that docs/ARCHITECTURE.md explains. An argument names another tree to check.
 
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, posix, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { exportsSemUso } from './exports-sem-uso.mjs';
 
 /** What each room may import beside itself. Tests may import everything. */
 const SALAS = {
@@ -34,8 +35,15 @@ const AREAS = ANDARES.findIndex(({ pastas }) => pastas.length === 0);
 const IMPORT = /^(?:import|export)( type\b)?(?:[^;'=]*? from)? '(\.[^']*)'|\bimport\('(\.[^']*)'\)/gm;
 
 const raiz = process.argv[2] ?? fileURLToPath(new URL('..', import.meta.url));
-const imports = Object.keys(SALAS).flatMap(arquivosDe).flatMap(importsDe);
-const faltas = faltasDe(imports);
+const arquivos = [...Object.keys(SALAS), 'testes'].flatMap(arquivosDe);
+const testes = arquivos.filter((arquivo) => /^testes\/|(?:\.test|-de-teste)\.ts$/.test(arquivo));
+const programa = arquivos.filter((arquivo) => !testes.includes(arquivo));
+const faltas = [
+  ...faltasDe(programa.flatMap(importsDe)),
+  ...exportsSemUso(programa, testes, ler).map(
+    ({ arquivo, linha, nome }) => `${arquivo}:${linha} exports ${nome}, which the program imports nowhere`,
+  ),
+];
 for (const falta of faltas) console.error(falta);
 if (faltas.length > 0) process.exitCode = 1;
 
@@ -43,12 +51,16 @@ function arquivosDe(sala) {
   if (!existsSync(join(raiz, sala))) return [];
   return readdirSync(join(raiz, sala), { recursive: true })
     .map((nome) => posix.join(sala, ...nome.split(sep)))
-    .filter((arquivo) => /\.c?ts$/.test(arquivo) && !/(\.test|-de-teste)\.ts$/.test(arquivo))
+    .filter((arquivo) => /\.c?ts$/.test(arquivo))
     .sort();
 }
 
+function ler(arquivo) {
+  return readFileSync(join(raiz, arquivo), 'utf8');
+}
+
 function importsDe(de) {
-  const texto = readFileSync(join(raiz, de), 'utf8');
+  const texto = ler(de);
   return Array.from(texto.matchAll(IMPORT), ({ 1: tipo, 2: estatico, 3: dinamico, index }) => ({
     de,
     para: posix.join(posix.dirname(de), estatico ?? dinamico),

@@ -57,6 +57,24 @@ const CASOS: { nome: string; arquivos: Record<string, string>; faltas: string[] 
       'comum/cor/rodas.ts:1 imports comum/cor.ts: part of the circle comum/cor/rodas.ts → comum/cor.ts → comum/cor/rodas.ts',
     ],
   },
+  {
+    nome: 'an export that no other file imports is named; a module of the engine offers what it likes, and a part may be tested apart',
+    arquivos: {
+      'comum/cor.ts': 'export const COR = 1;',
+      'comum/medidas.ts':
+        'export const A = 1;\nexport async function soTestada() {}\nexport const B = 2 * A;\nusar(B);',
+      'comum/medidas.test.ts': "import { type A, B, soTestada } from './medidas.ts';",
+      'motor/lib/clipe/cor.ts': "export * from '../../../comum/cor.ts';\nexport function nova() {}",
+      'painel/partida/iniciar.ts': "import { quadro as um } from '../previa.ts';",
+      'painel/previa.ts': "export * from './previa/quadro.ts';",
+      'painel/previa/quadro.ts':
+        'export function quadro() {}\nexport const ALTURA = 1;\nexport type Quadro = 1;',
+    },
+    faltas: [
+      'comum/medidas.ts:2 exports soTestada, which the program imports nowhere',
+      'painel/previa/quadro.ts:2 exports ALTURA, which the program imports nowhere',
+    ],
+  },
 ];
 
 for (const { nome, arquivos, faltas } of CASOS)

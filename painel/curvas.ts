@@ -34,7 +34,7 @@ export function intercalar(cor: Curvas): Uint8Array {
  * The output level of each input level. FFmpeg starts every segment at the whole level below its point
  * and cuts the fractions off; sampling the true spline would be many levels away on a steep curve.
  */
-export function tabela(texto?: string | null): Uint8Array {
+function tabela(texto?: string | null): Uint8Array {
   const pontos = paraOFfmpeg(pontosDaCurva(texto));
   const [primeiro] = pontos;
   if (!primeiro) return Uint8Array.from({ length: NIVEIS }, (_, i) => i);

@@ -166,7 +166,7 @@ const DO_CROMO = {
   't-ajustar': 'button',
 } as const satisfies Tabela;
 
-export const elementos = { ...DA_MARCACAO, ...DO_CROMO };
+const elementos = { ...DA_MARCACAO, ...DO_CROMO };
 
 export type IdDeElemento = keyof typeof elementos;
 type ElementoDe<Id extends IdDeElemento> = HTMLElementTagNameMap[(typeof elementos)[Id]];

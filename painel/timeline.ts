@@ -71,7 +71,7 @@ export function ligar(canvas: HTMLCanvasElement): void {
 }
 
 /** The clip's pauses, where it is drawn now. */
-export function vaosDe(clipe: Clipe): Vao[] {
+function vaosDe(clipe: Clipe): Vao[] {
   return vaosDoClipe(clipe, px(inicioVisual(clipe)), duracaoNaTimeline(clipe) * TL.escala);
 }
 

@@ -14,7 +14,7 @@ export type ModeloDeLegenda = Pick<Cartela, 'estilo' | 'cor' | 'tamanho' | 'posi
   sfx?: string;
 };
 
-export const CAMPOS_DO_MODELO = [
+const CAMPOS_DO_MODELO = [
   'estilo',
   'cor',
   'corAtiva',

@@ -103,7 +103,7 @@ export function textoSoCom(
 }
 
 /** In capitals, which is how a caption from speech writes its text, and without the marks that somebody put since. */
-export function letrasDe(palavra: string): string {
+function letrasDe(palavra: string): string {
   return palavra.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
 }
 

@@ -128,7 +128,7 @@ const metaDoLoudnorm = (alvo: number): string =>
   `loudnorm=I=${curto(limitar(alvo, -70, -5), 'normalizar')}:TP=-1.0:LRA=11`;
 
 /** Loudnorm's first pass; null when it can't tell, as for silence. */
-export async function medirLoudness(som: Som, alvo: number, lugar: Lugar): Promise<Loudness | null> {
+async function medirLoudness(som: Som, alvo: number, lugar: Lugar): Promise<Loudness | null> {
   const fim = await passar(som, `${metaDoLoudnorm(alvo)}:print_format=json`, ['-f', 'null', '-'], lugar);
   return fim && lerLoudness(fim.stderr);
 }
@@ -145,7 +145,7 @@ export function lerLoudness(texto: string): Loudness | null {
 }
 
 /** The sound through `filtro` and its real encoder, which moves peaks by tenths of a dB; null when that fails. */
-export async function medirSaida(
+async function medirSaida(
   som: Som,
   filtro: string,
   argsAudio: readonly string[],

@@ -59,7 +59,7 @@ export async function iniciarTarefa(caminho: string, corpo: unknown): Promise<st
 }
 
 /** Whatever the engine says of the task; null when it said nothing readable. Never fails. */
-export function lerTarefa<Resultado extends object>(
+function lerTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
 ): Promise<RespostaTarefa<Resultado> | RespostaErro | null> {
   // This one route tells of every kind of task, so only the id's type knows what the answer brings.

@@ -62,7 +62,7 @@ export async function retomarRascunho(rascunho: RascunhoGuardado): Promise<void>
 }
 
 /** The draft becomes the open project, unsaved. Its file gets it soon, unless that has changed since. */
-export async function aplicarRascunho(d: Registro): Promise<void> {
+async function aplicarRascunho(d: Registro): Promise<void> {
   const projeto = criarNormalizador((prefixo) => novoId(prefixo, new Set())).normalizar(d.projeto);
   for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes))
     for (const campo of ESCOLHAS_DO_CLIPE) clipe[campo] ||= CLIPE_PADRAO[campo];

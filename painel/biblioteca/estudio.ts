@@ -48,7 +48,7 @@ export function acompanharUsos(): void {
 }
 
 /** Null until the imported files have been listed, which this sets going. */
-export function piscinaDoProjeto(): ArquivoDoProjeto[] | null {
+function piscinaDoProjeto(): ArquivoDoProjeto[] | null {
   if (!APP.entradaItens) void carregarEntrada();
   return APP.entradaItens ? juntarPiscina(APP.projeto.trilhas, APP.entradaItens, infoDe) : null;
 }

@@ -67,7 +67,7 @@ export function pecasDaFala(texto: string): Peca[] {
 }
 
 /** Two undo steps: the whole file at the playhead, then its trim. A hit without timings stays whole. */
-export async function usarAchadoDeFala(achado: AchadoNaFala): Promise<void> {
+async function usarAchadoDeFala(achado: AchadoNaFala): Promise<void> {
   const { abertura } = APP;
   const { duracao } = await medirMidia(achado.arquivo);
   if (APP.abertura !== abertura) return;

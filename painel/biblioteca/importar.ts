@@ -87,7 +87,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
   pintarMidia();
 }
 
-export function mensagemDeImportacao({ erro, codigo }: Recusa, nome: string): string {
+function mensagemDeImportacao({ erro, codigo }: Recusa, nome: string): string {
   const texto = RECUSAS.get(codigo) ?? (idiomaAtual() !== 'pt' && RECUSAS_EM_OUTRA_LINGUA.get(codigo));
   return texto ? Tf(texto, { nome }) : comFigura(erro);
 }

@@ -20,7 +20,7 @@ const ICONE_DO_GRUPO = new Map<string, NomeDeIcone>([
 ]);
 
 /** In the order of the pills. The Director's group has no button. */
-export const GRUPO_DA_ABA: ReadonlyMap<string, string> = new Map([
+const GRUPO_DA_ABA: ReadonlyMap<string, string> = new Map([
   ['midia', 'midia'],
   ['projetos', 'midia'],
   ['transicoes', 'biblioteca'],
@@ -44,7 +44,7 @@ const LISTAS = new Map<string, () => unknown>([
 ]);
 
 /** The pill last used in each group; one that was never opened starts on its first. */
-export const ULTIMA_DO_GRUPO = new Map<string, string>();
+const ULTIMA_DO_GRUPO = new Map<string, string>();
 
 export function montarAbasEsq(): void {
   for (const botao of abasDe(elemento('abas-esq'))) {

@@ -11,7 +11,7 @@ import { bibliotecaEmGaveta } from './gaveta.ts';
 
 type Lado = 'esq' | 'dir';
 
-export const MIN_TL = 140;
+const MIN_TL = 140;
 export const ALTURA_DA_TL = 'tl.altura';
 
 const MENOR_PAINEL = 60;
@@ -42,7 +42,7 @@ export function ligarLayout(): void {
  * Gives every panel but the last a divider. The middle one of three takes what the others leave, so its
  * divider sizes the panel after it.
  */
-export function elasticar(tela: HTMLElement, prefixo: string): void {
+function elasticar(tela: HTMLElement, prefixo: string): void {
   const paineis = [...tela.querySelectorAll<HTMLElement>(':scope > .painel')];
   for (const [i, painel] of paineis.slice(0, -1).entries()) {
     const alvo = i === 0 ? painel : paineis[i + 1]!;
@@ -51,7 +51,7 @@ export function elasticar(tela: HTMLElement, prefixo: string): void {
   }
 }
 
-export function elasticarLateral(
+function elasticarLateral(
   alvo: HTMLElement,
   nome: string,
   lado: Lado = 'dir',

@@ -25,7 +25,7 @@ const CLIPE = ['clipe'] as const;
 const QUALQUER = ['clipe', 'texto'] as const;
 
 /** In groups, with a line between those that show a tool. */
-export const FERRAMENTAS: readonly (readonly Ferramenta[])[] = [
+const FERRAMENTAS: readonly (readonly Ferramenta[])[] = [
   [
     { id: 'f-cortar', ic: 'dividir', rot: chave('Dividir'), dica: 'S' },
     { id: 'f-trecho', ic: 'trecho', rot: chave('Tirar trecho'), quando: CLIPE },

@@ -13,7 +13,7 @@ import { formaDaProporcao } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
 import { proporcaoDe } from '../previa.ts';
 
-export const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
+const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
 
 let pintado = { formato: '', assinatura: '' };
 

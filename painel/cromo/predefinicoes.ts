@@ -12,7 +12,7 @@ import { ALTURA_DA_TL, acomodarLados, aplicarAlturaTL } from './divisores.ts';
 /** Pixels of library, inspector and timeline; null is the automatic size. */
 type Predefinicao = { id: string; rot: string; esq: number | null; dir: number | null; tl: number | null };
 
-export const LAYOUTS: readonly Predefinicao[] = [
+const LAYOUTS: readonly Predefinicao[] = [
   { id: 'padrao', rot: chave('Layout padrão'), esq: null, dir: null, tl: null },
   { id: 'organizar', rot: chave('Organizar'), esq: 480, dir: 330, tl: null },
   { id: 'editar', rot: chave('Editar'), esq: 240, dir: 560, tl: null },
@@ -22,7 +22,7 @@ export const LAYOUTS: readonly Predefinicao[] = [
 /** The desk that the pictograms show, with its automatic sizes. */
 const MESA = { largura: 1440, altura: 830, esq: 280, dir: 320, tl: 360 } as const;
 
-export function aplicarLayout(id: string): void {
+function aplicarLayout(id: string): void {
   const layout = LAYOUTS.find((um) => um.id === id);
   if (!layout) return;
   const larguras = { 'estudio.col-esq': layout.esq, 'estudio.col-dir': layout.dir };

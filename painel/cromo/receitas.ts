@@ -30,7 +30,7 @@ export type Receita = {
   limparIA?: number;
 };
 
-export const RECEITAS: readonly Receita[] = [
+const RECEITAS: readonly Receita[] = [
   {
     id: 'viral',
     nome: chave('Viral vertical'),

@@ -21,7 +21,7 @@ const ABAS: readonly { id: AbaDir; ic: NomeDeIcone }[] = [
 ];
 
 /** Whoever corrects the colour of ten clips stays on that tab from clip to clip. */
-export const ABAS_DO_CLIPE: ReadonlySet<AbaDir> = new Set(['cor', 'audio', 'recorte', 'chaves']);
+const ABAS_DO_CLIPE: ReadonlySet<AbaDir> = new Set(['cor', 'audio', 'recorte', 'chaves']);
 
 export function montarAbasDir(): void {
   for (const botao of abasDe(elemento('abas-dir'))) {

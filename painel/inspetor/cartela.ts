@@ -73,7 +73,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   ];
 }
 
-export function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
+function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
   const { animacoesLegenda, sfxLegenda } = catalogo();
   const porPalavra =
     Boolean(cartela.palavras?.length) && animacoesLegenda.some(({ id }) => id === cartela.animacao);

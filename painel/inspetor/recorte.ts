@@ -54,7 +54,7 @@ export function inspetorRecorte(aberto: ClipeAberto): HTMLElement[] {
   return [secao];
 }
 
-export async function recortarFundo({ trilha, c }: ClipeAberto, modo: ModoDeRecorte): Promise<void> {
+async function recortarFundo({ trilha, c }: ClipeAberto, modo: ModoDeRecorte): Promise<void> {
   if (recusarTrancada(trilha) || !(await podeRecortar()) || recortando.has(c._id)) return;
   recortando.add(c._id);
   await rodarNoClipe(c, {

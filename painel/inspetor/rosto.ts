@@ -58,7 +58,7 @@ export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
   });
 }
 
-export function pararDeSeguirRosto({ trilha, c }: ClipeAberto): void {
+function pararDeSeguirRosto({ trilha, c }: ClipeAberto): void {
   emUmPasso(trilha, chave('parar de seguir o rosto'), () => {
     delete c.rosto;
   });

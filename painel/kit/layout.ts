@@ -19,7 +19,7 @@ export function lerLayout(): Layout {
   return layout;
 }
 
-export function guardarLayout(layout: Layout): void {
+function guardarLayout(layout: Layout): void {
   guardar(CHAVE, JSON.stringify(layout));
 }
 

@@ -6,7 +6,7 @@ export type Ponto = { x: number; y: number };
 export type Caixa = { largura: number; altura: number };
 
 /** Pixels a second at the two ends of the zoom bar. */
-export const ZOOM_TL = { min: 3, max: 600 } as const;
+const ZOOM_TL = { min: 3, max: 600 } as const;
 export const CURSO_DO_ZOOM = 1000;
 
 /** What a menu keeps clear of every edge of the window. */

@@ -6,7 +6,7 @@ import type { IdDeFuncao, PalavrasDaFuncao } from '../app/funcoes/palavras.ts';
 
 type Traduzir = (texto: string) => string;
 
-export const SUGESTOES_DA_PALETA: readonly IdDeFuncao[] = [
+const SUGESTOES_DA_PALETA: readonly IdDeFuncao[] = [
   'cortar_pausas',
   'legendar',
   'galeria_transicoes',

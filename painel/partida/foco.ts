@@ -20,11 +20,11 @@ import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
 
 /** The selected clip, else the one that is seen at the needle. */
-export function focoClipe(): { c: Clipe; trilha: Trilha } | null {
+function focoClipe(): { c: Clipe; trilha: Trilha } | null {
   return clipeAlvoDeLut();
 }
 
-export function focoTrilha(): Trilha | undefined {
+function focoTrilha(): Trilha | undefined {
   return (
     itemSelecionado()?.trilha ??
     focoClipe()?.trilha ??

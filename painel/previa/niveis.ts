@@ -30,7 +30,7 @@ export function ganhoDoClipe(c: Clipe, trilha: Trilha, trilhas: readonly Trilha[
   return numero(c.volume, 1) * numero(trilha.volume, 1) * envelopeEm(trilha, t);
 }
 
-export function ganhoParaDb(g: number): number {
+function ganhoParaDb(g: number): number {
   return g <= 0.001 ? SILENCIO_DB : 20 * Math.log10(g);
 }
 

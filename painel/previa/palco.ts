@@ -43,7 +43,7 @@ export function ligarTelaCheia(): void {
   });
 }
 
-export function aplicarZoomPalco(zoom: number): void {
+function aplicarZoomPalco(zoom: number): void {
   PLAYER.zoomPalco = limitar(zoom, ZOOM.menor, ZOOM.maior);
   elemento('quadro').style.transform = PLAYER.zoomPalco === 1 ? '' : `scale(${PLAYER.zoomPalco})`;
   const selo = elemento('e-zoom');

@@ -66,7 +66,7 @@ export function falhaDoProxy(caminho: string): string | undefined {
   return PROXIES.falhas.get(caminho);
 }
 
-export function caminhosEmOrdemDeEdicao(): string[] {
+function caminhosEmOrdemDeEdicao(): string[] {
   return ordemDeEdicao(APP.projeto.trilhas, TL.cursor);
 }
 
@@ -79,7 +79,7 @@ export function agendarAquecimentoDeProxies(): void {
   PROXIES.agenda = window.setTimeout(aquecerProxies, ESPERA_DO_AQUECIMENTO_MS);
 }
 
-export async function aquecerProxies(): Promise<void> {
+async function aquecerProxies(): Promise<void> {
   const arquivos = caminhosEmOrdemDeEdicao();
   if (!arquivos.length) return;
   // If this request is lost, the next edit, seek or poll asks again.
@@ -101,7 +101,7 @@ export function conferirArquivosAoVoltar(): void {
   });
 }
 
-export function pintarProxies(resumo: ResumoDeProxies): void {
+function pintarProxies(resumo: ResumoDeProxies): void {
   const pedidos = [...resumo.ativos, ...resumo.naFila];
   for (const { chave, arquivo } of pedidos) {
     PROXIES.lote.add(chave);

@@ -6,7 +6,7 @@ import { type Clipe, duracaoBruta, tempoParado } from '../../comum/projeto.ts';
 import { ativa, pontos, velocidadeEm } from '../../comum/velocidade.ts';
 
 /** Seconds. More than this is no drift between clocks any more, and is mended by a seek. */
-export const DESVIO_MAXIMO = 0.5;
+const DESVIO_MAXIMO = 0.5;
 
 /** Seconds that an element may be off where the sound breaks anyway: at a start, a jump or a cut. */
 const DESVIO_NO_SALTO = 0.05;

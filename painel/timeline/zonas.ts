@@ -75,7 +75,7 @@ export function pontoDe({ clientX, clientY }: MouseEvent): { x: number; y: numbe
 }
 
 /** Where items overlap or touch, the last of the list is hit: it is the one painted on top. */
-export function alvoEm(x: number, y: number): Alvo | null {
+function alvoEm(x: number, y: number): Alvo | null {
   const linha = linhaEm(y);
   if (!linha) return null;
   const { trilha, iTrilha } = linha;
@@ -90,12 +90,12 @@ export function alvoEm(x: number, y: number): Alvo | null {
 }
 
 /** The index of the track whose lower edge lies at `y`, or -1. */
-export function divisaEm(y: number): number {
+function divisaEm(y: number): number {
   if (y < TL.alturaRegua) return -1;
   return linhas().findIndex(({ topo, altura }) => Math.abs(y - topo - altura) <= FOLGA_DIVISA);
 }
 
-export function chaveEm(x: number, y: number): AlvoDeChave | null {
+function chaveEm(x: number, y: number): AlvoDeChave | null {
   for (const linha of linhas()) {
     const { trilha } = linha;
     const fileira = trilha.tipo === 'video' ? yDasChaves(faixaDosClipes(linha)) : null;

@@ -17,7 +17,7 @@ export function elasticarCabecas(): void {
   divisor.title = T('arraste para alargar a coluna · duplo clique volta ao padrão');
 }
 
-export function aplicarLarguraCabecas(px: number): void {
+function aplicarLarguraCabecas(px: number): void {
   elemento('tl-cabecas').style.width = `${Math.round(limitar(px, LARGURA.menor, LARGURA.maior))}px`;
   desenhar();
 }

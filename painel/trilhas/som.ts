@@ -84,7 +84,7 @@ export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Contro
   return { raiz, pintar };
 }
 
-export function rotuloPan(pan: number): string {
+function rotuloPan(pan: number): string {
   if (Math.abs(pan) < CENTRO) return 'C';
   return `${pan < 0 ? T('E‖esquerda') : T('D‖direita')}${Math.round(Math.abs(pan) * 100)}`;
 }

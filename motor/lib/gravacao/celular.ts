@@ -24,7 +24,9 @@ import {
 } from './celular/sessoes.ts';
 import { carimbo, nomeSeguro } from './take-de-video.ts';
 
+export { paginaDoCelular } from './celular/atender.ts';
 export { aoMudar, diagnostico } from './celular/servidor.ts';
+export { ALFABETO, novoToken } from './celular/sessoes.ts';
 
 export const SEM_SESSAO = 'esta sessão do celular não existe (já acabou?)';
 

@@ -3,5 +3,5 @@
 
 export { andamento } from './take-ia/andamento.ts';
 export { ajustarGanho, ficouBaixo } from './take-ia/ganho.ts';
-export { RUIDO, reduzirRuido } from './take-ia/ruido.ts';
+export { pastaModelos, RUIDO, reduzirRuido } from './take-ia/ruido.ts';
 export { tratar } from './take-ia/tratar.ts';

@@ -5,7 +5,7 @@ import { erroDeFilho } from '../../lib/sistema/plataforma.ts';
 import { FalhaDePrograma, type Fim } from '../../lib/sistema/processo.ts';
 
 /** Milliseconds for a piece of so many seconds: a damaged file may hang the decoder for ever. */
-export function timeoutAuxiliar(segundos: number): number {
+function timeoutAuxiliar(segundos: number): number {
   return Math.round(60_000 + 20_000 * Math.max(0, segundos));
 }
 

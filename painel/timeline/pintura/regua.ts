@@ -14,7 +14,7 @@ const ESPACO = 104;
 const SOBRA_DO_ROTULO = 40;
 
 /** Seconds between two ticks at the present zoom. */
-export function escolherPasso(): number {
+function escolherPasso(): number {
   return PASSOS.find((passo) => passo * TL.escala >= ESPACO) ?? PASSOS.at(-1)!;
 }
 

@@ -8,7 +8,7 @@ const ENDERECO = 'https://generativelanguage.googleapis.com/v1beta';
 const ROTULO = 'geração de vídeo por IA no Google (Veo) — pedida por você';
 
 /** A server on this machine may stand in for the service, so that trying it costs nothing. */
-export function base(): string {
+function base(): string {
   return process.env.QB_VEO_BASE || ENDERECO;
 }
 

@@ -3,7 +3,7 @@
 import type { ParametrosDeGravacao } from '../../../../comum/api.ts';
 import { MEDIDOR } from '../../analise/medidor.ts';
 
-export const BITS = { 16: 'pcm_s16le', 24: 'pcm_s24le', 32: 'pcm_f32le' } as const;
+const BITS = { 16: 'pcm_s16le', 24: 'pcm_s24le', 32: 'pcm_f32le' } as const;
 
 const INICIO = ['-hide_banner', '-loglevel', 'info'];
 
