@@ -1,6 +1,7 @@
 // Which clips of a track are one sound, and where it gives way to the next.
 
 import { FRESTA } from '../../../../comum/limites.ts';
+import { duracaoBruta, fimNoArquivo } from '../../../../comum/projeto/tempo.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { transicaoDe } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
@@ -17,7 +18,8 @@ export function separarVozes(clipes: readonly Clipe[], fonteDe: (clipe: Clipe) =
   const vozes: Voz[] = [];
   for (const clipe of clipes) {
     const { continua } = fonteDe(clipe);
-    const anterior = continua && vozes.findLast((voz) => voz.clipes.at(-1) === continua);
+    const anterior =
+      continua && vozes.findLast((voz) => voz.clipes.at(-1) === continua && emDia(voz, clipe, fonteDe));
     if (anterior) anterior.clipes.push(clipe);
     else vozes.push({ clipes: [clipe], cruzamentos: { entrada: 0, saida: 0 } });
   }
@@ -34,6 +36,22 @@ export function separarVozes(clipes: readonly Clipe[], fonteDe: (clipe: Clipe) =
   }
   return vozes;
 }
+
+/** Whether the sound would still be in step with the clip's picture: what rounding leaves at each seam adds up. */
+function emDia({ clipes }: Voz, clipe: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): boolean {
+  const primeiro = clipes[0]!;
+  const tocados = clipes.reduce((soma, um) => soma + fonteDe(um).duracao, 0);
+  const lidos = clipes.reduce((soma, um) => soma + duracaoBruta(um), 0);
+  // A reversed clip was turned around, and is no longer known by anything but its place in the file.
+  const saltos = [clipe.entrada - primeiro.entrada, fimNoArquivo(primeiro) - fimNoArquivo(clipe)];
+  return (
+    Math.abs(primeiro.inicio + tocados - clipe.inicio) <= DESVIO &&
+    saltos.some((salto) => Math.abs(salto - lidos) <= DESVIO)
+  );
+}
+
+/** Seconds between sound and picture that nobody notices. */
+const DESVIO = 0.01;
 
 /** Seconds for which a transition has both clips play. Fades that the person has set there stand in its place. */
 function sobreposicao(a: Clipe, b: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): number {

@@ -30,19 +30,28 @@ export function emendar(pedacos: readonly Pedaco[], saida: string): Comeco {
         ...(seguinte ? [`afade=t=out:ss=${dura}:ns=${fusao(seguinte.dura)}:${CURVA}`] : []),
         'apad',
         `atrim=end_sample=${dura + (seguinte?.dura ?? 0)}`,
-        // The second stream begins with the second piece.
-        ...(i === 1 ? [`adelay=${anterior!.dura}S|${anterior!.dura}S`] : []),
         'asetpts=N/SR/TB',
       ];
       partes.push(linha([rotulo], filtros, [`${rotulo}f`]));
       return `${rotulo}f`;
     });
+    if (resto) prontos.unshift(silencio(partes, pedacos[0]!.dura, `${saida}v`));
     partes.push(linha(prontos, [`concat=n=${prontos.length}:v=0:a=1`], [`${saida}${resto}`]));
     return `${saida}${resto}`;
   };
   partes.push(linha([fila(0), fila(1)], ['amix=inputs=2:normalize=0:dropout_transition=0'], [saida]));
   const total = pedacos.reduce((soma, { dura }) => soma + dura, 0);
   return { partes, fonte: saida, filtros: [`atrim=end_sample=${total}`] };
+}
+
+/**
+ * From a source of its own: a delay gives nothing before its first sample arrives, and the film would wait for it while
+ * its pictures pile up.
+ */
+function silencio(partes: string[], dura: number, saida: string): string {
+  const fonte = 'anullsrc=channel_layout=stereo:sample_rate=48000';
+  partes.push(linha([], [fonte, 'aformat=sample_fmts=fltp', `atrim=end_sample=${dura}`], [saida]));
+  return saida;
 }
 
 /** Rises and falls without a bend, which would be heard in a low tone, and both together are always whole. */
