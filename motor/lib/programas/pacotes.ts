@@ -58,6 +58,11 @@ export async function temPacotesVazios(caminho: string, signal?: AbortSignal): P
 
 /** The second at which a file breaks off; null for one that is as long as it tells. */
 export async function ondeQuebra(arquivo: Arquivo): Promise<number | null> {
+  // Asked again: ffprobe ends well, and without a word, where a disk fails for a moment.
+  return (await fimDosDados(arquivo)) === null ? null : fimDosDados(arquivo);
+}
+
+async function fimDosDados(arquivo: Arquivo): Promise<number | null> {
   const { inicio, total } = arquivo.relogio;
   const fimDesde = async (de: number): Promise<number> =>
     (await ler(arquivo, de, null)).reduce((maior, { fim }) => Math.max(maior, fim), 0);
