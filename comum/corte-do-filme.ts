@@ -38,10 +38,12 @@ export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
 const QUASE = 0.002;
 
 /**
- * Changes the project in place; null when no stretch lies inside the clip's trim, and then nothing is changed. The
- * linked sound or film is cut at the same moments, what follows on the track moves along with all that is linked to
- * it, and cards go with the film whose words they show. Music and other tracks stay, and so do locked ones; whether
- * the clip's own track is locked is for the caller to ask.
+ *     film      | A: um ... dois ... três | B |          | um | dois | três | B |
+ *     sound     | A ..................... | B |    ->    | A  | A    | A    | B |
+ *     captions  [ UM    ][ DOIS ][ TRÊS   ][B ]          [ UM ][DOIS ][TRÊS ][B ]
+ *
+ * Changes the project in place; null when no stretch lies inside the clip's trim, and then nothing is changed. Music and
+ * other tracks stay, and so do locked ones; whether the clip's own track is locked is for the caller to ask.
  */
 export function cortarNoFilme(
   projeto: Pick<Projeto, 'trilhas'>,

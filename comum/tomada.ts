@@ -13,6 +13,10 @@ const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade'
 type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
 
 /**
+ *     film      | A       | B |          | A at 2x | B |
+ *     sound     | A       | B |    ->    | A at 2x | B |
+ *     captions  [ UM ][DOIS ][B ]        [UM ][DOIS][B ]
+ *
  * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
  * changes itself stays as it leaves it.
  */

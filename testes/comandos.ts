@@ -160,7 +160,8 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
   },
   async cortar_pausas(projeto, lugar) {
-    const deAgente = falaDe(projeto, lugar).filter(
+    // What only the sound says, beyond its film, is neither cut nor captioned anew with it.
+    const deAgente = textos(ditasEm(lugar.clipe)).filter(
       (dita) => cartelaQueEscreve(projeto, dita)?.origem === 'legenda',
     );
     const arquivo = await arquivoCom(projeto.trilhas);

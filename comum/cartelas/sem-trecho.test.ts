@@ -31,4 +31,7 @@ test('cards keep to what they stand on when several spans go', () => {
     ],
   );
   assert.deepEqual(ficam[1]?.palavras?.at(-1), { texto: 'três', de: 1.5, ate: 2 });
+  // Of a word that keeps a few hundredths nothing is heard, also in a card that is drawn as a whole.
+  const emBloco = normalizarTexto({ texto: 'um dois três', inicio: 1, fim: 4, _ditas: palavras });
+  assert.equal(cartelaSemTrecho(emBloco, { inicio: 2.14, fim: 2.86 })?.texto, 'um três');
 });

@@ -37,17 +37,19 @@ export function corrigirPalavras(
   };
   const meio = (): string[] => novas.slice(antes, novas.length - depois);
   // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
-  const [de, ate] = intervalo();
+  let [de, ate] = intervalo();
   const postas = velhas.slice(antes, velhas.length - depois).every(({ posta }) => posta) ? meio() : [];
   if (meio().length && ate - de < meio().length * MINIMO_POR_PALAVRA) {
     if (antes) antes--;
     else if (depois) depois--;
+    const trocadas = velhas.slice(antes, velhas.length - depois);
+    [de, ate] = [trocadas[0]!.de, trocadas.at(-1)!.ate];
   }
   const marcar = (palavra: PalavraCronometrada): PalavraCronometrada =>
     postas.includes(palavra.texto) ? { ...palavra, posta: true } : palavra;
   return [
     ...noTempoDe(velhas.slice(0, antes), 0),
-    ...repartir(meio(), ...intervalo()).map(marcar),
+    ...repartir(meio(), de, ate).map(marcar),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
 }

@@ -1,6 +1,7 @@
 // The arithmetic of a trim: the fields of a clip or card whose edge was taken `d` timeline seconds from where
 // it stood. Each answer holds every field that a trim may touch, so that it undoes the answer before it.
 
+import { comDitas, ditasDe } from '../../../comum/cartelas.ts';
 import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
 import {
@@ -54,10 +55,11 @@ export function mesmaBorda(um: Clipe, outro: Clipe, lado: Lado): boolean {
 
 /** Words are timed from the card's start, and must stay where they are spoken. */
 export function apararCartela(
-  { inicio, fim, palavras, _aparada, _ouvidaAos }: Readonly<Cartela>,
+  cartela: Readonly<Cartela>,
   lado: Lado,
   d: number,
-): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada' | '_ouvidaAos'> {
+): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas' | '_aparada' | '_ouvidaAos'> {
+  const { inicio, fim, palavras, _ditas, _aparada, _ouvidaAos } = cartela;
   const de = lado === 'esq' ? Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA)) : inicio;
   const ate = lado === 'dir' ? Math.max(inicio + MIN_CARTELA, fim + d) : fim;
   const tempos = {
@@ -65,14 +67,16 @@ export function apararCartela(
     fim: ate,
     ...(_ouvidaAos !== undefined && { _ouvidaAos: arredondar(_ouvidaAos + de - inicio, 2) }),
   };
-  if (!palavras || (de === inicio && ate === fim)) return { ...tempos, palavras, _aparada };
+  const intactas = { palavras, ...(_ditas && { _ditas }) };
+  const ditas = ditasDe(cartela);
+  if (!ditas.length || (de === inicio && ate === fim)) return { ...tempos, ...intactas, _aparada };
   const recuar = (t: number) => arredondar(t - (de - inicio), 3);
-  const recuadas = palavras.map((palavra) => ({
+  const recuadas = ditas.map((palavra) => ({
     ...palavra,
     de: recuar(palavra.de),
     ate: recuar(palavra.ate),
   }));
-  return { ...tempos, palavras: recuadas, _aparada: true };
+  return { ...tempos, ...intactas, ...comDitas(cartela, recuadas), _aparada: true };
 }
 
 /** A still has no file to run out of: only its length changes. */
