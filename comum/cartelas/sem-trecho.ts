@@ -1,7 +1,7 @@
 // What taking spans of time out of the timeline does to the cards that stand there.
 
 import { arredondar } from '../numeros.ts';
-import { TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, queFicam } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
@@ -21,8 +21,8 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   if (inicio >= trecho.fim - TOLERANCIA) return Object.assign(cartela, tempos);
   if (tempos.fim - tempos.inicio < MENOR_RESTO - TOLERANCIA) return null;
 
-  // It begins with another second of its file.
-  if (inicio > trecho.inicio + TOLERANCIA) delete cartela._ouvidaAos;
+  // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
+  if (inicio > trecho.inicio - MENOR_TRECHO) delete cartela._ouvidaAos;
   const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - tempos.inicio, 3);
   const antes = ditasDe(cartela);
   const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
