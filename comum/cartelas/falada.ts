@@ -24,10 +24,8 @@ const MENOR_PALAVRA = 0.01;
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
   const meios = ditasDe(cartela).map(({ de, ate }) => cartela.inicio + (de + ate) / 2);
-  const atraso = atrasoDe(
-    cartela,
-    [cartela.inicio, ...meios].flatMap((t) => filme.antes(t) ?? []),
-  );
+  const sobre = [cartela.inicio, ...meios].flatMap((t) => filme.antes(t) ?? []);
+  const atraso = atrasoDe(cartela, sobre);
   const { inicio, fim } = inteira(cartela);
   const naHora = { inicio: inicio - atraso, fim: fim - atraso };
   const ditas = ditasDe(cartela).map(({ de, ate, ...dita }): Dita => {
@@ -99,29 +97,17 @@ function escrever(
 ): void {
   const tempos = new Map<Dita, PalavraCronometrada>();
   for (const { inicio, fim, ditas: suas } of pontos) {
-    const partes = repartir(
-      suas.map(({ texto }) => texto),
-      inicio - comeca,
-      fim - comeca,
-    );
-    for (const [i, { texto, posta }] of suas.entries()) {
-      const { de, ate } = partes[i]!;
-      const palavra = { texto, de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) };
-      tempos.set(suas[i]!, posta ? { ...palavra, posta } : palavra);
+    const textos = suas.map(({ texto }) => texto);
+    for (const [i, { texto, de, ate }] of repartir(textos, inicio - comeca, fim - comeca).entries()) {
+      const { posta } = suas[i]!;
+      const dura = { de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) };
+      tempos.set(suas[i]!, { texto, ...dura, ...(posta && { posta }) });
     }
   }
-  cartela.texto = textoSoCom(
-    cartela.texto,
-    ditas,
-    ditas.map((dita) => tempos.has(dita)),
-  );
-  Object.assign(
-    cartela,
-    comDitas(
-      cartela,
-      ditas.flatMap((dita) => tempos.get(dita) ?? []),
-    ),
-  );
+  const ficam = ditas.map((dita) => tempos.has(dita));
+  cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
+  const suas = ditas.flatMap((dita) => tempos.get(dita) ?? []);
+  Object.assign(cartela, comDitas(cartela, suas));
   const pedaco = pontos.find((ponto) => ponto.ditas.length)?.agora.pedaco;
   if (pedaco && !tempoParado(pedaco)) cartela._ouvidaAos = arredondar(segundoDoArquivo(pedaco, comeca), 2);
 }

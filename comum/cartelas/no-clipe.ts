@@ -42,13 +42,8 @@ export function cartelasNosPedacos<C extends Cronometrada>(
       const parte = ficam.includes(false)
         ? { ...cartela, texto: textoSoCom(cartela.texto ?? '', ditas, ficam) }
         : cartela;
-      return pedaco
-        ? porNoClipe(
-            parte,
-            pedaco,
-            ditas.filter((_, i) => ficam[i]),
-          )
-        : [];
+      const suas = ditas.filter((_, i) => ficam[i]);
+      return pedaco ? porNoClipe(parte, pedaco, suas) : [];
     });
   });
 }

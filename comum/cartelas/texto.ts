@@ -28,22 +28,16 @@ export function corrigirPalavras(
   while (antes < comuns && mesma(velhas[antes]!, novas[antes])) antes++;
   while (antes + depois < comuns && mesma(velhas.at(-1 - depois)!, novas.at(-1 - depois))) depois++;
 
-  const intervalo = (): [de: number, ate: number] => {
-    const trocadas = velhas.slice(antes, velhas.length - depois);
-    return [
-      trocadas[0]?.de ?? velhas[antes - 1]?.ate ?? 0,
-      velhas[velhas.length - depois]?.de ?? trocadas.at(-1)?.ate ?? cartela.fim - cartela.inicio,
-    ];
-  };
+  const trocadas = (): PalavraCronometrada[] => velhas.slice(antes, velhas.length - depois);
   const meio = (): string[] => novas.slice(antes, novas.length - depois);
+  const postas = trocadas().every(({ posta }) => posta) ? meio() : [];
+  let de = trocadas()[0]?.de ?? velhas[antes - 1]?.ate ?? 0;
+  let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? cartela.fim - cartela.inicio;
   // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
-  let [de, ate] = intervalo();
-  const postas = velhas.slice(antes, velhas.length - depois).every(({ posta }) => posta) ? meio() : [];
   if (meio().length && ate - de < meio().length * MINIMO_POR_PALAVRA) {
     if (antes) antes--;
     else if (depois) depois--;
-    const trocadas = velhas.slice(antes, velhas.length - depois);
-    [de, ate] = [trocadas[0]!.de, trocadas.at(-1)!.ate];
+    [de, ate] = [trocadas()[0]!.de, trocadas().at(-1)!.ate];
   }
   const marcar = (palavra: PalavraCronometrada): PalavraCronometrada =>
     postas.includes(palavra.texto) ? { ...palavra, posta: true } : palavra;
