@@ -8,5 +8,5 @@ export {
   levarVinculado,
   vinculadosA,
 } from './vinculos/ligados.ts';
-export { type SomPartilhado, somPartilhado } from './vinculos/partilhado.ts';
+export { dividirSomDesde, type SomPartilhado, somPartilhado } from './vinculos/partilhado.ts';
 export { repartirSom } from './vinculos/repartir.ts';

@@ -63,7 +63,7 @@ export function dividirTodas(projeto: Pick<Projeto, 'trilhas'>, em: number): boo
 }
 
 /** Divides the first clip, and each of the others where it plays then. Answers what stands behind that moment. */
-export function dividirJuntos(juntos: readonly ClipeNaTrilha[], em: number, grupos: Grupos): ClipeNaTrilha[] {
+function dividirJuntos(juntos: readonly ClipeNaTrilha[], em: number, grupos: Grupos): ClipeNaTrilha[] {
   return juntos.flatMap(({ trilha, clipe }, i) => {
     if (i === 0 || podeDividir(clipe, em)) {
       const metade = dividirClipeEm(clipe, em, grupos);

@@ -4,7 +4,7 @@ import { acompanharFilme } from '../../comum/cartelas.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { repartirSom } from '../../comum/vinculos.ts';
+import { dividirSomDesde } from '../../comum/vinculos.ts';
 import { CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
@@ -86,7 +86,7 @@ function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
 
 function puxar(trilhas: readonly Trilha[], desde: number, segundos: number): void {
   const projeto = { trilhas: [...trilhas] };
-  repartirSom(projeto);
+  dividirSomDesde(projeto, desde);
   const levarCartelas = acompanharFilme(projeto);
   for (const { clipes } of trilhas.filter(({ trancada }) => !trancada)) {
     for (const clipe of clipes)
