@@ -194,8 +194,8 @@ test(
     const semFim = pastaNova();
     pedir('sem fim', 'planejada', { sinais: semFim });
     await chegou(semFim);
-    // Together they take longer than one of them may.
-    for (const letra of 'abc') pedir(letra, 'anexar', { projeto, letra, ms: 1200 });
+    // The first takes longer than a plan may.
+    for (const letra of 'abc') pedir(letra, 'anexar', { projeto, letra, ms: letra === 'a' ? 3500 : 0 });
     pedir('na fila', 'aguardar', { projeto, sinais });
     assert.equal(await fechar(), 0);
     assert.deepEqual(

@@ -19,6 +19,8 @@ type Comum = {
    * `projeto` keeps the turn until it has read that, which it must therefore do first.
    */
   modo?: 'longa' | 'espera';
+  /** A short tool that runs others, and may render for minutes: the server's end doesn't wait for it. */
+  plano?: true;
   /** The project on which a call takes its turn, when that isn't its `projeto`. The arguments are unchecked. */
   projetoDe?(args: Registro): unknown;
   /** Ends what the tool keeps running between calls. The server awaits it before it exits. */

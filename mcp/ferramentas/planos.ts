@@ -110,6 +110,7 @@ export const planejar = ferramenta({
 
 export const executarPlano = ferramenta({
   nome: 'executar_plano',
+  plano: true,
   descricao:
     'Executa um plano (veja planejar). Ele é validado INTEIRO antes de tudo (forma, ferramentas, argumentos de ' +
     'cada passo, ordem), e um plano inválido é recusado com a causa. Os passos que mudam o projeto rodam numa ' +

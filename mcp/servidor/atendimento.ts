@@ -30,10 +30,19 @@ export type Atendimento = {
 /** The server ended under this call, which gets no answer. */
 export class Interrompida extends Error {}
 
-type EmCurso = { id: unknown; nome: string; modo: Ferramenta['modo']; controle: AbortController };
+type EmCurso = {
+  id: unknown;
+  nome: string;
+  modo: Ferramenta['modo'];
+  /** Whether it may go on for minutes. */
+  demorada: boolean;
+  controle: AbortController;
+};
 
-/** Milliseconds in which one of the short calls has to end, or those that are left are given up. */
-const PRAZO_DE_UMA_CURTA = 3000;
+/** Milliseconds in which one of the short calls has to end, or those that may take minutes are given up. */
+const PRAZO_DAS_DEMORADAS = 3000;
+/** The same for edits, of which the first alone takes longer than that on a very busy machine. */
+const PRAZO_DAS_EDICOES = 20_000;
 /** Milliseconds that an aborted call may take to tidy up before the server ends without it. */
 const PRAZO_PARA_PARAR = 5000;
 
@@ -77,15 +86,12 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
     return (await naVez(projeto, () => naChamada(campos, comecar))).fim;
   }
 
-  /** Until none is left, or none ends any more: a plan is a short call too, and may render for minutes. */
-  async function terminarCurtas(): Promise<void> {
-    const curtas = [...emCurso].filter(([{ modo }]) => !modo).map(([, fim]) => fim);
-    await new Promise((seguir) => {
-      const prazo = setTimeout(seguir, PRAZO_DE_UMA_CURTA);
-      const adiar = (): unknown => prazo.refresh();
-      for (const fim of curtas) fim.then(adiar, adiar);
-      void Promise.allSettled(curtas).then(seguir);
-    });
+  async function terminarCurtas(motivo: Interrompida): Promise<void> {
+    const curtas = [...emCurso].filter(([{ modo }]) => !modo);
+    const fins = curtas.map(([, fim]) => fim);
+    await enquantoAcabam(fins, PRAZO_DAS_DEMORADAS);
+    for (const [{ demorada, controle }] of curtas) if (demorada) controle.abort(motivo);
+    await enquantoAcabam(fins, PRAZO_DAS_EDICOES);
   }
 
   return {
@@ -97,6 +103,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         id,
         nome: ferramenta.nome,
         modo: modoDe(ferramenta),
+        demorada: ferramenta.plano === true || ferramenta.modo === 'longa',
         controle: new AbortController(),
       };
       const fim = executar(pedido, chamada);
@@ -119,7 +126,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
     async encerrar() {
       const motivo = new Interrompida('o servidor foi encerrado');
       for (const { modo, controle } of emCurso.keys()) if (modo) controle.abort(motivo);
-      await terminarCurtas();
+      await terminarCurtas(motivo);
       for (const { controle } of emCurso.keys()) controle.abort(motivo);
       await Promise.allSettled([
         filhos.recolhidos(),
@@ -128,6 +135,18 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       ]);
     },
   };
+}
+
+/** Until none is left, or none has ended for so long. */
+function enquantoAcabam(fins: readonly Promise<unknown>[], ms: number): Promise<void> {
+  return new Promise((seguir) => {
+    const prazo = setTimeout(seguir, ms);
+    for (const fim of fins) fim.finally(() => prazo.refresh()).catch(() => {});
+    void Promise.allSettled(fins).then(() => {
+      clearTimeout(prazo);
+      seguir();
+    });
+  });
 }
 
 function modoDe({ modo }: Ferramenta): Ferramenta['modo'] {

@@ -73,6 +73,7 @@ const aguardar = ferramenta({
 /** Like a plan whose render takes minutes. */
 const planejada = ferramenta({
   nome: 'planejada',
+  plano: true,
   descricao: '',
   propriedades: { sinais },
   async executar(args) {
