@@ -11,17 +11,37 @@ import { localeAtual, T, Tf } from '../i18n.ts';
 import { comPecas, el, type Filho } from '../kit/el.ts';
 import { contarCartelas } from '../legendas/cartelas.ts';
 import { podeDeixar, salvarRascunho } from './automatico.ts';
-import { esperarUmPouco } from './disco.ts';
+import { digital } from './conteudo.ts';
+import { esperarUmPouco, olhar } from './disco.ts';
 import { descartar, herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
 import { sessaoAberta } from './sessao.ts';
 
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
 const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 
-/** Asks about the newest draft, of that file if one is named, without waiting. False when there is none. */
-export function recuperarRascunho(arquivo = ''): boolean {
-  const rascunho = rascunhosGuardados().find(({ d }) => !arquivo || d.arquivo === arquivo);
-  if (!rascunho) return false;
+/** The newest draft, of that file if one is named, with work that may be nowhere else. */
+export async function rascunhoARecuperar(arquivo = ''): Promise<RascunhoGuardado | undefined> {
+  for (const rascunho of rascunhosGuardados())
+    if ((!arquivo || rascunho.d.arquivo === arquivo) && !(await estaNoArquivo(rascunho.d))) return rascunho;
+  return undefined;
+}
+
+/**
+ * Asked only of a draft that outlives its saves, because the file had vanished. It stays, since the disk with the
+ * older file may yet come back, but the question would return at every start.
+ */
+async function estaNoArquivo({ sumida, arquivo, projeto }: Registro): Promise<boolean> {
+  let igual = false;
+  const comparar = async (): Promise<void> => {
+    const olhada = await olhar(escrito(arquivo), null);
+    igual = olhada.estado === 'lido' && olhada.digital === digital(projeto);
+  };
+  if (sumida) await esperarUmPouco(comparar().catch(() => {}));
+  return igual;
+}
+
+/** Asks about this draft, without waiting for the answer. */
+export function recuperarRascunho(rascunho: RascunhoGuardado): void {
   const pecas: Record<string, Filho> = {
     nome: nomeDoRascunho(rascunho),
     clipes: contarItens(rascunho),
@@ -42,7 +62,6 @@ export function recuperarRascunho(arquivo = ''): boolean {
     ],
   );
   caixa.querySelector('.dlg-pe')?.lastElementChild?.replaceChildren(T('Decidir depois'));
-  return true;
 }
 
 /** Apart from the text around it, whose figures a name in Hebrew or Arabic would otherwise draw to its other side. */

@@ -20,7 +20,7 @@ import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { agendarAutosave, guardarAoSair } from '../arquivo/automatico.ts';
 import { esperarUmPouco } from '../arquivo/disco.ts';
 import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
-import { recuperarRascunho } from '../arquivo/recuperar.ts';
+import { rascunhoARecuperar, recuperarRascunho } from '../arquivo/recuperar.ts';
 import { avisarVersaoNova } from '../atualizacao.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
@@ -157,14 +157,19 @@ async function abrirPrimeiraTela(pedido: URLSearchParams, atrasados: Promise<voi
   // After a reload the file may lack the last seconds of work.
   if (projeto && !pedido.has('retomar')) return;
   const { abertura } = APP;
-  // It offers the draft itself.
-  if (comecaNoInicio(pedido)) await QINICIO.abrir();
-  else if (recuperarRascunho(projeto ?? '')) return;
-  void atrasados?.then(() => {
+  const oferecerRascunho = async (): Promise<boolean> => {
+    const rascunho = await rascunhoARecuperar(projeto ?? '');
     // Work that has begun meanwhile is not interrupted; the home screen and the next start offer the draft.
     const livre = !dialogoAberto() && APP.desfazer.length === 0 && APP.abertura === abertura;
-    if (QINICIO.aberta()) void QINICIO.pintar();
-    else if (livre) recuperarRascunho(projeto ?? '');
+    if (rascunho && livre) recuperarRascunho(rascunho);
+    return rascunho !== undefined;
+  };
+  // It offers the draft itself.
+  if (comecaNoInicio(pedido)) await QINICIO.abrir();
+  else if (await oferecerRascunho()) return;
+  void atrasados?.then(async () => {
+    if (QINICIO.aberta()) await QINICIO.pintar();
+    else await oferecerRascunho();
   });
 }
 

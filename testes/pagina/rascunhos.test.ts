@@ -109,7 +109,10 @@ test('what was saved while the disk of a project was away is offered once it is 
   await mover(pagina, 3);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   pagina = await fecharEReabrir(pagina);
+  // The file was perhaps just deleted, and holds all again.
+  assert.equal(await pagina.getByText('Recuperar').isVisible(), false);
   await rename(noDiscoAusente, arquivoDe('no-disco'));
+  pagina = await fecharEReabrir(pagina);
   await pagina.click('text="Recuperar"');
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   assert.deepEqual([await noDisco('no-disco'), await nosRascunhos(pagina)], [{ inicio: 3, grao: 0 }, []]);
