@@ -35,6 +35,26 @@ test('a struck word leaves its caption with what somebody added beside it, and n
   }
 });
 
+test('a caption from an SRT file goes with the phrase that is struck, and the next one keeps its time', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'fala.mp4', saida: 4 }] },
+      {
+        tipo: 'texto',
+        textos: [
+          { texto: 'Abacaxi, banana.', inicio: 0.25, fim: 1.75, origem: 'srt' },
+          { texto: 'Caju e damasco.', inicio: 2.25, fim: 3.75, origem: 'srt' },
+        ],
+      },
+    ],
+  });
+  const fala = { palavras: FALA, mantidas: FALA.map((_, i) => (i < 2 ? 0 : 1)) };
+  const trechos = [{ inicio: 2.2, fim: 4 }];
+  cortarNoFilme({ trilhas }, { trilha: trilhas[0]!, clipe: trilhas[0]!.clipes[0]!, trechos, fala });
+  const ficaram = trilhas[1]!.textos.map(({ texto, inicio, fim }) => [texto, inicio, fim]);
+  assert.deepEqual(ficaram, [['Caju e damasco.', 0.05, 1.55]]);
+});
+
 test('a caption that a trim has left behind its words loses the struck one', () => {
   const duas = (i: number) =>
     FALA.slice(i, i + 2).map(({ texto, de, ate }) => ({

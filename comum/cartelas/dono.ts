@@ -17,9 +17,10 @@ const ENCOSTADO = 0.001;
 /** Seconds. A film and its separated sound, which say the same, are no further apart, nor is a caption from its words. */
 const MESMO_MOMENTO = 0.1;
 
-/** Captions hold words that were heard, whether an agent or the editor made them; most other cards were typed. */
+/** Captions hold words that were heard, whoever made them, or came from an SRT file; most other cards were typed. */
 export function ehLegenda(cartela: Cartela): boolean {
-  return cartela.origem === 'legenda' || Boolean(cartela._ouvidaEm || ditasDe(cartela).length);
+  const { origem, _ouvidaEm } = cartela;
+  return origem === 'legenda' || origem === 'srt' || Boolean(_ouvidaEm || ditasDe(cartela).length);
 }
 
 /**

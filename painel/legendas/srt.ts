@@ -55,7 +55,9 @@ async function importar(campo: HTMLInputElement): Promise<void> {
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   if (APP.abertura !== abertura)
     return aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
-  const novas = semCobrirASeguinte(resposta.textos).map((lida) => criarCartela(lida, 'legenda'));
+  const novas = semCobrirASeguinte(resposta.textos).map((lida) =>
+    criarCartela({ ...lida, origem: 'srt' }, 'legenda'),
+  );
   if (campo.isConnected) fecharDialogo();
   porCartelas(chave('importar srt'), novas);
   aviso(Tf('{n} legendas importadas', { n: novas.length }));
