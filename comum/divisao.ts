@@ -52,8 +52,10 @@ export function podeDividir(clipe: Clipe, t: number): boolean {
 export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe {
   const rel = t - clipe.inicio;
   const segundo = copiaDoClipe(clipe);
-  const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(clipe, rel);
-  const [fadesAntes, fadesDepois] = fadesDasMetades(clipe, rel);
+  // By rounded speeds, each cut after the first would put the halves some milliseconds apart.
+  const exato = { ...clipe, envelopeVelocidade: rampaExata(clipe) };
+  const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(exato, rel);
+  const [fadesAntes, fadesDepois] = fadesDasMetades(exato, rel);
 
   gravar(segundo, { ...depois, ...fadesDepois, inicio: t });
   if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);

@@ -30,6 +30,18 @@ test('only what a split alone has made is taken back', () => {
   }
 });
 
+test('a ramp that was cut again and again is whole', () => {
+  const fades = { fadeAudioEntrada: 2, fadeAudioSaida: 3 };
+  for (const reverso of [false, true]) {
+    const inteiro = clipe({ saida: 5, envelopeVelocidade: '0:1,1:2.5,2:0.6', reverso, ...fades });
+    const clipes = [{ ...inteiro }];
+    for (const corte of [0.8, 1.866, 3.433]) clipes.push(dividirClipeEm(clipes.at(-1)!, corte));
+    const [junto, ...outros] = semDivisoes({ clipes }, new Map());
+    const { entrada, saida, fadeAudioEntrada, fadeAudioSaida } = junto!;
+    assert.deepEqual([entrada, saida, fadeAudioEntrada, fadeAudioSaida, outros], [0, 5, 2, 3, []]);
+  }
+});
+
 test('a film that stays in two pieces keeps the link to its sound, which is whole again', () => {
   const grupos = new Map<string, string>();
   const metades = [clipe({ saida: 2, grupo: 'g1' }), clipe({ inicio: 2, entrada: 2, grupo: 'g2' })];
