@@ -42,6 +42,18 @@ test('a ramp that was cut again and again is whole', () => {
   }
 });
 
+test('slow motion in pieces shorter than a clip may be is whole once the project was read again', () => {
+  for (const reverso of [false, true]) {
+    const clipes = [clipe({ entrada: 1, saida: 2, velocidade: 0.25, reverso })];
+    for (const corte of [1, 1.3, 1.6]) clipes.push(dividirClipeEm(clipes.at(-1)!, corte));
+    const lidos = semDivisoes({ clipes: clipes.map(normalizarClipe) }, new Map());
+    assert.deepEqual(
+      lidos.map(({ entrada, saida }) => [entrada, saida]),
+      [[1, 2]],
+    );
+  }
+});
+
 test('a film that stays in two pieces keeps the link to its sound, which is whole again', () => {
   const grupos = new Map<string, string>();
   const metades = [clipe({ saida: 2, grupo: 'g1' }), clipe({ inicio: 2, entrada: 2, grupo: 'g2' })];

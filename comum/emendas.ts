@@ -4,7 +4,7 @@
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
-import { duracaoBruta } from './projeto/tempo.ts';
+import { duracaoBruta, MENOR_CORTE, TOLERANCIA } from './projeto/tempo.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
 import {
   ativa,
@@ -58,7 +58,7 @@ export function semDivisoes(
   serve: (inteiro: Clipe) => boolean = () => true,
 ): Clipe[] {
   const inteiros: Clipe[] = [];
-  for (const clipe of clipes) {
+  for (const clipe of comFinsExatos(clipes)) {
     const i = inteiros.findLastIndex((anterior) => soDividido(anterior, clipe));
     const anterior = inteiros[i];
     const inteiro = anterior && juntar(anterior, clipe);
@@ -71,6 +71,27 @@ export function semDivisoes(
     if (grupo && outro && grupo !== outro) grupos.set(outro, grupo);
   }
   return inteiros;
+}
+
+/**
+ * Slow motion that was cut on the beat may leave a piece less of its file than a clip plays at least. It would then play
+ * on beside the piece that follows:
+ *
+ *   |  A  |B|  C  |  ->  read as |  A  |B  |  and |  C  | under B's end
+ */
+function comFinsExatos(clipes: readonly Clipe[]): Clipe[] {
+  const exatos = [...clipes];
+  for (const [i, clipe] of exatos.entries()) {
+    const { entrada, saida, reverso } = clipe;
+    if (saida === null || saida - entrada > MENOR_CORTE + TOLERANCIA) continue;
+    // The piece behind it in the file begins at its end, whichever of the two is played first.
+    for (const vizinho of exatos) {
+      const curto = { ...clipe, saida: vizinho.entrada };
+      const dentro = vizinho.entrada > entrada && vizinho.entrada < saida;
+      if (dentro && (reverso ? continua(vizinho, curto) : continua(curto, vizinho))) exatos[i] = curto;
+    }
+  }
+  return exatos;
 }
 
 /** The group that stands for the clip's own one since halves were joined. */

@@ -7,6 +7,7 @@ import { normalizarChroma, normalizarRecorte } from '../recorte.ts';
 import { copiar, ehRegistro, type Registro, registro, sobre } from '../registro.ts';
 import { acertarCartela, acertarClipe, palavrasCronometradas } from './especies.ts';
 import { CLIPE_PADRAO, TEXTO_PADRAO } from './padroes.ts';
+import { MENOR_CORTE } from './tempo.ts';
 import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 
 /** The colour fields that version 1 kept loose on the clip. */
@@ -65,7 +66,7 @@ function tirarCoresSoltas(dados: Registro): Registro | null {
 /** Null is the end of the file, and so is a text that is no number. */
 function fimDoCorte(saida: unknown, entrada: number): number | null {
   const lida = saida === '' ? 0 : numero(saida, Number.NaN);
-  return Number.isNaN(lida) ? null : Math.max(entrada + 0.1, lida);
+  return Number.isNaN(lida) ? null : Math.max(entrada + MENOR_CORTE, lida);
 }
 
 function corCompleta(dados: Registro): Cor {

@@ -11,6 +11,8 @@ export type Trecho = { inicio: number; fim: number };
 
 /** No clip or stretch is shorter: a cut that would leave less takes the rest along. */
 export const MENOR_TRECHO = 0.05;
+/** Seconds of its file that a clip plays at least, by the project's rules: reading a project moves its end. */
+export const MENOR_CORTE = 0.1;
 
 /** Seconds. Times that are less apart are the same, and differ by rounding. */
 export const TOLERANCIA = 1e-6;
