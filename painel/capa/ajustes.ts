@@ -187,8 +187,7 @@ export function criarAjustes(
     ...{ raiz, titulo, saida, mostrar },
     sugerir(titulos) {
       E.titulos = titulos;
-      const semFala = dica(T('Sem fala para sugerir título: escreva o seu.'));
-      sugestoes.replaceChildren(...(titulos.length ? titulos.map(botaoDoTitulo) : [semFala]));
+      sugestoes.replaceChildren(...titulos.map(botaoDoTitulo));
       const [melhor] = titulos;
       if (melhor && !E.tituloManual) usarTitulo(melhor.texto);
     },

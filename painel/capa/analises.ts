@@ -19,6 +19,7 @@ type Partes = { palco: Palco; quadros: Quadros; ajustes: Ajustes; vivo: () => bo
 
 const QUANTOS = 6;
 const ESPERA = { intervalo: 700, leituras: 1200, falhas: Number.POSITIVE_INFINITY } as const;
+const SEM_FALA = chave('Sem fala para sugerir título: escreva o seu.');
 const SEM_TITULOS = chave('Não consegui sugerir títulos agora — escreva o seu.');
 
 /** What it returns searches the current film, and drops what an earlier search still brings. */
@@ -61,8 +62,11 @@ export function criarAnalises(
       const desfecho = 'id' in tarefa ? await seguir(tarefa.id) : tarefa;
       if (!desfecho) return;
       if (!('fim' in desfecho) || desfecho.fim !== 'pronto') return ajustes.dizerNasSugestoes(T(SEM_TITULOS));
-      E.gancho = desfecho.tarefa.gancho;
-      ajustes.sugerir(desfecho.tarefa.titulos);
+      const { titulos, gancho, aviso } = desfecho.tarefa;
+      E.gancho = gancho;
+      ajustes.sugerir(titulos);
+      // A short talk may hold no sentence that makes a title.
+      if (!titulos.length) ajustes.dizerNasSugestoes(T(aviso ? SEM_FALA : SEM_TITULOS));
     }
 
     /** Null when nobody waits for the task any longer. */

@@ -226,6 +226,14 @@ test('variations take the suggested titles, and leave alone what is typed while 
   assert.ok(!a!.equals(b!));
 });
 
+test('a talk without a sentence for a title is not called silent', async () => {
+  await pagina.keyboard.press('Escape');
+  const soltar = await reter('/api/tarefa?id=ct');
+  await pagina.evaluate(() => void window.dialogoCapa());
+  await soltar({ estado: 'pronto', titulos: [], gancho: null, aviso: null });
+  await esperarTexto(pagina, '#capa-sugestoes', 'Não consegui sugerir títulos agora — escreva o seu.');
+});
+
 test('a refused save says why', async () => {
   await rm(capas(), { recursive: true });
   await mkdir(pastaRenders(), { recursive: true });
