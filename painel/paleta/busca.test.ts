@@ -135,6 +135,10 @@ test('every name of a tool, a tab or a menu leads somewhere in each language, on
     recorte: 'inspetor_recorte',
     "marca d'água": 'saida_exportar',
     exportação: 'renderizar',
+    // What people look for by the name of a single control.
+    espelhar: 'propriedades_clipe',
+    vinheta: 'cor_clipe',
+    vertical: 'saida_exportar',
   };
   for (const [pedido, id] of Object.entries(levam)) assert.equal(achados(pedido), id, pedido);
 });
