@@ -27,7 +27,10 @@ test('cards stay on their words while clips move and change their length', () =>
     a.velocidade = 2;
     b.inicio = 5;
   };
-  const casos: [mudar: Mudar, antes: string[], depois: string[]][] = [
+  const semTransicao: Mudar = (_a, b) => {
+    b.inicio = 10;
+  };
+  const casos: [mudar: Mudar, antes: string[], depois: string[], inicioDeB?: number][] = [
     // The last caption before the seam ends when the next begins.
     [transicao, ['8-10 fim', '10.1-12 olá'], ['8-9.7 fim', '9.7-11.6 olá']],
     [transicao, ['8-10 no@9 fim@9.75', '10.1-12 olá'], ['8-9.7 no@9 fim@9.64', '9.7-11.6 olá']],
@@ -44,14 +47,16 @@ test('cards stay on their words while clips move and change their length', () =>
       ['2-4 oi@2 tudo@3', '9-12 fim@9.4 olá@11', '12-13 já'],
       ['1-2 oi@1 tudo@1.5', '4.5-7 fim@4.7 olá@6', '7-8 já'],
     ],
+    // Both clips are heard at the middle of "olá", and only the second one plays all of it.
+    [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
   ];
-  for (const [mudar, antes, depois] of casos) {
+  for (const [mudar, antes, depois, inicioDeB = 10] of casos) {
     const projeto = normalizar({
       trilhas: [
         {
           clipes: [
             { caminho: 'a.mp4', saida: 10 },
-            { caminho: 'b.mp4', inicio: 10, saida: 10 },
+            { caminho: 'b.mp4', inicio: inicioDeB, saida: 10 },
           ],
         },
         { tipo: 'texto', textos: antes.map(cartelaDe) },

@@ -3,7 +3,7 @@
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { segundoDoArquivo } from '../trechos.ts';
 import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
@@ -23,14 +23,15 @@ const MENOR_PALAVRA = 0.01;
 
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
-  const meios = ditasDe(cartela).map(({ de, ate }) => cartela.inicio + (de + ate) / 2);
-  const sobre = [cartela.inicio, ...meios].flatMap((t) => filme.antes(t) ?? []);
+  const sobre = [{ de: 0, ate: 0 }, ...ditasDe(cartela)].flatMap(
+    ({ de, ate }) => filme.antes({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }) ?? [],
+  );
   const atraso = atrasoDe(cartela, sobre);
   const { inicio, fim } = inteira(cartela);
   const naHora = { inicio: inicio - atraso, fim: fim - atraso };
   const ditas = ditasDe(cartela).map(({ de, ate, ...dita }): Dita => {
     const trecho = { inicio: cartela.inicio - atraso + de, fim: cartela.inicio - atraso + ate };
-    return { ...trecho, ...dita, agora: filme.em(meioDe(trecho)) };
+    return { ...trecho, ...dita, agora: filme.em(meioDe(trecho), trecho) };
   });
   const fica = (dita: Dita): boolean =>
     Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !foiRiscado(dita, dita.agora, riscado);
@@ -73,8 +74,7 @@ function emPontos(ditas: readonly Dita[], filme: Filme): Ponto[] {
 
 function ondeSeDiz(dita: Dita, filme: Filme): Trecho {
   const { toca, t, pedaco } = dita.agora!;
-  const meio = meioDe(dita);
-  if (toca || !pedaco) return { inicio: filme.em(dita.inicio, meio)!.t, fim: filme.em(dita.fim, meio)!.t };
+  if (toca || !pedaco) return { inicio: filme.em(dita.inicio, dita)!.t, fim: filme.em(dita.fim, dita)!.t };
   const dura = dita.fim - dita.inicio;
   const inicio = limitar(t, pedaco.inicio, Math.max(pedaco.inicio, fimDoClipe(pedaco) - dura));
   return { inicio, fim: inicio + dura };
@@ -110,8 +110,4 @@ function escrever(
   Object.assign(cartela, comDitas(cartela, suas));
   const pedaco = pontos.find((ponto) => ponto.ditas.length)?.agora.pedaco;
   if (pedaco && !tempoParado(pedaco)) cartela._ouvidaAos = arredondar(segundoDoArquivo(pedaco, comeca), 2);
-}
-
-function meioDe({ inicio, fim }: Trecho): number {
-  return (inicio + fim) / 2;
 }

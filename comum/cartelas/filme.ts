@@ -3,7 +3,7 @@
 import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, fimNoArquivo, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, fimNoArquivo, meioDe, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { segundoDoArquivo, tempoNaTimeline } from '../trechos.ts';
 import type { Dono } from './dono.ts';
@@ -34,12 +34,12 @@ export type Momento = {
 
 export type Filme = {
   /**
-   * Follows the film at `junto`, a moment beside `t`: at a cut, it says which side is meant. Undefined when the clip that
-   * stood there is gone.
+   * Follows the film at `junto`, a moment or a word beside `t`: at a cut, it says which side is meant. Undefined when the
+   * clip that stood there is gone.
    */
-  em(t: number, junto?: number): Momento | undefined;
+  em(t: number, junto?: Trecho): Momento | undefined;
   /** The clip that stood there, as it was. */
-  antes(t: number): Clipe | undefined;
+  antes(junto: Trecho): Clipe | undefined;
 };
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
@@ -84,21 +84,27 @@ export function fotografar({
       const lugares = filmes.get(trilha) ?? [];
       const proprio = (clipe && indices.get(clipe)) ?? ultimoAte(lugares, meio, ({ inicio }) => inicio);
       const comeco = (i: number): number => lugares[i]?.inicio ?? Number.POSITIVE_INFINITY;
-      const lugarEm = (t: number): Lugar | undefined => {
+      const lugarEm = (trecho: Trecho): Lugar | undefined => {
+        const t = meioDe(trecho);
         let i = proprio;
         // Where clips overlapped, a card stood over its own one.
         while (i >= 0 && t < comeco(i)) i--;
         while (t >= Math.max(lugares[i]?.fim ?? 0, comeco(i + 1))) i++;
-        const aqui = lugares[i];
+        // Under a transition two clips are heard at once: a word is said by the one that plays more of it.
+        const comum = (lugar: Lugar): number => emComum(lugar, trecho);
+        const outro = [lugares[i - 1], lugares[i + 1]].find(
+          (um) => um && um.inicio <= t && t < um.fim && comum(um) > comum(lugares[i]!),
+        );
+        const aqui = outro ?? lugares[i];
         const preto = clipe && (!aqui || t >= aqui.fim);
         return (preto && tocaEm(t, clipe.caminho)) || aqui;
       };
       return {
-        em(t, junto = t) {
+        em(t, junto = { inicio: t, fim: t }) {
           const lugar = lugarEm(junto);
-          return lugar ? noLugar(lugar, t, junto) : { t, toca: true };
+          return lugar ? noLugar(lugar, t, meioDe(junto)) : { t, toca: true };
         },
-        antes: (t) => lugarEm(t)?.antes,
+        antes: (junto) => lugarEm(junto)?.antes,
       };
     };
   };
@@ -106,8 +112,8 @@ export function fotografar({
 
 /** Where the film at both edges of a card is now. */
 export function bordasDe({ inicio, fim }: Trecho, filme: Filme): [Momento | undefined, Momento | undefined] {
-  const beira = Math.min(BEIRA, (fim - inicio) / 2);
-  return [filme.em(inicio, inicio + beira), filme.em(fim, fim - beira)];
+  const beira = Math.min(2 * BEIRA, fim - inicio);
+  return [filme.em(inicio, { inicio, fim: inicio + beira }), filme.em(fim, { inicio: fim - beira, fim })];
 }
 
 /** Whether one card can stand over both, in this order. */

@@ -4,7 +4,7 @@
 import { arredondar } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, ENCOSTADO, inteira } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
@@ -33,10 +33,10 @@ export function revezarLegendas(
     return donoDe(cartela)?.clipe;
   };
   const seguiam = (a: Cartela, b: Cartela): boolean =>
-    sobreposto(antes.get(a) ?? a, antes.get(b) ?? b) <= ENCOSTADO;
+    emComum(antes.get(a) ?? a, antes.get(b) ?? b) <= ENCOSTADO;
   // Who captions a clip twice wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
-    sobreposto(falaDe(a), falaDe(b)) > LEGIVEL / 2 && clipeDe(a) === clipeDe(b);
+    emComum(falaDe(a), falaDe(b)) > LEGIVEL / 2 && clipeDe(a) === clipeDe(b);
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     for (const cartela of textos) devolver(cartela, acaba);
@@ -44,7 +44,7 @@ export function revezarLegendas(
     for (const [i, a] of emOrdem.entries())
       for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
         const b = emOrdem[j]!;
-        if (sobreposto(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
+        if (emComum(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
         if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
       }
   }
@@ -113,10 +113,6 @@ function separar(a: Cartela, b: Cartela): void {
     comecarEm(b, meio);
   } else if (antes >= depois) encurtar(a, b.inicio);
   else comecarEm(a, b.fim);
-}
-
-function sobreposto(a: Trecho, b: Trecho): number {
-  return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
 }
 
 /** While its words are said. Without any, its first moments tell. */

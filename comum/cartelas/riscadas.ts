@@ -1,7 +1,7 @@
 // Which words of a caption were struck in the text, and are cut out of the film.
 
 import { porSegundo } from '../por-segundo.ts';
-import type { Trecho } from '../projeto/tempo.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { PalavraCronometrada } from '../projeto/tipos.ts';
 import { trechoNoArquivo } from '../trechos.ts';
 import type { Momento } from './filme.ts';
@@ -16,10 +16,8 @@ export type Riscado = (noArquivo: Trecho) => boolean;
 export function riscadoEm({ palavras, mantidas }: Fala): Riscado {
   const emTorno = porSegundo(palavras.map(({ de, ate }, i) => ({ inicio: de, fim: ate, fica: mantidas[i] })));
   return (trecho) => {
-    const comum = ({ inicio, fim }: Trecho): number =>
-      Math.min(fim, trecho.fim) - Math.max(inicio, trecho.inicio);
-    const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => comum(b) - comum(a));
-    return dita !== undefined && !dita.fica && comum(dita) > (trecho.fim - trecho.inicio) / 3;
+    const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => emComum(b, trecho) - emComum(a, trecho));
+    return dita !== undefined && !dita.fica && emComum(dita, trecho) > (trecho.fim - trecho.inicio) / 3;
   };
 }
 

@@ -17,6 +17,15 @@ export const MENOR_CORTE = 0.1;
 /** Seconds. Times that are less apart are the same, and differ by rounding. */
 export const TOLERANCIA = 1e-6;
 
+export function meioDe({ inicio, fim }: Trecho): number {
+  return (inicio + fim) / 2;
+}
+
+/** Seconds that both spans hold; negative when they are apart. */
+export function emComum(a: Trecho, b: Trecho): number {
+  return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
+}
+
 /** The length that a file is taken to have until it is measured. */
 const SEM_MEDIDA = 4;
 
