@@ -9,11 +9,11 @@ import { emSincronia } from './ligados.ts';
 /** A track's clips with the shared sound in one piece, and with it divided. */
 export type SomPartilhado = { trilha: Trilha; inteiro: Clipe[]; dividido: Clipe[] };
 
-/** The edges of the film at which its sound is divided, and the films that may go on with it there. */
+/** The edges of the films at which their sound is divided, and the films that may go on with it there. */
 type Partilha = { lados: readonly ('esq' | 'dir')[]; outros: readonly Clipe[] };
 
 /**
- * Changes nothing yet. A sound that is linked to the film is divided where the other half of the picture begins, and
+ * Changes nothing yet. A sound that is linked to one of the films is divided where the other half of the picture begins, and
  * each part is linked as the picture over it is:
  *
  *     | film | other |        | film | other |
@@ -21,15 +21,18 @@ type Partilha = { lados: readonly ('esq' | 'dir')[]; outros: readonly Clipe[] };
  */
 export function somPartilhado(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  filme: Clipe,
+  filmes: readonly Clipe[],
   partilha: Partilha,
 ): SomPartilhado[] {
+  const ligados = filmes.filter(({ grupo }) => grupo);
   return trilhas
     .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
     .map((trilha) => {
-      const partes = (um: Clipe) =>
-        um.grupo === filme.grupo && emSincronia(um, filme) ? repartir(um, filme, partilha) : um;
-      return { trilha, inteiro: trilha.clipes, dividido: trilha.clipes.flatMap(partes) };
+      const repartidos = (sons: Clipe[], filme: Clipe): Clipe[] =>
+        sons.flatMap((um) =>
+          um.grupo === filme.grupo && emSincronia(um, filme) ? repartir(um, filme, partilha) : um,
+        );
+      return { trilha, inteiro: trilha.clipes, dividido: ligados.reduce(repartidos, trilha.clipes) };
     })
     .filter(({ inteiro, dividido }) => dividido.length > inteiro.length);
 }

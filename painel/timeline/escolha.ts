@@ -45,35 +45,45 @@ export function estender(desde: Selecao, { trilha, indice }: AlvoDeClipe): void 
 }
 
 /**
- * The clips that move and trim with this one, unless locked: those selected with it, and of those linked to it the ones
- * that follow.
+ * The clips that move and trim with this one, unless locked: those selected with it, and of those linked to any of them
+ * the ones that follow.
  */
 export function clipesJuntos(
   alvo: AlvoDeItem,
-  segue: (ligado: Clipe) => boolean = () => true,
+  segue: (ligado: Clipe, segurado: Clipe) => boolean = () => true,
 ): ClipeNaTrilha[] {
-  if (alvo.tipo !== 'clipe') return [];
-  const { item } = alvo;
-  const escolhidos = new Set(naMultipla(alvo) ? TL.selecaoMultipla.map((um) => clipeNoLugar(um)?.item) : []);
+  const segurados = clipesSegurados(alvo).map(({ clipe }) => clipe);
   const junto = (clipe: Clipe) =>
-    escolhidos.has(clipe) || (item.grupo && clipe.grupo === item.grupo && segue(clipe));
-  return trilhas()
-    .filter(({ trancada, tipo }) => !trancada && tipo !== 'texto')
-    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ clipe, trilha })))
-    .filter(({ clipe }) => clipe !== item && junto(clipe));
+    segurados.some((um) => um === clipe || (um.grupo && um.grupo === clipe.grupo && segue(clipe, um)));
+  return clipesLivres().filter(({ clipe }) => clipe !== alvo.item && junto(clipe));
 }
 
-/** The sound that a film shares with its other half, unless that goes along, at these of the film's edges. */
+/** The sound that the held films share with their other halves, unless those go along, at these of the films' edges. */
 export function somComOutraMetade(
-  { tipo, item, trilha }: AlvoDeItem,
+  alvo: AlvoDeItem,
   lados: readonly Lado[],
   juntos: readonly ClipeNaTrilha[] = [],
 ): SomPartilhado[] {
-  if (tipo !== 'clipe' || !item.grupo || trilha.tipo !== 'video') return [];
-  const levados = new Set([item, ...juntos.map(({ clipe }) => clipe)]);
-  const filmes = trilhas().flatMap((uma) => (uma.tipo === 'video' ? uma.clipes : []));
-  const outros = filmes.filter((filme) => !levados.has(filme));
-  return somPartilhado({ trilhas: [...trilhas()] }, item, { lados, outros });
+  if (alvo.trilha.tipo !== 'video') return [];
+  const filmes = clipesSegurados(alvo).flatMap(({ trilha, clipe }) => (trilha.tipo === 'video' ? clipe : []));
+  const levados = new Set<unknown>(juntos.map(({ clipe }) => clipe));
+  const outros = trilhas()
+    .flatMap((uma) => (uma.tipo === 'video' ? uma.clipes : []))
+    .filter((filme) => !levados.has(filme));
+  return somPartilhado({ trilhas: [...trilhas()] }, filmes, { lados, outros });
+}
+
+/** The clip under the pointer, and those selected with it. */
+function clipesSegurados(alvo: AlvoDeItem): ClipeNaTrilha[] {
+  if (alvo.tipo !== 'clipe') return [];
+  const escolhidos = new Set(naMultipla(alvo) ? TL.selecaoMultipla.map((um) => clipeNoLugar(um)?.item) : []);
+  return clipesLivres().filter(({ clipe }) => clipe === alvo.item || escolhidos.has(clipe));
+}
+
+function clipesLivres(): ClipeNaTrilha[] {
+  return trilhas()
+    .filter(({ trancada, tipo }) => !trancada && tipo !== 'texto')
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ clipe, trilha })));
 }
 
 /** A drag that changes nothing must leave the sound in one piece. */

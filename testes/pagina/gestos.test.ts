@@ -148,6 +148,15 @@ test('linked clips move and trim together, and all return from a drop that is re
   await arrastar(pagina, [0.5, V], [14.5, V]);
   assert.deepEqual(await desenho(pagina), ['5.5–7.5 14–15.5', '9.5–11.5 14–16.5', '']);
   assert.equal(await selecao(pagina), 'v1 []');
+
+  const pares = [0, 2].map((inicio) => ({ inicio, grupo: `g${inicio}` }));
+  await por(pagina, { v: pares, a: pares });
+  await arrastar(pagina, [1, V]);
+  await comTecla(pagina, 'Control', () => arrastar(pagina, [3, V]));
+  await arrastar(pagina, [3, V], [7, V]);
+  assert.deepEqual(await desenho(pagina), ['4–6 6–8', '4–6 6–8', '']);
+  await arrastar(pagina, [7.9, V], [7.4, V]);
+  assert.deepEqual(await desenho(pagina), ['4–5.5 5.5–7', '4–5.5 5.5–7', '']);
 });
 
 test('what the blade has cut loose stays where it is, and half of a film takes only its own sound along', async (t) => {

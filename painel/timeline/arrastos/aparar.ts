@@ -92,7 +92,7 @@ function comecarAparo(alvo: AlvoDeClipe, lado: Lado, aoMedir: () => void): Aparo
   dividirSom(sons, true);
   TL.aoComecarAparar?.(trilha);
   const comAntes = (um: ClipeNaTrilha): Parte => ({ ...um, antes: { ...um.clipe } });
-  const juntos = clipesJuntos(alvo, (ligado) => mesmaBorda(ligado, item, lado));
+  const juntos = clipesJuntos(alvo, (ligado, segurado) => mesmaBorda(ligado, segurado, lado));
   const partes: Partes = [comAntes({ clipe: item, trilha }), ...juntos.map(comAntes)];
   const medindo = medirClipes(partes.map((parte) => ({ trilha: parte.trilha, clipe: parte.antes })));
   const aparo: Aparo = { lado, partes, sons, medindo };
