@@ -31,10 +31,13 @@ const RECUSAS: ReadonlyMap<unknown, string> = new Map([
   ],
 ]);
 
+const INTERROMPIDA = chave('A importação de "{nome}" foi interrompida. Tente de novo.');
+
 /** The engine's own sentences say more, such as how much room is missing, but only in Portuguese. */
 const RECUSAS_EM_OUTRA_LINGUA: ReadonlyMap<unknown, string> = new Map([
   ['sem-espaco', chave('Não há espaço em disco para importar "{nome}". Libere espaço e tente de novo.')],
-  ['envio-interrompido', chave('A importação de "{nome}" foi interrompida. Tente de novo.')],
+  ['envio-interrompido', INTERROMPIDA],
+  ['sonda-interrompida', INTERROMPIDA],
 ]);
 
 export function importarPeloBotao(): void {

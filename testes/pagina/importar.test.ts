@@ -139,12 +139,21 @@ test('a card is dropped where it snaps; a text counts only as the path of a list
   assert.deepEqual(await montagem(pagina), ['A filme.mp4@0 filme.mp4@1 capa.png@5']);
 });
 
-test('an upload that fails says so, and one that ends in another project leaves it alone', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /ERR_FAILED/ });
+test('an upload that fails says so in the language of the page, and one that ends in another project leaves it alone', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /ERR_FAILED|503/ });
   await pagina.route(/importar.*voz/, (rota) => rota.abort());
   await escolherNoBotao(pagina, [voz]);
   await esperarEstado(pagina, 'nada entrou');
   assert.equal(await pagina.textContent('#aviso'), 'falhou: voz.wav×');
+
+  const recusa = { erro: 'a leitura de "voz.wav" passou do tempo limite', codigo: 'sonda-interrompida' };
+  await pagina.route(/importar.*voz/, (rota) => rota.fulfill({ status: 503, json: recusa }));
+  await pagina.evaluate(() => window.QI18N.definirIdioma('en'));
+  await escolherNoBotao(pagina, [voz]);
+  await pagina
+    .locator('#aviso', { hasText: 'The import of "voz.wav" was interrupted. Try again.' })
+    .waitFor();
+  await pagina.evaluate(() => window.QI18N.definirIdioma('pt'));
 
   await pagina.route(/importar.*filme/, async (rota) => {
     await pagina.evaluate(() => window.novoProjeto());
