@@ -12,6 +12,7 @@ import { FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
+const BEIRA = 0.05;
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -64,7 +65,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const escrita = comImagem && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       // Where a transition plays two words at once, their captions take turns.
       const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
-      const quando = sozinha ? { inicio: meioDe(ouvida), fim: meioDe(ouvida) + 0.001 } : ouvida;
+      const beira = sozinha ? (ouvida.fim - ouvida.inicio) / 4 : 0;
+      const quando = { inicio: ouvida.inicio + beira, fim: ouvida.fim - beira };
       // A word typed beside it takes some of its time.
       const divide = [...esperado.postas.values()].some(({ entre }) => entre.has(ouvida.texto));
       const mostrada = legendasDe(projeto).some((legenda) =>
@@ -115,13 +117,15 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
       const { inicio, fim } = titulo;
       if (!agora) return !(comando.startsWith('Tirar') && fim - inicio < 1) && `${titulo.texto} is gone`;
-      const [comeca, acaba] = [inicio, fim].map((t) => ondeSeVe(projeto, oQueSeVe(antes, t)));
+      // A title that hardly reaches over a cut belongs to one side of it.
+      const lugares = (t: number): (number | undefined)[] =>
+        [0, -BEIRA, BEIRA].map((beira) => ondeSeVe(projeto, oQueSeVe(antes, t + beira), beira));
       // An agent's commands end it with the last picture, and can give it back.
       const inteiro = Math.min(agora.inicio + fim - inicio, ...(agora.fimOriginal ? [agora.fim] : []));
       const fins = comando.includes('transição')
         ? [inteiro]
-        : [fim, acaba, inteiro, agora.inicio + CARTELA_MINIMA];
-      const certo = perto(agora.inicio, [inicio, comeca]) && perto(agora.fim, fins);
+        : [fim, ...lugares(fim), inteiro, agora.inicio + CARTELA_MINIMA];
+      const certo = perto(agora.inicio, [inicio, ...lugares(inicio)]) && perto(agora.fim, fins);
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
     }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
@@ -220,10 +224,11 @@ function oQueSeVe(projeto: Projeto, t: number): number | undefined {
   return clipe && !outro ? segundoDoArquivo(clipe, t) : undefined;
 }
 
-function ondeSeVe(projeto: Projeto, segundo: number | undefined): number | undefined {
+/** Without the seconds `alem` that the moment lay beside the one that is meant. */
+function ondeSeVe(projeto: Projeto, segundo: number | undefined, alem: number): number | undefined {
   if (segundo === undefined) return undefined;
   const clipe = filmesDe(projeto).find(({ entrada, saida }) => entrada <= segundo && segundo < saida!);
-  return clipe && tempoNaTimeline(clipe, segundo);
+  return clipe && tempoNaTimeline(clipe, segundo) - alem;
 }
 
 /** Also where nothing tells what `t` should be. */
