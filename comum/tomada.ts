@@ -18,12 +18,13 @@ type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
  *     captions  [ UM ][DOIS ][B ]        [UM ][DOIS][B ]
  *
  * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
- * changes itself stays as it leaves it.
+ * changes itself stays as it leaves it. With `seguemOutros`, films that are linked to nothing follow their neighbours.
  */
 export function comTomadaInteira(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   edicao: () => void,
+  seguemOutros = true,
 ): void {
   repartirSom(projeto, trilha);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
@@ -31,7 +32,7 @@ export function comTomadaInteira(
   const antes: Antes = new Map(clipes.map((clipe) => [clipe, { ...clipe }]));
   edicao();
   levarVinculados(projeto, antes);
-  if (trilha.tipo === 'audio')
+  if (seguemOutros && trilha.tipo === 'audio')
     for (const uma of projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'video' && !trancada))
       levarOsDoMeio(uma, antes);
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);

@@ -49,16 +49,18 @@ test('a change of speed moves what follows, and rounding does not add up along t
 });
 
 test('where nobody thinks of tracks, the speed of a separated sound moves the films behind it, too', () => {
-  APP.ripple = true;
-  const casos: [filmes: string, sons: string, velocidade: number, depois: string[]][] = [
+  const casos: [filmes: string, sons: string, velocidade: number, depois: string[], ripple?: false][] = [
     ['0-6g 6-12', '0-6g', 2, ['0-3 3-9', '0-3']],
     ['0-6g 6-12', '0-6g', 0.5, ['0-12 12-18', '0-12']],
     ['0-6g 6-12h', '0-4g 6-12h', 0.5, ['0-12 12-18', '0-8 12-18']],
     // The blade has cut the film alone, or the sound alone.
     ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 3-5', '0-3']],
     ['0-6g 6-8', '0-3g 3-6', 2, ['0-1.5 1.5-4.5 4.5-6.5', '0-1.5 1.5-4.5']],
+    ['0-2g 4-6 6-8', '0-6g', 2, ['0-1 2-3 6-8', '0-3'], false],
+    ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 6-8', '0-3'], false],
   ];
-  for (const [filmes, sons, velocidade, depois] of casos) {
+  for (const [filmes, sons, velocidade, depois, ripple = true] of casos) {
+    APP.ripple = ripple;
     const [video, som] = [filmes, sons].map((lugares, i) => {
       const trilha = trilhaCom(lugares.replace(/[gh]/g, ''), { mudo: i === 0 });
       for (const [j, lugar] of lugares.split(' ').entries()) {

@@ -59,13 +59,22 @@ export function comRippleDaTomada(
   { trilha, clipe }: ClipeNaTrilha,
   escrever: (clipe: Clipe) => void,
 ): void {
-  comTomadaInteira(projeto, trilha, () => {
+  const edicao = (): void => {
     const filmes = vinculadosA(projeto, [clipe]).filter(
       (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, clipe),
     );
     const mudam = trilha.tipo === 'audio' && filmes.length ? filmes : [{ trilha, clipe }];
-    for (const um of mudam) comRipple(um.trilha, () => escrever(um.clipe));
-  });
+    const desde = Math.min(...mudam.map((um) => um.clipe.inicio));
+    for (const um of mudam) {
+      const antes = duracaoNaTimeline(um.clipe);
+      comRipple(um.trilha, () => escrever(um.clipe));
+      if (APP.ripple) continue;
+      // Nothing else moves then, but the films of one sound stay where it plays them.
+      const ritmo = duracaoNaTimeline(um.clipe) / antes;
+      um.clipe.inicio = arredondar(desde + (um.clipe.inicio - desde) * ritmo, 3);
+    }
+  };
+  comTomadaInteira(projeto, trilha, edicao, APP.ripple);
 }
 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */
