@@ -68,31 +68,29 @@ export function cortarNoFilme(
   const fim = Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
   const vaos = vaosFechados(corte, emendar && seguinte ? seguinte.inicio : fim);
 
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
-  const partes = new Map([
+  // All that is cut or moves, with what takes its place and the second at which each of these began before.
+  const lugares = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
-  const companheiros = vinculadosA(projeto, seguintes).filter(
-    (lugar) => !trilhasQueFecham.has(lugar.trilha) && !partes.has(lugar.clipe),
-  );
-  const movidos = new Map(
-    [...seguintes, ...companheiros.map((lugar) => lugar.clipe)].map((movido) => [movido, movido.inicio]),
-  );
+  const companheiros = vinculadosA(projeto, seguintes).filter((lugar) => !trilhasQueFecham.has(lugar.trilha));
+  for (const um of [...seguintes, ...companheiros.map((lugar) => lugar.clipe)])
+    if (!lugares.has(um)) lugares.set(um, new Map([[um, um.inicio]]));
 
-  const tocados = new Set([...partes.keys(), ...movidos.keys()]);
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
+  const pedacosDe = new Map<Clipe, Clipe[]>();
+  for (const [um, pedacos] of lugares)
+    if (pedacos.has(um)) um.inicio = Math.max(0, arredondar(um.inicio + corte.deslocamento, 3));
+    else pedacosDe.set(um, [...pedacos.keys()]);
   for (const uma of projeto.trilhas) {
-    if (!uma.clipes.some((um) => tocados.has(um))) continue;
-    if (trilhasQueFecham.has(uma) || seguemTodos(uma, vaos[0], tocados))
+    if (!uma.clipes.some((um) => lugares.has(um))) continue;
+    if (trilhasQueFecham.has(uma) || seguemTodos(uma, vaos[0], lugares))
       uma.envelope &&= envelopeSemTrechos(uma.envelope, vaos);
-    for (const um of uma.clipes.filter((candidato) => movidos.has(candidato)))
-      um.inicio = Math.max(0, arredondar(um.inicio + corte.deslocamento, 3));
-    uma.clipes = uma.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
+    uma.clipes = uma.clipes.flatMap((um) => pedacosDe.get(um) ?? um).sort(porInicio);
   }
-  const pedacosDe = new Map([...partes].map(([um, lugares]) => [um, [...lugares.keys()]]));
   levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
   if (fala && foiAplicado(clipe, fala)) for (const pedaco of corte.pedacos) delete pedaco.textoCortado;
-  const lugaresAntigos = new Map([...partes.values(), movidos].flatMap((lugares) => [...lugares]));
+  const lugaresAntigos = new Map([...lugares.values()].flatMap((pedacos) => [...pedacos]));
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
 }
 
@@ -122,6 +120,10 @@ function foiAplicado({ textoCortado }: Clipe, { mantidas }: Fala): boolean {
 }
 
 /** Whether all that the track plays after this moment goes along: its volume line then does too. */
-function seguemTodos({ clipes }: Trilha, vao: Trecho | undefined, tocados: ReadonlySet<Clipe>): boolean {
+function seguemTodos(
+  { clipes }: Trilha,
+  vao: Trecho | undefined,
+  tocados: ReadonlyMap<Clipe, unknown>,
+): boolean {
   return clipes.every((clipe) => tocados.has(clipe) || !vao || fimDoClipe(clipe) <= vao.inicio + QUASE);
 }
