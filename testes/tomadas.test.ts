@@ -26,6 +26,8 @@ for (const [cena, trilhas] of Object.entries(CENAS))
         let projeto = normalizar({ trilhas: copiar(trilhas) });
         const antes = JSON.stringify(projeto);
         const [fora, semLegenda] = [new Set<string>(), new Set<string>()];
+        // What the blade has cut loose stays loose under a transition; cuts by sound and speech link it again.
+        const soltas = comandos.includes('pôr uma transição') ? soltasEm(projeto) : new Set<string>();
         for (const [vez, comando] of comandos.entries()) {
           const lugar = queToca(projeto, vez ? segundo : 4.5, vez ? 'video' : tipo);
           if (!lugar) continue;
@@ -35,7 +37,7 @@ for (const [cena, trilhas] of Object.entries(CENAS))
           for (const palavra of efeito.semLegenda ?? []) semLegenda.add(palavra);
         }
         if (JSON.stringify(projeto) === antes) return [];
-        return falhasDe(projeto, fora, semLegenda).map(
+        return falhasDe(projeto, { fora, semLegenda, soltas }).map(
           (falha) => `${comandos}, ${tipo}, ${segundo}: ${falha}`,
         );
       }),
@@ -49,7 +51,15 @@ function pares<T>(lista: readonly T[]): [T, T][] {
 
 const PASSO = 0.05;
 
-function falhasDe(projeto: Projeto, fora: ReadonlySet<string>, semLegenda: ReadonlySet<string>): string[] {
+/** The words whose picture is linked to another sound, or to none. */
+function soltasEm(projeto: Projeto): Set<string> {
+  return new Set(TUDO.filter((_, i) => new Set(noMomento(projeto, i + 0.5).grupos).size > 1));
+}
+
+function falhasDe(
+  projeto: Projeto,
+  { fora, semLegenda, soltas }: Record<'fora' | 'semLegenda' | 'soltas', ReadonlySet<string>>,
+): string[] {
   const momentos = Array.from({ length: 15 / PASSO }, (_, i) => noMomento(projeto, (i + 0.5) * PASSO));
   const cronometradas = projeto.trilhas.every(({ textos }) => textos.every(({ palavras }) => palavras));
   return TUDO.flatMap((palavra) => {
@@ -67,7 +77,7 @@ function falhasDe(projeto: Projeto, fora: ReadonlySet<string>, semLegenda: Reado
       !(seguida && meio.ouvidas.length === 1) && `${oQue} não se ouve uma vez`,
       // A sound may outlast its picture, but never stands under another one.
       meio.vistas.length > 0 && !meio.vistas.includes(palavra) && `${oQue} sob ${meio.vistas}`,
-      new Set(meio.grupos).size > 1 && `${oQue} desvinculada`,
+      !soltas.has(palavra) && new Set(meio.grupos).size > 1 && `${oQue} desvinculada`,
       !semLegenda.has(palavra) && !escrita(meio) && `${oQue} com ${meio.escritas}`,
       meio.escritas.length > 4 && `${oQue} com ${meio.escritas}`,
     ].filter((falha) => falha !== false);
