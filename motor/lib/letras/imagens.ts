@@ -5,7 +5,7 @@ import { createHash } from 'node:crypto';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pastaTemporaria } from '../sistema/cache.ts';
-import { emComum, porInteiro } from '../sistema/uma-vez.ts';
+import { colocarUmaVez, emComum, porInteiro } from '../sistema/uma-vez.ts';
 
 const juntos = emComum<string>();
 
@@ -33,9 +33,10 @@ async function buscarOuDesenhar(base: string, desenhar: (arquivo: string) => Pro
   const guardado = await lerRegistro(base);
   if (guardado) return guardado;
   let registro = '';
-  await porInteiro(`${base}.png`, async (provisorio) => {
+  const desenhada = async (provisorio: string): Promise<void> => {
     registro = JSON.stringify(await desenhar(provisorio));
-  });
+  };
+  await porInteiro(`${base}.png`, desenhada, colocarUmaVez);
   // Last, because only an image with its record counts.
   await gravarInteiro(`${base}.json`, registro);
   return registro;

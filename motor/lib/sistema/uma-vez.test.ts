@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -41,4 +41,13 @@ test('an engine that ends takes along what it has begun', async () => {
     });`;
   await exigirPrograma(process.execPath, ['--input-type=module', '-e', programa]);
   assert.deepEqual(readdirSync(pasta), []);
+});
+
+test('a file that another engine has made meanwhile stays: a film may be reading it', async () => {
+  const arquivo = join(pastaDeTeste(), `${CHAVE}.png`);
+  await feitoUmaVez(arquivo, async (provisorio) => {
+    await writeFile(arquivo, 'theirs');
+    await writeFile(provisorio, 'ours');
+  });
+  assert.equal(readFileSync(arquivo, 'utf8'), 'theirs');
 });

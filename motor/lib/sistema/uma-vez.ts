@@ -5,6 +5,7 @@ import { rmSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { vive } from './dono.ts';
+import { tomarNome } from './tomar-nome.ts';
 
 /** Writes the file to the path that it is given. */
 export type Fazer = (provisorio: string) => Promise<unknown>;
@@ -17,7 +18,7 @@ export function feitoUmaVez(arquivo: string, fazer: Fazer): Promise<string> {
     if (await estaFeito(arquivo)) return arquivo;
     await mkdir(dirname(arquivo), { recursive: true });
     await apagarRestosUmaVez(dirname(arquivo));
-    return porInteiro(arquivo, fazer);
+    return porInteiro(arquivo, fazer, colocarUmaVez);
   });
 }
 
@@ -45,18 +46,28 @@ export function emComum<R>(): (chave: string, trabalho: () => Promise<R>) => Pro
 let escritos = 0;
 
 /** `arquivo` is written anew, whole or not at all. Gives the path back. */
-export async function porInteiro(arquivo: string, fazer: Fazer): Promise<string> {
+export async function porInteiro(
+  arquivo: string,
+  fazer: Fazer,
+  colocar: (provisorio: string, arquivo: string) => Promise<unknown> = rename,
+): Promise<string> {
   // Another engine may be at it too. The extension stays: programs tell the format by it.
   const provisorio = arquivo.replace(/(\.\w+)$/, `.${process.pid}-${escritos++}.parcial$1`);
   levarNoFim(provisorio);
   try {
     await fazer(provisorio);
-    await rename(provisorio, arquivo);
+    await colocar(provisorio, arquivo);
     return arquivo;
   } finally {
     await rm(provisorio, { force: true });
     provisorios.delete(provisorio);
   }
+}
+
+/** For what is the same whoever makes it: another engine may have made it meanwhile, and be reading it already. */
+export async function colocarUmaVez(provisorio: string, arquivo: string): Promise<void> {
+  if (!(await tomarNome(provisorio, arquivo)) && !(await estaFeito(arquivo)))
+    await rename(provisorio, arquivo);
 }
 
 const provisorios = new Set<string>();
