@@ -51,7 +51,7 @@ test('the colour layer draws its own formulas and the cut-out layer, with and wi
   const casos: Caso[] = [
     { cor: { gama: Number.NaN }, esperada: [128, 128, 128] },
     { cor: { temperatura: 1 }, esperada: [141, 126, 108] },
-    { cor: { medios: { r: 1, b: -1 } }, esperada: [175, 128, 93] },
+    { cor: { altas: { r: 0.2, b: -0.2 } }, esperada: [164, 128, 92] },
     { cor: { brilho: 0.2, contraste: 2 }, esperada: [230, 230, 230] },
     { forcaLut: 0.5, cor: { brilho: -1 }, esperada: [128, 64, 0] },
     { cima: { metades: ['red', 'red'] }, esperada: [128, 128, 128] },
