@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import test from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { exigirPrograma } from '../sistema/processo.ts';
@@ -125,6 +125,23 @@ test('a text is drawn by the first font that holds all its letters', async () =>
     assert.equal(escolhida?.arquivo, serve ? caminho : padrao, nome);
     assert.deepEqual(escolhida?.faltam, [], nome);
   }
+});
+
+test('Korean text finds its font on a Mac, whose other fonts for the East hold none of it', async () => {
+  const doMac = {
+    '/System/Library/Fonts/Hiragino Sans GB.ttc': /[a-z\p{Script=Han}\p{Script=Hiragana}]/iu,
+    '/System/Library/Fonts/AppleSDGothicNeo.ttc': /[a-z\p{Script=Hangul}]/iu,
+    '/System/Library/Fonts/Supplemental/Arial Unicode.ttf': /\p{L}/u,
+  };
+  const ler = async (arquivo: string) => {
+    const letras = Object.entries(doMac).find(([caminho]) => caminho === arquivo)?.[1];
+    return letras ? { identidade: arquivo, tem: (letra: string) => letras.test(letra) } : null;
+  };
+  for (const [texto, esperada] of [
+    ['안녕 Ana', 'AppleSDGothicNeo.ttc'],
+    ['안녕 こんにちは', 'Arial Unicode.ttf'],
+  ] as const)
+    assert.equal(basename((await fonteParaTexto(texto, null, ler))?.arquivo ?? ''), esperada, texto);
 });
 
 test('names the letters that no font holds, and notices that a font was replaced', async () => {

@@ -2,7 +2,7 @@
 // a success, so the choice looks into the fonts first.
 
 import { padroes, resolver } from './catalogo.ts';
-import { lerFonte } from './leitor.ts';
+import { type DadosDaFonte, lerFonte } from './leitor.ts';
 
 export type FonteDoTexto = {
   arquivo: string;
@@ -15,6 +15,8 @@ export type FonteDoTexto = {
 /** Faces for other scripts, which stand behind the catalogue and are never offered. */
 const OUTRAS_ESCRITAS: readonly string[] = [
   '/System/Library/Fonts/Hiragino Sans GB.ttc',
+  '/System/Library/Fonts/AppleSDGothicNeo.ttc',
+  '/System/Library/Fonts/Supplemental/Arial Unicode.ttf',
   'C:/Windows/Fonts/YuGothB.ttc',
   'C:/Windows/Fonts/malgunbd.ttf',
   '/usr/share/fonts/truetype/wqy/wqy-microhei.ttc',
@@ -26,11 +28,15 @@ const OUTRAS_ESCRITAS: readonly string[] = [
  * The first font that holds every letter of `texto`: the one that the card names (id, name or path),
  * then the system's. Where none does, the one that lacks fewest. Null without any font file.
  */
-export async function fonteParaTexto(texto: string, fonte?: string | null): Promise<FonteDoTexto | null> {
+export async function fonteParaTexto(
+  texto: string,
+  fonte?: string | null,
+  ler: (arquivo: string) => Promise<Pick<DadosDaFonte, 'identidade' | 'tem'> | null> = lerFonte,
+): Promise<FonteDoTexto | null> {
   const letras = letrasVisiveis(texto);
   let melhor: FonteDoTexto | null = null;
   for (const arquivo of new Set([resolver(fonte), ...padroes(), ...OUTRAS_ESCRITAS])) {
-    const dados = arquivo ? await lerFonte(arquivo) : null;
+    const dados = arquivo ? await ler(arquivo) : null;
     if (!arquivo || !dados) continue;
     const faltam = letras.filter((letra) => !dados.tem(letra));
     if (!melhor || faltam.length < melhor.faltam.length) {
