@@ -70,7 +70,7 @@ test('the installed ffmpeg lists what every build has', async () => {
 });
 
 // From here on ffmpeg is a script that notes how it is called. Its NVIDIA encoder ends with an
-// error, its VAAPI encoder crashes, the one of macOS works.
+// error, its VAAPI encoder crashes, the one of macOS works, though not for the smallest frames.
 const comandos = join(pastaDeTeste(), 'comandos');
 const chamadas = join(pastaDeTeste(), 'chamadas');
 
@@ -85,6 +85,9 @@ async function instalar(pasta: string, versao: string): Promise<void> {
       ;;
       *h264_nvenc*) exit 1 ;;
       *h264_vaapi*) kill -ABRT $$ ;;
+      *:s=[0-9][0-9]x*_videotoolbox*)
+        echo '[hevc_videotoolbox] Error: cannot create compression session: -12902' >&2
+        exit 187 ;;
     esac`;
   await mkdir(pasta, { recursive: true });
   await writeFile(join(pasta, 'ffmpeg'), script, { mode: 0o755 });
@@ -156,11 +159,12 @@ test('the verdict of a crash is not kept for the next process', async () => {
   assert.deepEqual(await tentados(), ['h264_vaapi']);
 });
 
-test('verdicts about another version, and a broken proof file, count for nothing', async () => {
+test('verdicts about another version or a smaller frame, and a broken proof file, count for nothing', async () => {
   await mkdir(pastaDados(), { recursive: true });
   const velhas = { versao: '6.0', caminho: 'ffmpeg', mapa: { h264_nvenc: true, h264_vaapi: true } };
   for (const conteudo of [
-    JSON.stringify(velhas),
+    JSON.stringify({ ...velhas, quadro: '640x360' }),
+    JSON.stringify({ ...velhas, versao: '7.1' }),
     '{"versao":"7.1","cami',
     'null',
     '{"versao":"7.1","caminho":"ffmpeg","mapa":7}',
@@ -171,6 +175,7 @@ test('verdicts about another version, and a broken proof file, count for nothing
     assert.deepEqual(await provasGravadas(), {
       versao: '7.1',
       caminho: 'ffmpeg',
+      quadro: '640x360',
       mapa: { h264_nvenc: false },
     });
   }

@@ -19,6 +19,8 @@ export type Capacidades = {
   caminho: string;
 };
 
+/** Hardware encoders refuse small frames: NVIDIA's those below 145 pixels, VideoToolbox on Intel Macs larger ones. */
+const QUADRO_DE_PROVA = '640x360';
 const DE_HARDWARE = /_(videotoolbox|nvenc|qsv|amf|vaapi|mf|mediacodec)$/;
 
 let pergunta: Promise<Capacidades> | undefined;
@@ -158,7 +160,12 @@ async function lerProvas({ versao, caminho }: Capacidades): Promise<Provas> {
   const conhecidas = new Map<string, boolean>();
   try {
     const gravadas: unknown = JSON.parse(await readFile(arquivoDeProvas(), 'utf8'));
-    if (ehRegistro(gravadas) && gravadas.versao === versao && gravadas.caminho === caminho) {
+    const valem =
+      ehRegistro(gravadas) &&
+      gravadas.versao === versao &&
+      gravadas.caminho === caminho &&
+      gravadas.quadro === QUADRO_DE_PROVA;
+    if (valem) {
       for (const [nome, funciona] of Object.entries(gravadas.mapa ?? {}))
         if (typeof funciona === 'boolean') conhecidas.set(nome, funciona);
     }
@@ -172,13 +179,13 @@ function ehRegistro(valor: unknown): valor is Record<string, unknown> {
   return typeof valor === 'object' && valor !== null;
 }
 
-/** Encodes one small black frame. */
+/** Encodes one black frame. */
 async function provar(
   nome: string,
   { versao, caminho }: Capacidades,
   conhecidas: Map<string, boolean>,
 ): Promise<boolean> {
-  const quadro = ['-f', 'lavfi', '-i', 'color=c=black:s=64x64:d=1', '-frames:v', '1'];
+  const quadro = ['-f', 'lavfi', '-i', `color=c=black:s=${QUADRO_DE_PROVA}:d=1`, '-frames:v', '1'];
   const fim = await rodarPrograma(
     caminho,
     ['-hide_banner', '-loglevel', 'error', '-y', ...quadro, '-c:v', nome, '-f', 'matroska', '-'],
@@ -188,7 +195,8 @@ async function provar(
   // A driver that crashed or hung may do better next time: only a run that ended by itself is stored.
   if (fim.status !== null && !fim.error) {
     conhecidas.set(nome, funciona);
-    const texto = JSON.stringify({ versao, caminho, mapa: Object.fromEntries(conhecidas) });
+    const mapa = Object.fromEntries(conhecidas);
+    const texto = JSON.stringify({ versao, caminho, quadro: QUADRO_DE_PROVA, mapa });
     // When it can't be written, the next process tries the encoder again.
     await gravarAtomico(arquivoDeProvas(), texto).catch(() => {});
   }
