@@ -40,6 +40,7 @@ const LINHAS: readonly Linha[] = [
   { quando: dialogoAberto },
   { quando: editorCoberto },
 
+  { quando: doMac },
   { quando: (e) => comando(e, '1') && !e.altKey, faz: 'modo_rapido' },
   { quando: (e) => comando(e, '2') && !e.altKey, faz: 'modo_texto' },
   { quando: (e) => comando(e, '3') && !e.altKey, faz: 'modo_estudio' },
@@ -67,8 +68,7 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, 's'), faz: 'cortar_clipe' },
   { quando: (e) => tecla(e, 'c'), faz: 'lamina' },
   { quando: (e) => tecla(e, 'escape') && TL.ferramenta === 'lamina', faz: 'lamina' },
-  // ⌘H must go on hiding the app.
-  { quando: (e) => tecla(e, 'h'), faz: 'mao', repassa: (e) => e.metaKey },
+  { quando: (e) => tecla(e, 'h'), faz: 'mao' },
   { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
   { quando: (e) => tecla(e, '?'), faz: 'atalhos' },
   { quando: (e) => tecla(e, 'v'), faz: voltarParaSeta },
@@ -108,6 +108,11 @@ function semProjetoAVista(): boolean {
 function tecla(e: KeyboardEvent, ...nomes: string[]): boolean {
   // A field's autofill sends a key event without a key.
   return nomes.includes(e.key?.toLowerCase());
+}
+
+/** ⌘H hides the app, and ⌃⌘F fills the screen with its window. */
+function doMac(e: KeyboardEvent): boolean {
+  return e.metaKey && (tecla(e, 'h') || (e.ctrlKey && tecla(e, 'f')));
 }
 
 /** Meta or Control, on every system. */

@@ -42,6 +42,9 @@ test('a field and a dialog keep their keys, and the page consumes exactly those 
     ['#tl-canvas', 'Control+z', 2, true],
     ['#tl-canvas', 'Meta+Shift+z', 3, true],
     ['#tl-canvas', 'q', 3, false],
+    // With these macOS hides the app and fills the screen.
+    ['#tl-canvas', 'Meta+h', 3, false],
+    ['#tl-canvas', 'Control+Meta+f', 3, false],
     ['#e-busca', 'Control+z', 3, false],
     ['#e-busca', 'Backspace', 3, false],
     ['#t-zoom', 'Control+z', 2, true],
@@ -62,7 +65,10 @@ test('a field and a dialog keep their keys, and the page consumes exactly those 
     assert.deepEqual(visto, [clipes, consumida], `${tecla} in ${foco}`);
   }
   await teclar(pagina, 'f');
-  assert.deepEqual(await pagina.evaluate(() => [window.APP.modo, document.body.className]), ['texto', '']);
+  assert.deepEqual(
+    await pagina.evaluate(() => [window.APP.modo, document.body.className, window.QTL.estado.ferramenta]),
+    ['texto', '', 'seta'],
+  );
 });
 
 test('Escape is spent on one thing at a time: menu, error, blade', async (t) => {
