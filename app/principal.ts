@@ -6,11 +6,15 @@ import { iniciar } from './ciclo.ts';
 import { consultar, iniciarMotor, matarArvore } from './filhos.ts';
 import type { Caixa, EventosDaJanela, EventosDoApp, Janela } from './hospedeiro.ts';
 import { mostrarQuandoPronta } from './mostrar.ts';
+import { perfilDaJanela } from './perfil.ts';
 
 const nativas = new WeakMap<Janela, BrowserWindow>();
 
 // Whoever started the app may stop reading what it says.
 for (const saida of [process.stdout, process.stderr]) saida.on('error', () => {});
+
+// The lock that makes this the only copy lies in there too.
+app.setPath('userData', perfilDaJanela(app.getPath('appData')));
 
 iniciar({
   sistema: process.platform,
