@@ -1,10 +1,11 @@
 // Has whisper-cli hear a sound file.
 
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
 import { exec } from '../../programas/ff.ts';
+import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
 import { limitesDoFfmpeg, type Trecho, trechosDeFala } from './fala.ts';
@@ -69,7 +70,7 @@ export type Passada = Coladas & { media: number; tokens: readonly { p: number }[
 export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
   const saidas: SaidaDoWhisper[] = [];
   for (const [k, parte] of escuta.partes.entries()) {
-    const saida = await ouvirParte(escuta, parte, join(escuta.pasta, `${prefixo}-${k}`), prompt);
+    const saida = await ouvirParte(escuta, parte, `${prefixo}-${k}`, prompt);
     if (escuta.idioma === 'auto' && saida.idioma) escuta.idioma = saida.idioma;
     saidas.push(saida);
   }
@@ -89,18 +90,26 @@ async function ouvirParte(
   saida: string,
   prompt: string,
 ): Promise<SaidaDoWhisper> {
-  const { modelo, arquivoDoModelo, idioma, signal } = escuta;
+  const { pasta, modelo, arquivoDoModelo, idioma, signal } = escuta;
+  // On Windows it finds no path with accents, so it runs where its files are.
   const args = [
-    ...['-m', arquivoDoModelo, '-f', wav, '-l', idioma],
+    ...['-m', await caminhoSimples(arquivoDoModelo, pasta), '-f', basename(wav), '-l', idioma],
     ...['-ml', '0', '-sow', '-ojf', '-of', saida, '-np'],
-    ...(prompt ? ['--prompt', prompt] : []),
+    ...(prompt ? ['--prompt', await argumentoSimples(prompt)] : []),
   ];
+  const limites = {
+    cwd: pasta,
+    timeout: 1_800_000,
+    killSignal: 'SIGKILL',
+    ...(signal && { signal }),
+  } as const;
+  const rodar = (opcoes: readonly string[]) => exigirPrograma(bin('whisper-cli'), opcoes, limites);
   // The times of its attention are the better ones; they need a plainer, slower way of computing it.
   const dtw = process.env.QB_SEM_DTW ? [] : ['--dtw', modelo, '-nfa'];
   try {
-    await rodarWhisper([...args, ...dtw], signal).catch((erro) => {
+    await rodar([...args, ...dtw]).catch((erro) => {
       if (!dtw.length || !recusouDtw(erro)) throw erro;
-      return rodarWhisper(args, signal);
+      return rodar(args);
     });
   } catch (erro) {
     if (erro instanceof FalhaDePrograma && erro.code === 'ETIMEDOUT')
@@ -110,15 +119,10 @@ async function ouvirParte(
     throw explicarFalha(erroDeFilho(erro, 'whisper-cli'), modelo, arquivoDoModelo);
   }
   // For sound that it can't read, whisper-cli reports success and writes nothing.
-  const json = await readFile(`${saida}.json`).catch(() => {
+  const json = await readFile(join(pasta, `${saida}.json`)).catch(() => {
     throw new Error('o whisper-cli terminou sem escrever a transcrição — tente de novo');
   });
   return lerSaida(json, inicio);
-}
-
-function rodarWhisper(args: readonly string[], signal?: AbortSignal) {
-  const limites = { timeout: 1_800_000, killSignal: 'SIGKILL', ...(signal && { signal }) } as const;
-  return exigirPrograma(bin('whisper-cli'), args, limites);
 }
 
 /** A build may not know the option, or not this model's preset for it. */
