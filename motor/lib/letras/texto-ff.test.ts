@@ -33,9 +33,14 @@ test('reads the measures of old and new builds by their number, not by their pla
     [0, { largura: 12, altura: 40 }],
     [1, { largura: 258.5, altura: 40 }],
   ]);
-  assert.deepEqual(lerMedidas(novo + antigo + novo, 2), new Map([...esperadas].reverse()));
-  assert.throws(() => lerMedidas(antigo, 2), {
+  assert.deepEqual(lerMedidas(novo + antigo + novo, 2, FONTE), new Map([...esperadas].reverse()));
+  assert.throws(() => lerMedidas(antigo, 2, FONTE), {
     message: 'o ffmpeg não devolveu as medidas do texto (3 números para 2 medidas)',
+  });
+  const semFonte = '[Parsed_drawtext_0 @ 0x7f] Could not load font "3f.copia": cannot open resource\n';
+  assert.throws(() => lerMedidas(semFonte, 1, '/fontes/Água.ttf'), {
+    message:
+      'o ffmpeg não devolveu as medidas do texto (0 números para 1 medidas): ele não abre a fonte "Água.ttf"',
   });
 });
 

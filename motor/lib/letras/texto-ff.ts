@@ -3,6 +3,6 @@
 
 export type { EstiloDeTexto, Fundo, ItemDePalavra } from './texto-ff/cadeias.ts';
 export { desenhar, desenharPalavras } from './texto-ff/desenhar.ts';
-export { arquivoTexto, cor, esc } from './texto-ff/escrita.ts';
+export { arquivoFonte, arquivoTexto, cor, esc, pastaDosTextos } from './texto-ff/escrita.ts';
 export { disponivel } from './texto-ff/habilidades.ts';
 export { medir, medirMaiuscula } from './texto-ff/medir.ts';

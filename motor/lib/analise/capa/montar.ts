@@ -53,8 +53,9 @@ export async function desenhar(
   const entrada = [...semSequencia(quadro), '-i', resolve(quadro)];
   // Without "-update", a "%" in the folder's name would be read as the place for a frame number.
   const saida = ['-vf', filtros.join(','), '-frames:v', '1', '-update', '1'];
+  const limites = { cwd: await texto.pastaDosTextos(), timeout: 60_000 };
   await porInteiro(resolve(destino), (provisorio) =>
-    exec(['-y', '-v', 'error', ...entrada, ...saida, provisorio], { timeout: 60_000 }),
+    exec(['-y', '-v', 'error', ...entrada, ...saida, provisorio], limites),
   );
   const { largura, altura, nome } = FORMATOS[desenho.formato];
   const capa = { arquivo: destino, largura, altura, formato: nome, estilo: desenho.estilo };
@@ -90,5 +91,6 @@ async function medirLetreiro(desenho: Desenho, fonte: string): Promise<Letreiro>
   const disposicao = dispor(desenho, Math.max(...larguras));
   const maiuscula = await texto.medirMaiuscula(fonte, disposicao.tamanho).catch(() => null);
   const arquivos = await Promise.all(linhas.map((linha) => texto.arquivoTexto(linha, fonte)));
-  return { ...disposicao, fonte, arquivos, maiuscula: maiuscula?.altura ?? null };
+  const fontfile = await texto.arquivoFonte(fonte);
+  return { ...disposicao, fonte: fontfile, arquivos, maiuscula: maiuscula?.altura ?? null };
 }

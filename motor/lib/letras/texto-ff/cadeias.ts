@@ -13,12 +13,12 @@ type Texto = { fontfile: string; fontsize: number; textfile: string };
 
 /** Prints number, width and height of a text that lies outside the frame, where nothing is drawn. */
 export function filtroDeMedida(
-  alvo: { fonte: string; tamanho: number; textfile: string; grandeza: Grandeza },
+  alvo: { fontfile: string; tamanho: number; textfile: string; grandeza: Grandeza },
   indice: number,
 ): string {
   const imprimir = (valor: string | number): string => `print(${valor}\\,32)`;
   return (
-    `drawtext=fontfile=${esc(alvo.fonte)}:textfile=${esc(alvo.textfile)}:fontsize=${curto(alvo.tamanho)}` +
+    `drawtext=fontfile=${esc(alvo.fontfile)}:textfile=${esc(alvo.textfile)}:fontsize=${curto(alvo.tamanho)}` +
     `:expansion=none:x=1e6:y=${[indice, 'text_w', alvo.grandeza].map(imprimir).join('+')}`
   );
 }

@@ -14,7 +14,7 @@ import {
   type ItemDePalavra,
   type Tela,
 } from './cadeias.ts';
-import { arquivoTexto } from './escrita.ts';
+import { arquivoFonte, arquivoTexto } from './escrita.ts';
 import { habilidades } from './habilidades.ts';
 import { medirMaiuscula } from './medir.ts';
 import { rodarFFmpeg } from './rodar.ts';
@@ -27,17 +27,14 @@ export type PedidoDePalavras = Imagem & { itens: readonly ItemDePalavra[] };
 /** A block of centred lines in one style. */
 export async function desenhar(pedido: PedidoDeBloco): Promise<string> {
   const { linhas, fontfile, fontsize } = pedido;
-  const [bloco, ...porLinha] = await Promise.all(
+  const [inteiro, ...porLinha] = await Promise.all(
     [linhas.join('\n'), ...linhas].map((texto) => arquivoTexto(texto, fontfile)),
   );
-  const arquivos = { bloco: bloco!, linhas: porLinha };
+  const arquivos = { bloco: inteiro!, linhas: porLinha };
   const base = await baseDaLinha(fontfile, fontsize);
-  return pintar({
-    ...pedido,
-    oque: 'o texto',
-    fundos: [],
-    cadeia: cadeiaDoBloco(pedido, arquivos, await habilidades(), base),
-  });
+  const bloco = { ...pedido, fontfile: await arquivoFonte(fontfile) };
+  const cadeia = cadeiaDoBloco(bloco, arquivos, await habilidades(), base);
+  return pintar({ ...pedido, oque: 'o texto', fundos: [], cadeia });
 }
 
 /** Several words, each in its own look, on one canvas. */
@@ -45,6 +42,7 @@ export async function desenharPalavras(pedido: PedidoDePalavras): Promise<string
   const palavras = await Promise.all(
     pedido.itens.map(async (item) => ({
       ...item,
+      fontfile: await arquivoFonte(item.fontfile),
       textfile: await arquivoTexto(item.texto, item.fontfile),
       maiuscula: item.texto.trim() ? await medirMaiuscula(item.fontfile, item.fontsize) : null,
     })),

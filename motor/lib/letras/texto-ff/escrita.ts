@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { corFF, curto } from '../../programas/grafo.ts';
 import { pastaTemporaria } from '../../sistema/cache.ts';
 import { existe } from '../../sistema/existe.ts';
+import { caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
 import { gravarInteiro } from '../imagens.ts';
@@ -19,6 +20,17 @@ export function cor(valor: string | null | undefined, opacidade = 1): string {
   return opacidade < 1 ? `${base}@${curto(opacidade, 'opacidade')}` : base;
 }
 
+/** Where ffmpeg must run whenever it draws text: `arquivoFonte` may give a path relative to this folder. */
+export const pastaDosTextos = (): Promise<string> => pastaTemporaria('quobrin-texto');
+
+/**
+ * The path of a font for the filter's `fontfile`. Of all files that a filter reads, it alone is opened in the
+ * code page of Windows.
+ */
+export async function arquivoFonte(fonte: string): Promise<string> {
+  return caminhoSimples(fonte, await pastaDosTextos());
+}
+
 /**
  * The file that holds `texto` for the filter's `textfile`, named by its content and written once.
  * With `fonte`, the font file that will draw it, invisible signs that the font lacks are left out.
@@ -26,7 +38,7 @@ export function cor(valor: string | null | undefined, opacidade = 1): string {
 export async function arquivoTexto(texto: string, fonte?: string): Promise<string> {
   const escrito = fonte ? await semSinaisAusentes(texto, fonte) : texto;
   const chave = createHash('sha1').update(escrito).digest('hex').slice(0, 20);
-  const arquivo = join(await pastaTemporaria('quobrin-texto'), `txt-${chave}.txt`);
+  const arquivo = join(await pastaDosTextos(), `txt-${chave}.txt`);
   // Looked for each time: some systems clear old temporary files under a running engine.
   // A carriage return would be drawn as a box, and an empty file is refused.
   if (!(await existe(arquivo))) await gravarInteiro(arquivo, escrito.replaceAll('\r', '') || '\n');

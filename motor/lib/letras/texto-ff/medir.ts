@@ -1,10 +1,11 @@
 // Measures texts with the engine that will draw them, kerning included. Answers are remembered for as
 // long as the process lives.
 
+import { basename } from 'node:path';
 import { emConjunto } from '../../sistema/conjunto.ts';
 import { lerFonte } from '../fontes/leitor.ts';
 import { cadeiaDaMaiuscula, filtroDeMedida, type Grandeza } from './cadeias.ts';
-import { arquivoTexto } from './escrita.ts';
+import { arquivoFonte, arquivoTexto } from './escrita.ts';
 import { habilidades } from './habilidades.ts';
 import { rodarFFmpeg } from './rodar.ts';
 
@@ -53,10 +54,14 @@ const maiusculas = memoria<Maiuscula | null>();
 
 const medirTexto = (alvo: Alvo): Promise<Tamanho> =>
   textos(alvo.fonte, `${alvo.grandeza}|${alvo.tamanho}|${alvo.texto}`, async () =>
-    medirJuntos({ ...alvo, textfile: await arquivoTexto(alvo.texto, alvo.fonte) }),
+    medirJuntos({
+      ...alvo,
+      fontfile: await arquivoFonte(alvo.fonte),
+      textfile: await arquivoTexto(alvo.texto, alvo.fonte),
+    }),
   );
 
-const medirJuntos = emConjunto<Alvo & { textfile: string }, Tamanho>({
+const medirJuntos = emConjunto<Alvo & { fontfile: string; textfile: string }, Tamanho>({
   tamanho: (alvo) => filtroDeMedida(alvo, 0).length,
   maximo: 150,
   executar: async (alvos) => {
@@ -66,7 +71,8 @@ const medirJuntos = emConjunto<Alvo & { textfile: string }, Tamanho>({
       ...['-f', 'lavfi', '-i', 'color=c=black:s=16x16:d=1', '-frames:v', '1'],
       ...['-vf', alvos.map(filtroDeMedida).join(','), '-f', 'null', '-'],
     ]);
-    const medidas = lerMedidas(log, alvos.length);
+    // A run that fails is repeated for each text alone, so that no other font can be the one to blame.
+    const medidas = lerMedidas(log, alvos.length, alvos[0]!.fonte);
     return alvos.map((_, i) => medidas.get(i) ?? null);
   },
 });
@@ -75,13 +81,18 @@ const medirJuntos = emConjunto<Alvo & { textfile: string }, Tamanho>({
  * Each text prints its number, width and height, more than once and in no fixed order; old builds print
  * the bare values, newer ones a tag before them.
  */
-export function lerMedidas(log: string, quantas: number): Map<number, { largura: number; altura: number }> {
+export function lerMedidas(
+  log: string,
+  quantas: number,
+  fonte: string,
+): Map<number, { largura: number; altura: number }> {
   const numeros = [...log.matchAll(/^(?:.*\[Eval[^\]]*\]\s*)?(-?\d+(?:\.\d+)?)\s*$/gm)].map((achado) =>
     Number(achado[1]),
   );
   if (numeros.length < quantas * 3) {
+    const motivo = log.includes('Could not load font') ? `: ele não abre a fonte "${basename(fonte)}"` : '';
     throw new Error(
-      `o ffmpeg não devolveu as medidas do texto (${numeros.length} números para ${quantas} medidas)`,
+      `o ffmpeg não devolveu as medidas do texto (${numeros.length} números para ${quantas} medidas)${motivo}`,
     );
   }
   const medidas = new Map<number, { largura: number; altura: number }>();
@@ -94,10 +105,11 @@ export function lerMedidas(log: string, quantas: number): Map<number, { largura:
 /** Draws a capital by the font's line and looks where it came to lie. */
 async function medirDesenhada(fonte: string, tamanho: number): Promise<Maiuscula | null> {
   const lado = Math.max(32, Math.ceil(tamanho * 3));
+  const fontfile = await arquivoFonte(fonte);
   const { status, log } = await rodarFFmpeg([
     ...['-hide_banner', '-nostats', '-loglevel', 'info'],
     ...['-f', 'lavfi', '-i', `color=c=black:s=${lado}x${lado}:d=1`, '-frames:v', '1'],
-    ...['-vf', cadeiaDaMaiuscula(fonte, tamanho, await arquivoTexto('H', fonte)), '-f', 'null', '-'],
+    ...['-vf', cadeiaDaMaiuscula(fontfile, tamanho, await arquivoTexto('H', fonte)), '-f', 'null', '-'],
   ]);
   const caixa = /y1:(\d+) y2:(\d+)/.exec(log);
   if (status !== 0 || !caixa) return null;
