@@ -11,6 +11,10 @@ test('a project keeps the letters of its name in any script, and fits on any dis
     ['❤️ praia / 2.0_b-c', 'praia-2.0_b-c'],
     ['../x', 'x'],
     ['..\\CON:x', 'CON-x'],
+    // Names of devices on Windows, whatever follows the dot.
+    ['Con', '_Con'],
+    ['aux.aula', '_aux.aula'],
+    ['auxílio', 'auxílio'],
     ['///', 'sem-nome'],
     ['', 'sem-nome'],
     ['a'.repeat(200), 'a'.repeat(120)],

@@ -15,7 +15,12 @@ export function nomeDeProjeto(nome: string): string {
     // Marks stay with their letter: Hindi and Thai write vowels as marks, and two names would become one.
     .replace(/(?:[^\p{L}\p{M}\p{N}._-]\p{M}*)+/gu, '-')
     .replace(/^[.-]+/, '');
-  return cortar(limpo) || SEM_NOME;
+  return semDispositivo(cortar(limpo)) || SEM_NOME;
+}
+
+/** Windows keeps a few names for devices, whatever their extension: "con.mp4" would be no file. */
+export function semDispositivo(nome: string): string {
+  return nome.replace(/^(?=(?:con|prn|aux|nul|conin\$|conout\$|(?:com|lpt)[\d¹²³]) *(?:\.|$))/i, '_');
 }
 
 function cortar(nome: string): string {

@@ -78,6 +78,9 @@ test('the extension tells what is in the file, and a film in a folder gets a nam
   assert.equal(caminhoDeSaida('/v/aula.mp4', 'mov'), '/v/aula.mov');
   assert.equal(caminhoDeSaida('/v/aula 1.2', 'mp4'), '/v/aula 1.2.mp4');
   assert.equal(caminhoDeSaida('/v/aula/', 'mp4', '-1x1'), '/v/aula/quobrin-1x1.mp4');
+  // Windows would write both films into something that is no file of this name.
+  assert.equal(caminhoDeSaida('/v/aux.mp4', 'mp4', '', true), '/v/_aux.mp4');
+  assert.equal(caminhoDeSaida('/v/aula: o fim', 'mp4', '', true), '/v/aula_ o fim.mp4');
 });
 
 test('a film never replaces a file that it is made of, whatever its name', async () => {

@@ -97,6 +97,8 @@ test('a table is imported over one of its name, and only imported ones can be re
   const caminho = join(luts.dir(), 'meu_look.3dl');
   assert.deepEqual(await luts.importar(arquivo), { id: 'lut:meu_look.3dl', nome: 'meu_look', caminho });
   assert.equal(await readFile(caminho, 'utf8'), 'nova');
+  // A name that Windows keeps for a device.
+  assert.equal((await luts.importar(await gravar(join(origem, 'aux.3dl')))).id, 'lut:_aux.3dl');
 
   await symlink(origem, join(luts.dir(), 'atalho'));
   const vizinha = await gravar(`${luts.dir()}2/x.cube`);

@@ -5,6 +5,7 @@ import type { Stats } from 'node:fs';
 import { readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join, sep } from 'node:path';
 import type { Lut } from '../../../comum/api.ts';
+import { semDispositivo } from '../../../comum/nomes.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { pastaDados, recursos } from '../sistema/plataforma.ts';
 import { ehCube, validarCube } from './luts/cube.ts';
@@ -51,7 +52,7 @@ export async function importar(arquivo: string): Promise<{ id: string; nome: str
     throw new Error(`a LUT "${basename(arquivo)}" passa de ${TETO} MB — reexporte-a com menos pontos.`);
   const problema = await conferir(arquivo);
   if (problema) throw new Error(problema);
-  const nome = basename(arquivo);
+  const nome = semDispositivo(basename(arquivo));
   const caminho = await gravarAtomico(join(dir(), nome), await readFile(arquivo));
   return { id: `lut:${nome}`, nome: basename(nome, extname(nome)), caminho };
 }

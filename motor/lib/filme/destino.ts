@@ -10,6 +10,8 @@ import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
 import { criarPasta } from '../sistema/criar-pasta.ts';
 import { filmeDoParcial } from '../sistema/lixo.ts';
+import { nomeNoWindows } from '../sistema/nomes.ts';
+import { EH_WIN } from '../sistema/plataforma.ts';
 import { tomarNome } from '../sistema/tomar-nome.ts';
 
 /**
@@ -17,11 +19,12 @@ import { tomarNome } from '../sistema/tomar-nome.ts';
  * is part of the name, or "aula 1.2" would lose its number. A path that ends in a slash is the folder for the
  * film. `sufixo` ends the name of one of several films.
  */
-export function caminhoDeSaida(pedido: string, ext: string, sufixo = ''): string {
+export function caminhoDeSaida(pedido: string, ext: string, sufixo = '', windows = EH_WIN): string {
   const ehPasta = pedido.endsWith('/') || pedido.endsWith(sep);
   const caminho = resolve(pedido, ehPasta ? 'quobrin' : '');
   const antiga = RE_VIDEO.test(caminho) ? extname(caminho) : '';
-  return `${caminho.slice(0, caminho.length - antiga.length)}${sufixo}.${ext}`;
+  const nome = `${basename(caminho, antiga)}${sufixo}.${ext}`;
+  return join(dirname(caminho), windows ? nomeNoWindows(nome) : nome);
 }
 
 /**

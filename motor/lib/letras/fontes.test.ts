@@ -39,6 +39,11 @@ test('an imported font is a copy, listed before the system fonts and found befor
   assert.equal(remover(nova.id), true);
   assert.equal(existsSync(nova.caminho), false);
   assert.equal(resolver(doSistema.nome), doSistema.caminho);
+
+  // A name that Windows keeps for a device.
+  const { id } = await importar(arquivo('nul.ttf', readFileSync(doSistema.caminho)));
+  assert.equal(id, 'usuario:_nul.ttf');
+  remover(id);
 });
 
 test('refuses to import what FFmpeg cannot draw with', async () => {

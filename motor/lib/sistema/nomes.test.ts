@@ -10,6 +10,7 @@ test('an uploaded file keeps its name as far as the disk and the person can live
     ['São João: 日本 (1).mp4', 'São João: 日本 (1).mp4', 'São João_ 日本 (1).mp4'],
     ['nul.mp4', 'nul.mp4', '_nul.mp4'],
     ['COM1 .final.mp4', 'COM1 .final.mp4', '_COM1 .final.mp4'],
+    ['lpt².mp4', 'lpt².mp4', '_lpt².mp4'],
     ['Console.mp4', 'Console.mp4'],
     ['con', 'con', '_con'],
     ['fim.mp4. ', 'fim.mp4. ', 'fim.mp4'],

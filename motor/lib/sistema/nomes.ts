@@ -1,6 +1,7 @@
 // How names become file names. The rules differ on purpose: each file is read by other people and programs.
 
 import { parse } from 'node:path';
+import { semDispositivo } from '../../../comum/nomes.ts';
 import { EH_WIN } from './plataforma.ts';
 
 export { nomeDeProjeto } from '../../../comum/nomes.ts';
@@ -25,12 +26,9 @@ export function encurtar(nome: string): string {
 }
 
 /**
- * Windows keeps some signs for itself, and a few names for devices, whatever their extension. Dots and
- * blanks at the end it drops, so that the file has another name than the one we know; nothing may be left.
+ * Windows keeps some signs for itself. Dots and blanks at the end it drops, so that the file has another name
+ * than the one we know; nothing may be left.
  */
 export function nomeNoWindows(nome: string): string {
-  return nome
-    .replace(/[<>:"|?*]/g, '_')
-    .replace(/[. ]+$/, '')
-    .replace(/^(?=(?:con|prn|aux|nul|com\d|lpt\d) *(?:\.|$))/i, '_');
+  return semDispositivo(nome.replace(/[<>:"|?*]/g, '_').replace(/[. ]+$/, ''));
 }

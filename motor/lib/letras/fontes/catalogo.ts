@@ -4,6 +4,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import type { Fonte } from '../../../../comum/api.ts';
+import { semDispositivo } from '../../../../comum/nomes.ts';
 import { pastaDados, recursos } from '../../sistema/plataforma.ts';
 import { lerFonte } from './leitor.ts';
 
@@ -88,7 +89,7 @@ export async function importar(origem: string): Promise<Omit<Fonte, 'origem'>> {
       `não consegui ler a fonte "${basename(origem)}" — o arquivo está danificado ou não é uma fonte`,
     );
   prepararPasta();
-  const nova = importada(basename(origem));
+  const nova = importada(semDispositivo(basename(origem)));
   copiarInteira(origem, nova.caminho);
   return nova;
 }
