@@ -44,10 +44,12 @@ test('a port counts as taken while some program listens on it', async (t) => {
   const netstat = `  Proto  Local Address    Foreign Address   State        PID
   TCP    127.0.0.1:43180  0.0.0.0:0         LISTENING    12
   TCP    127.0.0.1:4319   127.0.0.1:50000   ESTABLISHED  13`;
-  assert.deepEqual(
-    [43180, 4318, 4319].map((porta) => escutaEm(netstat, porta)),
-    [true, false, false],
-  );
+  const alemao = netstat.replace('LISTENING  ', 'ABHÖREN    ').replace('ESTABLISHED', 'HERGESTELLT');
+  for (const texto of [netstat, alemao])
+    assert.deepEqual(
+      [43180, 4318, 4319].map((porta) => escutaEm(texto, porta)),
+      [true, false, false],
+    );
 
   if ((await rodarPrograma('lsof', ['-v'])).error) return t.skip('no lsof here');
   const servidor = createServer().listen(0, '127.0.0.1');

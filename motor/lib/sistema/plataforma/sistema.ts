@@ -69,7 +69,10 @@ export async function portaOcupada(porta: number): Promise<boolean> {
   return (await rodarPrograma('lsof', [`-ti:${porta}`], { timeout: 8000 })).status === 0;
 }
 
-/** Reads what netstat prints: the own address comes first in a line, its state later. */
+/**
+ * Reads what netstat prints: a line has the own address, then the other side's. Whoever listens has port 0
+ * there, while the word for it depends on the language of Windows.
+ */
 export function escutaEm(netstat: string, porta: number): boolean {
-  return new RegExp(`:${porta}\\s.*LISTENING`).test(netstat);
+  return new RegExp(`^\\s*TCP\\s+\\S+:${porta}\\s+\\S+:0\\s`, 'm').test(netstat);
 }
