@@ -3,7 +3,7 @@
 import { existsSync } from 'node:fs';
 import { mensagemDe } from '../../comum/erros.ts';
 import { tempoParado } from '../lib/filme/projeto.ts';
-import { comandoDesteProcesso, valorDe } from '../lib/sistema/argumentos.ts';
+import { comandoDesteProcesso, usoDesteSistema, valorDe } from '../lib/sistema/argumentos.ts';
 import { textoDoProjeto } from '../quobrin/linha-de-comando/de-arquivo.ts';
 import { separarClipes, sondar } from '../quobrin.ts';
 import { exportar } from './exportar.ts';
@@ -84,10 +84,10 @@ function resumo({ draft, meta, pasta, simplificado }: Rascunho): string[] {
 
 function uso(): string[] {
   const comando = comandoDesteProcesso();
-  return [
+  return usoDesteSistema([
     '',
     `Uso: ${comando} --projeto=meu.qbrn.json [--nome=x] [--destino=pasta]`,
     `     ${comando} --nome="teste" --clipes="/a.mp4,/b.mp4" --gancho="texto" [--musica=/m.mp3]`,
     '',
-  ];
+  ]);
 }

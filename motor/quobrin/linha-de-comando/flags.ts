@@ -1,7 +1,7 @@
 // What the command line understands: one row for each flag, from which follow the check of unknown
 // names, the reading of values with their defaults, and the usage lines.
 
-import { comandoDesteProcesso, valorDe } from '../../lib/sistema/argumentos.ts';
+import { comandoDesteProcesso, usoDesteSistema, valorDe } from '../../lib/sistema/argumentos.ts';
 
 type Flag = {
   /** `--nome=texto`, `--nome=número`, or a switch, `--nome` alone. */
@@ -116,13 +116,13 @@ export function uso(): string[] {
   const exemplos = (...nomes: Nome[]): string =>
     nomes.map((nome) => `--${nome}=${linhaDe(nome).exemplo}`).join(' ');
   const listas: DoTipo<'chave'>[] = ['formatos', 'filtros', 'modelos', 'luts'];
-  return [
+  return usoDesteSistema([
     '',
     `Uso: ${comando} ${exemplos('projeto')}`,
     `     ${comando} ${exemplos('clipes', 'gancho', 'saida')}`,
     `     ${comando} ${listas.map((nome) => `--${nome}`).join(' | ')}`,
     '',
-  ];
+  ]);
 }
 
 /** A unit may follow, but no decimal comma: "0,5" would count as 0. */
