@@ -29,7 +29,7 @@ export async function iniciar(): Promise<void> {
   process.on('message', (mensagem: Partial<CascaAbreArquivo> | null) => void liberarProjeto(mensagem?.abrir));
   const porta = portaPedida(process.argv, process.env);
   try {
-    anunciar(await subir(criarServidor(), porta));
+    await anunciar(await subir(criarServidor(), porta));
   } catch (erro) {
     console.error(`\n❌ o QUOBRIN não conseguiu subir: ${mensagemDe(erro)}\n`);
     process.exit(1);
@@ -83,10 +83,12 @@ function escutar(servidor: Server, porta: number): Promise<number> {
   });
 }
 
-function anunciar(porta: number): void {
-  const pastas = pastasPadrao();
+async function anunciar(porta: number): Promise<void> {
   // Other programs look for "localhost:" and the port in this line.
-  const linhas = ['', `🎞  QUOBRIN · http://localhost:${porta}`, `   pastas visíveis: ${pastas.length}`];
-  console.log([...linhas, ...pastas.map((pasta) => `     · ${pasta}`), ''].join('\n'));
+  console.log(`\n🎞  QUOBRIN · http://localhost:${porta}`);
+  // Before the folders: whoever waits for the port needn't wait for a sleeping disk as well.
   process.send?.({ pronto: true, porta } satisfies MotorPronto);
+  const pastas = await pastasPadrao();
+  const linhas = [`   pastas visíveis: ${pastas.length}`, ...pastas.map((pasta) => `     · ${pasta}`), ''];
+  console.log(linhas.join('\n'));
 }

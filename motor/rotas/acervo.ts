@@ -12,7 +12,7 @@ const ACHADOS = 40;
 export const ACERVO = {
   'GET /api/acervo': {
     async atender() {
-      const faltam = await pendentes(pastasPadrao());
+      const faltam = await pendentes(await pastasPadrao());
       return {
         ...(await estado()),
         pendentes: faltam.length,
@@ -30,7 +30,7 @@ export const ACERVO = {
     async atender({ lerCorpo }) {
       const { pastas } = await lerCorpo();
       const pedidas = [pastas].flat().map(escrito).filter(Boolean);
-      const { id } = indexarEmFilho(pedidas.length ? pedidas : pastasPadrao());
+      const { id } = indexarEmFilho(pedidas.length ? pedidas : await pastasPadrao());
       return { id };
     },
   },

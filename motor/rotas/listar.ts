@@ -22,7 +22,7 @@ import { type Familia, Negativa } from './rota.ts';
 export const LISTAR = {
   'GET /api/listar': {
     async atender({ query }) {
-      const dir = query.get('dir') || pastasPadrao()[0];
+      const dir = query.get('dir') || (await pastasPadrao())[0];
       if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
       // Made by the first import, but the page looks into it before.
       if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });

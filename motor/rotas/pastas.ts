@@ -10,8 +10,8 @@ import type { Familia } from './rota.ts';
 
 export const PASTAS = {
   'GET /api/pastas': {
-    atender() {
-      return { pastas: pastasPadrao() };
+    async atender() {
+      return { pastas: await pastasPadrao() };
     },
   },
   'GET /api/revelar': {

@@ -12,7 +12,7 @@ export const pastaReferencias = (): string => join(pastaDados(), 'referencias');
 export const arquivoConfig = (): string => join(pastaDados(), 'config.json');
 
 let renders: string | undefined;
-let padrao: readonly string[] | undefined;
+let padrao: Promise<readonly string[]> | undefined;
 
 /** The deliveries. Found once: a videos folder that appears later must not split them in two. */
 export function pastaRenders(): string {
@@ -21,7 +21,7 @@ export function pastaRenders(): string {
 }
 
 /** The media folders offered from the start. Looked for once: sleeping disks answer slowly. */
-export function pastasPadrao(): readonly string[] {
+export function pastasPadrao(): Promise<readonly string[]> {
   padrao ??= pastasDeMidia();
   return padrao;
 }
@@ -34,8 +34,9 @@ export async function pastasDeSaida(): Promise<PastaDeSaida[]> {
     { nome: chave('Área de trabalho'), caminho: join(MAQUINA.casa, 'Desktop') },
     { nome: chave('Downloads'), caminho: join(MAQUINA.casa, chave('Downloads')) },
   ];
-  const criadas = await Promise.allSettled(
-    proprias.map(({ caminho }) => mkdir(caminho, { recursive: true })),
-  );
-  return [...proprias.filter((_, i) => criadas[i]?.status === 'fulfilled'), ...discos()];
+  const [criadas, outros] = await Promise.all([
+    Promise.allSettled(proprias.map(({ caminho }) => mkdir(caminho, { recursive: true }))),
+    discos(),
+  ]);
+  return [...proprias.filter((_, i) => criadas[i]?.status === 'fulfilled'), ...outros];
 }

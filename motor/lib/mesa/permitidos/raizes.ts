@@ -13,7 +13,7 @@ export async function raizesPermitidas(): Promise<string[]> {
   return [
     pastaDados(),
     pastaRenders(),
-    ...pastasPadrao(),
+    ...(await pastasPadrao()),
     ...dirsNavegados(),
     join(raiz(), 'testes', 'material'),
     join(raiz(), 'recursos'),

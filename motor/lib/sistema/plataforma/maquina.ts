@@ -1,10 +1,14 @@
 // The machine the engine runs on. What depends on it takes the record as its last parameter, so
 // that the branches of every system can be walked through on any machine.
 
-import { existsSync, readdirSync } from 'node:fs';
+import { type Dirent, existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, posix, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { espreitar } from './espreitar.ts';
+
+export type Entrada = Pick<Dirent, 'name' | 'isSymbolicLink'>;
 
 export type Maquina = {
   sistema: NodeJS.Platform;
@@ -17,8 +21,9 @@ export type Maquina = {
   /** Where an installed package keeps its real files, beside the app archive; null in a source tree. */
   pacote: string | null;
   existe(caminho: string): boolean;
-  /** The names in a folder; throws when it can't be listed. */
-  listar(pasta: string): string[];
+  /** What stands in a folder; fails when it can't be listed. */
+  listar(pasta: string): Promise<Entrada[]>;
+  espreitar: typeof espreitar;
 };
 
 export const MAQUINA: Maquina = {
@@ -35,7 +40,8 @@ export const MAQUINA: Maquina = {
     return pacoteDe(fileURLToPath(import.meta.url));
   },
   existe: existsSync,
-  listar: (pasta) => readdirSync(pasta),
+  listar: (pasta) => readdir(pasta, { withFileTypes: true }),
+  espreitar,
 };
 
 export const EH_WIN = process.platform === 'win32';

@@ -3,11 +3,19 @@ import { chmodSync, existsSync, mkdirSync, statSync, writeFileSync } from 'node:
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
+import { discos } from './discos.ts';
 import { MAQUINA, type Maquina, pacoteDe } from './maquina.ts';
-import { discos, pastaDados, pastasDeMidia, pastaVideos, recursosDe } from './pastas.ts';
+import { pastaDados, pastasDeMidia, pastaVideos, recursosDe } from './pastas.ts';
 import { endurecerDados } from './permissoes.ts';
 
 const CAMINHOS = new Set(['C:\\Users\\ana\\Videos', 'C:\\Users\\ana\\Desktop', 'E:\\', '/Users/ana/Movies']);
+
+/** Folders that can be listed, where all others can't. */
+function respondem(...listaveis: string[]): Maquina['espreitar'] {
+  return async (pastas, aoResponder) => {
+    for (const [i, pasta] of pastas.entries()) aoResponder(i, listaveis.includes(pasta));
+  };
+}
 
 const WINDOWS: Maquina = {
   ...MAQUINA,
@@ -16,10 +24,7 @@ const WINDOWS: Maquina = {
   casa: 'C:\\Users\\ana',
   raiz: 'C:\\Quobrin',
   existe: (caminho) => CAMINHOS.has(caminho),
-  listar: (pasta) => {
-    if (pasta !== 'C:\\' && pasta !== 'E:\\') throw new Error('not ready');
-    return [];
-  },
+  espreitar: respondem('C:\\', 'E:\\'),
 };
 const MAC: Maquina = { ...WINDOWS, sistema: 'darwin', env: {}, casa: '/Users/ana', raiz: '/Quobrin' };
 const LINUX: Maquina = { ...MAC, sistema: 'linux', casa: '/home/ana' };
@@ -49,18 +54,30 @@ test("videos go to the system's folder, else to one of our own, and to the home 
   assert.equal(pastaVideos({ ...MAQUINA, sistema: 'linux', casa: arquivo }), arquivo);
 });
 
-test('media are offered from existing folders and from disks that can be read', () => {
+test('media are offered from existing folders and from disks that can be read', async () => {
   // C can be read too, but is no external disk.
-  assert.deepEqual(discos(WINDOWS), [{ nome: 'Disco E:', caminho: 'E:\\' }]);
-  assert.deepEqual(pastasDeMidia(WINDOWS), ['C:\\Users\\ana\\Videos', 'C:\\Users\\ana\\Desktop', 'E:\\']);
+  assert.deepEqual(await discos(WINDOWS), [{ nome: 'Disco E:', caminho: 'E:\\' }]);
+  assert.deepEqual(await pastasDeMidia(WINDOWS), [
+    'C:\\Users\\ana\\Videos',
+    'C:\\Users\\ana\\Desktop',
+    'E:\\',
+  ]);
+  assert.deepEqual(await discos({ ...LINUX, listar: () => Promise.reject(new Error('no /media')) }), []);
+});
 
-  const listar = (pasta: string): string[] => {
-    if (pasta === '/Volumes') return ['Cartão', 'trancado'];
-    if (pasta === '/Volumes/Cartão') return [];
-    throw new Error('no entry');
+test('the disk that a Mac runs from is no external disk', async () => {
+  const volumes: [nome: string, atalho: boolean][] = [
+    ['.timemachine', false],
+    ['Cartão', false],
+    ['Macintosh HD', true],
+    ['trancado', false],
+  ];
+  const mac: Maquina = {
+    ...MAC,
+    listar: async () => volumes.map(([name, atalho]) => ({ name, isSymbolicLink: () => atalho })),
+    espreitar: respondem('/Volumes/.timemachine', '/Volumes/Cartão', '/Volumes/Macintosh HD'),
   };
-  assert.deepEqual(discos({ ...MAC, listar }), [{ nome: 'Cartão', caminho: '/Volumes/Cartão' }]);
-  assert.deepEqual(discos({ ...LINUX, listar }), []);
+  assert.deepEqual(await discos(mac), [{ nome: 'Cartão', caminho: '/Volumes/Cartão' }]);
 });
 
 test('an installed package gives its resources as real files outside the archive', () => {

@@ -1,6 +1,7 @@
 // Where the person's data, the exported videos and the shipped resources live on each system.
 
 import { mkdirSync } from 'node:fs';
+import { discos } from './discos.ts';
 import { caminhosDe, MAQUINA, type Maquina } from './maquina.ts';
 
 /** Only computed: whoever writes there creates it. */
@@ -41,41 +42,18 @@ export function pastaVideos(maquina: Maquina = MAQUINA): string {
   }
 }
 
-/** The folders worth offering when media are opened. */
-export function pastasDeMidia(maquina: Maquina = MAQUINA): string[] {
+/**
+ * The folders worth offering when media are opened. The list is the caller's: a disk that answers only later
+ * is added to it then.
+ */
+export async function pastasDeMidia(maquina: Maquina = MAQUINA): Promise<string[]> {
   const { join } = caminhosDe(maquina);
-  return [
+  const pastas = [
     pastaVideos(maquina),
     join(maquina.casa, 'Downloads'),
     join(maquina.casa, 'Desktop'),
-    ...discos(maquina).map((disco) => disco.caminho),
   ].filter((pasta) => maquina.existe(pasta));
-}
-
-export type Disco = { nome: string; caminho: string };
-
-/** The external disks that can be listed: a card reader without a card has a letter and can't. */
-export function discos(maquina: Maquina = MAQUINA): Disco[] {
-  return possiveisDiscos(maquina).filter((disco) => nomesEm(disco.caminho, maquina) !== null);
-}
-
-function possiveisDiscos(maquina: Maquina): Disco[] {
-  if (maquina.sistema === 'win32') {
-    // C is the system's disk, reached through the person's own folders.
-    return [...'DEFGHIJKLMNOPQRSTUVWXYZ'].map((letra) => ({
-      nome: `Disco ${letra}:`,
-      caminho: `${letra}:\\`,
-    }));
-  }
-  const montagem = maquina.sistema === 'darwin' ? '/Volumes' : '/media';
-  const nomes = nomesEm(montagem, maquina) ?? [];
-  return nomes.map((nome) => ({ nome, caminho: `${montagem}/${nome}` }));
-}
-
-function nomesEm(pasta: string, maquina: Maquina): string[] | null {
-  try {
-    return maquina.listar(pasta);
-  } catch {
-    return null;
-  }
+  const prontos = await discos(maquina, ({ caminho }) => pastas.push(caminho));
+  pastas.push(...prontos.map(({ caminho }) => caminho));
+  return pastas;
 }
