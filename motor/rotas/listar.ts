@@ -11,6 +11,7 @@ import type {
   RespostaExiste,
   RespostaListar,
 } from '../../comum/api.ts';
+import { PASTA_TRANCADA, semPermissao } from '../../comum/erros.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/mesa/permitidos.ts';
@@ -100,7 +101,10 @@ async function lerPasta(dir: string): Promise<{ pastas: ItemPasta[]; midias: Mid
     if (dados?.isDirectory()) pastas.push({ tipo: 'pasta', nome, caminho });
     else if (dados?.isFile() && RE_MIDIA.test(nome)) midias.push({ nome, caminho, versao: dados });
   };
-  await Promise.all((await readdir(dir, { withFileTypes: true })).map(ver));
+  const entradas = await readdir(dir, { withFileTypes: true }).catch((erro: unknown) => {
+    throw semPermissao(erro) ? new Recusa(403, PASTA_TRANCADA) : erro;
+  });
+  await Promise.all(entradas.map(ver));
   return { pastas: pastas.sort(porNome), midias: midias.sort(porNome) };
 }
 

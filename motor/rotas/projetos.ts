@@ -2,7 +2,7 @@
 
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
+import { codigoDoErro, mensagemDe, PASTA_TRANCADA, semPermissao } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
@@ -71,5 +71,5 @@ function porQueNaoAbriu(erro: unknown, nome: string): string {
     return `o projeto "${nome}" não foi encontrado — talvez tenha sido apagado ou mudado de pasta`;
   if (erro instanceof SyntaxError)
     return `o projeto "${nome}" está incompleto ou danificado. Nada foi alterado.`;
-  return mensagemDe(erro);
+  return semPermissao(erro) ? PASTA_TRANCADA : mensagemDe(erro);
 }

@@ -42,7 +42,7 @@ export async function abrirPasta(dir: string): Promise<void> {
   const lista = await listar(dir);
   if (pedido !== pedidos) return;
   if (lista) terminar();
-  if (recusou(lista)) aviso(lista.erro, 'erro');
+  if (recusou(lista)) aviso(T(lista.erro), 'erro');
   else if (lista) mostrar(lista);
   pintarEscolhas();
 }

@@ -1,7 +1,7 @@
-// The running engine beside a disk that doesn't answer.
+// The running engine among the folders of a Mac.
 
 import assert from 'node:assert/strict';
-import { open } from 'node:fs/promises';
+import { mkdir, open } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -10,20 +10,24 @@ import { esperar } from './esperar.ts';
 import { pastaDeTeste } from './midia.ts';
 import { subirMotor } from './motor.ts';
 
-test('a disk that does not answer holds neither the engine nor its end, and is offered when it wakes up', {
+test('a folder that is not released is told as such; a disk that does not answer holds neither the engine nor its end', {
   skip: process.platform === 'win32' && 'Windows has no such pipes',
 }, async (t) => {
   const cano = join(pastaDeTeste(), 'rede');
   await exigirPrograma('mkfifo', [cano]);
   const motor = await subirMotor({
     QUOBRIN_DISCO_MUDO: cano,
-    NODE_OPTIONS: `--import=${new URL('disco-mudo.js', import.meta.url).href}`,
+    NODE_OPTIONS: `--import=${new URL('pastas-do-mac.js', import.meta.url).href}`,
   });
   t.after(() => motor.processo.kill('SIGKILL'));
   const temRede = async (rota: string): Promise<boolean> =>
     (await (await motor.pedir(rota)).text()).includes('/Volumes/Rede');
   assert.deepEqual([await temRede('/api/pastas'), await temRede('/api/pastas-saida')], [false, false]);
-  assert.equal((await motor.pedir(`/api/listar?dir=${encodeURIComponent(homedir())}`)).status, 200);
+
+  const documentos = join(homedir(), 'Documents');
+  await mkdir(documentos);
+  const negada = await motor.pedir(`/api/listar?dir=${encodeURIComponent(documentos)}`);
+  assert.match(await negada.text(), /^{"erro":"o sistema não deixa .* Ajustes do Sistema › /);
 
   const escrita = await esperar('the disk to be asked', open(cano, 'w'));
   await esperar('the disk to be offered', () => temRede('/api/pastas'));
