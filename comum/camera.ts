@@ -32,15 +32,23 @@ export const PERCURSOS: ReadonlyMap<string, { zoom?: Sentido; x?: Sentido; y?: S
   ['panBaixo', { y: 1 }],
 ]);
 
+/**
+ * From where to where a piece of a divided clip goes on the way of its ready move, in fractions of it. Once the clip has
+ * another move than `movimento`, that one runs whole.
+ */
+export type ParteDoMovimento = { movimento: string; de: number; ate: number };
+
+type Movido = Pick<Clipe, 'movimento' | '_parteDoMovimento'>;
+
 const PARADA: Vista = { escala: 1, x: 0, y: 0, rotacao: 0, ampliacao: 1 };
 
 /** The view at second `t` of a clip: by its keyframes or, when they don't move the picture, its ready move. */
 export function vistaEm(
-  clipe: Pick<Clipe, 'chaves' | 'movimento' | 'movimentoForca'>,
+  clipe: Pick<Clipe, 'chaves' | 'movimentoForca'> & Movido,
   t: number,
   { L, A, duracao }: { L: number; A: number; duracao: number },
 ): Vista {
-  if (!ativa(clipe.chaves)) return vistaDoMovimento(clipe, duracao > 0 ? limitar(t / duracao, 0, 1) : 0);
+  if (!ativa(clipe.chaves)) return vistaDoMovimento(clipe, andado(clipe, duracao > 0 ? t / duracao : 0));
   const lista = chaves(clipe.chaves);
   // The render's zoompan neither shrinks a picture nor looks past its edge.
   const escala = Math.max(1, valorEm(lista, 'escala', t));
@@ -74,12 +82,23 @@ export function margemDoGiro(graus: number, L: number, A: number): number {
   return Math.abs(Math.cos(angulo)) + Math.abs(Math.sin(angulo)) * Math.max(L / A, A / L);
 }
 
+/** The fields of a clip for which a ready move is chosen: it runs whole, even in a piece of a divided clip. */
+export function comMovimento(movimento: string): Movido {
+  return { movimento, _parteDoMovimento: undefined };
+}
+
+/** How much of its ready move's way lies behind the camera when `parte` of the clip has played; both from 0 to 1. */
+export function andado({ movimento, _parteDoMovimento: cortado }: Movido, parte: number): number {
+  const { de, ate } = cortado?.movimento === movimento ? cortado : { de: 0, ate: 1 };
+  return de + (ate - de) * limitar(parte, 0, 1);
+}
+
 /** The largest zoom of a ready move, for a clip's `movimentoForca`; 0 takes the default. */
 export function forcaDoMovimento(pedida: number): number {
   return limitar(pedida || CLIPE_PADRAO.movimentoForca, 1.02, 2);
 }
 
-/** `parte` grows from 0 to 1 over the clip. */
+/** `parte` grows from 0 to 1 over the way. */
 function vistaDoMovimento(clipe: Pick<Clipe, 'movimento' | 'movimentoForca'>, parte: number): Vista {
   if (!clipe.movimento || clipe.movimento === 'nenhum') return PARADA;
   const ganho = forcaDoMovimento(numero(clipe.movimentoForca)) - 1;

@@ -53,6 +53,13 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
     },
   ],
   [
+    'a ready move goes on in the second half',
+    { saida: 8, velocidade: 2, movimento: 'aproximar' },
+    1,
+    { _parteDoMovimento: { movimento: 'aproximar', de: 0, ate: 0.25 } },
+    { _parteDoMovimento: { movimento: 'aproximar', de: 0.25, ate: 1 } },
+  ],
+  [
     'the speeds of a ramp join at the moment of the file',
     { entrada: 2, saida: 8, envelopeVelocidade: '0:1,6:0.5' },
     4,
@@ -171,8 +178,9 @@ for (const [titulo, campos, rel, antes, depois] of CORTES)
     conferir(primeiro, antes);
   });
 
-test('what a cut has left of fades and ramps is saved, and a fade that somebody sets is whole again', () => {
-  const primeiro = clipe({ saida: 6, fadeSaida: 5, envelopeVelocidade: '0:1,6:0.7' });
+test('what a cut has left of fades, ramps and moves is saved, and a fade that somebody sets is whole again', () => {
+  const movimento = 'afastar';
+  const primeiro = clipe({ saida: 6, fadeSaida: 5, envelopeVelocidade: '0:1,6:0.7', movimento });
   dividirClipeEm(primeiro, 12.3);
   assert.deepEqual(normalizarClipe(JSON.parse(JSON.stringify(primeiro))), primeiro);
   const duracao = fimDoClipe(primeiro) - primeiro.inicio;
@@ -249,6 +257,12 @@ const PEDACOS: [titulo: string, Partial<Clipe>, Partial<Clipe>, Partial<Clipe>][
         { ...NEUTRA, t: 4, escala: 3 },
       ],
     },
+  ],
+  [
+    'so does a ready move, by its part in each',
+    { saida: 11, movimento: 'panCima' },
+    { _parteDoMovimento: { movimento: 'panCima', de: 0.1, ate: 0.3 } },
+    { _parteDoMovimento: { movimento: 'panCima', de: 0.5, ate: 0.8 } },
   ],
 ];
 

@@ -1,6 +1,7 @@
-// What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades.
+// What a piece of a clip keeps of the whole: its stretch of the speed ramp, its keyframes, its fades, its ready move.
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
+import { andado } from './camera.ts';
 import { ativa as animadas, CAMPOS, chavesVistas, chaves as lerChaves } from './chaves.ts';
 import { fadesEntre } from './fades.ts';
 import { arredondar, numero } from './numeros.ts';
@@ -64,8 +65,8 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   gravar(clipe, { ...antes, ...fadesAntes, transicao: 'corte', _crossfadeAuto: undefined });
 
   // Keyframes outside of the clip stay with the nearer half: a trim can bring them back.
-  Object.assign(segundo, movimentoEntre(clipe, rel, Number.POSITIVE_INFINITY));
-  Object.assign(clipe, movimentoEntre(clipe, Number.NEGATIVE_INFINITY, rel));
+  gravar(segundo, movimentoEntre(exato, rel, Number.POSITIVE_INFINITY));
+  gravar(clipe, movimentoEntre(exato, Number.NEGATIVE_INFINITY, rel));
   return segundo;
 }
 
@@ -81,7 +82,7 @@ export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[
     const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor, transicao: 'corte' };
     const duracao = duracaoNaTimeline(pedaco);
     cursor = arredondar(cursor + duracao, 3);
-    Object.assign(pedaco, movimentoEntre(clipe, desde, desde + duracao));
+    gravar(pedaco, movimentoEntre(clipe, desde, desde + duracao));
     delete pedaco._crossfadeAuto;
     if (i > 0) delete pedaco.grupo;
     return pedaco;
@@ -230,10 +231,13 @@ function movimentoEntre(clipe: Clipe, de: number, ate: number): Partial<Clipe> {
   const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
   // Where the keyframes rest at the plain view, the ready move that they overruled would come back.
   const soltaria = animadas(clipe.chaves) && !animadas(vistas);
+  const movimento = soltaria ? 'nenhum' : clipe.movimento;
   const chaves = chavesDesde(vistas, Math.max(0, de));
+  const parte = (t: number): number => andado(clipe, t / duracaoPorDividir(clipe));
   return {
     chaves: chaves && chavesVistas(chaves, 0, Number.POSITIVE_INFINITY),
-    ...(soltaria && { movimento: 'nenhum' }),
+    movimento,
+    _parteDoMovimento: movimento === 'nenhum' ? undefined : { movimento, de: parte(de), ate: parte(ate) },
   };
 }
 
@@ -268,10 +272,14 @@ function metadesDoArquivo(clipe: Clipe, rel: number): Metades {
   return reverso ? [tarde, cedo] : [cedo, tarde];
 }
 
-/** Of a file that nobody has measured, the end is unknown, and its fades with it: they go with the second half. */
-function fadesDasMetades(clipe: Clipe, rel: number): Metades {
+/** Of a file that nobody has measured, the end is unknown: fades and a ready move go on with the second half. */
+function duracaoPorDividir(clipe: Clipe): number {
   const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0 || tempoParado(clipe) > 0;
-  const duracao = temFim ? duracaoNaTimeline(clipe) : SEM_FIM;
+  return temFim ? duracaoNaTimeline(clipe) : SEM_FIM;
+}
+
+function fadesDasMetades(clipe: Clipe, rel: number): Metades {
+  const duracao = duracaoPorDividir(clipe);
   return [
     fadesEntre(clipe, duracao, { inicio: 0, fim: rel }),
     fadesEntre(clipe, duracao, { inicio: rel, fim: duracao }),

@@ -15,8 +15,8 @@ test('only what a split alone has made is taken back', () => {
     ['it has another look', {}, {}, { filtro: 'pb' }, 2],
     ['the first one fades out', {}, { fadeSaida: 1 }, {}, 2],
     ['a transition joins them', {}, { transicao: 'fade' }, {}, 2],
-    // Each piece zooms by itself, which somebody may have wanted.
-    ['both have a ready move', { movimento: 'aproximar' }, {}, {}, 2],
+    ['a ready move goes on over the cut', { movimento: 'aproximar' }, {}, {}, 1],
+    ['each has got a ready move of its own', {}, { movimento: 'aproximar' }, { movimento: 'aproximar' }, 2],
     ['a file of unknown length', { saida: null }, {}, {}, 1],
   ];
   for (const [nome, inteiro, primeira, segunda, restam] of casos) {

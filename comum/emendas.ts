@@ -1,6 +1,7 @@
 // Finds the clips that a split alone has made, and takes it back: whole, a clip is read, treated and drawn without a
 // seam.
 
+import { andado } from './camera.ts';
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
@@ -110,25 +111,35 @@ const DE_CADA_METADE: ReadonlySet<string> = new Set([
 ]);
 const IGUAIS = [...Object.keys(CLIPE_PADRAO).filter((campo) => !DE_CADA_METADE.has(campo)), 'rosto'];
 
-/** A ready move runs once in each clip, and keyframes go on over a cut by themselves. */
+/** Keyframes go on over a cut by themselves. */
 function soDividido(a: Clipe, b: Clipe): boolean {
   return (
     a.transicao === 'corte' &&
     continua(a, b) &&
     !a.chaves &&
-    a.movimento === 'nenhum' &&
+    movimentoSegue(medir(a), medir(b)) &&
     IGUAIS.every((campo) => a[campo] === b[campo] || JSON.stringify(a[campo]) === JSON.stringify(b[campo])) &&
     fadesSeguem(medir(a), medir(b))
   );
+}
+
+/** Whether the ready move that both have passes the seam between them, and at one pace. */
+function movimentoSegue(a: Medido, b: Medido): boolean {
+  if (a.clipe.movimento === 'nenhum') return true;
+  const [de, ate] = [andado(a.clipe, 0), andado(b.clipe, 1)];
+  const naEmenda = de + ((ate - de) * a.duracao) / (a.duracao + b.duracao);
+  return [andado(a.clipe, 1), andado(b.clipe, 0)].every((parte) => Math.abs(parte - naEmenda) < 1e-4);
 }
 
 function juntar(a: Clipe, b: Clipe): Clipe {
   const corte = a.reverso ? { entrada: b.entrada } : { saida: b.saida };
   const { transicao, transicaoDuracao } = b;
   const grupo = a.grupo || b.grupo;
+  const { movimento } = a;
+  const _parteDoMovimento = { movimento, de: andado(a, 0), ate: andado(b, 1) };
   return {
     ...{ ...a, ...corte, ...velocidadeJunta([a, b]), ...fadesJuntos(medir(a), medir(b)) },
-    ...{ transicao, transicaoDuracao, ...(grupo && { grupo }) },
+    ...{ transicao, transicaoDuracao, _parteDoMovimento, ...(grupo && { grupo }) },
   };
 }
 

@@ -46,6 +46,13 @@ const FILMES: Caso[] = [
     },
   },
   { nome: 'a grade', campos: { cor: { exposicao: 0.5 }, vinheta: 0.4 } },
+  { nome: 'a ready pan over a still', campos: { movimento: 'panCima', congelar: 2 } },
+  { nome: 'a ready move', campos: { movimento: 'afastar' } },
+  {
+    nome: 'a ready zoom, in pieces that differ',
+    campos: { movimento: 'aproximar', ...RAMPA },
+    depois: OUTRO_SOM,
+  },
 ];
 
 const SONS: Caso[] = [

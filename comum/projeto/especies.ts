@@ -99,6 +99,11 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const cortes = Object.entries(registro(valor)).map(([campo, corte]) => [campo, corteDeFade(corte)]);
     return cortes.length ? Object.fromEntries(cortes) : undefined;
   },
+  _parteDoMovimento: (valor) => {
+    const { movimento, de, ate } = registro(valor);
+    const parte = { movimento: texto(movimento), de: numero(de), ate: numero(ate) };
+    return parte.movimento && parte.de >= 0 && parte.de < parte.ate && parte.ate <= 1 ? parte : undefined;
+  },
   _rampaCortada: (valor) => {
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;

@@ -1,6 +1,7 @@
 // The project record: the one document that page, engine, command line and agents edit.
 // It stores decisions, never pixels. Times are seconds, positions and sizes fractions of the frame.
 
+import type { ParteDoMovimento } from '../camera.ts';
 import type { CampoDeFade, FadeCortado } from '../fades.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
@@ -123,6 +124,8 @@ export type Clipe = {
   _crossfadeAuto?: boolean | undefined;
   /** Of fades that a cut went through. */
   _fadesCortados?: { [campo in CampoDeFade]?: FadeCortado } | undefined;
+  /** Of a ready move that a cut went through. */
+  _parteDoMovimento?: ParteDoMovimento | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { andado } from '../../comum/camera.ts';
 import { PADRAO } from '../../comum/chaves.ts';
 import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } from '../../testes/agente.ts';
 import type { Ferramenta } from '../ferramenta.ts';
@@ -158,6 +159,17 @@ test('a clip that ajustar_clipe trims is still slowed and enlarged at the same m
       [envelope, tempos],
     );
   }
+});
+
+test('a ready move goes on over a cut, until another one or the same is chosen for a piece', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8, { movimento: 'aproximar' })] }]);
+  await chamar(cortarClipe, { projeto, clipe: 0, em: 2 });
+  await chamar(cortarClipe, { projeto, clipe: 1, em: 4 });
+  const comecos = async (): Promise<number[]> =>
+    (await clipesSalvos(projeto)).map((clipe) => andado(clipe, 0));
+  assert.deepEqual(await comecos(), [0, 0.25, 0.5]);
+  await chamar(ajustarClipe, { projeto, clipe: 1, movimento: 'aproximar' });
+  assert.deepEqual(await comecos(), [0, 0, 0.5]);
 });
 
 test('cortar_clipe splits at the moment of the file, and the pieces go on moving as the clip did', async () => {

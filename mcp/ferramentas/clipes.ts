@@ -1,5 +1,6 @@
 // The tools that change where clips lie and how long they last.
 
+import { comMovimento } from '../../comum/camera.ts';
 import { movimentoAparado } from '../../comum/divisao.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
@@ -104,7 +105,8 @@ export const ajustarClipe = ferramenta({
   },
   executar: (args) =>
     editar(args.projeto, (projeto) => {
-      const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...campos } = args;
+      const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...pedidos } = args;
+      const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       exigirCorte({ ...clipe, ...campos });

@@ -2,6 +2,7 @@
 // as an undo step of its own.
 
 import type { CaraDaReferencia } from '../../comum/api.ts';
+import { comMovimento } from '../../comum/camera.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, porInicio } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
@@ -70,7 +71,7 @@ async function alternarPlanos(
   if (!lugar) return null;
   mudar(chave('cara: cadência de planos'), () => {
     for (const [i, clipe] of doMesmoArquivo(lugar).entries()) {
-      clipe.movimento = aproxima[i] ? 'aproximar' : 'nenhum';
+      Object.assign(clipe, comMovimento(aproxima[i] ? 'aproximar' : 'nenhum'));
       clipe.movimentoForca = FORCA_DA_APROXIMACAO;
     }
   });

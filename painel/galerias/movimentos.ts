@@ -1,5 +1,6 @@
 // The gallery of ready camera moves.
 
+import { comMovimento } from '../../comum/camera.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -35,7 +36,7 @@ function aplicarMovimento(id: string, alvo?: AlvoDeClipe): void {
   const c = exigirClipe(alvo)?.c;
   if (!c) return;
   mudar(chave('movimento'), () => {
-    c.movimento = id;
+    Object.assign(c, comMovimento(id));
   });
   aviso(`${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
 }

@@ -31,6 +31,10 @@ const CAMERAS: Record<string, object> = {
   'shifted past the edge': { chaves: [{ t: 0, escala: 1.5, x: 0.9, y: -0.9 }] },
   'shifted and turned': { chaves: [{ t: 0, escala: 1.6, x: 0.2, y: -0.1, rotacao: 25 }] },
   'keys over a ready move': { chaves: [{ t: 0 }, { t: 0.1, escala: 2 }], movimento: 'panCima' },
+  'the end of a ready move, in a piece of its clip': {
+    ...{ movimento: 'panEsquerda', movimentoForca: 1.8 },
+    _parteDoMovimento: { movimento: 'panEsquerda', de: 0.7, ate: 1 },
+  },
   'a face, quarter-turned': { girar: 90, esticarX: 1.2, rosto: { chaves: [{ t: 0, x: 0.4, y: 0.5 }] } },
   ...Object.fromEntries(
     ['aproximar', 'afastar', 'panDireita', 'panEsquerda', 'panCima', 'panBaixo'].map((movimento) => [

@@ -1,6 +1,6 @@
 // How the camera moves over a clip whose picture already has the output's size.
 
-import { forcaDoMovimento, PERCURSOS, type Sentido } from '../../../../comum/camera.ts';
+import { andado, forcaDoMovimento, PERCURSOS, type Sentido } from '../../../../comum/camera.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, par } from '../../programas/grafo.ts';
 import { cadeia as cadeiaDeChaves } from '../transformar.ts';
@@ -37,7 +37,7 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false): Camer
 
 /** The filter text of the clip's move over `quadros` frames, or null when the camera stands still. */
 export function movimento(
-  clipe: Pick<Clipe, 'movimento' | 'movimentoForca'>,
+  clipe: Pick<Clipe, 'movimento' | 'movimentoForca' | '_parteDoMovimento'>,
   largura: number,
   altura: number,
   quadros: number,
@@ -46,21 +46,25 @@ export function movimento(
   const id = clipe.movimento;
   if (!id || id === 'nenhum') return null;
   const forca = forcaDoMovimento(campo(clipe, 'movimentoForca'));
-  const total = Math.max(2, Math.round(quadros));
+  // Those of the whole move, by which the pieces of a divided clip move pixel by pixel as it did.
+  const [de, ate] = [andado(clipe, 0), andado(clipe, 1)];
+  const total = Math.max(2, Math.round(quadros / (ate - de)));
+  const antes = Math.round(de * total);
+  const parte = (n: string): string => `${antes ? `(${n}+${antes})` : n}/${total}`;
   const ganho = decimais(forca - 1, 4);
   const zoom = (z: string): string =>
     `zoompan=z='${z}':x='iw/2-(iw/zoom/2)':y='ih/2-(ih/zoom/2)':d=1:s=${largura}x${altura}:fps=${fps}`;
   const percurso = PERCURSOS.get(id) ?? {};
-  if (percurso.zoom === 1) return zoom(`1+(${ganho})*on/${total}`);
-  if (percurso.zoom === -1) return zoom(`${curto(forca)}-(${ganho})*on/${total}`);
+  if (percurso.zoom === 1) return zoom(`1+(${ganho})*${parte('on')}`);
+  if (percurso.zoom === -1) return zoom(`${curto(forca)}-(${ganho})*${parte('on')}`);
 
-  const [x, y] = [varrer('(iw-ow)', percurso.x, total), varrer('(ih-oh)', percurso.y, total)];
+  const [x, y] = [varrer('(iw-ow)', percurso.x, parte('n')), varrer('(ih-oh)', percurso.y, parte('n'))];
   const ampliado = `scale=${par(largura * forca)}:${par(altura * forca)}:flags=bicubic`;
   return `${ampliado},crop=${largura}:${altura}:x=${x}:y=${y}`;
 }
 
 /** Where the crop stands along one axis, on which the enlarged frame has `sobra` pixels to spare. */
-function varrer(sobra: string, sentido: Sentido | undefined, total: number): string {
+function varrer(sobra: string, sentido: Sentido | undefined, parte: string): string {
   if (!sentido) return `${sobra}/2`;
-  return sentido === 1 ? `'${sobra}*n/${total}'` : `'${sobra}*(1-n/${total})'`;
+  return sentido === 1 ? `'${sobra}*${parte}'` : `'${sobra}*(1-${parte})'`;
 }
