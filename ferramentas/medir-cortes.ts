@@ -12,6 +12,7 @@ import type { Trecho } from '../comum/projeto.ts';
 import { PERFIS, trechosComSom } from '../motor/lib/analise/cortes.ts';
 import { gravarAtomico } from '../motor/lib/sistema/gravar.ts';
 import { arquivoDeMedidas } from '../motor/lib/sistema/medidas.ts';
+import { bin } from '../motor/lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../motor/lib/sistema/processo.ts';
 
 /** Samples of one channel, at the rate that espeak-ng speaks with. */
@@ -90,7 +91,7 @@ async function criarMateriais(pasta: string): Promise<Material[]> {
       const arquivo = join(pasta, `${voz}${dbfs}.wav`);
       const { pcm, palavras } = montar(ditas, dbfs);
       await exigirPrograma(
-        'ffmpeg',
+        bin('ffmpeg'),
         ['-v', 'error', '-f', 's16le', '-ar', String(TAXA), '-ac', '1', '-i', '-', arquivo],
         { input: new Uint8Array(pcm.buffer) },
       );

@@ -66,6 +66,9 @@ async function testar(argumentos, semCaminhos) {
   const testes = caminhos.length > 0 ? new Set(caminhos.flatMap(exigirTestes)) : semCaminhos(RAIZ);
   // Only here: the measures must see the programs as people run them.
   process.env.GLIBC_TUNABLES ??= MENOS_FALTAS_DE_PAGINA;
+  // Tests put stand-ins before the programs of the search path, so all must be found there.
+  const { pastasDoHomebrew } = await import('../dist/motor/lib/sistema/plataforma.js');
+  process.env.PATH = [...pastasDoHomebrew(), process.env.PATH].join(delimiter);
   // Every Node would read these certificates when it starts, and no test leaves the machine.
   delete process.env.NODE_EXTRA_CA_CERTS;
   for (const leva of emLevas([...testes]))

@@ -5,7 +5,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Licenca } from '../../../comum/api.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
-import { bin, pastaDados, SUFIXO } from '../sistema/plataforma.ts';
+import { bin, pastaDados, vemJunto } from '../sistema/plataforma.ts';
 import { rodarPrograma } from '../sistema/processo.ts';
 
 export type Capacidades = {
@@ -100,7 +100,7 @@ async function perguntarTudo(): Promise<Capacidades> {
     filtros: lerFiltros(filtros),
     encoders: lerEncoders(encoders),
     licenca: lerLicenca(versao),
-    embarcado: caminho !== `ffmpeg${SUFIXO}`,
+    embarcado: vemJunto(caminho),
     caminho,
   };
 }

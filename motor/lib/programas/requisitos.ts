@@ -19,7 +19,7 @@ export type Requisito = {
 };
 
 const COMO_TER_FFMPEG = {
-  comoMac: 'já vem dentro do aplicativo; para o modo de desenvolvimento, brew install ffmpeg',
+  comoMac: 'já vem dentro do aplicativo; para o modo de desenvolvimento, brew install ffmpeg-full',
   comoWin: 'já vem dentro do aplicativo; para o modo de desenvolvimento, winget install Gyan.FFmpeg',
   comoLinux: 'sudo apt-get install ffmpeg',
 };
@@ -47,7 +47,7 @@ export const REQUISITOS: readonly Requisito[] = [
     teste: async () => (await pythonComPillow()) !== null,
     essencial: async () => !(await temDrawtext()),
     para: 'desenhar texto e legenda quando o ffmpeg não tem drawtext',
-    comoMac: 'brew install python && python3 -m pip install --user pillow',
+    comoMac: 'brew install ffmpeg-full, que tem drawtext, ou brew install python pillow',
     comoWin: 'winget install Python.Python.3.12 && py -m pip install pillow',
     comoLinux: 'sudo apt-get install python3-pil',
   },

@@ -15,6 +15,7 @@ import {
   pastaDados,
   pastasDeMidia,
   pastaVideos,
+  vemJunto,
 } from '../sistema/plataforma.ts';
 import { versaoDoApp } from '../sistema/versao.ts';
 import { anonimizar } from './anonimo.ts';
@@ -105,8 +106,8 @@ export async function capacidades() {
 
 async function examinar(nome: string, pergunta: string): Promise<Binario> {
   const caminho = bin(nome);
-  const noPacote = isAbsolute(caminho);
-  const arquivo = noPacote ? await stat(caminho).catch(() => null) : null;
+  const noPacote = vemJunto(caminho);
+  const arquivo = isAbsolute(caminho) ? await stat(caminho).catch(() => null) : null;
   const tamanhoMB = arredondar((arquivo?.size ?? 0) / 2 ** 20, 1);
   const achado = { nome, caminho: anonimizar(caminho), noPacote, existe: arquivo !== null, tamanhoMB };
   if (noPacote && !arquivo) return achado;

@@ -12,6 +12,14 @@ export {
   recursosDe,
 } from './plataforma/pastas.ts';
 export { ARQUIVOS_PRIVADOS, type Endurecimento, endurecerDados } from './plataforma/permissoes.ts';
-export { bin, funciona, pastasDeBinario, python, pythonComPillow } from './plataforma/programas.ts';
+export {
+  bin,
+  funciona,
+  pastasDeBinario,
+  pastasDoHomebrew,
+  python,
+  pythonComPillow,
+  vemJunto,
+} from './plataforma/programas.ts';
 export { erroDeFilho, type SaudeDosFilhos, saudeFilhos } from './plataforma/saude.ts';
 export { abrir, portaOcupada, revelar, soltar } from './plataforma/sistema.ts';

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
 import { exigirPrograma } from '../processo.ts';
 import { MAQUINA, type Maquina } from './maquina.ts';
-import { bin, funciona, pastasDeBinario, python, pythonComPillow } from './programas.ts';
+import { bin, funciona, pastasDeBinario, python, pythonComPillow, vemJunto } from './programas.ts';
 import { erroDeFilho, saudeFilhos } from './saude.ts';
 
 const raiz = pastaDeTeste();
@@ -22,6 +22,20 @@ test('a shipped program wins over the search path, also when it comes while the 
   assert.equal(bin('ffmpeg', maquina), 'ffmpeg');
   const embarcado = programa('ffmpeg', 'exit 0');
   assert.equal(bin('ffmpeg', maquina), embarcado);
+});
+
+test("a Mac's ffmpeg is the one that draws text, unless the search path says otherwise", () => {
+  const cheio = '/usr/local/opt/ffmpeg-full/bin';
+  const mac: Maquina = {
+    ...maquina,
+    sistema: 'darwin',
+    env: { PATH: '/usr/local/bin:/usr/bin' },
+    existe: (caminho) => caminho === `${cheio}/ffmpeg`,
+  };
+  assert.equal(bin('ffmpeg', mac), `${cheio}/ffmpeg`);
+  assert.equal(vemJunto(bin('ffmpeg', mac), mac), false);
+  assert.equal(bin('whisper-cli', mac), 'whisper-cli');
+  assert.equal(bin('ffmpeg', { ...mac, env: { PATH: `/meus:${cheio}` } }), 'ffmpeg');
 });
 
 test('Windows has its own names for programs and a Python that is no shortcut to the store', () => {

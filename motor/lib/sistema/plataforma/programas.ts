@@ -1,5 +1,5 @@
-// Finds the outside programs (the copy shipped with the app first, the search path second) and asks
-// whether they answer.
+// Finds the outside programs (the copy shipped with the app first, the search path last) and asks whether
+// they answer.
 
 import { rodarPrograma } from '../processo.ts';
 import { caminhosDe, MAQUINA, type Maquina } from './maquina.ts';
@@ -16,7 +16,23 @@ export function pastasDeBinario(maquina: Maquina = MAQUINA): string[] {
 }
 
 /**
- * The full path of the shipped copy, else the bare name for the search path. Only finds are
+ * Homebrew's `ffmpeg` draws no text. Its `ffmpeg-full` does, but is kept off the search path; where the person
+ * has put it there, the order of that path counts.
+ */
+export function pastasDoHomebrew({ sistema, env }: Maquina = MAQUINA): string[] {
+  if (sistema !== 'darwin') return [];
+  const pastas = ['/opt/homebrew', '/usr/local'].map((base) => `${base}/opt/ffmpeg-full/bin`);
+  const noPath = (env.PATH ?? '').split(':');
+  return pastas.some((pasta) => noPath.includes(pasta)) ? [] : pastas;
+}
+
+/** Whether a path that `bin` gave is that of a shipped copy. */
+export function vemJunto(caminho: string, maquina: Maquina = MAQUINA): boolean {
+  return pastasDeBinario(maquina).includes(caminhosDe(maquina).dirname(caminho));
+}
+
+/**
+ * The full path of the shipped copy or of Homebrew's, else the bare name for the search path. Only finds are
  * remembered: a program installed while the engine runs is found by the next call.
  */
 export function bin(nome: string, maquina: Maquina = MAQUINA): string {
@@ -27,7 +43,7 @@ export function bin(nome: string, maquina: Maquina = MAQUINA): string {
 
   const arquivo = maquina.sistema === 'win32' ? `${nome}.exe` : nome;
   const { join } = caminhosDe(maquina);
-  const achado = pastasDeBinario(maquina)
+  const achado = [...pastasDeBinario(maquina), ...pastasDoHomebrew(maquina)]
     .map((pasta) => join(pasta, arquivo))
     .find((caminho) => maquina.existe(caminho));
   if (achado) {
