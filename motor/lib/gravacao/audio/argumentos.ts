@@ -7,6 +7,24 @@ const BITS = { 16: 'pcm_s16le', 24: 'pcm_s24le', 32: 'pcm_f32le' } as const;
 
 const INICIO = ['-hide_banner', '-loglevel', 'info'];
 
+/** Time is counted in samples: avfoundation's own timestamps make a take of 3 s declare over 10. */
+const CONTADO = 'asetpts=N/SR/TB';
+
+/** From the end of the buffer before, whose length is in `ld(1)`, to the start of this one. */
+const FURO = 'PTS-PREV_INPTS-ld(1)';
+/** The clock of the samples, with the holes so far, which are in `ld(0)`. */
+const POSICAO = 'N/SR/TB+ld(0)';
+/**
+ * avfoundation keeps one buffer of sound, and loses it when the next arrives before ffmpeg has read it. Only the
+ * timestamps tell, so a jump of more than half a buffer moves the samples on, and silence fills the hole. Smaller
+ * ones are the card's own clock. A timestamp that runs ahead of the real time is wrong, and is not followed.
+ */
+const SEM_FUROS = [
+  `asetpts='st(0,ld(0)+if(gt(${FURO},ld(1)/2)*lt((${POSICAO}+${FURO})*TB,(RTCTIME-RTCSTART)/1e6+1),${FURO}));` +
+    `st(1,S/SR/TB);${POSICAO}'`,
+  'aresample=async=1:min_hard_comp=0.001',
+] as const;
+
 /** There is no `-t`: a take with a set length is stopped like any other, by the progress that it reports. */
 export function argumentosDoTake(op: ParametrosDeGravacao, arquivo: string): string[] {
   // Unless it is asked, DirectShow opens the smallest format that the card announces.
@@ -40,9 +58,9 @@ function entrada({ abrir, taxa, canaisDisponiveis }: ParametrosDeGravacao, noDsh
   ];
 }
 
-/** Time is counted in samples: avfoundation's own timestamps make a take of 3 s declare over 10. */
-function cadeia({ canais, canal, canaisDisponiveis }: ParametrosDeGravacao): string {
-  return `asetpts=N/SR/TB,${cadeiaDeCanais(canais, canal, canaisDisponiveis)}`;
+function cadeia({ abrir, canais, canal, canaisDisponiveis }: ParametrosDeGravacao): string {
+  const [relogio, ...depois] = abrir.formato === 'avfoundation' ? SEM_FUROS : [CONTADO];
+  return [relogio, cadeiaDeCanais(canais, canal, canaisDisponiveis), ...depois].join(',');
 }
 
 /** Always spelled out, never left to ffmpeg's own conversion. `canal` counts from 1, as on the card. */
