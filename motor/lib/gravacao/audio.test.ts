@@ -1,15 +1,17 @@
 import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { describe, test } from 'node:test';
 import { setTimeout as dormir } from 'node:timers/promises';
+import { LISTA_DO_MAC } from '../../../testes/dispositivos.ts';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { exec } from '../programas/ff.ts';
-import { MAQUINA } from '../sistema/plataforma.ts';
+import { EH_WIN, MAQUINA } from '../sistema/plataforma.ts';
 import * as gravacao from './audio.ts';
 import { criarInventario, ID_SISTEMA, INVENTARIO } from './audio-io.ts';
 import { analisar } from './diagnostico.ts';
+import { COMANDO, pararDeOuvir } from './entrada-falada.ts';
 
 process.env.QUOBRIN_AUDIO_SIMULADO = '1';
 
@@ -148,4 +150,35 @@ describe('takes', { concurrency: 2 }, () => {
 test('a disarm that overtakes the arming still leaves the input closed', async () => {
   await Promise.all([gravacao.escutar({ entrada: 'simulado:tom' }), gravacao.pararEscuta()]);
   assert.equal(gravacao.nivelDeEscuta(), null);
+});
+
+test('a microphone that the system refuses is told as that, in a take, while armed and in a spoken command', {
+  skip: EH_WIN && 'needs sh',
+}, async () => {
+  // ffmpeg says it, and then waits for the first sample for ever.
+  const negado =
+    '[avfoundation @ 0x7f8] Failed to create AV capture input device: Cannot use Fone de Jo\u00e3o';
+  const ffmpeg = `#!/bin/sh
+PATH='${process.env.PATH}'
+case "$*" in *avfoundation*) echo '${negado}' >&2; exec sleep 600;; esac
+exec ffmpeg "$@"`;
+  writeFileSync(join(pastaDeTeste(), 'ffmpeg'), ffmpeg, { mode: 0o755 });
+  process.env.PATH = pastaDeTeste() + delimiter + process.env.PATH;
+  const mac = criarInventario(
+    { ...MAQUINA, sistema: 'darwin', env: {} },
+    { ffmpeg: async () => LISTA_DO_MAC, programa: async () => '' },
+  );
+  const frase = /^o sistema não deixou usar o microfone — .* Privacidade e Segurança › Microfone/;
+  const pedido = { trilha: '__comando-voz__', entrada: 'Fone de João' };
+
+  const { id } = await ateMudar(await gravacao.iniciar(pedido, mac));
+  const take = await gravacao.parar(id);
+  assert.match(take.aviso, frase);
+  assert.deepEqual([take.estado, existsSync(take.arquivo)], ['falhou', false]);
+
+  await gravacao.escutar(pedido, mac);
+  await esperar('the meter to tell', () => frase.test(gravacao.nivelDeEscuta()?.aviso ?? ''));
+
+  const comando = await ateMudar(await gravacao.iniciar(pedido, mac));
+  await assert.rejects(pararDeOuvir(COMANDO, comando.id), { message: frase });
 });

@@ -4,6 +4,7 @@ import { rm } from 'node:fs/promises';
 import type { GravacaoDeAudio } from '../../../comum/api.ts';
 import * as gravacao from './audio.ts';
 import { entradas } from './audio-io.ts';
+import { MICROFONE_NEGADO } from './negado.ts';
 
 export type EntradaFalada = {
   trilha: string;
@@ -47,10 +48,10 @@ export async function pararDeOuvir(tipo: EntradaFalada, id: string): Promise<str
   const atual = gravacao.daTrilha(tipo.trilha);
   // The id of a track's take must not get that take deleted, nor may two stops share one file.
   if (atual?.id !== id || atual.estado === 'parando') throw new Error(gravacao.JA_PAROU);
-  const { arquivo, duracao } = await gravacao.parar(id);
+  const { arquivo, duracao, aviso } = await gravacao.parar(id);
   if (duracao >= tipo.minimo) return arquivo;
   await rm(arquivo, { force: true });
-  throw new Error(tipo.curtoDemais);
+  throw new Error(aviso === MICROFONE_NEGADO ? aviso : tipo.curtoDemais);
 }
 
 async function escolherMicrofone({ reserva }: EntradaFalada): Promise<string> {

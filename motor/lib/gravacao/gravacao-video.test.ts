@@ -111,7 +111,20 @@ test('each system opens its sources in its own way, and unknown ones are refused
 });
 
 test("a failure gets the sentence of the first rule that matches ffmpeg's words", () => {
+  const formatos = `[avfoundation @ 0x7f8] Selected pixel format (yuv420p) is not supported by the input device.
+[avfoundation @ 0x7f8] Supported pixel formats:
+[avfoundation @ 0x7f8]   uyvy422
+`;
+  const semEncoder = `[h264_videotoolbox @ 0x7f9] Error: cannot create compression session: -12902
+[h264_videotoolbox @ 0x7f9] Try -allow_sw 1. The hardware encoder may be busy, or not supported.`;
+  const negado = '[avfoundation @ 0x7f8] Failed to create AV capture input device: ';
   const casos: [texto: string, TipoDeFonte, RegExp][] = [
+    [formatos, 'tela', /^o sistema não entregou a imagem da tela — dê a permissão de Gravação de Tela/],
+    [formatos, 'câmera', /^não consegui abrir esta fonte/],
+    [`${formatos}${semEncoder}`, 'tela', /^o codificador de vídeo deste computador recusou/],
+    [`${formatos}${negado}Cannot use Mesa [8] USB`, 'tela', /^o sistema não deixou usar o microfone/],
+    [`${negado}Cannot use FaceTime HD Camera`, 'câmera', /^o sistema não deixou usar a câmera/],
+    [`${negado}FaceTime HD Camera is in use by another application.`, 'câmera', /^a câmera está em uso/],
     ['Operation not permitted\nInput/output error', 'tela', /^o sistema não deixou gravar a tela/],
     ['busy: access DENIED', 'câmera', /^o sistema não deixou usar a câmera/],
     ['Device or resource busy\nInput/output error', 'tela', /^a câmera está em uso/],

@@ -15,6 +15,7 @@ import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
 import { abrirGravador, type Gravador } from './gravador.ts';
+import { NEGADO } from './negado.ts';
 import { reservarNome } from './nomes.ts';
 import { ocupar } from './ocupado.ts';
 import {
@@ -123,7 +124,9 @@ async function capturar(
     relato.terminou = true;
   });
   const prazo = performance.now() + (numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS);
-  while (!relato.quadros && !relato.terminou && performance.now() < prazo) await dormir(40);
+  // Without a microphone that the system refuses, a Mac's ffmpeg would wait for its sound for ever.
+  const esperando = () => !relato.quadros && !relato.terminou && !NEGADO.test(relato.erros);
+  while (esperando() && performance.now() < prazo) await dormir(40);
   if (relato.quadros) return { gravador, relato };
   // A sleeping screen delivers nothing, and ffmpeg waits for it in silence.
   const motivo = relato.erros.trim() || (relato.terminou ? '' : 'Input/output error');

@@ -13,6 +13,7 @@ import { exigirPrograma } from '../../sistema/processo.ts';
 import { CAPTURA } from '../audio-io/som-do-computador.ts';
 import type { PedidoDePlaca } from '../dispositivo-simulado.ts';
 import { abrirGravador, type Gravador, type OpcoesDoGravador } from '../gravador.ts';
+import { MICROFONE_NEGADO, NEGADO } from '../negado.ts';
 import { anotar, type Leituras, lerRelato } from './leituras.ts';
 
 export type Captura = Pick<OpcoesDoGravador, 'aoProgresso' | 'apagar'> & {
@@ -32,7 +33,7 @@ const SEM_TELA = chave(
 );
 
 export async function abrirCaptura(captura: Captura, maquina: Maquina): Promise<Gravador> {
-  const { op, argumentos, leituras, aoProgresso, apagar = [] } = captura;
+  const { op, argumentos, leituras, aoProgresso, aoFalhar, apagar = [] } = captura;
   const abrir = (opcoes: OpcoesDoGravador) =>
     abrirGravador(argumentos(op), {
       ...(aoProgresso && { aoProgresso }),
@@ -44,7 +45,19 @@ export async function abrirCaptura(captura: Captura, maquina: Maquina): Promise<
     return abrir({
       fonte: { pelaEntrada: true, iniciar: (ffmpeg) => ligarNativa(ffmpeg, captura, maquina) },
     });
-  if (op.abrir.formato !== 'simulado') return abrir({});
+  if (op.abrir.formato !== 'simulado') {
+    const gravador = await abrir({
+      aoRelatar(linha) {
+        lerRelato(leituras, linha);
+        if (!NEGADO.test(linha)) return;
+        leituras.aviso = MICROFONE_NEGADO;
+        aoFalhar();
+        // It would wait for the first sample for ever.
+        void gravador.matar();
+      },
+    });
+    return gravador;
+  }
 
   const pasta = await mkdtemp(join(tmpdir(), 'qb-sim-'));
   // What can't be deleted is an empty pipe in the system's temporary folder.
