@@ -2,6 +2,11 @@
 
 export type RotasDaGravacaoDeVideo = {
   'GET /api/gravacao-video/fontes': { resposta: FontesDeVideo };
+  /**
+   * In which frame rates a source can be recorded; none when it doesn't tell. It is asked of the chosen one only: a
+   * Mac wants a permission for it.
+   */
+  'GET /api/gravacao-video/quadros': { query: { fonte: string }; resposta: { quadros: number[] } };
   /** Answers only once the first frame has arrived, or refuses with a sentence that says what to do. */
   'POST /api/gravacao-video/iniciar': { corpo: PedidoGravarVideo; resposta: GravacaoDeVideo };
   /** The take once it was stopped: `'tempoS' in` tells the two apart. */

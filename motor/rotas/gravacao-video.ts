@@ -15,6 +15,9 @@ export const GRAVACAO_DE_VIDEO = {
   'GET /api/gravacao-video/fontes': {
     atender: () => video.fontes(),
   },
+  'GET /api/gravacao-video/quadros': {
+    atender: async ({ query }) => ({ quadros: await video.quadrosDe(query.get('fonte') ?? '') }),
+  },
   'POST /api/gravacao-video/iniciar': {
     async atender({ lerCorpo }, resposta) {
       const corpo = await lerCorpo();

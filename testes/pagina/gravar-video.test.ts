@@ -87,6 +87,18 @@ test('a camera take is kept by Escape, by its stop button and by a dialog that r
   await esperar('the third take', async () => (await clipes()).length === 3);
 });
 
+test('a camera offers only its own frame rates', async () => {
+  const quadros = () => pagina.locator('#grav-quadros option').allInnerTexts();
+  const rota = '**/gravacao-video/quadros?fonte=simulada*';
+  await pagina.route(rota, (pedido) => pedido.fulfill({ json: { quadros: [25, 50] } }));
+  await abrirGravador();
+  await pagina.click('#grav-modo [data-modo=camera]');
+  await esperar("the camera's frame rates", async () => (await quadros()).join() === '25,50');
+  await pagina.click('#grav-modo [data-modo=tela]');
+  assert.deepEqual(await quadros(), ['30', '60', '24']);
+  await pagina.unroute(rota);
+});
+
 test('a take is deleted by a confirmed discard, or when its start is answered after the close', async () => {
   const antes = await clipes();
   const cancelamento = async () => (await pagina.waitForResponse('**/gravacao-video/cancelar')).json();

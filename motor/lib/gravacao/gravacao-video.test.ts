@@ -4,10 +4,12 @@ import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { LISTA_DO_MAC, LISTA_DO_WINDOWS } from '../../../testes/dispositivos.ts';
 import { esperar } from '../../../testes/esperar.ts';
-import { pastaDeTeste } from '../../../testes/midia.ts';
+import { midia, pastaDeTeste } from '../../../testes/midia.ts';
+import { exec, rodar } from '../programas/ff.ts';
 import { EH_WIN, MAQUINA } from '../sistema/plataforma.ts';
 import { montarArgs, type PedidoDeComando, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { explicarFalha } from './gravacao-video/falhas.ts';
+import { modoDaCamera } from './gravacao-video/modos.ts';
 import { estado, fontes, iniciar, parar } from './gravacao-video.ts';
 import { gravacoesEmCurso } from './ocupado.ts';
 import { nomeSeguro, pastaDosTakes } from './take-de-video.ts';
@@ -74,14 +76,14 @@ test('each system opens its sources in its own way, and unknown ones are refused
       'tela',
       'gdigrab -framerate 30 -draw_mouse 1 -i desktop -f dshow -i audio=Mistura estéreo',
     ],
-    ['win32', 'camera:0', null, 'câmera', 'dshow -framerate 30 -i video=USB Camera'],
+    ['win32', 'camera:0', null, 'câmera', 'dshow -framerate 30 -rtbufsize 128M -i video=USB Camera'],
     // The second of two equal cards.
     [
       'win32',
       'camera:0',
       'mic:1',
       'câmera',
-      'dshow -framerate 30 -i video=USB Camera:audio=@device_cm_{A}\\wave_{2}',
+      'dshow -framerate 30 -rtbufsize 128M -i video=USB Camera:audio=@device_cm_{A}\\wave_{2}',
     ],
   ];
   for (const [sistema, fonte, microfone, tipo, entradas] of casos) {
@@ -91,6 +93,7 @@ test('each system opens its sources in its own way, and unknown ones are refused
       comando.args.join(' '),
       `-hide_banner -loglevel error -f ${entradas} -vf scale=trunc(iw/2)*2:trunc(ih/2)*2 -c:v libx264 -b:v 10M ` +
         `-pix_fmt yuv420p ${microfone ? '-c:a aac -aac_pns 0 -b:a 160k -ac 2' : '-an'} ` +
+        (microfone && sistema === 'darwin' ? '-af aresample=async=1000:min_hard_comp=0.005 ' : '') +
         '-movflags +frag_keyframe+empty_moov+default_base_moof -progress pipe:1 -nostats -y',
     );
   }
@@ -108,6 +111,110 @@ test('each system opens its sources in its own way, and unknown ones are refused
     ],
   ];
   for (const [mais, message] of recusas) assert.throws(() => montar('darwin', 'tela:1', mais), { message });
+});
+
+test('a camera is recorded in its best landscape mode, and only at the frame rates of that', async () => {
+  const doMac = (...modos: string[]) =>
+    ['Selected video size (1x1) is not supported by the device.', 'Supported modes:', ...modos]
+      .map((linha) => `[avfoundation @ 0x7f8] ${linha}\n`)
+      .join('');
+  const doWindows = `[dshow @ 0000] DirectShow video device options (from video devices)
+[dshow @ 0000]  Pin "Capture" (alternative pin name "0")
+[dshow @ 0000]   pixel_format=yuyv422  min s=640x480 fps=5 max s=640x480 fps=30
+[dshow @ 0000]   pixel_format=yuyv422  min s=1920x1080 fps=5 max s=1920x1080 fps=5
+[dshow @ 0000]   vcodec=mjpeg  min s=1280x720 fps=5 max s=1280x720 fps=60.0002
+[dshow @ 0000]   vcodec=mjpeg  min s=1920x1080 fps=5 max s=1920x1080 fps=30 (pc, bt470bg/bt709/unknown, center)
+`;
+  const casos: [NodeJS.Platform, listagem: string, quadros: number[], pedido: string][] = [
+    [
+      'darwin',
+      doMac(
+        '  1280x720@[24.000000 24.000000]fps',
+        '  1920x1080@[60.000000 60.000000]fps',
+        '  1920x1080@[1.000000 29.970030]fps',
+        '  3840x2160@[1.000000 30.000000]fps',
+        '  1080x1920@[1.000000 30.000000]fps',
+        '  320x240@[1.000000 30.000000]fps',
+      ),
+      [30, 60],
+      '-framerate 29.970030 -video_size 1920x1080 -i 0:none',
+    ],
+    [
+      'win32',
+      doWindows,
+      [24, 25, 30],
+      '-framerate 30 -video_size 1920x1080 -rtbufsize 128M -i video=USB Camera',
+    ],
+    // Without a mode that serves, ffmpeg chooses as before.
+    [
+      'darwin',
+      doMac('  1080x1920@[1.000000 30.000000]fps', '  1280x720@[1.000000 15.000000]fps'),
+      [],
+      '-framerate 30 -i 0:none',
+    ],
+    ['darwin', 'Cannot use FaceTime HD Camera', [], '-framerate 30 -i 0:none'],
+  ];
+  for (const [sistema, listagem, quadros, esperado] of casos) {
+    const lista = await listar(sistema, sistema === 'darwin' ? LISTA_DO_MAC : LISTA_DO_WINDOWS);
+    const modo = await modoDaCamera(lista.cameras[0]!, maquina(sistema), async () => listagem);
+    assert.deepEqual([...(modo?.taxas.keys() ?? [])], quadros);
+    const pedido = { fonte: 'camera:0', microfone: null, encoder: 'libx264', lista, modo };
+    const comando = montarArgs({ ...pedido, fps: 30 }, maquina(sistema)).args.join(' ');
+    assert.ok(comando.includes(`${esperado} -vf`), comando);
+    const recusado = () => montarArgs({ ...pedido, fps: 50 }, maquina(sistema));
+    if (modo) assert.throws(recusado, { message: `fps 50 não existe — use ${quadros.join(', ')}` });
+    else assert.doesNotThrow(recusado);
+  }
+});
+
+test('a screen of any size fits into what the encoder takes, in its shape and with even sides', async () => {
+  const lista = await listar('darwin', LISTA_DO_MAC);
+  const casos: [encoder: string, tela: string, take: string][] = [
+    ['h264_videotoolbox', '5120x2880', '4096x2304'],
+    ['h264_videotoolbox', '4112x2658', '3564x2304'],
+    ['h264_videotoolbox', '2880x5120', '2304x4096'],
+    ['h264_videotoolbox', '3025x1965', '3024x1964'],
+    ['libx264', '5121x1441', '5120x1440'],
+  ];
+  for (const [encoder, tela, take] of casos) {
+    const { args } = montarArgs(
+      { fonte: 'tela:1', microfone: null, fps: 30, encoder, lista },
+      maquina('darwin'),
+    );
+    const filtro = `${args[args.indexOf('-vf') + 1]},showinfo`;
+    const { stderr } = await rodar([
+      '-f',
+      'lavfi',
+      '-i',
+      `color=s=${tela}`,
+      '-vf',
+      filtro,
+      '-frames:v',
+      '1',
+      '-f',
+      'null',
+      '-',
+    ]);
+    assert.equal(/ s:(\d+x\d+) /.exec(stderr)?.[1], take, tela);
+  }
+});
+
+test('sound that a Mac loses beside the picture is silence in the take, and the rest stays in step', async () => {
+  const perdas = "aselect='not(between(t,0.2,0.5)+eq(mod(n,20),9))'";
+  const fonte = await midia('perdas.nut', [
+    ...['-f', 'lavfi', '-i', 'color=s=64x64:d=0.9', '-c:v', 'rawvideo'],
+    ...['-f', 'lavfi', '-i', "aevalsrc='0.5*gte(t,0.8)*sin(3000*t)':s=48000:n=512:d=0.9", '-af', perdas],
+    ...['-c:a', 'pcm_f32le'],
+  ]);
+  const lista = await listar('darwin', LISTA_DO_MAC);
+  const pedido = { fonte: 'camera:0', microfone: 'mic:1', fps: 30, encoder: 'libx264', lista };
+  const { args } = montarArgs(pedido, maquina('darwin'));
+  const take = join(pastaDeTeste(), 'perdas.mp4');
+  await exec(['-i', fonte, ...args.slice(args.indexOf('-i') + 2), take]);
+  // As a player that joins all sound that there is.
+  const bytes = await exec(['-i', take, '-ac', '1', '-f', 's8', '-'], { encoding: 'buffer' });
+  const segundo = bytes.findIndex((valor) => valor > 20 && valor < 128) / 48_000;
+  assert.ok(Math.abs(segundo - 0.8) < 0.03, `${segundo}`);
 });
 
 test("a failure gets the sentence of the first rule that matches ffmpeg's words", () => {

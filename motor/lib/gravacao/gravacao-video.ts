@@ -6,7 +6,7 @@ import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { chave } from '../../../comum/a-traduzir.ts';
-import type { GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
+import type { FontesDeVideo, GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
@@ -14,6 +14,7 @@ import { anotada, anotar, riscar } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
+import { type ModoDaCamera, modoDaCamera } from './gravacao-video/modos.ts';
 import { abrirGravador, type Gravador } from './gravador.ts';
 import { NEGADO } from './negado.ts';
 import { reservarNome } from './nomes.ts';
@@ -27,7 +28,7 @@ import {
   takeMedido,
 } from './take-de-video.ts';
 
-export { FPS_VALIDOS } from './gravacao-video/comando.ts';
+export { FPS_VALIDOS } from './gravacao-video/modos.ts';
 export { fontes };
 
 /** What ffmpeg has told so far. */
@@ -59,7 +60,8 @@ const concluidos = new Map<string, TakeDeVideo>();
 export async function iniciar(pedido: PedidoGravarVideo): Promise<GravacaoDeVideo> {
   const escolha = { fonte: pedido.fonte, microfone: pedido.microfone || null, fps: pedido.fps ?? 30 };
   const [lista, encoder] = await Promise.all([fontes(), encoderDosTakes()]);
-  const { args, tipo } = montarArgs({ ...escolha, lista, encoder });
+  const modo = await modoDe(escolha.fonte, lista);
+  const { args, tipo } = montarArgs({ ...escolha, lista, encoder, modo });
   const nome = `${nomeSeguro(pedido.nome, 60) || 'gravacao'}-${carimbo()}`;
   const base = join(pastaDosTakes(), await reservarNome(pastaDosTakes(), nome, '.parcial.mp4', '.mp4'));
   const [parcial, arquivo] = [`${base}.parcial.mp4`, `${base}.mp4`];
@@ -76,6 +78,12 @@ export async function iniciar(pedido: PedidoGravarVideo): Promise<GravacaoDeVide
     await rm(parcial, { force: true });
     throw erro;
   }
+}
+
+/** The frame rates in which the source can be recorded; none when it doesn't tell. */
+export async function quadrosDe(fonte: string): Promise<number[]> {
+  const modo = await modoDe(fonte, await fontes());
+  return [...(modo?.taxas.keys() ?? [])];
 }
 
 /** Null for a take that is not running. One whose source vanished counts as running until it is stopped. */
@@ -105,6 +113,12 @@ export async function cancelar(id: string): Promise<boolean> {
   await riscar(id);
   await rm(gravacao.parcial, { force: true });
   return true;
+}
+
+/** Null for a screen. */
+async function modoDe(fonte: string, { cameras }: FontesDeVideo): Promise<ModoDaCamera | null> {
+  const camera = cameras.find(({ id }) => id === fonte);
+  return camera ? modoDaCamera(camera) : null;
 }
 
 async function capturar(

@@ -1,6 +1,7 @@
 // The part of the record-video dialog in which the person chooses what to record.
 
 import type { FonteDeGravacao, FontesDeVideo, PedidoGravarVideo } from '../../../comum/api.ts';
+import { pedir, seResponder } from '../../app/motor.ts';
 import { chave, T } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { linha } from '../../kit/formulario.ts';
@@ -31,7 +32,7 @@ const MODOS = {
   celular: { nome: chave('Celular'), detalhe: chave('pelo Wi-Fi, sem app'), local: null },
 } as const;
 
-const QUADROS = ['30', '60', '24'];
+const QUADROS = [30, 60, 24];
 
 export type ModoDeGravar = keyof typeof MODOS;
 
@@ -57,14 +58,12 @@ export function criarEscolha(
     ),
   );
   const fonte = lista('grav-fonte', []);
+  fonte.onchange = oferecerQuadros;
   const microfone = lista('grav-microfone', [
     new Option(T('Sem microfone'), ''),
     ...fontes.microfones.map(opcaoDe),
   ]);
-  const quadros = lista(
-    'grav-quadros',
-    QUADROS.map((fps) => new Option(fps)),
-  );
+  const quadros = lista('grav-quadros', []);
   const campos = el(
     'div',
     {},
@@ -101,6 +100,22 @@ export function criarEscolha(
     fonte.replaceChildren(...(opcoes.length ? opcoes : [new Option(T('nenhuma fonte disponível'), '')]));
     avisos.replaceChildren(...faltas.map((frase) => el('p', { class: 'selo alerta' }, T(frase))));
     dica.textContent = local ? T(local.dica) : '';
+    void oferecerQuadros();
+  }
+
+  /** A camera takes only its own frame rates, which it tells after a moment. */
+  async function oferecerQuadros(): Promise<void> {
+    const escolhida = fonte.value;
+    pintarQuadros(QUADROS);
+    if (!fontes.cameras.some(({ id }) => id === escolhida)) return;
+    const resposta = await seResponder(pedir('GET /api/gravacao-video/quadros', { fonte: escolhida }));
+    if (resposta?.quadros.length && fonte.value === escolhida) pintarQuadros(resposta.quadros);
+  }
+
+  function pintarQuadros(taxas: readonly number[]): void {
+    const antes = Number(quadros.value);
+    quadros.replaceChildren(...taxas.map((fps) => new Option(`${fps}`)));
+    if (taxas.includes(antes)) quadros.value = `${antes}`;
   }
 
   const pedido = () => ({
