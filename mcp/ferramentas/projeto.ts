@@ -19,6 +19,7 @@ import {
 import * as requisitos from '../../motor/lib/programas/requisitos.ts';
 import type { InfoDeMidia } from '../../motor/lib/programas/sonda.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
+import { caminhoGravavel } from '../../motor/lib/sistema/nomes.ts';
 import { abs, exigirProjeto, garantirPasta } from '../caminhos.ts';
 import {
   bool,
@@ -199,7 +200,7 @@ export const FERRAMENTAS = [ambiente, sondar, criarProjeto, estadoProjeto, impor
 /** The file that `criar_projeto` writes for this path. */
 export function arquivoDoProjeto(caminho: string): string {
   const arquivo = abs(caminho);
-  return arquivo.endsWith('.json') ? arquivo : `${arquivo}.qbrn.json`;
+  return caminhoGravavel(arquivo.endsWith('.json') ? arquivo : `${arquivo}.qbrn.json`);
 }
 
 function exigirCorte(entrada: number, saida: number): void {

@@ -10,7 +10,7 @@ import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
 import { criarPasta } from '../sistema/criar-pasta.ts';
 import { filmeDoParcial } from '../sistema/lixo.ts';
-import { nomeNoWindows } from '../sistema/nomes.ts';
+import { caminhoGravavel } from '../sistema/nomes.ts';
 import { EH_WIN } from '../sistema/plataforma.ts';
 import { tomarNome } from '../sistema/tomar-nome.ts';
 
@@ -23,8 +23,7 @@ export function caminhoDeSaida(pedido: string, ext: string, sufixo = '', windows
   const ehPasta = pedido.endsWith('/') || pedido.endsWith(sep);
   const caminho = resolve(pedido, ehPasta ? 'quobrin' : '');
   const antiga = RE_VIDEO.test(caminho) ? extname(caminho) : '';
-  const nome = `${basename(caminho, antiga)}${sufixo}.${ext}`;
-  return join(dirname(caminho), windows ? nomeNoWindows(nome) : nome);
+  return caminhoGravavel(`${caminho.slice(0, caminho.length - antiga.length)}${sufixo}.${ext}`, windows);
 }
 
 /**

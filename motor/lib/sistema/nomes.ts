@@ -1,6 +1,6 @@
 // How names become file names. The rules differ on purpose: each file is read by other people and programs.
 
-import { parse } from 'node:path';
+import { basename, dirname, join, parse } from 'node:path';
 import { semDispositivo } from '../../../comum/nomes.ts';
 import { EH_WIN } from './plataforma.ts';
 
@@ -31,4 +31,9 @@ export function encurtar(nome: string): string {
  */
 export function nomeNoWindows(nome: string): string {
   return semDispositivo(nome.replace(/[<>:"|?*]/g, '_').replace(/[. ]+$/, ''));
+}
+
+/** The absolute path of a file that is to be written, under the nearest name that the disk takes. */
+export function caminhoGravavel(caminho: string, windows = EH_WIN): string {
+  return windows ? join(dirname(caminho), nomeNoWindows(basename(caminho))) : caminho;
 }

@@ -35,7 +35,7 @@ test('an engine that ends takes along what it has begun', async () => {
   const programa = `
     import { writeFileSync } from 'node:fs';
     import { feitoUmaVez } from '${new URL('uma-vez.js', import.meta.url).href}';
-    await feitoUmaVez('${join(pasta, `${CHAVE}.env`)}', async (provisorio) => {
+    await feitoUmaVez(${JSON.stringify(join(pasta, `${CHAVE}.env`))}, async (provisorio) => {
       writeFileSync(provisorio, 'half');
       process.exit();
     });`;

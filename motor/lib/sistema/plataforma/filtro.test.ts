@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
 import { exigirPrograma } from '../processo.ts';
 import { caminhoParaFiltro, valorParaFiltro } from './filtro.ts';
+import { EH_WIN } from './maquina.ts';
 import { bin } from './programas.ts';
 
 test('values are escaped for both levels of the filter syntax', () => {
@@ -21,7 +22,9 @@ test('values are escaped for both levels of the filter syntax', () => {
 });
 
 test('ffmpeg finds a file whose name holds every special character', async () => {
-  const lut = join(pastaDeTeste(), `it's 10:30, "a" [b];c=%d é.cube`);
+  const nome = `it's 10:30, "a" [b];c=%d é.cube`;
+  // Windows takes no colon and no quotation mark in a name, but has a colon in every path.
+  const lut = join(pastaDeTeste(), EH_WIN ? nome.replace(/[:"]/g, '') : nome);
   const pontos = [0, 1].flatMap((b) => [0, 1].flatMap((g) => [0, 1].map((r) => `${r} ${g} ${b}`)));
   writeFileSync(lut, `LUT_3D_SIZE 2\n${pontos.join('\n')}\n`);
   await exigirPrograma(bin('ffmpeg'), [

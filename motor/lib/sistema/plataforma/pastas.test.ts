@@ -46,7 +46,7 @@ test("videos go to the system's folder, else to one of our own, and to the home 
   assert.equal(pastaVideos(MAC), '/Users/ana/Movies');
 
   const casa = join(pastaDeTeste(), 'casa');
-  assert.equal(pastaVideos({ ...MAQUINA, sistema: 'linux', casa }), join(casa, 'Quobrin'));
+  assert.equal(pastaVideos({ ...MAQUINA, sistema: 'linux', casa }), `${casa}/Quobrin`);
   assert.ok(existsSync(join(casa, 'Quobrin')));
 
   const arquivo = join(casa, 'arquivo');
