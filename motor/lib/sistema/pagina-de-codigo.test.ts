@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { caminhoSimples, comoNaPagina } from './pagina-de-codigo.ts';
 
 test('a program that knows no accents finds the files of somebody who has one in the name', async () => {
-  const casa = join(realpathSync(pastaDeTeste()), 'João');
+  const casa = join(pastaDeTeste(), 'João');
   const pasta = join(casa, 'Temp');
   for (const nome of [pasta, join(casa, 'Quobrin')]) mkdirSync(nome, { recursive: true });
   const gravar = (nome: string): string => {

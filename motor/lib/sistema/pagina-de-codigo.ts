@@ -2,7 +2,7 @@
 // letters and none in the form that the program expects. To them a home folder called "João" isn't there.
 
 import { createHash } from 'node:crypto';
-import { copyFile, link, realpath, stat } from 'node:fs/promises';
+import { copyFile, link, stat } from 'node:fs/promises';
 import { join, relative, resolve } from 'node:path';
 import { EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
@@ -13,22 +13,18 @@ const SIMPLES = /^[\x00-\x7f]*$/;
 
 /**
  * The path by which such a program finds the file when it runs in the folder `pasta`. It leaves out the
- * folders that both have in common; a file with accents further down gets a second name in `pasta`.
+ * folders that both have in common; a file with accents in the rest gets a second name in `pasta`.
  */
 export async function caminhoSimples(caminho: string, pasta: string, windows = EH_WIN): Promise<string> {
   if (!windows || SIMPLES.test(caminho)) return resolve(caminho);
-  // Windows has short names for folders too, and then the two paths would seem to have nothing in common.
-  const [lugar, arquivo] = await Promise.all(
-    [pasta, caminho].map((nome) => realpath(nome).catch(() => nome)),
-  );
-  const relativo = relative(lugar!, arquivo!);
-  const dados = SIMPLES.test(relativo) ? null : await stat(arquivo!).catch(() => null);
+  const relativo = relative(pasta, caminho);
+  const dados = SIMPLES.test(relativo) ? null : await stat(caminho).catch(() => null);
   if (!dados) return relativo;
-  const identidade = `${arquivo}|${dados.size}|${dados.mtimeMs}`;
+  const identidade = `${caminho}|${dados.size}|${dados.mtimeMs}`;
   const nome = `${createHash('sha1').update(identidade).digest('hex').slice(0, 24)}.copia`;
   await feitoUmaVez(join(pasta, nome), (provisorio) =>
     // A model may have gigabytes; another disk takes no second name for it.
-    link(arquivo!, provisorio).catch(() => copyFile(arquivo!, provisorio)),
+    link(caminho, provisorio).catch(() => copyFile(caminho, provisorio)),
   );
   return nome;
 }
