@@ -37,6 +37,9 @@ export type Janela = Pick<
   'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo' | '_rampaCortada'
 >;
 
+/** The fields that move the picture of a clip. */
+export type Movimento = Pick<Clipe, 'chaves' | 'movimento' | '_parteDoMovimento'>;
+
 const QUASE_NADA = 1e-9;
 /** Seconds that no clip lasts. */
 const SEM_FIM = 1e6;
@@ -208,7 +211,7 @@ export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Cha
   return movidas.length ? movidas : null;
 }
 
-const mesmaVista = (a: Chave, b: Chave): boolean => CAMPOS.every((campo) => a[campo] === b[campo]);
+export const mesmaVista = (a: Chave, b: Chave): boolean => CAMPOS.every((campo) => a[campo] === b[campo]);
 
 /**
  * Speed and keyframes of the clip once its cut begins at another second of the file: what was slowed down or enlarged is
@@ -227,7 +230,7 @@ export function movimentoAparado(
 }
 
 /** What moves the piece between two moments of the clip as it moved there. `de` is below 0 for all before `ate`. */
-function movimentoEntre(clipe: Clipe, de: number, ate: number): Partial<Clipe> {
+export function movimentoEntre(clipe: Clipe, de: number, ate: number): Movimento {
   const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
   // Where the keyframes rest at the plain view, the ready move that they overruled would come back.
   const soltaria = animadas(clipe.chaves) && !animadas(vistas);

@@ -7,6 +7,7 @@ import { type Clipe, normalizarClipe } from './projeto.ts';
 const clipe = (campos: object = {}): Clipe => normalizarClipe({ caminho: 'a.mp4', saida: 6, ...campos });
 
 test('only what a split alone has made is taken back', () => {
+  const chaves = [{ t: 0.5 }, { t: 3, escala: 2, curva: 'sair' }, { t: 5, x: 0.1 }];
   const casos: [nome: string, inteiro: object, primeira: object, segunda: object, restam: number][] = [
     ['nothing since', {}, {}, {}, 1],
     ['the second half was moved', {}, {}, { inicio: 2.1 }, 2],
@@ -17,6 +18,10 @@ test('only what a split alone has made is taken back', () => {
     ['a transition joins them', {}, { transicao: 'fade' }, {}, 2],
     ['a ready move goes on over the cut', { movimento: 'aproximar' }, {}, {}, 1],
     ['each has got a ready move of its own', {}, { movimento: 'aproximar' }, { movimento: 'aproximar' }, 2],
+    ['keyframes go on over the cut', { chaves }, {}, {}, 1],
+    ['one half is enlarged since', { chaves }, {}, { chaves: [{ t: 0, escala: 3 }] }, 2],
+    ['a still', { congelar: 4, fadeSaida: 3 }, {}, {}, 1],
+    ['two stills of one file', { congelar: 4 }, {}, { entrada: 1 }, 2],
     ['a file of unknown length', { saida: null }, {}, {}, 1],
   ];
   for (const [nome, inteiro, primeira, segunda, restam] of casos) {
@@ -26,7 +31,9 @@ test('only what a split alone has made is taken back', () => {
       { ...a, ...primeira },
       { ...b, ...segunda },
     ];
-    assert.equal(semDivisoes({ clipes }, new Map()).length, restam, nome);
+    const lidos = semDivisoes({ clipes }, new Map());
+    assert.equal(lidos.length, restam, nome);
+    if (restam === 1) assert.deepEqual(lidos[0]!.chaves, clipe(inteiro).chaves, nome);
   }
 });
 

@@ -2,11 +2,14 @@
 // seam.
 
 import { andado } from './camera.ts';
+import { chaves as lerChaves } from './chaves.ts';
+import { type Movimento, mesmaVista, movimentoEntre } from './divisao.ts';
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
+import { arredondar } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
 import { duracaoBruta, MENOR_CORTE, TOLERANCIA } from './projeto/tempo.ts';
-import type { Clipe, Trilha } from './projeto/tipos.ts';
+import type { Chave, Clipe, Trilha } from './projeto/tipos.ts';
 import {
   ativa,
   escreverExatos,
@@ -21,7 +24,10 @@ type Velocidade = Pick<Clipe, 'velocidade' | 'envelopeVelocidade'>;
 
 /** Whether `b` plays on where `a` ends: the same file at the same moment, in the same direction and speed. */
 export function continua(a: Clipe, b: Clipe): boolean {
-  if (a.caminho !== b.caminho || a.reverso !== b.reverso || tempoParado(a) || tempoParado(b)) return false;
+  if (a.caminho !== b.caminho || a.reverso !== b.reverso) return false;
+  const [parado, outro] = [tempoParado(a), tempoParado(b)];
+  if (parado || outro)
+    return parado > 0 && outro > 0 && a.entrada === b.entrada && perto(a.inicio + parado, b.inicio);
   const [fim, inicio] = a.reverso ? [b.saida, a.entrada] : [a.saida, b.entrada];
   const comRampa = ativa(a.envelopeVelocidade) || ativa(b.envelopeVelocidade);
   return (
@@ -106,29 +112,42 @@ export function grupoDe(
 
 /** What each half has of its own; what else there is must be the same in both. */
 const DE_CADA_METADE: ReadonlySet<string> = new Set([
-  ...['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'transicao', 'transicaoDuracao'],
+  ...['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar', 'chaves'],
+  ...['transicao', 'transicaoDuracao'],
   ...['fadeEntrada', 'fadeSaida', 'fadeAudioEntrada', 'fadeAudioSaida', 'mostrarEnvVel', 'mostrarChaves'],
 ]);
 const IGUAIS = [...Object.keys(CLIPE_PADRAO).filter((campo) => !DE_CADA_METADE.has(campo)), 'rosto'];
 
-/** Keyframes go on over a cut by themselves. */
 function soDividido(a: Clipe, b: Clipe): boolean {
   return (
     a.transicao === 'corte' &&
     continua(a, b) &&
-    !a.chaves &&
-    movimentoSegue(medir(a), medir(b)) &&
     IGUAIS.every((campo) => a[campo] === b[campo] || JSON.stringify(a[campo]) === JSON.stringify(b[campo])) &&
-    fadesSeguem(medir(a), medir(b))
+    fadesSeguem(medir(a), medir(b)) &&
+    movimentoSegue(a, b)
   );
 }
 
-/** Whether the ready move that both have passes the seam between them, and at one pace. */
-function movimentoSegue(a: Medido, b: Medido): boolean {
-  if (a.clipe.movimento === 'nenhum') return true;
-  const [de, ate] = [andado(a.clipe, 0), andado(b.clipe, 1)];
-  const naEmenda = de + ((ate - de) * a.duracao) / (a.duracao + b.duracao);
-  return [andado(a.clipe, 1), andado(b.clipe, 0)].every((parte) => Math.abs(parte - naEmenda) < 1e-4);
+/** Whether each half moves as a split would have left it. */
+function movimentoSegue(a: Clipe, b: Clipe): boolean {
+  const inteiro = juntar(a, b);
+  const emenda = duracaoExata(a);
+  return (
+    moveIgual(a, movimentoEntre(inteiro, Number.NEGATIVE_INFINITY, emenda)) &&
+    moveIgual(b, movimentoEntre(inteiro, emenda, Number.POSITIVE_INFINITY))
+  );
+}
+
+function moveIgual(a: Movimento, b: Movimento): boolean {
+  const [umas, outras] = [lerChaves(a.chaves), lerChaves(b.chaves)];
+  return (
+    [0, 1].every((parte) => Math.abs(andado(a, parte) - andado(b, parte)) < 1e-4) &&
+    umas.length === outras.length &&
+    umas.every((chave, i) => {
+      const outra = outras[i]!;
+      return perto(chave.t, outra.t) && chave.curva === outra.curva && mesmaVista(chave, outra);
+    })
+  );
 }
 
 function juntar(a: Clipe, b: Clipe): Clipe {
@@ -136,11 +155,28 @@ function juntar(a: Clipe, b: Clipe): Clipe {
   const { transicao, transicaoDuracao } = b;
   const grupo = a.grupo || b.grupo;
   const { movimento } = a;
-  const _parteDoMovimento = { movimento, de: andado(a, 0), ate: andado(b, 1) };
   return {
-    ...{ ...a, ...corte, ...velocidadeJunta([a, b]), ...fadesJuntos(medir(a), medir(b)) },
-    ...{ transicao, transicaoDuracao, _parteDoMovimento, ...(grupo && { grupo }) },
+    ...a,
+    ...(tempoParado(a)
+      ? { congelar: tempoParado(a) + tempoParado(b) }
+      : { ...corte, ...velocidadeJunta([a, b]) }),
+    ...fadesJuntos(medir(a), medir(b)),
+    chaves: chavesJuntas(a, b),
+    _parteDoMovimento: { movimento, de: andado(a, 0), ate: andado(b, 1) },
+    ...{ transicao, transicaoDuracao, ...(grupo && { grupo }) },
   };
+}
+
+/** Each half also has the keyframe beyond the cut. */
+function chavesJuntas(a: Clipe, b: Clipe): Chave[] | null {
+  const emenda = duracaoExata(a);
+  const juntas = [
+    ...lerChaves(a.chaves).filter(({ t }) => t <= emenda + JUNTOS),
+    ...lerChaves(b.chaves)
+      .filter(({ t }) => t > JUNTOS)
+      .map((chave) => ({ ...chave, t: arredondar(chave.t + emenda, 3) })),
+  ];
+  return juntas.length ? juntas : null;
 }
 
 const perto = (a: number, b: number): boolean => Math.abs(a - b) <= JUNTOS;
@@ -149,7 +185,7 @@ const medir = (clipe: Clipe): Medido => ({ clipe, duracao: duracaoExata(clipe) }
 
 /** Seconds on the timeline, before a cut wrote the clip's ramp in rounded numbers. */
 function duracaoExata(clipe: Clipe): number {
-  return tempoDeSaida(rampaDe(clipe), duracaoBruta(clipe));
+  return tempoParado(clipe) || tempoDeSaida(rampaDe(clipe), duracaoBruta(clipe));
 }
 
 /** The clip's speeds over its stretch of the file; a constant one is a flat ramp. */

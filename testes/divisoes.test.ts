@@ -4,7 +4,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { dividirClipeEm } from '../comum/divisao.ts';
 import { type Clipe, fimDoClipe, normalizarClipe } from '../comum/projeto.ts';
+import { dividirTodas } from '../comum/vinculos.ts';
 import { doModelo, MODELOS } from '../motor/lib/clipe/audio-cadeia.ts';
+import { normalizar } from '../motor/lib/filme/projeto.ts';
 import { type Filme, filmar } from './filme.ts';
 import { midia } from './midia.ts';
 
@@ -60,8 +62,10 @@ const SONS: Caso[] = [
   { nome: 'backwards, in pieces that differ', campos: { reverso: true }, depois: OUTRA_IMAGEM },
 ];
 
-/** Seconds after the start of each clip. */
+/** Seconds after the start of each clip, at frames of the film. */
 const CORTES = [0.4, 0.7, 1.1];
+/** Where nothing is changed since, the needle may have stood anywhere between them. */
+const ENTRE_QUADROS = 0.013;
 
 test('a split alone changes neither sound nor picture', async () => {
   const caminho = await canto();
@@ -74,8 +78,8 @@ test('a split alone changes neither sound nor picture', async () => {
       return clipe;
     });
   };
-  const dividir = (clipe: Clipe, depois: object = {}): Clipe[] => {
-    const { inicio } = clipe;
+  const dividir = (clipe: Clipe, depois?: object): Clipe[] => {
+    const inicio = clipe.inicio + (depois ? 0 : ENTRE_QUADROS);
     const pedacos = [clipe];
     for (const corte of CORTES) pedacos.push(dividirClipeEm(pedacos.at(-1)!, inicio + corte));
     Object.assign(pedacos[1]!, depois);
@@ -92,11 +96,6 @@ test('a split alone changes neither sound nor picture', async () => {
   assert.equal(dividido.quadros, inteiro.quadros);
   assert.equal(dividido.som.length, inteiro.som.length);
 
-  const maiorDiferenca = (a: ArrayLike<number>, b: ArrayLike<number>, de: number, ate: number): number => {
-    let maior = 0;
-    for (let i = de; i < ate; i++) maior = Math.max(maior, Math.abs(a[i]! - b[i]!));
-    return maior;
-  };
   const quadro = (t: number): number => Math.round(t * FPS) * QUADRO.L * QUADRO.A * 3;
   const faltas = [FILMES, SONS].flatMap((casos) =>
     emSerie(casos).flatMap((clipe, i) => {
@@ -110,3 +109,27 @@ test('a split alone changes neither sound nor picture', async () => {
   );
   assert.deepEqual(faltas, []);
 });
+
+test('a split inside of a transition leaves it as it is', async () => {
+  const caminho = await canto();
+  const pares = [{}, { congelar: 2 }, { chaves: [{ t: 0, escala: 1.2 }] }];
+  const projeto = normalizar({
+    encaixe: 'cortar',
+    trilhas: pares.map((campos, i) => ({
+      clipes: [
+        { caminho, inicio: 4 * i, saida: 2, transicao: 'fade', transicaoDuracao: 0.6, ...campos },
+        { caminho, inicio: 4 * i + 1.4, entrada: 1, saida: 3, espelhar: true, ...campos },
+      ],
+    })),
+  });
+  const inteiro = await filmar(projeto, QUADRO);
+  for (const i of pares.keys()) for (const corte of [1.6, 1.9, 2.1]) dividirTodas(projeto, 4 * i + corte);
+  const dividido = await filmar(projeto, QUADRO);
+  assert.ok(maiorDiferenca(inteiro.pontos, dividido.pontos) <= 2);
+});
+
+function maiorDiferenca(a: ArrayLike<number>, b: ArrayLike<number>, de = 0, ate = a.length): number {
+  let maior = 0;
+  for (let i = de; i < ate; i++) maior = Math.max(maior, Math.abs(a[i]! - b[i]!));
+  return maior;
+}
