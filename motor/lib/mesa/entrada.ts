@@ -6,7 +6,7 @@ import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { SondaInterrompida, sondar } from '../programas/sonda.ts';
-import { type Dono, esteProcesso, vive } from '../sistema/dono.ts';
+import { esteProcesso, vive } from '../sistema/dono.ts';
 import { pastaEntrada } from '../sistema/pastas.ts';
 import { resumoDe } from '../sistema/resumo.ts';
 import { tomarNome } from '../sistema/tomar-nome.ts';
@@ -65,11 +65,8 @@ export async function receberArquivo({ nome, tamanho, corpo }: Envio): Promise<E
 /** Where a file is received, named by the process that does it. */
 const RECEBENDO = /^\.recebendo-(\d+)-(\d+)-/;
 
-let eu: Promise<Dono> | undefined;
-
 async function inicioDoNome(): Promise<string> {
-  eu ??= esteProcesso();
-  const { pid, inicio } = await eu;
+  const { pid, inicio } = await esteProcesso();
   return `.recebendo-${pid}-${inicio}-`;
 }
 

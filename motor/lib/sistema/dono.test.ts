@@ -19,7 +19,9 @@ test('a process is known by its number and its start', async () => {
     [{ pid: -1, inicio: null }, false],
     [{ pid: Number.NaN, inicio: null }, false],
     // The number now belongs to another program.
-    [{ ...eu, inicio: eu.inicio! - 60_000 }, EH_WIN],
+    [{ ...eu, inicio: eu.inicio! - 60_000 }, false],
+    // Of an earlier boot.
+    [{ ...eu, inicio: eu.inicio! + 1e9 }, false],
   ];
   for (const [dono, esperado] of casos) assert.equal(await vive(dono), esperado, JSON.stringify(dono));
 });

@@ -5,6 +5,7 @@ import { uptime } from 'node:os';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { EH_MAC, EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
+import { darSinal, temSinal } from './sinal.ts';
 
 export type Dono = {
   pid: number;
@@ -15,15 +16,24 @@ export type Dono = {
 /** Starts are known to the second, and read at different moments. */
 const FOLGA = 5000;
 
-export async function esteProcesso(): Promise<Dono> {
+let eu: Promise<Dono> | undefined;
+
+export function esteProcesso(): Promise<Dono> {
+  eu ??= apresentar();
+  return eu;
+}
+
+async function apresentar(): Promise<Dono> {
   // Asked the same way as `vive` asks: our own clock stands still while the computer sleeps.
   const idade = (await olhar(process.pid))?.idade ?? process.uptime() * 1000;
-  return { pid: process.pid, inicio: Math.round(agora() - idade) };
+  const este = { pid: process.pid, inicio: Math.round(agora() - idade) };
+  return EH_WIN && !(await darSinal(este)) ? { ...este, inicio: null } : este;
 }
 
 export async function vive({ pid, inicio }: Dono): Promise<boolean> {
   if (!Number.isSafeInteger(pid) || pid <= 0 || !existe(pid)) return false;
   if (inicio === null) return true;
+  if (EH_WIN) return temSinal({ pid, inicio });
   const real = await olhar(pid);
   // The process may have ended while `ps` was starting.
   if (!real) return existe(pid);

@@ -197,7 +197,6 @@ const listaEm = (pasta: string, pid = process.pid): string => join(pasta, `quobr
 
 const naFila = criarFila();
 let seguinte: Promise<void> | null = null;
-let eu: Promise<Dono> | undefined;
 
 /** Resolved once the list on disk holds what it holds now. One write serves all who ask before it begins. */
 function atualizarLista(): Promise<void> {
@@ -210,8 +209,7 @@ function atualizarLista(): Promise<void> {
 }
 
 async function gravarLista(pasta: string, caminhos: readonly string[]): Promise<void> {
-  eu ??= esteProcesso();
-  const lista = JSON.stringify({ ...(await eu), caminhos });
+  const lista = JSON.stringify({ ...(await esteProcesso()), caminhos });
   const escrita = caminhos.length
     ? gravarAtomico(listaEm(pasta), lista, { mode: 0o600 })
     : rm(listaEm(pasta), { force: true });
