@@ -1,10 +1,11 @@
 // Writes a draft: CapCut's list shows it complete or not at all.
 
 import { existsSync } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { exigirPasta } from '../lib/filme/destino.ts';
 import { gravarAtomico } from '../lib/sistema/gravar.ts';
+import { renomear } from '../lib/sistema/renomear.ts';
 import { gerar, type Opcoes, type Rascunho } from './gerar.ts';
 import { validar } from './validar.ts';
 
@@ -31,7 +32,7 @@ async function gravar({ draft, meta, pasta }: Rascunho): Promise<void> {
   try {
     await gravarAtomico(join(parcial, 'draft_info.json'), JSON.stringify(draft));
     await gravarAtomico(join(parcial, 'draft_meta_info.json'), JSON.stringify(meta));
-    await rename(parcial, pasta);
+    await renomear(parcial, pasta);
   } catch (erro) {
     await rm(parcial, { recursive: true, force: true }).catch(() => {});
     throw erro;

@@ -1,9 +1,10 @@
 // Older versions kept the person's data inside the app, where an update would delete them.
 
-import { chmod, cp, mkdir, rename, rm } from 'node:fs/promises';
+import { chmod, cp, mkdir, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaDados, raiz } from '../lib/sistema/plataforma.ts';
+import { renomear } from '../lib/sistema/renomear.ts';
 
 const ITENS = ['config.json', 'aprendizado.json', 'projetos', 'transcricoes'];
 
@@ -20,7 +21,7 @@ async function copiar(antigo: string, novo: string): Promise<void> {
   try {
     await cp(antigo, parcial, { recursive: true });
     if (novo.endsWith('config.json')) await chmod(parcial, 0o600);
-    await rename(parcial, novo);
+    await renomear(parcial, novo);
   } finally {
     await rm(parcial, { recursive: true, force: true });
   }

@@ -2,7 +2,7 @@
 // measures it, so it can go on the timeline at once. Several takes may run together.
 
 import { randomBytes } from 'node:crypto';
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { chave } from '../../../comum/a-traduzir.ts';
@@ -10,6 +10,7 @@ import type { FontesDeVideo, GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } f
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
+import { renomear } from '../sistema/renomear.ts';
 import { anotada, anotar, riscar } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
@@ -221,7 +222,7 @@ async function fecharArquivo({ id, de, arquivo, parcial, gravador, relato }: Gra
 
 /** Windows renames no file that a scanner holds open. The take is as good under its partial name. */
 function darNome({ parcial, arquivo }: Pick<Gravacao, 'parcial' | 'arquivo'>): Promise<string> {
-  return rename(parcial, arquivo).then(
+  return renomear(parcial, arquivo).then(
     () => arquivo,
     () => parcial,
   );

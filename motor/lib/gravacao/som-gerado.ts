@@ -2,7 +2,7 @@
 // is named and found again, and how raw sound becomes a levelled 48 kHz stereo WAV.
 
 import { createHash } from 'node:crypto';
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { SomEntregue } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
@@ -11,6 +11,7 @@ import { loudness, sondar } from '../analise/oraculos.ts';
 import { exec } from '../programas/ff.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
+import { renomear } from '../sistema/renomear.ts';
 import { ajustarGanho, ficouBaixo } from './take-ia.ts';
 
 /** A request as it came from outside. Only the engine's own callers may choose the folder. */
@@ -97,7 +98,7 @@ export async function acabar(cru: string, arquivo: string, como: Acabamento): Pr
     passageiros.push(nivelado);
     const medido = await medir(nivelado, como.lufs);
     if (medido.duracao <= 0) throw new Error(como.semDuracao);
-    await rename(nivelado, arquivo);
+    await renomear(nivelado, arquivo);
     return { arquivo, ...medido, ...(aviso && { aviso }) };
   } finally {
     await apagar(...passageiros);

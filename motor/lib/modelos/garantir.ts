@@ -1,8 +1,9 @@
 // Brings a model to this machine. A file gets the model's name only once it is known to be whole.
 
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rm, stat } from 'node:fs/promises';
 import { tamanhoDe } from '../sistema/existe.ts';
 import { rotular } from '../sistema/rede.ts';
+import { renomear } from '../sistema/renomear.ts';
 import { resumoDe } from '../sistema/resumo.ts';
 import { type Andamento, baixarPara, type SinalDePausa } from './baixar.ts';
 import { destinoDe, parcialDe, pareceModelo, pastaDeModelos, procurar } from './busca.ts';
@@ -40,7 +41,7 @@ export async function garantir(id: string = 'base', opcoes: OpcoesDeGarantir = {
     await rm(parcial, { force: true });
     throw new Error(defeito);
   }
-  await rename(parcial, destino);
+  await renomear(parcial, destino);
   return destino;
 }
 

@@ -1,13 +1,13 @@
 // The one way to write the person's files: whole or not at all. A power cut, a full disk or a killed
 // process leaves the previous version, never a cut-off JSON that reads as "no settings yet".
 
-import { type FileHandle, open, realpath, rename, rm } from 'node:fs/promises';
+import { type FileHandle, open, realpath, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
-import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { criarFila, type Fila } from '../../../comum/fila.ts';
 import { criarPasta } from './criar-pasta.ts';
 import { existe } from './existe.ts';
+import { renomear } from './renomear.ts';
 import { comTrava } from './trava.ts';
 
 export type OpcoesDeGravacao = {
@@ -21,10 +21,6 @@ export type OpcoesDeRegravacao = OpcoesDeGravacao & {
 };
 
 type Conteudo = string | Uint8Array;
-
-/** What Windows answers while a scanner or a sync client has one of the two files open. */
-const OCUPADO = new Set<unknown>(['EPERM', 'EACCES', 'EBUSY']);
-const TENTATIVAS = 5;
 
 /** A file has a queue for as long as a write to it is pending. */
 const filas = new Map<string, { naFila: Fila; pendentes: number }>();
@@ -117,16 +113,8 @@ async function preencher(aberto: FileHandle, conteudo: Conteudo): Promise<void> 
 }
 
 async function substituir(pronto: string, arquivo: string, conferir?: () => Promise<void>): Promise<void> {
-  for (let tentativa = 1; ; tentativa++) {
-    try {
-      await conferir?.();
-      await rename(pronto, arquivo);
-      return await firmarPasta(dirname(arquivo));
-    } catch (erro) {
-      if (tentativa === TENTATIVAS || !OCUPADO.has(codigoDoErro(erro))) throw erro;
-      await dormir(200 * tentativa);
-    }
-  }
+  await renomear(pronto, arquivo, conferir);
+  await firmarPasta(dirname(arquivo));
 }
 
 /** Makes the rename itself last. Windows and some network disks can't do it; there the system decides when. */

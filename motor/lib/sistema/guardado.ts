@@ -24,17 +24,19 @@ export function lerGuardado(
   return null;
 }
 
+type Mudanca<R> = { texto: string; resultado: R };
+
 /**
  * Reads, changes and writes in one go. `mudar` reads the file, and gives its new text and a result for the
  * caller; no other change, of this process or another, comes in between.
  */
 export async function mudarGuardado<R>(
   arquivo: string,
-  mudar: () => { texto: string; resultado: R },
+  mudar: () => Mudanca<R> | Promise<Mudanca<R>>,
 ): Promise<R> {
   let resultado!: R;
-  const produzir = (): string => {
-    const mudanca = mudar();
+  const produzir = async (): Promise<string> => {
+    const mudanca = await mudar();
     resultado = mudanca.resultado;
     return mudanca.texto;
   };

@@ -1,9 +1,10 @@
 // Gives a finished file its name only when nobody has that name. Asking first would leave a moment in which
 // another program, or another computer that shares the folder, can take it.
 
-import { link, open, rename, rm } from 'node:fs/promises';
-import { setTimeout as esperar } from 'node:timers/promises';
+import { link, open, rm } from 'node:fs/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
+import { tamanhoDe } from './existe.ts';
+import { renomear } from './renomear.ts';
 
 /** False when the name is taken. The name that the file has had may stay as a second one. */
 export async function tomarNome(pronto: string, nome: string): Promise<boolean> {
@@ -24,17 +25,12 @@ async function tomarSemLigacao(pronto: string, nome: string): Promise<boolean> {
     if (codigoDoErro(erro) === 'EEXIST') return false;
     throw erro;
   }
-  for (let tentativa = 1; ; tentativa++) {
-    try {
-      await rename(pronto, nome);
-      return true;
-    } catch (erro) {
-      // On Windows a virus scanner lets go of a new file after a moment.
-      if (tentativa < 5 && codigoDoErro(erro) !== 'ENOENT') await esperar(200 * tentativa);
-      else {
-        await rm(nome, { force: true });
-        throw erro;
-      }
-    }
+  // What is no longer empty is another program's.
+  const ehNosso = async (): Promise<boolean> => (await tamanhoDe(nome)) === 0;
+  try {
+    return await renomear(pronto, nome, ehNosso);
+  } catch (erro) {
+    if (await ehNosso()) await rm(nome, { force: true, maxRetries: 5 }).catch(() => {});
+    throw erro;
   }
 }

@@ -2,9 +2,10 @@
 // however many ask, and nobody sees half of one.
 
 import { rmSync } from 'node:fs';
-import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { vive } from './dono.ts';
+import { renomear } from './renomear.ts';
 import { tomarNome } from './tomar-nome.ts';
 
 /** Writes the file to the path that it is given. */
@@ -49,7 +50,7 @@ let escritos = 0;
 export async function porInteiro(
   arquivo: string,
   fazer: Fazer,
-  colocar: (provisorio: string, arquivo: string) => Promise<unknown> = rename,
+  colocar: (provisorio: string, arquivo: string) => Promise<unknown> = renomear,
 ): Promise<string> {
   // Another engine may be at it too. The extension stays: programs tell the format by it.
   const provisorio = arquivo.replace(/(\.\w+)$/, `.${process.pid}-${escritos++}.parcial$1`);
@@ -59,15 +60,18 @@ export async function porInteiro(
     await colocar(provisorio, arquivo);
     return arquivo;
   } finally {
-    await rm(provisorio, { force: true });
-    provisorios.delete(provisorio);
+    // What Windows still holds open goes when this process ends: the file itself may be in its place already.
+    await rm(provisorio, { force: true }).then(
+      () => provisorios.delete(provisorio),
+      () => {},
+    );
   }
 }
 
 /** For what is the same whoever makes it: another engine may have made it meanwhile, and be reading it already. */
 export async function colocarUmaVez(provisorio: string, arquivo: string): Promise<void> {
-  if (!(await tomarNome(provisorio, arquivo)) && !(await estaFeito(arquivo)))
-    await rename(provisorio, arquivo);
+  if (!(await tomarNome(provisorio, arquivo)))
+    await renomear(provisorio, arquivo, async () => !(await estaFeito(arquivo)));
 }
 
 const provisorios = new Set<string>();
@@ -105,6 +109,6 @@ export async function apagarRestos(pasta: string): Promise<void> {
 
 /** Begun by a process that is gone. Without a digest in its name it may be a file of the person's. */
 export async function abandonado(nome: string): Promise<boolean> {
-  const pid = /(?:[0-9a-f]{24,40}|[0-9a-f]{20}-[a-z]+)\.(\d+)-\d+\.parcial\.\w+$/.exec(nome)?.[1];
+  const pid = /[0-9a-f]{20,40}(?:-[a-z]+)?\.(\d+)-\d+\.parcial\.\w+$/.exec(nome)?.[1];
   return pid !== undefined && !(await vive({ pid: Number(pid), inicio: null }));
 }

@@ -1,7 +1,7 @@
 // The skills on disk: a folder for each, and the index that holds their order and their switches. The engine
 // and the agent interface both write here, so the index and the folders change only under the index's lock.
 
-import { existsSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve, sep } from 'node:path';
 import type { Skill } from '../../../../comum/api.ts';
@@ -10,6 +10,7 @@ import { numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registros } from '../../../../comum/registro.ts';
 import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
+import { renomear } from '../../sistema/renomear.ts';
 import { type Montada, PRINCIPAL } from './montar.ts';
 
 export function dir(): string {
@@ -53,8 +54,8 @@ export async function gravarSkill({ id, nome, origem, textos, tamanho }: Montada
   try {
     const nova = join(obra, 'nova');
     await gravarTextos(nova, textos);
-    return await mudarIndice((skills) => {
-      trocarPasta(join(dir(), id), nova, join(obra, 'antiga'));
+    return await mudarIndice(async (skills) => {
+      await trocarPasta(join(dir(), id), nova, join(obra, 'antiga'));
       const { ativa = true, importadaEm = new Date().toISOString() } =
         skills.find((outra) => outra.id === id) ?? {};
       const skill = { id, nome, origem, tamanho, arquivos: textos.size, ativa, importadaEm };
@@ -87,9 +88,11 @@ function lerSkill(lida: Registro): Skill {
   };
 }
 
-function mudarIndice<R>(mudar: (skills: Skill[]) => { skills: Skill[]; resultado: R }): Promise<R> {
-  return mudarGuardado(arquivoDoIndice(), () => {
-    const { skills, resultado } = mudar(lerIndice());
+type Mudado<R> = { skills: Skill[]; resultado: R };
+
+function mudarIndice<R>(mudar: (skills: Skill[]) => Mudado<R> | Promise<Mudado<R>>): Promise<R> {
+  return mudarGuardado(arquivoDoIndice(), async () => {
+    const { skills, resultado } = await mudar(lerIndice());
     return { texto: JSON.stringify({ versao: 1, skills }, null, 2), resultado };
   });
 }
@@ -118,13 +121,13 @@ async function gravarTextos(pasta: string, textos: Montada['textos']): Promise<v
   }
 }
 
-function trocarPasta(pasta: string, nova: string, antiga: string): void {
+async function trocarPasta(pasta: string, nova: string, antiga: string): Promise<void> {
   const havia = existsSync(pasta);
-  if (havia) renameSync(pasta, antiga);
+  if (havia) await renomear(pasta, antiga);
   try {
-    renameSync(nova, pasta);
+    await renomear(nova, pasta);
   } catch (erro) {
-    if (havia) renameSync(antiga, pasta);
+    if (havia) await renomear(antiga, pasta);
     throw erro;
   }
 }

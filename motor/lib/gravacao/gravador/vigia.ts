@@ -2,9 +2,10 @@
 // ends the recording in the owner's place. An owner that sees ffmpeg end kills it before that.
 
 import { once } from 'node:events';
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { iniciadoDireto } from '../../sistema/direto.ts';
+import { renomear as darNome } from '../../sistema/renomear.ts';
 
 export type Vigiado = {
   /** ffmpeg's process number. */
@@ -41,7 +42,7 @@ async function vigiar({ pid, fonte, pelaEntrada, renomear, apagar = [] }: Vigiad
   await terminou(pid, 200);
   // Nobody is left to hear of a failure: the take then stays under its partial name.
   await Promise.allSettled([
-    renomear && rename(renomear.de, renomear.para),
+    renomear && darNome(renomear.de, renomear.para),
     ...apagar.map((caminho) => rm(caminho, { recursive: true, force: true })),
   ]);
 }

@@ -2,10 +2,11 @@
 
 import { createHash } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
-import { open, rename, rm } from 'node:fs/promises';
+import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pastaDados } from '../../sistema/plataforma.ts';
 import { rotular } from '../../sistema/rede.ts';
+import { renomear } from '../../sistema/renomear.ts';
 import { type Busca, buscar, ehSeguro } from './buscar.ts';
 import type { Novidade } from './feed.ts';
 
@@ -52,7 +53,7 @@ export async function baixar(
       throw new Error(
         'o arquivo baixado não confere com o publicado (assinatura SHA-256) — foi descartado por segurança',
       );
-    await rename(parcial, destino);
+    await renomear(parcial, destino);
     return destino;
   } finally {
     await rm(parcial, { force: true });
