@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import fs, { readFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import test from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
@@ -48,6 +49,17 @@ test('a text file holds the text without carriage returns', async () => {
   const arquivo = await arquivoTexto('Olá,\r\nmundo');
   assert.notEqual(arquivo, await arquivoTexto('Olá,\nmundo'));
   assert.equal(await readFile(arquivo, 'utf8'), 'Olá,\nmundo');
+});
+
+test('a text that several titles ask for at once is written once', async (t) => {
+  const { mock } = t.mock.method(fs, 'writeFile');
+  syncBuiltinESMExports();
+  t.after(() => {
+    t.mock.restoreAll();
+    syncBuiltinESMExports();
+  });
+  await Promise.all(['igual', 'igual', 'igual'].map((texto) => arquivoTexto(texto)));
+  assert.equal(mock.callCount(), 1);
 });
 
 test('colours are checked before they become filter text', () => {

@@ -2,14 +2,14 @@
 // FFmpeg reads as syntax (an apostrophe, the colon of "20:30", a comma).
 
 import { createHash } from 'node:crypto';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { corFF, curto } from '../../programas/grafo.ts';
 import { pastaTemporaria } from '../../sistema/cache.ts';
-import { existe } from '../../sistema/existe.ts';
 import { caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { caminhoParaFiltro } from '../../sistema/plataforma.ts';
+import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import { semSinaisAusentes } from '../fontes/escolha.ts';
-import { gravarInteiro } from '../imagens.ts';
 
 /** A path made safe for a filter value. */
 export const esc = caminhoParaFiltro;
@@ -41,6 +41,5 @@ export async function arquivoTexto(texto: string, fonte?: string): Promise<strin
   const arquivo = join(await pastaDosTextos(), `txt-${chave}.txt`);
   // Looked for each time: some systems clear old temporary files under a running engine.
   // A carriage return would be drawn as a box, and an empty file is refused.
-  if (!(await existe(arquivo))) await gravarInteiro(arquivo, escrito.replaceAll('\r', '') || '\n');
-  return arquivo;
+  return feitoUmaVez(arquivo, (provisorio) => writeFile(provisorio, escrito.replaceAll('\r', '') || '\n'));
 }
