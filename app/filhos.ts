@@ -25,16 +25,23 @@ export function consultar<Nome extends keyof Consultas>(
   });
 }
 
-export function matarArvore(pid: number): Promise<void> {
-  return new Promise((resolver) => {
+export async function matarArvore(pid: number): Promise<void> {
+  const codigo = await new Promise((resolver) => {
     spawn('taskkill', ['/PID', String(pid), '/T', '/F'], {
       stdio: 'ignore',
       windowsHide: true,
       timeout: 5000,
     })
-      .on('error', () => resolver())
-      .on('close', () => resolver());
+      .on('error', resolver)
+      .on('close', resolver);
   });
+  if (codigo === 0) return;
+  try {
+    // Windows ends with the engine what that has started.
+    process.kill(pid, 'SIGKILL');
+  } catch {
+    // It has ended by itself meanwhile.
+  }
 }
 
 /** The child ends by itself when the channel closes, also after a crash of the shell. */

@@ -7,6 +7,9 @@ import { gravacoesEmCurso } from '../lib/gravacao/ocupado.ts';
 import { cancelarTarefa, emCurso, LETRAS_DO_MOTIVO, type Tarefa, tarefas } from '../lib/sistema/tarefas.ts';
 import { type Familia, Negativa } from './rota.ts';
 
+const NAO_PAROU =
+  'não consegui parar a tarefa: o sistema não deixou encerrar o programa, e ela continua — tente de novo';
+
 export const TAREFAS = {
   'GET /api/ocupado': {
     soGet: true,
@@ -23,8 +26,10 @@ export const TAREFAS = {
   'POST /api/cancelar': {
     async atender({ lerCorpo }) {
       const { id } = await lerCorpo();
-      if (typeof id === 'string' && (await cancelarTarefa(id))) return { ok: true };
-      return new Negativa(404, { erro: 'tarefa não existe' });
+      const fim = typeof id === 'string' ? await cancelarTarefa(id) : 'inexistente';
+      if (fim === 'inexistente') return new Negativa(404, { erro: 'tarefa não existe' });
+      if (fim === 'resiste') return new Negativa(500, { erro: NAO_PAROU });
+      return { ok: true };
     },
   },
   'GET /api/tarefa': {

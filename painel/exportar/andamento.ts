@@ -3,7 +3,7 @@
 
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { pedir } from '../app/motor.ts';
+import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -77,9 +77,13 @@ function mostrarBotaoCancelar(mostrar: boolean): void {
   if (cancelar) cancelar.hidden = !mostrar;
 }
 
-function cancelarExportacao(): void {
-  if (!APP.renderEmAndamento) return;
-  // What came of it is heard from the task itself.
-  pedir('POST /api/cancelar', { id: APP.renderEmAndamento }).catch(() => {});
+async function cancelarExportacao(): Promise<void> {
+  const id = APP.renderEmAndamento;
+  if (!id) return;
   aviso(T('cancelando…'));
+  const resposta = await pedir('POST /api/cancelar', { id }).catch(() => null);
+  if (!recusou(resposta)) return;
+  // An export that has ended meanwhile tells its end itself.
+  const tarefa = await seResponder(pedir('GET /api/tarefa', { id }));
+  if (tarefa?.estado === 'rodando') aviso(resposta.erro, 'erro');
 }

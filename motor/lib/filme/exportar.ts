@@ -6,7 +6,15 @@ import { setTimeout as esperar } from 'node:timers/promises';
 import { criarFila } from '../../../comum/fila.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { novoLixo, varrerRestos } from '../sistema/lixo.ts';
-import { anotar, concluir, iniciarScript, novaTarefa, type Tarefa, terminar } from '../sistema/tarefas.ts';
+import {
+  anotar,
+  concluir,
+  iniciarScript,
+  novaTarefa,
+  segue,
+  type Tarefa,
+  terminar,
+} from '../sistema/tarefas.ts';
 import { algumIgual, algumOcupado, arquivoDoFormato, comNumero } from './exportar/arquivos.ts';
 import { ambienteDeSubstituir, ouvirRender } from './exportar/recados.ts';
 import type { Projeto } from './projeto.ts';
@@ -64,7 +72,7 @@ async function aceitar(original: Exportacao): Promise<Aceite> {
 async function quemGrava(arquivos: readonly string[]): Promise<Tarefa | null> {
   for (const [tarefa, viva] of vivas) {
     if (!(await algumIgual(arquivos, viva.arquivos))) continue;
-    if (tarefa.situacao.estado === 'rodando') return tarefa;
+    if (segue(tarefa)) return tarefa;
     // A cancelled export removes its half film before it is gone, which by then would be the new one's.
     await viva.fim;
   }

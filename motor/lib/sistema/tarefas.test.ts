@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
-import { once } from 'node:events';
+import type { ChildProcess } from 'node:child_process';
+import { EventEmitter, once } from 'node:events';
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setImmediate as passo } from 'node:timers/promises';
 import { type Registro, registro } from '../../../comum/registro.ts';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
@@ -13,7 +16,16 @@ import { estado } from './rede.ts';
 import { trabalhador } from './tarefas/rodar.ts';
 import type { Tabela } from './tarefas/trabalhador-de-teste.ts';
 import type { Trabalho } from './tarefas/trabalho.ts';
-import { anotar, concluir, falhar, novaTarefa, podarTarefas, type Tarefa, tarefas } from './tarefas.ts';
+import {
+  anotar,
+  cancelarTarefa,
+  concluir,
+  falhar,
+  novaTarefa,
+  podarTarefas,
+  type Tarefa,
+  tarefas,
+} from './tarefas.ts';
 
 const PROGRAMA = new URL('./tarefas/trabalhador-de-teste.js', import.meta.url);
 const rodarEmFilho = trabalhador<Tabela>(PROGRAMA);
@@ -150,6 +162,30 @@ test('a cancelled export leaves neither a program nor half a file', async () => 
   assert.deepEqual(await vivosCom(pasta), []);
   assert.deepEqual(await pedir('/api/cancelar', { id: filme.id }), [404, { erro: 'tarefa não existe' }]);
   assert.deepEqual(await ler(filme), cancelada);
+});
+
+test('a task whose program can not be ended runs on, and says so', async (t) => {
+  const processo = Object.assign(new EventEmitter(), {
+    pid: 2 ** 30,
+    exitCode: null,
+    signalCode: null,
+    kill: () => false,
+  });
+  const tarefa = novaTarefa('', { saida: '/v/filme.mp4' });
+  tarefa.situacao = { estado: 'rodando', processo: processo as unknown as ChildProcess };
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  syncBuiltinESMExports();
+  let fim: Awaited<ReturnType<typeof cancelarTarefa>> | undefined;
+  void cancelarTarefa(tarefa.id).then((como) => {
+    fim = como;
+  });
+  for (; !fim; await passo()) t.mock.timers.tick(1000);
+  t.mock.timers.reset();
+  syncBuiltinESMExports();
+  anotar(tarefa, 'still here');
+  const { estado, log } = await ler(tarefa);
+  assert.deepEqual([fim, estado, log], ['resiste', 'rodando', 'still here']);
+  concluir(tarefa, {});
 });
 
 test('work inside the engine can be followed, not cancelled', async () => {

@@ -9,6 +9,7 @@ export {
   falhar,
   novaTarefa,
   podarTarefas,
+  segue,
   type Tarefa,
   tarefas,
   terminar,

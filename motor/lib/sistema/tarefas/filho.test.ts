@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { esperar } from '../../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
+import { MAQUINA } from '../plataforma.ts';
 import { exigirPrograma } from '../processo.ts';
 import { iniciarFilho, matarArvore } from './filho.ts';
 
@@ -38,6 +39,19 @@ test('a program that leads no group is killed alone', async () => {
   await matarArvore(filho);
   await matarArvore(undefined);
   assert.equal(filho.signalCode ?? (await esperar('the program to end', once(filho, 'exit')))[1], 'SIGKILL');
+});
+
+test('Windows ends a program also when its taskkill fails', async (t) => {
+  const { PATH } = process.env;
+  const pasta = pastaDeTeste();
+  writeFileSync(join(pasta, 'taskkill'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+  process.env.PATH = `${pasta}:${PATH}`;
+  t.after(() => {
+    process.env.PATH = PATH;
+  });
+  const filho = iniciarFilho('sleep', ['61']);
+  assert.equal(await matarArvore(filho, { ...MAQUINA, sistema: 'win32' }), true);
+  assert.equal(filho.signalCode, 'SIGKILL');
 });
 
 /** A process that runs `codigo` with the doors of this folder, and says the number of a child that it starts. */

@@ -4,8 +4,8 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { EH_WIN } from '../plataforma.ts';
-import { type Fim, rodarPrograma } from '../processo.ts';
+import { EH_WIN, MAQUINA, type Maquina } from '../plataforma.ts';
+import { rodarPrograma } from '../processo.ts';
 
 const ESPERA_ANTES_DE_MATAR = 2000;
 
@@ -44,16 +44,24 @@ export function iniciarScript(
   });
 }
 
-/** Ends a child with all that it started, and waits until it is gone. Never fails. */
-export async function matarArvore(filho: ChildProcess | undefined): Promise<void> {
-  if (!filho) return;
+/** Ends a child with all that it started, and waits until it is gone. False when it runs on in spite of all. */
+export async function matarArvore(
+  filho: ChildProcess | undefined,
+  maquina: Maquina = MAQUINA,
+): Promise<boolean> {
+  if (!filho) return true;
   const saiu = new Promise((resolver) => filho.once('exit', resolver));
   for (const sinal of ['SIGTERM', 'SIGKILL'] as const) {
-    if (filho.pid === undefined || filho.exitCode !== null || filho.signalCode !== null) return;
-    if (EH_WIN) await taskkill(filho);
+    if (acabou(filho)) return true;
+    if (maquina.sistema === 'win32') await taskkill(filho);
     else sinalizar(filho, sinal);
     await Promise.race([saiu, esperar(ESPERA_ANTES_DE_MATAR, undefined, { ref: false })]);
   }
+  return acabou(filho);
+}
+
+function acabou({ pid, exitCode, signalCode }: ChildProcess): boolean {
+  return pid === undefined || exitCode !== null || signalCode !== null;
 }
 
 /** By force at once: this process is ending, and couldn't wait for the answer to a polite request. */
@@ -73,6 +81,10 @@ function sinalizar(filho: ChildProcess, sinal: NodeJS.Signals): void {
   }
 }
 
-function taskkill(filho: ChildProcess): Promise<Fim> {
-  return rodarPrograma('taskkill', ['/PID', String(filho.pid), '/T', '/F'], { timeout: 5000 });
+async function taskkill(filho: ChildProcess): Promise<void> {
+  const { status } = await rodarPrograma('taskkill', ['/PID', String(filho.pid), '/T', '/F'], {
+    timeout: 5000,
+  });
+  // Missing, or forbidden. Node itself ends only the child, and Windows then ends what a Node process has started.
+  if (status !== 0) filho.kill('SIGKILL');
 }

@@ -26,7 +26,12 @@ export type Tarefa = {
 type Situacao = EmCurso | { estado: FimDeTarefa; terminouEm?: number };
 
 /** Without a child process there is nothing that could be cancelled. */
-type EmCurso = { estado: 'rodando'; processo?: ChildProcess };
+type EmCurso = {
+  estado: 'rodando';
+  processo?: ChildProcess;
+  /** While its process is being ended, nothing is heard of it. */
+  cancelando?: boolean;
+};
 
 const TETO_DO_LOG = 80;
 
@@ -57,21 +62,26 @@ export function emCurso(): Tarefa[] {
   return [...tarefas.values()].filter(({ situacao }) => situacao.estado === 'rodando');
 }
 
+/** Neither ended nor about to be cancelled. */
+export function segue({ situacao }: Tarefa): boolean {
+  return situacao.estado === 'rodando' && !situacao.cancelando;
+}
+
 export function anotar(tarefa: Tarefa, texto: string): void {
-  if (tarefa.situacao.estado !== 'rodando') return;
+  if (!segue(tarefa)) return;
   tarefa.log.push(texto);
   if (tarefa.log.length > TETO_DO_LOG) tarefa.log.shift();
 }
 
 /** Whatever ended a task first holds: of a cancelled one nothing else is heard. */
 export function terminar(tarefa: Tarefa, estado: FimDeTarefa, campos: object = {}): void {
-  if (tarefa.situacao.estado !== 'rodando') return;
+  if (!segue(tarefa)) return;
   tarefa.situacao = { estado };
   Object.assign(tarefa.campos, campos);
 }
 
 export function concluir(tarefa: Tarefa, resultado: object): void {
-  if (tarefa.situacao.estado === 'rodando') tarefa.progresso = 100;
+  if (segue(tarefa)) tarefa.progresso = 100;
   terminar(tarefa, 'pronto', resultado);
 }
 
@@ -80,17 +90,21 @@ export function falhar(tarefa: Tarefa, motivo: string): void {
   terminar(tarefa, 'falhou');
 }
 
-/** Waits until nothing is left of the work. False when there is nothing to cancel. */
-export async function cancelarTarefa(id: string): Promise<boolean> {
+/** Waits until nothing is left of the work. What can't be ended runs on, and isn't called cancelled. */
+export async function cancelarTarefa(id: string): Promise<'cancelada' | 'inexistente' | 'resiste'> {
   const tarefa = tarefas.get(id);
-  if (tarefa?.situacao.estado !== 'rodando' || !tarefa.situacao.processo) return false;
-  const { processo } = tarefa.situacao;
-  terminar(tarefa, 'cancelado');
-  await matarArvore(processo);
+  if (tarefa?.situacao.estado !== 'rodando' || !tarefa.situacao.processo) return 'inexistente';
+  const { situacao } = tarefa;
+  situacao.cancelando = true;
+  if (!(await matarArvore(situacao.processo))) {
+    situacao.cancelando = false;
+    return 'resiste';
+  }
+  tarefa.situacao = { estado: 'cancelado' };
   await Promise.allSettled(tarefa.parciais.map((arquivo) => rm(arquivo, { force: true })));
   // Ended by force, it has left its unfinished films.
   await varrerRestos();
-  return true;
+  return 'cancelada';
 }
 
 /** Forgets what ended long ago; gives how many. */
