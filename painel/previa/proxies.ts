@@ -149,8 +149,8 @@ async function esperarProxy(caminho: string): Promise<void> {
 }
 
 /**
- * A disk that was away comes back by itself, and the clip on the stage with it. A job that failed is ordered
- * again only by the person's next move: it may have taken minutes.
+ * A disk that was away comes back by itself, and the clip on the stage with it. The engine tries a job that failed
+ * again by itself, but not for ever: then the person's next move orders it.
  */
 function vigiar(caminho: string): void {
   const { perguntados, vigias } = PROXIES;

@@ -115,3 +115,18 @@ test('a job that fails frees its place, and its reason is kept until it is asked
     message: 'o pedido de proxy precisa de uma chave',
   });
 });
+
+test('a job that failed is tried again by itself, after a while and not for ever', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { fila, pedir, trabalho } = filaDeTeste();
+  await pedir('a');
+  const estados: string[] = [];
+  for (const espera of [5000, 60_000, 3_600_000]) {
+    await trabalho('a').fim(new Error('ocupado'));
+    estados.push(fila.estado('a').estado);
+    t.mock.timers.tick(espera);
+    await passo();
+    estados.push(fila.estado('a').estado);
+  }
+  assert.deepEqual(estados, ['falhou', 'gerando', 'falhou', 'gerando', 'falhou', 'falhou']);
+});

@@ -16,8 +16,16 @@ export type Executar = (
 ) => Promise<unknown>;
 
 /** 0 is what the person waits for; 1, 2, 3… follow the order in which the edit reaches the clips. */
-type Espera = { job: JobDeProxy; prioridade: number };
+type Espera = {
+  job: JobDeProxy;
+  prioridade: number;
+  /** How often it has failed since it was asked for. */
+  falhas: number;
+};
 type Ativo = Espera & { progresso: number };
+
+/** Milliseconds until a job that has failed once, twice is tried again: a scanner or another program was in its way. */
+const NOVA_TENTATIVA = [5000, 60_000];
 
 const FORA = { gerando: false, naFila: false, posicao: 0, progresso: 0 };
 
@@ -49,10 +57,7 @@ export class FilaDeProxies {
     const urgencia = Math.max(0, Math.floor(prioridade));
     const espera = this.fila.find((outra) => outra.job.chave === chave);
     if (espera) espera.prioridade = Math.min(espera.prioridade, urgencia);
-    else if (!this.ativos.has(chave)) {
-      this.falhas.delete(chave);
-      this.fila.push({ job, prioridade: urgencia });
-    }
+    else if (!this.ativos.has(chave)) this.esperar({ job, prioridade: urgencia, falhas: 0 });
     this.iniciar();
     return this.estado(chave);
   }
@@ -97,6 +102,11 @@ export class FilaDeProxies {
     return this.fila.toSorted((a, b) => a.prioridade - b.prioridade);
   }
 
+  private esperar(espera: Espera): void {
+    this.falhas.delete(espera.job.chave);
+    this.fila.push(espera);
+  }
+
   private iniciar(): void {
     // Only ever the first one: what doesn't fit is not overtaken.
     for (const espera of this.emOrdem()) {
@@ -114,7 +124,7 @@ export class FilaDeProxies {
   }
 
   private async rodar(ativo: Ativo): Promise<void> {
-    const { job, prioridade } = ativo;
+    const { job, prioridade, falhas } = ativo;
     this.ativos.set(job.chave, ativo);
     const aoProgresso = (valor: number): void => {
       if (Number.isFinite(valor)) ativo.progresso = Math.max(ativo.progresso, Math.min(valor, 1));
@@ -126,9 +136,22 @@ export class FilaDeProxies {
       this.concluidos += 1;
     } catch (erro) {
       this.falhas.set(job.chave, mensagemDe(erro).slice(0, 300));
+      this.repetir({ job, prioridade, falhas: falhas + 1 });
     }
     this.ativos.delete(job.chave);
     this.iniciar();
+  }
+
+  private repetir(espera: Espera): void {
+    const pausa = NOVA_TENTATIVA[espera.falhas - 1];
+    if (!pausa) return;
+    const tentar = (): void => {
+      // Somebody has asked for it meanwhile.
+      if (!this.falhas.has(espera.job.chave)) return;
+      this.esperar(espera);
+      this.iniciar();
+    };
+    setTimeout(tentar, pausa).unref();
   }
 }
 
