@@ -5,7 +5,7 @@ import { basename, dirname, extname, join, parse } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { preencher } from '../../comum/texto.ts';
-import { caminhoDeSaida, colocarFilme, identidade } from '../../motor/lib/filme/destino.ts';
+import { caminhoDeSaida, colocarFilme, ficouProvisorio, identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
 import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
@@ -91,6 +91,7 @@ export const renderizar = ferramenta({
       levou: arredondar((performance.now() - inicio) / 1000, 1),
       aviso: avisos(
         filme.saida !== pedida &&
+          !ficouProvisorio(filme.saida, pedida) &&
           `"${basename(pedida)}" já existia e foi mantido: este filme se chama "${basename(filme.saida)}"`,
         vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
         presetQueTroca(destino, trocas.codec) &&

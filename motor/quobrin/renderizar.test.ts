@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { copyFile, link, mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import fs, { copyFile, link, mkdir, mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
+import { basename, dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { foto, pastaDeTeste, video } from '../../testes/midia.ts';
 import { caminhoDeSaida, colocarFilme } from '../lib/filme/destino.ts';
-import { novoLixo } from '../lib/sistema/lixo.ts';
+import { novoLixo, varrerRestos } from '../lib/sistema/lixo.ts';
 import { EH_WIN } from '../lib/sistema/plataforma.ts';
 import { exigirPrograma } from '../lib/sistema/processo.ts';
 import { codificar, comando, type Filme } from './renderizar/codificar.ts';
@@ -103,6 +104,41 @@ test('a finished film is kept under a free name when its place can not be taken'
   await Promise.all([writeFile(pronto, 'o filme'), mkdir(saida), mkdir(join(pasta, 'filme (2).mp4'))]);
   const lugar = await colocarFilme(pronto, saida);
   assert.deepEqual([basename(lugar), await readFile(lugar, 'utf8')], ['filme (3).mp4', 'o filme']);
+});
+
+test('a finished film that can have no name stays where it is, and its render tells where', async (t) => {
+  const saida = join(await novaPasta(), 'filme.mp4');
+  // Another program keeps the new file open, on a disk without links.
+  const recusar = (metodo: 'rename' | 'link') => {
+    const original = fs[metodo];
+    t.mock.method(fs, metodo, (de: string, para: string) =>
+      para.startsWith(dirname(saida))
+        ? Promise.reject(Object.assign(new Error('open'), { code: 'EBUSY' }))
+        : original(de, para),
+    );
+  };
+  recusar('rename');
+  recusar('link');
+  const agora = performance.now.bind(performance);
+  t.mock.method(performance, 'now', () => 20 * agora());
+  syncBuiltinESMExports();
+  t.after(() => {
+    t.mock.restoreAll();
+    syncBuiltinESMExports();
+  });
+  const projeto = {
+    codec: 'h264',
+    trilhas: [{ clipes: [{ caminho: await video({ largura: 64, altura: 48 }) }] }],
+  };
+  const filme = await renderizar(projeto, { saida, aviso: () => {} });
+  await varrerRestos();
+  assert.deepEqual(await readdir(dirname(saida)), [basename(filme.saida)]);
+  assert.match(filme.saida, /filme\.[0-9a-f]{8}\.parcial\.mp4$/);
+  const valores = { pasta: dirname(saida), arquivo: basename(filme.saida) };
+  assert.deepEqual(
+    filme.ressalvas.map((ressalva) => ressalva.valores),
+    [valores],
+  );
 });
 
 const FILME: Filme = {

@@ -2,10 +2,13 @@
 
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
+import { basename, dirname } from 'node:path';
+import { chave } from '../../comum/a-traduzir.ts';
 import type { Ressalva } from '../../comum/api.ts';
 import { codigoDoErro } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { preencher } from '../../comum/texto.ts';
 import { anexar } from '../lib/filme/cartela-final.ts';
 import {
   caminhoDeSaida,
@@ -13,6 +16,7 @@ import {
   exigirEspacoTemporario,
   exigirOutroArquivo,
   exigirPasta,
+  ficouProvisorio,
 } from '../lib/filme/destino.ts';
 import { type ContextoDeMontagem, type Entradas, montar } from '../lib/filme/montagem.ts';
 import { reservarSaida } from '../lib/filme/reserva.ts';
@@ -66,6 +70,10 @@ export type Render = {
   duracao: number;
   ressalvas: Ressalva[];
 };
+
+const PROVISORIO = chave(
+  'o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em "{pasta}" como "{arquivo}", e pode ser usado e renomeado.',
+);
 
 /** Only tells what the neural upscale would cost. */
 export function renderizar(
@@ -143,10 +151,16 @@ async function produzir(
     { lixo, contexto: `${L}×${A} ${perfil}`, timeout: opcoes.timeout, preservar, signal },
   );
   const segundos = arredondar((performance.now() - inicio) / 1000, 1);
-  const motivo = preservar
-    ? 'já existe e foi mantido'
-    : 'não pôde ser substituído: está aberto em outro programa ou é uma pasta';
-  if (pronta !== saida) aviso(`  ⚠️  "${saida}" ${motivo}`);
+  if (ficouProvisorio(pronta, saida)) {
+    const valores = { arquivo: basename(pronta), pasta: dirname(pronta) };
+    aviso(`  ⚠️  ${preencher(PROVISORIO, valores)}`);
+    ressalvar({ frase: PROVISORIO, valores });
+  } else if (pronta !== saida) {
+    const motivo = preservar
+      ? 'já existe e foi mantido'
+      : 'não pôde ser substituído: está aberto em outro programa ou é uma pasta';
+    aviso(`  ⚠️  "${saida}" ${motivo}`);
+  }
   return { saida: pronta, segundos, tamanho: (await stat(pronta)).size, duracao, ressalvas };
 }
 

@@ -1598,6 +1598,7 @@ export const TABELA = {
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Couldn't finish the export. Try again; if it happens again, open the technical details below when you ask for help.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" is incomplete: it ends at {fim} s of {total} s — from there on the clip stands still without sound. Copy the file again.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" ends at {total} s, and the clip goes on to {fim} s — from there on it stands still without sound. Check whether the file was replaced.",
+  "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "the video is ready, but it could not be given its name: another program has the file open. It is in \"{pasta}\" as \"{arquivo}\", and you can use and rename it.",
   "Detalhes técnicos": "Technical details",
   "sem detalhe": "no details",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "The project points to {n} file(s) that no longer exist.",

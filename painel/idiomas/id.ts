@@ -1599,6 +1599,7 @@ export const TABELA: Tabela = {
   "Não consegui terminar a exportação. Tente de novo; se repetir, abra os detalhes técnicos abaixo ao pedir ajuda.": "Ekspor tidak dapat diselesaikan. Coba lagi; jika terulang, buka detail teknis di bawah saat meminta bantuan.",
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" tidak lengkap: berakhir di {fim} dtk dari {total} dtk — sejak itu klip diam dan tanpa suara. Salin lagi file itu.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" berakhir di {total} dtk, sedangkan klip sampai {fim} dtk — sejak itu klip diam dan tanpa suara. Periksa apakah file itu diganti.",
+  "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "video sudah jadi, tetapi tidak bisa diberi namanya: program lain sedang membuka file itu. Video ada di \"{pasta}\" sebagai \"{arquivo}\", dan bisa dipakai serta diganti namanya.",
   "Detalhes técnicos": "Detail teknis",
   "sem detalhe": "tanpa detail",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Proyek ini merujuk ke {n} file yang sudah tidak ada.",

@@ -1,17 +1,17 @@
 // Where the film goes: its name, that it replaces none of its own sources, and that it will fit there.
 
-import { access, constants, readdir, rename, stat, statfs } from 'node:fs/promises';
+import { access, constants, readdir, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
 import { RE_VIDEO } from '../programas/codecs.ts';
 import { decimais } from '../programas/grafo.ts';
 import { criarPasta } from '../sistema/criar-pasta.ts';
-import { filmeDoParcial } from '../sistema/lixo.ts';
+import { filmeDoParcial, poupar } from '../sistema/lixo.ts';
 import { caminhoGravavel } from '../sistema/nomes.ts';
 import { EH_WIN } from '../sistema/plataforma.ts';
+import { renomear } from '../sistema/renomear.ts';
 import { tomarNome } from '../sistema/tomar-nome.ts';
 
 /**
@@ -27,13 +27,27 @@ export function caminhoDeSaida(pedido: string, ext: string, sufixo = '', windows
 }
 
 /**
- * Gives the finished film its name. When what stands there must stay or can't be replaced, the film gets the
- * next free name, since hours of work may be in it.
+ * Gives the finished film its name, and tells it. When what stands there must stay or can't be replaced, the film
+ * gets the next free name; when it can't have any, it stays as `pronto`, since hours of work may be in it.
  */
 export async function colocarFilme(pronto: string, saida: string, preservar = false): Promise<string> {
-  if (!preservar && (await tomarLugar(pronto, saida))) return saida;
+  try {
+    return (!preservar && (await tomarLugar(pronto, saida))) || (await tomarNomeLivre(pronto, saida));
+  } catch (erro) {
+    if (!(await identidade(pronto))) throw erro;
+    await poupar(pronto);
+    return pronto;
+  }
+}
+
+/** Whether `colocarFilme` found no name for the film that was to become `saida`. */
+export function ficouProvisorio(filme: string, saida: string): boolean {
+  return filmeDoParcial(filme) === saida;
+}
+
+async function tomarNomeLivre(pronto: string, saida: string): Promise<string> {
   const { dir, name, ext } = parse(saida);
-  for (let n = preservar ? 1 : 2; ; n++) {
+  for (let n = 1; ; n++) {
     const nome = n === 1 ? saida : join(dir, `${name} (${n})${ext}`);
     // A render that is still writing another name would replace the film at its end.
     if (n > 1 && (await emObras(nome))) continue;
@@ -47,19 +61,12 @@ async function emObras(filme: string): Promise<boolean> {
   return nomes.some((nome) => filmeDoParcial(nome) === basename(filme));
 }
 
-/** False when it can't: Windows replaces no file that a player holds open, and nothing replaces a folder. */
-async function tomarLugar(pronto: string, saida: string): Promise<boolean> {
-  for (let tentativa = 1; ; tentativa++) {
-    try {
-      await rename(pronto, saida);
-      return true;
-    } catch (erro) {
-      if (tentativa === 5) return false;
-      if (!(await identidade(saida)) || !(await identidade(pronto))) throw erro;
-      // A virus scanner lets go of a file after a moment.
-      await esperar(200 * tentativa);
-    }
-  }
+/** Null when it can't: Windows replaces no file that a player holds open, and nothing replaces a folder. */
+function tomarLugar(pronto: string, saida: string): Promise<string | null> {
+  return renomear(pronto, saida).then(
+    () => saida,
+    () => null,
+  );
 }
 
 /** Refuses to write over a file that the film is made of. */

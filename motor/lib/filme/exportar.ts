@@ -3,6 +3,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { readFile, stat } from 'node:fs/promises';
 import { setTimeout as esperar } from 'node:timers/promises';
+import type { Ressalva } from '../../../comum/api.ts';
 import { criarFila } from '../../../comum/fila.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { novoLixo, varrerRestos } from '../sistema/lixo.ts';
@@ -160,6 +161,11 @@ export function contador(): (segundos: number) => number {
   };
 }
 
+/** Films of several formats are cut from the same files, and lack the same. */
+function semIguais(ressalvas: readonly Ressalva[]): Ressalva[] {
+  return [...new Map(ressalvas.map((ressalva) => [JSON.stringify(ressalva), ressalva])).values()];
+}
+
 /** Resolved once the process is gone and the task has ended. */
 async function acompanhar(
   tarefa: Tarefa,
@@ -186,8 +192,7 @@ async function acompanhar(
   const feito = codigo === 0 ? await stat(saida).catch(() => null) : null;
   if (feito) {
     aoGravar(filmes.map(({ filme }) => filme));
-    // All formats are cut from the same files.
-    const { ressalvas } = filmes.at(-1)!;
+    const ressalvas = semIguais(filmes.flatMap((filme) => filme.ressalvas));
     concluir(tarefa, { saida, tamanho: feito.size, segundos, ...(ressalvas.length && { ressalvas }) });
   } else {
     const parou = `a exportação parou de repente (${sinal ?? `código ${codigo}`})`;

@@ -52,15 +52,23 @@ export function novoLixo(): Lixo {
       return parcial;
     },
     async esvaziar() {
+      for (const caminho of meus) if (!listados.has(caminho)) meus.delete(caminho);
       if (!meus.size) return;
       // What resists, as a file that another program holds open, stays on the list.
-      await apagar(meus, (caminho) => {
+      const feito = (caminho: string): void => {
         meus.delete(caminho);
         listados.delete(caminho);
-      });
+      };
+      await apagar(meus, feito, TENTATIVAS_DO_DONO);
       await atualizarLista();
     },
   };
+}
+
+/** Takes a path off every list: what lies there is the person's from now on, and no render deletes it. */
+export async function poupar(caminho: string): Promise<void> {
+  listados.delete(caminho);
+  await atualizarLista();
 }
 
 async function criarParcial(filme: string): Promise<string> {
@@ -174,10 +182,17 @@ function ehTemporario(caminho: string): boolean {
   return dirname(caminho) === resolve(tmpdir()) && /^(?:qb|quobrin)-/.test(basename(caminho));
 }
 
-async function apagar(caminhos: Iterable<string>, feito: (caminho: string) => void): Promise<void> {
+/** Each waits 100 ms longer: in all 9 s, in which a scanner lets go of the name that a finished film has had. */
+const TENTATIVAS_DO_DONO = 13;
+
+async function apagar(
+  caminhos: Iterable<string>,
+  feito: (caminho: string) => void,
+  // Windows needs a moment to let go of the files of a program that was just ended.
+  maxRetries = 5,
+): Promise<void> {
   const tentar = async (caminho: string): Promise<void> => {
-    // Windows needs a moment to let go of the files of a program that was just ended.
-    await rm(caminho, { recursive: ehTemporario(caminho), force: true, maxRetries: 5 });
+    await rm(caminho, { recursive: ehTemporario(caminho), force: true, maxRetries });
     feito(caminho);
   };
   await Promise.allSettled([...caminhos].map(tentar));
