@@ -24,6 +24,8 @@ test('a folder that is not released is told as such; a disk that does not answer
     (await (await motor.pedir(rota)).text()).includes('/Volumes/Rede');
   assert.deepEqual([await temRede('/api/pastas'), await temRede('/api/pastas-saida')], [false, false]);
 
+  const casa = `/api/listar?dir=${encodeURIComponent(homedir())}`;
+  assert.equal((await motor.pedir(casa)).status, 200);
   const documentos = join(homedir(), 'Documents');
   await mkdir(documentos);
   const negada = await motor.pedir(`/api/listar?dir=${encodeURIComponent(documentos)}`);
@@ -31,9 +33,15 @@ test('a folder that is not released is told as such; a disk that does not answer
 
   const escrita = await esperar('the disk to be asked', open(cano, 'w'));
   await esperar('the disk to be offered', () => temRede('/api/pastas'));
-  assert.equal(await temRede('/api/pastas-saida'), true);
+  await esperar('the disk to be offered for films', () => temRede('/api/pastas-saida'));
 
+  // It is lost while a film with clips from there is open.
   await escrita.close();
+  const doDisco = Array.from({ length: 8 }, (_, i) => `/api/existe?f=/Volumes/Rede/${i}.mp4`);
+  const semResposta = [...doDisco, '/api/listar?dir=/Volumes/Rede'].map((rota) => motor.pedir(rota));
+  const perdidas = Promise.allSettled(semResposta);
   assert.equal(await temRede('/api/pastas-saida'), false);
+  assert.equal((await motor.pedir(casa)).status, 200);
   await motor.parar();
+  await perdidas;
 });

@@ -14,19 +14,27 @@ const REDE = '/Volumes/Rede';
 MAQUINA.sistema = 'darwin';
 MAQUINA.listar = async () => [{ name: 'Rede', isSymbolicLink: () => false }];
 
+/** Opening a pipe that nobody writes to holds a thread of Node's just as a lost network disk does. */
+const esperarARede = (): Promise<void> =>
+  promises.open(process.env.QUOBRIN_DISCO_MUDO!, 'r').then((cano) => cano.close());
+
 const { readdir, promises } = fs;
-const daRede = (pasta: string, responder: (erro: Error | null, nomes: string[]) => void): void => {
-  // Opening a pipe that nobody writes to holds a thread of Node's just as a lost network disk does.
-  if (pasta === REDE) fs.open(process.env.QUOBRIN_DISCO_MUDO!, 'r', (erro) => responder(erro, []));
+const listarForaDaqui = (pasta: string, responder: (erro: Error | null, nomes: string[]) => void): void => {
+  if (pasta === REDE) void esperarARede().then(() => responder(null, []));
   else readdir(pasta, responder);
 };
-Object.assign(fs, { readdir: daRede });
+Object.assign(fs, { readdir: listarForaDaqui });
 
-const listar: (pasta: string, opcoes?: object) => Promise<unknown> = promises.readdir;
-const seLiberada = async (pasta: string, opcoes?: object): Promise<unknown> => {
-  if (pasta !== DOCUMENTOS) return listar(pasta, opcoes);
-  const erro = new Error(`EPERM: operation not permitted, scandir '${pasta}'`);
-  throw Object.assign(erro, { errno: -1, code: 'EPERM', syscall: 'scandir', path: pasta });
-};
-Object.assign(promises, { readdir: seLiberada });
+for (const nome of ['access', 'lstat', 'readdir', 'realpath', 'stat'] as const) {
+  const original = promises[nome];
+  const noMac = async (caminho: string, ...resto: unknown[]): Promise<unknown> => {
+    if (caminho === DOCUMENTOS && nome === 'readdir') {
+      const erro = new Error(`EPERM: operation not permitted, scandir '${caminho}'`);
+      throw Object.assign(erro, { errno: -1, code: 'EPERM', syscall: 'scandir', path: caminho });
+    }
+    if (`${caminho}/`.startsWith(`${REDE}/`)) await esperarARede();
+    return Reflect.apply(original, promises, [caminho, ...resto]);
+  };
+  Object.assign(promises, { [nome]: noMac });
+}
 syncBuiltinESMExports();

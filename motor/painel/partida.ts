@@ -9,7 +9,7 @@ import { lembrarPrograma } from '../lib/mesa/programa.ts';
 import { valorDe } from '../lib/sistema/argumentos.ts';
 import { quandoOrfao } from '../lib/sistema/orfao.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
-import { endurecerDados } from '../lib/sistema/plataforma.ts';
+import { endurecerDados, presoPorDisco } from '../lib/sistema/plataforma.ts';
 import { escutaLocal } from '../lib/sistema/rede.ts';
 import { suportarFimDoTerminal } from '../lib/sistema/terminal.ts';
 import { migrarDados } from './migrar.ts';
@@ -47,7 +47,11 @@ function sobreviver(): void {
 }
 
 function aceitarFim(): void {
-  const encerrar = (): void => process.exit(0);
+  const encerrar = (): void => {
+    // Node waits for its threads even then.
+    if (presoPorDisco()) process.once('exit', () => process.kill(process.pid, 'SIGKILL'));
+    process.exit(0);
+  };
   suportarFimDoTerminal();
   for (const sinal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(sinal, encerrar);
   process.on('message', (mensagem: Partial<CascaPedeFim> | null) => mensagem?.encerrar && encerrar());

@@ -18,6 +18,7 @@ import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/mesa/permiti
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
+import { discoResponde } from '../lib/sistema/plataforma.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 export const LISTAR = {
@@ -25,6 +26,8 @@ export const LISTAR = {
     async atender({ query }) {
       const dir = query.get('dir') || (await pastasPadrao())[0];
       if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
+      if (!(await discoResponde(dir)))
+        throw new Recusa(503, 'o disco desta pasta não responde — confira se ele está ligado e conectado');
       // Made by the first import, but the page looks into it before.
       if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });
       if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');

@@ -12,6 +12,7 @@ import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
 import { pastaRenders, pastasDeSaida } from '../lib/sistema/pastas.ts';
+import { discoResponde } from '../lib/sistema/plataforma.ts';
 import { type CorpoLido, type Familia, Negativa } from './rota.ts';
 
 export const RENDER = {
@@ -22,6 +23,10 @@ export const RENDER = {
       // Both refusals are returned, not thrown: they belong to the daily use of the page, not into the log.
       if (!projeto.trilhas.some(({ clipes }) => clipes.length))
         return new Negativa(400, { erro: 'sem clipes' });
+      if (!(await discoResponde(projeto.saida)))
+        return new Negativa(503, {
+          erro: 'o disco de destino não responde — confira se ele está ligado, ou escolha outra pasta',
+        });
       const { tarefa, nova, saida } = await exportar(pedido);
       if (nova) return { id: tarefa.id };
       const erro = `já existe uma exportação em andamento para "${basename(saida)}" — espere terminar ou cancele-a`;
@@ -32,7 +37,7 @@ export const RENDER = {
   'POST /api/saida-prevista': {
     async atender({ lerCorpo }) {
       const arquivo = arquivosDe(lerPedido(await lerCorpo())).at(-1) ?? '';
-      return { arquivo, existe: await existe(arquivo) };
+      return { arquivo, existe: (await discoResponde(arquivo)) && (await existe(arquivo)) };
     },
   },
   'GET /api/pastas-saida': {

@@ -5,7 +5,7 @@ import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path';
 import { RE_MIDIA } from '../../../comum/midia.ts';
 import { ehEspecial } from '../sistema/existe.ts';
-import { MAQUINA } from '../sistema/plataforma.ts';
+import { discoResponde, MAQUINA } from '../sistema/plataforma.ts';
 import { dentroDe } from './permitidos/dentro.ts';
 import { renovarNavegadas } from './permitidos/navegadas.ts';
 import { citadoEmProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
@@ -31,7 +31,7 @@ export const NEGADO =
 /** Never fails. A file that doesn't exist passes where it would if it did: the route answers 404. */
 export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA): Promise<boolean> {
   if (typeof caminho !== 'string' || caminho.includes('\0')) return false;
-  if (!isAbsolute(caminho) || !tipo.test(caminho)) return false;
+  if (!isAbsolute(caminho) || !tipo.test(caminho) || !(await discoResponde(caminho))) return false;
   const real = await caminhoReal(caminho);
   // A link called "x.mp4" may lead to any file.
   if (real === null || !tipo.test(real) || (await ehEspecial(real))) return false;
@@ -46,6 +46,7 @@ export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA
 /** The real path of a folder that may be written to, whether it exists yet or not; null for any other. */
 export async function pastaPermitida(pasta: unknown): Promise<string | null> {
   if (typeof pasta !== 'string' || pasta.includes('\0') || !isAbsolute(pasta)) return null;
+  if (!(await discoResponde(pasta))) return null;
   const real = await pastaReal(resolve(pasta));
   return (await emPastaAberta(real)) ? real : null;
 }
@@ -79,7 +80,7 @@ async function liberado(caminho: string, real: string): Promise<boolean> {
 
 async function emPastaAberta(real: string): Promise<boolean> {
   const casa = await realOuAbsoluto(MAQUINA.casa);
-  // The likely ones first: each costs a look at its disk, and a network disk may not answer at all.
+  // The likely ones first: each costs a look at its disk.
   const raizes = (await raizesPermitidas()).sort(
     (a, b) => Number(dentroDe(real, b)) - Number(dentroDe(real, a)),
   );
@@ -94,6 +95,7 @@ function largaDemais(pasta: string, casa: string): boolean {
   return pasta === parse(pasta).root || pasta === casa;
 }
 
-function realOuAbsoluto(pasta: string): Promise<string> {
+async function realOuAbsoluto(pasta: string): Promise<string> {
+  if (!(await discoResponde(pasta))) return resolve(pasta);
   return realpath(pasta).catch(() => resolve(pasta));
 }

@@ -1,6 +1,6 @@
 // The only engine code that knows which operating system it runs on.
 
-export { type Disco, discos } from './plataforma/discos.ts';
+export { type Disco, discoResponde, discos, presoPorDisco } from './plataforma/discos.ts';
 export { caminhoParaFiltro, valorParaFiltro } from './plataforma/filtro.ts';
 export { comoTerNeural, INSTALADOR } from './plataforma/instalador.ts';
 export { caminhosDe, EH_MAC, EH_WIN, MAQUINA, type Maquina, raiz, SUFIXO } from './plataforma/maquina.ts';

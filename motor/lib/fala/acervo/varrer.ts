@@ -4,6 +4,7 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { RE_AUDIO, RE_VIDEO } from '../../../../comum/midia.ts';
+import { discoResponde } from '../../sistema/plataforma.ts';
 
 export type ArquivoAchado = {
   caminho: string;
@@ -23,7 +24,11 @@ const NIVEIS = 4;
 export async function varrer(
   pastas: string | readonly string[],
 ): Promise<{ achados: ArquivoAchado[]; pequenos: string[] }> {
-  const listas = await Promise.all([pastas].flat().map((pasta) => varrerPasta(resolve(pasta), NIVEIS)));
+  const listas = await Promise.all(
+    [pastas]
+      .flat()
+      .map(async (pasta) => ((await discoResponde(pasta)) ? varrerPasta(resolve(pasta), NIVEIS) : [])),
+  );
   // One of the folders may lie in another.
   const todos = [...new Map(listas.flat().map((arquivo) => [arquivo.caminho, arquivo])).values()];
   return {

@@ -1,7 +1,7 @@
 // The external disks of the machine. One that has lost its network, is asleep or waits for the person's
 // consent, for which macOS asks at the first look, answers late or never.
 
-import { type Entrada, MAQUINA, type Maquina } from './maquina.ts';
+import { caminhosDe, type Entrada, MAQUINA, type Maquina } from './maquina.ts';
 
 export type Disco = { nome: string; caminho: string };
 
@@ -36,6 +36,53 @@ export async function discos(
   return perguntados.filter((disco) => respostas.get(disco));
 }
 
+/** A sleeping disk takes some ten seconds to wake up. */
+const ATE_ACORDAR = 15_000;
+
+/** By disk, from the question until the disk has answered, in time or not. */
+const perguntas = new Map<string, Promise<boolean>>();
+
+/**
+ * Whether the disk of this path answers. To be asked before anything there is touched: each call to a silent disk
+ * keeps one of the four threads with which Node reads files, and with the last of them the engine stands still.
+ * All share one question, which keeps one.
+ */
+export async function discoResponde(caminho: string, maquina: Maquina = MAQUINA): Promise<boolean> {
+  const disco = discoDe(caminho, maquina);
+  if (disco === null) return true;
+  const emCurso = perguntas.get(disco);
+  if (emCurso) return emCurso;
+  const pergunta = new Promise<boolean>((resolver) => {
+    const relogio = setTimeout(resolver, ATE_ACORDAR, false);
+    const respondeu = (): void => {
+      clearTimeout(relogio);
+      perguntas.delete(disco);
+      resolver(true);
+    };
+    // A disk that isn't there answers too.
+    maquina.tocar(disco).then(respondeu, respondeu);
+  });
+  perguntas.set(disco, pergunta);
+  return pergunta;
+}
+
+/** Whether a disk may be keeping a thread of this process, which then can't end by itself. */
+export const presoPorDisco = (): boolean => perguntas.size > 0;
+
+/** The external disk that holds the path, as `discos` names it. */
+function discoDe(caminho: string, maquina: Maquina): string | null {
+  if (maquina.sistema === 'win32') {
+    const { root } = caminhosDe(maquina).parse(caminho);
+    return /^(c:.*|)$/i.test(root) ? null : root;
+  }
+  const [, montagem, nome] = caminho.split('/');
+  return nome && `/${montagem}` === montagemDe(maquina) ? `/${montagem}/${nome}` : null;
+}
+
+function montagemDe({ sistema }: Maquina): string {
+  return sistema === 'darwin' ? '/Volumes' : '/media';
+}
+
 async function possiveisDiscos(maquina: Maquina): Promise<Disco[]> {
   if (maquina.sistema === 'win32') {
     // C is the system's disk, reached through the person's own folders.
@@ -44,7 +91,7 @@ async function possiveisDiscos(maquina: Maquina): Promise<Disco[]> {
       caminho: `${letra}:\\`,
     }));
   }
-  const montagem = maquina.sistema === 'darwin' ? '/Volumes' : '/media';
+  const montagem = montagemDe(maquina);
   const entradas = await maquina.listar(montagem).catch(() => []);
   return entradas
     .filter((entrada) => maquina.sistema !== 'darwin' || ehVolume(entrada))

@@ -9,10 +9,14 @@ export type AoResponder = (i: number, listavel: boolean) => void;
 /** Run with a thread for each folder. Without the engine nobody wants to know, and only a kill ends the wait. */
 const PERGUNTA = `
   process.on('disconnect', () => process.kill(process.pid, 'SIGKILL')).channel.unref();
+  process.send([-1, false]);
   process.argv.slice(1).forEach((pasta, i) =>
     require('node:fs').readdir(pasta, (erro) => process.send([i, !erro])));`;
 
-/** Done when all have answered, or after `espera` milliseconds. Later answers are still told. */
+/**
+ * Done when all have answered, or `espera` milliseconds after the question: on a busy machine the process itself
+ * takes its time to start. Later answers are still told.
+ */
 export function espreitar(
   pastas: readonly string[],
   aoResponder: AoResponder,
@@ -27,14 +31,19 @@ export function espreitar(
   const responder = (i: number, listavel: boolean): void => {
     if (faltam.delete(i)) aoResponder(i, listavel);
   };
-  filho.on('message', ([i, listavel]: [number, boolean]) => responder(i, listavel));
   return new Promise((resolver) => {
-    const relogio = setTimeout(() => {
+    let relogio: NodeJS.Timeout | undefined;
+    const desistir = (): void => {
       // Nobody waits for the rest, also not at the end of this process.
       filho.unref();
       filho.channel?.unref();
       resolver();
-    }, espera);
+    };
+    // The first message says that the questions are being asked.
+    filho.on('message', ([i, listavel]: [number, boolean]) => {
+      relogio ??= setTimeout(desistir, espera);
+      responder(i, listavel);
+    });
     const acabar = (): void => {
       clearTimeout(relogio);
       for (const i of faltam) responder(i, false);

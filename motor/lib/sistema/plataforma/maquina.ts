@@ -2,7 +2,7 @@
 // that the branches of every system can be walked through on any machine.
 
 import { type Dirent, existsSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, posix, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -24,6 +24,8 @@ export type Maquina = {
   /** What stands in a folder; fails when it can't be listed. */
   listar(pasta: string): Promise<Entrada[]>;
   espreitar: typeof espreitar;
+  /** Settles when the disk of the path has answered. */
+  tocar(caminho: string): Promise<unknown>;
 };
 
 export const MAQUINA: Maquina = {
@@ -42,6 +44,7 @@ export const MAQUINA: Maquina = {
   existe: existsSync,
   listar: (pasta) => readdir(pasta, { withFileTypes: true }),
   espreitar,
+  tocar: (caminho) => stat(caminho),
 };
 
 export const EH_WIN = process.platform === 'win32';

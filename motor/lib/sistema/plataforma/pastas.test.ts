@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { chmodSync, existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { pastaDeTeste } from '../../../../testes/midia.ts';
-import { discos } from './discos.ts';
+import { discoResponde, discos } from './discos.ts';
 import { MAQUINA, type Maquina, pacoteDe } from './maquina.ts';
 import { pastaDados, pastasDeMidia, pastaVideos, recursosDe } from './pastas.ts';
 import { endurecerDados } from './permissoes.ts';
@@ -78,6 +79,34 @@ test('the disk that a Mac runs from is no external disk', async () => {
     espreitar: respondem('/Volumes/.timemachine', '/Volumes/Cartão', '/Volumes/Macintosh HD'),
   };
   assert.deepEqual(await discos(mac), [{ nome: 'Cartão', caminho: '/Volumes/Cartão' }]);
+});
+
+test('a silent disk is asked once, and given up in time until it answers', async (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  let acordar: ((nada: unknown) => void) | undefined;
+  let toques = 0;
+  const tocar = (disco: string): Promise<unknown> => {
+    assert.equal(disco, '/Volumes/Rede');
+    toques++;
+    return new Promise((resolver) => {
+      acordar = resolver;
+    });
+  };
+  const responde = (nome: string): Promise<boolean> => discoResponde(nome, { ...MAC, tocar });
+  const antes = ['/Volumes/Rede/a.mp4', '/Volumes/Rede/b/c.mp4', '/Volumes/Rede'].map(responde);
+  t.mock.timers.tick(15_000);
+  assert.deepEqual(await Promise.all(antes), [false, false, false]);
+  assert.deepEqual(
+    [await responde('/Volumes/Rede/a.mp4'), await responde('/Users/ana/a.mp4')],
+    [false, true],
+  );
+  assert.equal(toques, 1);
+
+  acordar?.(null);
+  await setImmediate();
+  const depois = responde('/Volumes/Rede/a.mp4');
+  acordar?.(null);
+  assert.equal(await depois, true);
 });
 
 test('an installed package gives its resources as real files outside the archive', () => {
