@@ -98,7 +98,7 @@ export async function enviarProjeto(projeto: Projeto, alvo: Alvo): Promise<Respo
 /** The engine's answer; its refusal is thrown. */
 export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>): Promise<Resposta> {
   const resposta = await pedido;
-  if (recusou(resposta)) throw new Recusa(resposta.erro);
+  if (recusou(resposta)) throw new Recusa(T(resposta.erro));
   return resposta;
 }
 
