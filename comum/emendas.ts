@@ -80,6 +80,12 @@ export function semDivisoes(
   return inteiros;
 }
 
+/** The second at which the clip of whose pieces this is one begins, where only splits have made them. */
+export function comecoDoInteiro({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe): number {
+  const anterior = clipes.find((outro) => soDividido(outro, clipe));
+  return anterior ? comecoDoInteiro({ clipes }, anterior) : clipe.inicio;
+}
+
 /**
  * Slow motion that was cut on the beat may leave a piece less of its file than a clip plays at least. It would then play
  * on beside the piece that follows:

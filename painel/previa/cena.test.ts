@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { arredondar } from '../../comum/numeros.ts';
 import { CLIPE_PADRAO, type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { CHROMA_PADRAO, RECORTE_PADRAO } from '../../comum/recorte.ts';
+import { dividirTodas } from '../../comum/vinculos.ts';
 import { acharCamada, acharClipe, acharTransicao, proximaFonte } from './cena.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { planejarSons } from './plano-de-sons.ts';
@@ -108,6 +109,24 @@ test('nothing dissolves into a clip behind a gap, nor out of or into one that is
     const achados = [acharClipe(trilhas, 3.8, 'video')?.c.caminho, acharTransicao(trilhas, 3.8)?.b.caminho];
     assert.deepEqual(achados, [visto, entra]);
   }
+});
+
+test('a clip that is divided inside of a transition is seen as before', () => {
+  const clipes = [
+    clipe('a', 0, 4, { transicao: 'dissolver', transicaoDuracao: 1 }),
+    clipe('b', 3, 4, { entrada: 7 }),
+  ];
+  const trilhas = [trilha(clipes)];
+  const vistos = () =>
+    [3.2, 3.4, 3.6, 3.9, 4.1].map((t) => {
+      const [visto, transicao] = [acharClipe(trilhas, t, 'video'), acharTransicao(trilhas, t)];
+      const tempos = [visto?.dentro, transicao?.fracao, transicao?.dentroB];
+      return [visto?.c.caminho, ...tempos.map((tempo) => tempo && arredondar(tempo, 3))];
+    });
+  const antes = vistos();
+  for (const corte of [3.3, 3.5, 3.8]) dividirTodas({ trilhas }, corte);
+  assert.ok(clipes.length > 4);
+  assert.deepEqual(vistos(), antes);
 });
 
 test('the file opened ahead is the next one seen, at the point where it comes into view', () => {

@@ -2,6 +2,7 @@
 // picture changes next.
 
 import { opacidadeAnimada } from '../../comum/chaves.ts';
+import { comecoDoInteiro, semDivisoes } from '../../comum/emendas.ts';
 import { FRESTA, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import {
@@ -62,7 +63,7 @@ export function noInstante({ trilha, c }: Pick<Posto, 'trilha' | 'c'>, t: number
 export function acharTransicao(trilhas: readonly Trilha[], t: number): TransicaoAchada | null {
   const vista = acharClipe(trilhas, t, 'video')?.trilha;
   for (const trilha of vista ? [vista] : visiveis(trilhas).filter(({ tipo }) => tipo === 'video')) {
-    const clipes = clipesQueAparecem(trilha);
+    const clipes = clipesQueAparecem(trilha, t);
     for (const [i, a] of clipes.entries()) {
       const b = clipes[i + 1];
       const fracao = b ? fracaoDaTransicao(a, b, t) : null;
@@ -117,10 +118,17 @@ export function proximaFonte(
 
 const visiveis = (trilhas: readonly Trilha[]): Trilha[] => trilhas.filter(({ oculta }) => !oculta);
 
-/** In order of start, without the clips that end behind an earlier one: the export never shows those. */
-function clipesQueAparecem({ clipes }: Trilha): Clipe[] {
+/** Seconds. What lies further away has no part in a transition, and would take time at every frame. */
+const PERTO = 10;
+
+/**
+ * Those around `t` in order of start, without the clips that end behind an earlier one: the export never shows those.
+ * Like the export, it takes a clip that was only divided for whole.
+ */
+function clipesQueAparecem(trilha: Trilha, t: number): Clipe[] {
+  const clipes = postosEntre([trilha], trilha.tipo, t - PERTO, t + PERTO).map(({ c }) => c);
   const vistos: Clipe[] = [];
-  for (const c of clipes.toSorted(porInicio)) {
+  for (const c of semDivisoes({ clipes }, new Map())) {
     const anterior = vistos.at(-1);
     if (!anterior || fimDoClipe(c) > fimDoClipe(anterior)) vistos.push(c);
   }
@@ -133,9 +141,16 @@ function oQueSeVe(postos: readonly Posto[]): Posto | undefined {
   return pilha.slice(1).findLast(cobreOQuadro) ?? pilha[0];
 }
 
-/** Of a track only the clip that starts first counts. */
+/** Of a track only the clip that starts first counts; one that was only divided starts with its first piece. */
 function umPorTrilha(postos: readonly Posto[]): Posto[] {
-  return postos.filter(({ trilha }, i) => trilha !== postos[i - 1]?.trilha);
+  const primeiros = new Map<Trilha, Posto>();
+  for (const posto of postos) {
+    const { trilha, c } = posto;
+    const primeiro = primeiros.get(trilha);
+    if (!primeiro || comecoDoInteiro(trilha, c) < comecoDoInteiro(trilha, primeiro.c))
+      primeiros.set(trilha, posto);
+  }
+  return [...primeiros.values()];
 }
 
 const recortado = (c: Clipe): boolean => Boolean(c.recorte?.mascara) || chromaAtivo(c);
