@@ -132,7 +132,12 @@ function prepararPasta(): void {
 export function copiarAusentes(origem: string, destino: string): void {
   for (const nome of existsSync(origem) ? readdirSync(origem) : []) {
     const [de, para] = [join(origem, nome), join(destino, nome)];
-    if (statSync(de).isFile() && !existsSync(para)) copiarInteira(de, para);
+    if (!statSync(de).isFile() || existsSync(para)) continue;
+    try {
+      copiarInteira(de, para);
+    } catch {
+      // On Windows a virus scanner may have the new file open. The next process copies it, and this one the others.
+    }
   }
 }
 
