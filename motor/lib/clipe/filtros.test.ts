@@ -71,6 +71,8 @@ test('a value that is no number is refused by its name, numeric text is taken', 
     );
   }
   await assert.rejects(grafo({ movimento: 'aproximar', movimentoForca: injecao }), /^Error: movimentoForca=/);
+  const semCaminho = { movimento: 'panCima', _parteDoMovimento: { movimento: 'panCima', de: 0.5, ate: 0.5 } };
+  await assert.rejects(grafo(semCaminho), /^Error: _parteDoMovimento=/);
 });
 
 test('a logo that fades keeps the holes of its picture', async () => {

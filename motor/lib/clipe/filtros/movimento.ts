@@ -2,7 +2,7 @@
 
 import { andado, forcaDoMovimento, PERCURSOS, type Sentido } from '../../../../comum/camera.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
-import { curto, decimais, par } from '../../programas/grafo.ts';
+import { curto, decimais, finito, par } from '../../programas/grafo.ts';
 import { cadeia as cadeiaDeChaves } from '../transformar.ts';
 import { campo } from './campo.ts';
 import type { ContextoDeQuadro } from './geometria.ts';
@@ -48,7 +48,7 @@ export function movimento(
   const forca = forcaDoMovimento(campo(clipe, 'movimentoForca'));
   // Those of the whole move, by which the pieces of a divided clip move pixel by pixel as it did.
   const [de, ate] = [andado(clipe, 0), andado(clipe, 1)];
-  const total = Math.max(2, Math.round(quadros / (ate - de)));
+  const total = finito(Math.max(2, Math.round(quadros / (ate - de))), '_parteDoMovimento');
   const antes = Math.round(de * total);
   const parte = (n: string): string => `${antes ? `(${n}+${antes})` : n}/${total}`;
   const ganho = decimais(forca - 1, 4);
