@@ -8,15 +8,17 @@ import { arredondar } from './numeros.ts';
 import {
   type Clipe,
   duracaoNaTimeline,
+  emComum,
   fimDoClipe,
   PARTE_DA_TRANSICAO,
   type Projeto,
   porInicio,
   type Trecho,
   type Trilha,
+  trechoDoClipe,
 } from './projeto.ts';
 import { type CorteEmPedacos, cortarEmPedacos, vaosFechados } from './trechos.ts';
-import { type ClipeNaTrilha, repartirSom, vinculadosA } from './vinculos.ts';
+import { type ClipeNaTrilha, falasSemFilme, repartirSom, vinculadosA } from './vinculos.ts';
 
 export type { Fala };
 
@@ -54,7 +56,12 @@ export function cortarNoFilme(
   repartirSom(projeto, trilha);
   const ligados = vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha !== trilha);
   // Cut by way of its separated sound, a film closes up as if it had been cut itself.
-  const filme = trilha.tipo === 'audio' && ligados.find((ligado) => ligado.trilha.tipo === 'video');
+  const filme =
+    trilha.tipo === 'audio' &&
+    ligados.find(
+      (ligado) =>
+        ligado.trilha.tipo === 'video' && emComum(trechoDoClipe(ligado.clipe), trechoDoClipe(clipe)) > QUASE,
+    );
   const fecham = filme ? [{ trilha, clipe }, filme] : [{ trilha, clipe }];
   const trilhasQueFecham = new Set(fecham.map((lugar) => lugar.trilha));
   const seguintes = fecham.flatMap((lugar) =>
@@ -74,7 +81,8 @@ export function cortarNoFilme(
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
   const companheiros = vinculadosA(projeto, seguintes).filter((lugar) => !trilhasQueFecham.has(lugar.trilha));
-  for (const um of [...seguintes, ...companheiros.map((lugar) => lugar.clipe)])
+  const falas = falasSemFilme(projeto).filter(({ inicio }) => inicio > fimDoClipe(clipe) - QUASE);
+  for (const um of [...seguintes, ...companheiros.map((lugar) => lugar.clipe), ...falas])
     if (!lugares.has(um)) lugares.set(um, new Map([[um, um.inicio]]));
 
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });

@@ -20,7 +20,8 @@ function clipeDe(escrito: string) {
 }
 
 test('what is linked to a clip keeps to the part that it plays with', () => {
-  const casos: [filmes: string, sons: string, editada: 0 | 1, mudanca: Mudanca, depois: string[]][] = [
+  type Caso = [filmes: string, sons: string, editada: 0 | 1, mudanca: Mudanca, depois: string[]];
+  const casos: Caso[] = [
     // A sound under three films loses its start, or its end.
     ['0-3@0 g, 3-6@3 g, 6-12@6 g', '0-12@0 g', 1, [{ entrada: 4 }], ['4-6@0, 6-12@2', '4-12@0']],
     ['0-3@0 g, 3-6@3 g, 6-12@6 g', '0-12@0 g', 1, [{ saida: 5 }], ['0-3@0, 3-5@3', '0-5@0']],
@@ -43,6 +44,16 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       [{ saida: 2 }, { inicio: 4 }],
       ['0-2@0, 0-2@2, 3-6@4', '0-2@0, 3-6@4'],
     ],
+    // What is said over black, in a sound of its own or not, is neither slowed down nor talked over.
+    ...['0-12@0 g', '0-4@0 g, 4-8@4, 8-12@8 h'].map(
+      (sons): Caso => [
+        '0-4@0 g, 8-12@8 h',
+        sons,
+        0,
+        [{ velocidade: 0.5 }, { inicio: 12 }],
+        ['0-4@0, 8-12@12', '0-4@0, 4-8@8, 8-12@12'],
+      ],
+    ),
   ];
   for (const [filmes, sons, editada, mudanca, depois] of casos) {
     const { trilhas } = normalizar({

@@ -5,6 +5,7 @@ export {
   dividirComVinculados,
   dividirTodas,
   emSincronia,
+  falasSemFilme,
   levarVinculado,
   vinculadosA,
 } from './vinculos/ligados.ts';

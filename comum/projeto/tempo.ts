@@ -51,6 +51,10 @@ export function fimDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): numbe
   return clipe.inicio + duracaoNaTimeline(clipe);
 }
 
+export function trechoDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): Trecho {
+  return { inicio: clipe.inicio, fim: fimDoClipe(clipe) };
+}
+
 /**
  * The second of the file reached `rel` timeline seconds into the clip, reading forwards whatever `reverso`
  * says. A still stays at its entry. Only a ramp stops at the end of the cut.

@@ -10,13 +10,7 @@ import {
 } from '../divisao.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import {
-  fimDoClipe,
-  fimNoArquivo,
-  MENOR_TRECHO,
-  TOLERANCIA,
-  tempoNoArquivoComReverso,
-} from '../projeto/tempo.ts';
+import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { trechoNaTimeline } from '../trechos.ts';
 
@@ -36,6 +30,17 @@ export function vinculadosA(
     .filter(({ trancada }) => !trancada)
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
     .filter(({ clipe }) => clipe.grupo && grupos.has(clipe.grupo) && !proprios.has(clipe));
+}
+
+/** The separated sounds that play without their film, which was cut out or moved away. */
+export function falasSemFilme({ trilhas }: Pick<Projeto, 'trilhas'>): Clipe[] {
+  const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const sons = trilhas
+    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
+    .flatMap(({ clipes }) => clipes);
+  const separados = new Set([...filmes, ...sons.filter(({ grupo }) => grupo)].map(({ caminho }) => caminho));
+  const grupos = new Set(filmes.flatMap(({ grupo }) => grupo || []));
+  return sons.filter(({ caminho, grupo }) => separados.has(caminho) && !(grupo && grupos.has(grupo)));
 }
 
 /** Divides a clip at this second of the timeline, and the clips linked to it. Answers its second half. */
@@ -77,20 +82,20 @@ function dividirJuntos(juntos: readonly ClipeNaTrilha[], em: number, grupos: Gru
 }
 
 /**
- * Moves and trims a clip as the one that it is linked to, which was as in `antes`. Its speed goes along, too. False when
- * the trim leaves nothing of it.
+ * Moves and trims a clip as the one that it is linked to, which was as in `antes`. While both play, its speed goes along,
+ * too. False when the trim leaves nothing of it.
  */
 export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): boolean {
   let resta = true;
   if (emSincronia(antes, vinculado) && !tempoParado(clipe)) resta = aparar(vinculado, clipe, antes);
+  else if (vinculado.inicio > fimDoClipe(antes) - EM_SINCRONIA)
+    vinculado.inicio += fimDoClipe(clipe) - fimDoClipe(antes);
+  else if (fimDoClipe(vinculado) < antes.inicio + EM_SINCRONIA)
+    vinculado.inicio += clipe.inicio - antes.inicio;
   else {
     const ritmo = clipe.velocidade / antes.velocidade;
     if (ritmo !== 1) vinculado.velocidade = clipe.velocidade;
-    const depois = vinculado.inicio - fimDoClipe(antes);
-    vinculado.inicio =
-      depois > -EM_SINCRONIA
-        ? fimDoClipe(clipe) + depois
-        : clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
+    vinculado.inicio = clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
   }
   // What would lie before the start is lost, or the rest would run late.
   if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
@@ -105,7 +110,7 @@ export function emSincronia(um: Clipe, outro: Clipe): boolean {
   const [de, ate] = [Math.max(um.inicio, outro.inicio), Math.min(fimDoClipe(um), fimDoClipe(outro))];
   const desvio = (t: number): number =>
     tempoNoArquivoComReverso(um, t - um.inicio) - tempoNoArquivoComReverso(outro, t - outro.inicio);
-  return ate - de > TOLERANCIA && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
+  return ate - de > EM_SINCRONIA && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
 }
 
 /**

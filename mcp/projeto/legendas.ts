@@ -3,7 +3,16 @@
 
 import { acompanharFilme, criarDonoDeCartela, ehLegenda } from '../../comum/cartelas.ts';
 import { dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
-import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  emComum,
+  fimDoClipe,
+  MENOR_TRECHO,
+  type Projeto,
+  type Trecho,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
 import { type ClipeNaTrilha, repartirSom, vinculadosA } from '../../comum/vinculos.ts';
 import { novoIdClipe } from './achar.ts';
 import { comLegendasSoltas } from './cartelas.ts';
@@ -48,6 +57,8 @@ export function tirarLegendasDoClipe(projeto: Projeto, alvo: ClipeNaTrilha): num
   const fim = fimDoClipe(alvo.clipe);
   return semLegenda(projeto, alvo, deAgente, ({ trilha, clipe }) => {
     if (trilha.tipo === 'video') return [];
+    // It goes on behind the film, or begins before it.
+    if (clipe.inicio > fim - MENOR_TRECHO || fimDoClipe(clipe) < inicio + MENOR_TRECHO) return [clipe];
     const [antes, depois] = [{ ...clipe }, { ...clipe }];
     if (podeDividir(antes, inicio)) dividirClipeEm(antes, inicio);
     return [
@@ -66,9 +77,13 @@ function semLegenda(
   repartirSom(projeto, trilha);
   const juntoCom = ({ inicio, fim }: Trecho, parte: Clipe): boolean =>
     parte.inicio < fim && fimDoClipe(parte) > inicio;
-  const lugar = { inicio: clipe.inicio, fim: fimDoClipe(clipe) };
-  // The halves of a film that was divided may share a sound.
-  const juntos = vinculadosA(projeto, [clipe]).filter((um) => juntoCom(lugar, um.clipe));
+  const lugar = trechoDoClipe(clipe);
+  // The halves of a film that was divided may share a sound. All sounds of a film go with it.
+  const juntos = vinculadosA(projeto, [clipe]).filter(
+    (um) =>
+      (trilha.tipo === 'video' && um.trilha.tipo === 'audio') ||
+      emComum(lugar, trechoDoClipe(um.clipe)) > MENOR_TRECHO,
+  );
   const partes = new Map([[clipe, []], ...juntos.map((um) => [um.clipe, sobraDe(um)] as const)]);
   return comLegendasSoltas(projeto, () => {
     const levar = acompanharFilme(projeto, {

@@ -56,6 +56,8 @@ test('where nobody thinks of tracks, the speed of a separated sound moves the fi
     // The blade has cut the film alone, or the sound alone.
     ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 3-5', '0-3']],
     ['0-6g 6-8', '0-3g 3-6', 2, ['0-1.5 1.5-4.5 4.5-6.5', '0-1.5 1.5-4.5']],
+    // The middle of the film is gone, and what it said is still heard.
+    ['0-4g 8-12 12-14', '0-12g', 2, ['0-2 4-6 6-8', '0-6']],
     ['0-2g 4-6 6-8', '0-6g', 2, ['0-1 2-3 6-8', '0-3'], false],
     ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 6-8', '0-3'], false],
   ];

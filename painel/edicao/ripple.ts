@@ -2,7 +2,14 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  fimDoClipe,
+  type Projeto,
+  porInicio,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { comTomadaInteira } from '../../comum/tomada.ts';
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
@@ -51,8 +58,11 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
 }
 
 /**
- * The same where nobody thinks of tracks: a separated sound changes by way of the films that play with it, and all that
- * is linked to a clip that moves goes along.
+ * The same where nobody thinks of tracks. All that is linked to a clip that moves goes along, and the films that play with
+ * a separated sound keep to it, also where there are gaps between them:
+ *
+ *     film    | A |    | B | C |        |A|  |B| C |
+ *     sound   |     A      | C |   ->   | A at 2x| C |
  */
 export function comRippleDaTomada(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -63,18 +73,31 @@ export function comRippleDaTomada(
     const filmes = vinculadosA(projeto, [clipe]).filter(
       (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, clipe),
     );
-    const mudam = trilha.tipo === 'audio' && filmes.length ? filmes : [{ trilha, clipe }];
-    const desde = Math.min(...mudam.map((um) => um.clipe.inicio));
-    for (const um of mudam) {
-      const antes = duracaoNaTimeline(um.clipe);
-      comRipple(um.trilha, () => escrever(um.clipe));
-      if (APP.ripple) continue;
-      // Nothing else moves then, but the films of one sound stay where it plays them.
-      const ritmo = duracaoNaTimeline(um.clipe) / antes;
-      um.clipe.inicio = arredondar(desde + (um.clipe.inicio - desde) * ritmo, 3);
-    }
+    if (trilha.tipo === 'audio' && filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
+    else comRipple(trilha, () => escrever(clipe));
   };
   comTomadaInteira(projeto, trilha, edicao, APP.ripple);
+}
+
+/** The first of these clips is the sound. */
+function comFilmes(juntos: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
+  const clipes = juntos.map(({ clipe }) => clipe);
+  const comeco = Math.min(...clipes.map(({ inicio }) => inicio));
+  const fim = Math.max(...clipes.map(fimDoClipe));
+  const durava = duracaoNaTimeline(clipes[0]!);
+  for (const clipe of clipes) escrever(clipe);
+  const ritmo = duracaoNaTimeline(clipes[0]!) / durava;
+  const agora = (t: number): number => comeco + (t - comeco) * ritmo;
+  for (const trilha of new Set(juntos.map((um) => um.trilha))) {
+    const ultimo = Math.max(...trilha.clipes.filter((um) => clipes.includes(um)).map(({ inicio }) => inicio));
+    for (const um of trilha.clipes) {
+      const { inicio } = um;
+      if (clipes.includes(um) || (APP.ripple && inicio > comeco && inicio < ultimo))
+        um.inicio = agora(inicio);
+      else if (APP.ripple && inicio >= ultimo) um.inicio += agora(fim) - fim;
+      um.inicio = arredondar(um.inicio, 3);
+    }
+  }
 }
 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */
