@@ -92,3 +92,22 @@ test('captions follow the film that is heard, not a silent one over it', () => {
   levarCartelas();
   assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 6);
 });
+
+test('a caption over a gap stays with its film, not with the picture that is seen through it', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'foto.png', congelar: 10 }] },
+      {
+        clipes: [
+          { caminho: 'fala.mp4', inicio: 1, saida: 4 },
+          { caminho: 'fala.mp4', inicio: 5.1, entrada: 4.1, saida: 8 },
+        ],
+      },
+      { tipo: 'texto', textos: [{ ...cartelaDe('4.5-5.6 olá@4.5 já@5.2'), _ouvidaEm: 'fala.mp4' }] },
+    ],
+  });
+  const levarCartelas = acompanharFilme(projeto);
+  for (const clipe of projeto.trilhas[1]!.clipes) clipe.inicio -= 1;
+  levarCartelas();
+  assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 3.5);
+});

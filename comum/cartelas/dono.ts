@@ -2,7 +2,7 @@
 
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { tempoNaTimeline } from '../trechos.ts';
 import { ditasDe, inteira } from './ditas.ts';
@@ -55,6 +55,7 @@ export function criarDonoDeCartela(
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
     const ali = emTorno(meio, meio + ENCOSTADO).filter(toca);
+    const sob = (posto: Posto): boolean => emComum(posto, cartela) > ENCOSTADO;
     const queSoam = ali.filter(
       ({ clipe }) => ouvidos.has(clipe) || (Boolean(clipe.grupo) && grupos.has(clipe.grupo)),
     );
@@ -63,7 +64,9 @@ export function criarDonoDeCartela(
     const doArquivo = ({ clipe }: Posto): boolean => clipe.caminho === arquivo;
     const daFala =
       ondeFoiOuvida(cartela, queSoam.filter(doArquivo), falada) ??
-      ondeFoiOuvida(cartela, ali.filter(doArquivo), falada);
+      ondeFoiOuvida(cartela, ali.filter(doArquivo), falada) ??
+      // Its middle may stand over a gap that a cut has left.
+      ondeFoiOuvida(cartela, emTorno(cartela.inicio, cartela.fim).filter(sob).filter(doArquivo), falada);
     if (daFala) return daFala;
 
     const dono =

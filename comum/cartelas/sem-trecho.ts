@@ -3,7 +3,7 @@
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, queFicam } from './ditas.ts';
+import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, or a word, that the span has shortened: nobody reads or hears less. */
@@ -12,7 +12,8 @@ const MENOR_RESTO = 0.1;
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
   const { inicio, fim, fimOriginal, _fimCedido } = cartela;
-  if (acabaAntes(fim, trecho)) return cartela;
+  // Behind an end that gave way, it still has words.
+  if (acabaAntes(inteira(cartela).fim, trecho)) return cartela;
   const tempos = {
     ...{ inicio: mapear(inicio, trecho), fim: mapear(fim, trecho) },
     ...(fimOriginal !== undefined && { fimOriginal: mapear(fimOriginal, trecho) }),

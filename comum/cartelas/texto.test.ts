@@ -30,6 +30,10 @@ test('a corrected text keeps the times of the words that it leaves alone', () =>
   ];
   for (const [texto, esperadas] of casos) assert.equal(escritas(corrigirPalavras(FALADA, texto)), esperadas);
   assert.equal(corrigirPalavras({ ...FALADA, palavras: null }, 'um título'), null);
+  // What was typed beside a word takes its time once that word is deleted.
+  const palavras = corrigirPalavras(FALADA, 'Olá meu pessoal tudo bem');
+  const [, meu] = corrigirPalavras({ ...FALADA, palavras }, 'Olá meu tudo bem')!;
+  assert.deepEqual(meu, { texto: 'meu', de: 0.6, ate: 2.2 });
 });
 
 test('a card splits by characters, and each half takes its own timed words', () => {

@@ -30,6 +30,11 @@ export function corrigirPalavras(
 
   const trocadas = (): PalavraCronometrada[] => velhas.slice(antes, velhas.length - depois);
   const meio = (): string[] => novas.slice(antes, novas.length - depois);
+  // What was typed beside a word takes its place once that word is deleted.
+  if (!meio().length && trocadas().some(({ posta }) => !posta)) {
+    while (velhas[antes - 1]?.posta) antes--;
+    while (velhas[velhas.length - depois]?.posta) depois--;
+  }
   const postas = trocadas().every(({ posta }) => posta) ? meio() : [];
   let de = trocadas()[0]?.de ?? velhas[antes - 1]?.ate ?? 0;
   let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? cartela.fim - cartela.inicio;
