@@ -11,7 +11,7 @@ import {
   type Trecho,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
-import { tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
+import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
 import { ativa } from '../comum/velocidade.ts';
 import { type ClipeNaTrilha, dividirTodas, vinculadosA } from '../comum/vinculos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
@@ -205,9 +205,14 @@ function falaDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): string[] {
   if (trilha.tipo === 'audio') return textos(ditasEm(clipe));
   const partes = [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)];
   const meios = partes.flatMap((parte) =>
-    ditasEm(parte).map(({ texto, de, ate }) => ({ texto, t: tempoNaTimeline(parte, (de + ate) / 2) })),
+    ditasEm(parte).map(({ texto, de, ate }) => {
+      const segundo = (de + ate) / 2;
+      return { texto, segundo, t: tempoNaTimeline(parte, segundo) };
+    }),
   );
-  const dele = ({ t }: { t: number }): boolean => clipe.inicio <= t && t < fimDoClipe(clipe);
+  // Under a transition, the sound of the film beside it is heard while it plays, too.
+  const dele = ({ segundo, t }: { segundo: number; t: number }): boolean =>
+    clipe.inicio <= t && t < fimDoClipe(clipe) && Math.abs(segundoDoArquivo(clipe, t) - segundo) < 0.1;
   return meios
     .filter((meio) => dele(meio) || noMomento(projeto, meio.t).vistas.length === 0)
     .map(({ texto }) => texto);

@@ -62,9 +62,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     ouvidas.map((ouvida) => {
       // An agent's commands end all cards with the last picture.
       const comImagem = filmesDe(projeto).some((filme) => meioDe(ouvida) < fimDoClipe(filme));
-      const escrita = comImagem && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       // Where a transition plays two words at once, their captions take turns.
       const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
+      // A sound that was cut off from its film may come to play under the next one, whose captions then stand there.
+      const sobOutro = !sozinha && semFilme(projeto, ouvida);
+      const escrita = comImagem && !sobOutro && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       const beira = sozinha ? (ouvida.fim - ouvida.inicio) / 4 : 0;
       const quando = { inicio: ouvida.inicio + beira, fim: ouvida.fim - beira };
       // A word typed beside it takes some of its time.
@@ -116,7 +118,9 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     titulosDe(antes).map((titulo) => {
       const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
       const { inicio, fim } = titulo;
-      if (!agora) return !(comando.startsWith('Tirar') && fim - inicio < 1) && `${titulo.texto} is gone`;
+      // A span of a second takes out a title of which it would leave less than a person can read.
+      const foiJunto = comando.startsWith('Tirar') && fim - inicio < 1.1;
+      if (!agora) return !foiJunto && `${titulo.texto} is gone`;
       // A title that hardly reaches over a cut belongs to one side of it.
       const lugares = (t: number): (number | undefined)[] =>
         [0, -BEIRA, BEIRA].map((beira) => ondeSeVe(projeto, oQueSeVe(antes, t + beira), beira));
