@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import fs, { writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { exigirPrograma } from './processo.ts';
 import { feitoUmaVez } from './uma-vez.ts';
@@ -41,6 +43,20 @@ test('an engine that ends takes along what it has begun', async () => {
     });`;
   await exigirPrograma(process.execPath, ['--input-type=module', '-e', programa]);
   assert.deepEqual(readdirSync(pasta), []);
+});
+
+test('a file is done when its passing name can not be removed yet, and that goes later', async (t) => {
+  const pasta = join(pastaDeTeste(), 'presa');
+  const { mock } = t.mock.method(fs, 'rm');
+  mock.mockImplementationOnce(() => Promise.reject(Object.assign(new Error('open'), { code: 'EBUSY' })));
+  syncBuiltinESMExports();
+  t.after(() => {
+    t.mock.restoreAll();
+    syncBuiltinESMExports();
+  });
+  await feitoUmaVez(join(pasta, `${CHAVE}.mp4`), (provisorio) => writeFile(provisorio, 'x'));
+  await esperar('the passing name to go', () => readdirSync(pasta).length === 1);
+  assert.deepEqual(readdirSync(pasta), [`${CHAVE}.mp4`]);
 });
 
 test('a file that another engine has made meanwhile stays: a film may be reading it', async () => {

@@ -60,11 +60,12 @@ export async function porInteiro(
     await colocar(provisorio, arquivo);
     return arquivo;
   } finally {
-    // What Windows still holds open goes when this process ends: the file itself may be in its place already.
-    await rm(provisorio, { force: true }).then(
-      () => provisorios.delete(provisorio),
-      () => {},
-    );
+    const apagar = async (maxRetries: number): Promise<void> => {
+      await rm(provisorio, { force: true, maxRetries });
+      provisorios.delete(provisorio);
+    };
+    // On Windows a virus scanner may have it open, but the file itself is in its place already: nobody waits.
+    await apagar(0).catch(() => void apagar(13).catch(() => {}));
   }
 }
 
