@@ -22,20 +22,8 @@ function numerado(nome: string, quais = '1', opcoes: readonly string[] = []): Pr
   return midia(nome, [
     ...['-f', 'lavfi', '-i', `color=s=32x32:r=30:d=4,${numero}`],
     ...['-f', 'lavfi', '-i', `aevalsrc='0.5*sin(2000*PI*t)*between(t,${APITO},${APITO + 0.1})':s=48000:d=4`],
-    ...[
-      '-vf',
-      `select='${quais}'`,
-      '-vsync',
-      'vfr',
-      '-c:v',
-      'libx264',
-      '-qp',
-      '5',
-      '-g',
-      '45',
-      '-sc_threshold',
-      '0',
-    ],
+    ...['-vf', `select='${quais}'`, '-fps_mode', 'vfr'],
+    ...['-c:v', 'libx264', '-qp', '5', '-g', '45', '-sc_threshold', '0'],
     ...['-pix_fmt', 'yuv420p', '-c:a', nome.endsWith('.mkv') ? 'flac' : 'aac', ...opcoes],
   ]);
 }

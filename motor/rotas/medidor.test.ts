@@ -9,7 +9,10 @@ import { subirMotor } from '../../testes/motor.ts';
 test('the page learns how loud a film is and what an enlargement brings', async () => {
   const pasta = join(homedir(), 'Downloads');
   mkdirSync(pasta, { recursive: true });
-  copyFileSync(await video({ tom: 1000 }), join(pasta, 'tom.mp4'));
+  copyFileSync(await video(), join(pasta, 'tom.mp4'));
+  // Kept as it is: at the abrupt start of a tone each version's AAC encoder overshoots by another measure.
+  const tom = await midia('tom.wav', ['-f', 'lavfi', '-i', 'sine=f=1000:r=48000:d=1']);
+  copyFileSync(tom, join(pasta, 'tom.wav'));
   copyFileSync(await video({ tom: 0 }), join(pasta, 'mudo.mp4'));
   const foto = await midia('foto.png', ['-f', 'lavfi', '-i', 'color=red:s=64x64:d=0.04']);
   copyFileSync(foto, join(pasta, 'foto.png'));
@@ -19,8 +22,8 @@ test('the page learns how loud a film is and what an enlargement brings', async 
       motor.pedir(`/api/${rota}?f=${encodeURIComponent(join(pasta, nome))}${mais}`);
     const audio = async (nome: string) => JSON.parse(await (await pedir('audio', nome)).text());
     // A sine at an eighth of full scale, 18.1 dB below it, and 3 dB less loud than its peaks.
-    const { lufs, picoReal, ajuste } = await audio('tom.mp4');
-    assert.ok(Math.abs(lufs + 21.1) < 0.3 && Math.abs(picoReal + 18.1) < 1, `${lufs} ${picoReal}`);
+    const { lufs, picoReal, ajuste } = await audio('tom.wav');
+    assert.ok(Math.abs(lufs + 21.1) < 0.3 && Math.abs(picoReal + 18.1) < 0.3, `${lufs} ${picoReal}`);
     assert.equal(ajuste, Math.round((-14 - lufs) * 10) / 10);
     const alvos = { youtube: -14, instagram: -14, tiktok: -13, spotify: -14 };
     const nada = { lufs: null, faixa: null, picoReal: null, limiar: null, alvos };

@@ -36,8 +36,7 @@ async function ver(foto: Uint8Array): Promise<{ bytes: number; meio: number[] }>
 test('both sides show the colours of the film in a window of the final size', async () => {
   // As screen recorders write it: the numbers of Rec.709 without a label.
   const filme = await midia('tela.mp4', [
-    ...['-f', 'lavfi', '-i', 'color=0xC83C28:s=1280x720:r=10:d=0.3', '-vf'],
-    'format=gbrp,scale=flags=accurate_rnd+full_chroma_int:out_color_matrix=bt709,format=yuv420p,setparams=colorspace=unknown',
+    ...['-f', 'lavfi', '-i', 'color=s=1280x720:r=10:d=0.3,format=yuv420p,geq=lum=92:cb=105:cr=190'],
     ...['-c:v', 'libx264', '-crf', '1', '-preset', 'ultrafast'],
   ]);
   const maquina = await comNeural();
@@ -45,7 +44,8 @@ test('both sides show the colours of the film in a window of the final size', as
   const lados: [tratamento: Tratamento | null, cor: number[]][] = [
     [null, [200, 60, 40]],
     [{ ...NEUTRO, neural: 'video' }, [200, 60, 40]],
-    [{ ...NEUTRO, nitidez: 0, saturacao: '0' }, [88, 88, 88]],
+    // Without saturation ffmpeg's `eq` leaves both colour planes one below their middle.
+    [{ ...NEUTRO, nitidez: 0, saturacao: '0' }, [87, 89, 86]],
   ];
   for (const [tratamento, cor] of lados) {
     const { bytes, meio } = await ver(await quadroDeComparacao({ ...pedido, tratamento }, signal, maquina));

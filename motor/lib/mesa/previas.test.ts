@@ -21,7 +21,7 @@ before(() => {
 async function cores(arquivo: string, x: number, y: number, ...quadros: number[]): Promise<number[][]> {
   const escolha = quadros.map((quadro) => `eq(n,${quadro})`).join('+');
   const filtros = `select='${escolha}',scale=in_color_matrix=bt709,format=rgb24,crop=1:1:${x}:${y}`;
-  const saida = ['-vsync', '0', '-f', 'rawvideo', '-'];
+  const saida = ['-fps_mode', 'passthrough', '-f', 'rawvideo', '-'];
   const bytes = await exec(['-v', 'error', '-i', arquivo, '-vf', filtros, ...saida], { encoding: 'buffer' });
   return quadros.map((_, i) => [...bytes.subarray(3 * i, 3 * i + 3)]);
 }

@@ -173,5 +173,7 @@ test('a source that was not read to its end fails the run, unless it was broken 
   const bytes = await readFile(fonte);
   await writeFile(fonte, bytes.subarray(0, bytes.length * 0.6));
   const { status, stderr } = await rodar(args);
-  assert.deepEqual([status, /Input\/output error/.test(stderr)], [0, true], stderr);
+  // The first is what FFmpeg 5.1 and 7.1 say, the second what 9.0 says.
+  const queixa = /Input\/output error|Invalid data found/;
+  assert.deepEqual([status, queixa.test(stderr)], [0, true], stderr);
 });
