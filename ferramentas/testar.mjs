@@ -1,6 +1,6 @@
 // Runs the tests so that nothing of the person's is read or changed and nothing is left behind. Source
-// paths choose some of them, and options such as --test-name-pattern=… go to Node's runner. With the word
-// `ffmpeg7` the tests run on FFmpeg 7, and with `medir` the measures run in the same way.
+// paths choose some of them, and options such as --test-name-pattern=… go to Node's runner. With the words
+// `ffmpeg 7` the tests run on that version, and with `medir` the measures run in the same way.
 
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
@@ -31,22 +31,23 @@ const MENOS_FALTAS_DE_PAGINA = Object.entries({
 const pedidos = process.argv.slice(2);
 let interrompido = false;
 if (pedidos[0] === 'medir') await rodarIsolado(['dist/testes/medidas/medir.js', ...pedidos.slice(1)]);
-else if (pedidos[0] === 'ffmpeg7') {
-  usarFfmpeg7();
-  await testar(pedidos.slice(1), testesComFfmpeg);
+else if (pedidos[0] === 'ffmpeg') {
+  usarFfmpeg(pedidos[1]);
+  await testar(pedidos.slice(2), testesComFfmpeg);
 } else {
   if (pedidos.length === 0) prepararTudo();
   await testar(pedidos, todosOsTestes);
 }
 
-function usarFfmpeg7() {
-  const { status, stdout } = spawnSync('bash', [join(RAIZ, 'ferramentas/ffmpeg7.sh')], {
+function usarFfmpeg(versao = '') {
+  const { status, stdout } = spawnSync('bash', [join(RAIZ, 'ferramentas/instalar-ffmpeg.sh'), versao], {
     encoding: 'utf8',
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  if (status !== 0) parar('Sem o FFmpeg 7, nenhum teste rodou.');
+  if (status !== 0) parar('Sem esse FFmpeg, nenhum teste rodou.');
   for (const pasta of ['ferramentas/bin', `ferramentas/bin/${process.platform}-${process.arch}`])
-    if (existsSync(join(RAIZ, pasta, 'ffmpeg'))) parar(`O ffmpeg de ${pasta} passaria à frente do FFmpeg 7.`);
+    if (existsSync(join(RAIZ, pasta, 'ffmpeg')))
+      parar(`O ffmpeg de ${pasta} passaria à frente do FFmpeg ${versao}.`);
   process.env.PATH = stdout.trim() + delimiter + process.env.PATH;
 }
 
