@@ -6,6 +6,7 @@ import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { chave, T, Tf } from '../i18n.ts';
+import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { criarCartela, porCartelas, todasAsCartelas } from './cartelas.ts';
@@ -48,7 +49,7 @@ export function dialogoImportarSrt(): void {
 }
 
 async function importar(campo: HTMLInputElement): Promise<void> {
-  const arquivo = campo.value.trim();
+  const arquivo = caminhoColado(campo.value);
   if (!arquivo) return aviso(T('cole o caminho'));
   const { abertura } = APP;
   const resposta = await pedir('GET /api/srt', { arquivo });

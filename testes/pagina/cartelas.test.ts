@@ -318,7 +318,8 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await pagina.locator('#aviso.erro').waitFor();
   assert.deepEqual([await pagina.inputValue('#srt-arquivo'), await passos(pagina)], ['/nenhum.srt', []]);
 
-  await pagina.fill('#srt-arquivo', dito.replace('4 legendas em ', ''));
+  // As Windows copies a path.
+  await pagina.fill('#srt-arquivo', `"${dito.replace('4 legendas em ', '')}"`);
   await pagina.keyboard.press('Enter');
   await esperarTexto(pagina, '#aviso', '4 legendas importadas');
   assert.deepEqual(await passos(pagina), ['trilha', 'importar srt']);
