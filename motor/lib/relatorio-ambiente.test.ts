@@ -8,7 +8,7 @@ import { disponivel } from './programas/neural.ts';
 import { anonimizar } from './relatorio-ambiente/anonimo.ts';
 import { provar } from './relatorio-ambiente/provar.ts';
 import { gravar, type Relatorio } from './relatorio-ambiente.ts';
-import { bin } from './sistema/plataforma.ts';
+import { bin, caminhoParaFiltro } from './sistema/plataforma.ts';
 import { rodarPrograma } from './sistema/processo.ts';
 
 test('the report names every program, hides the home, and its exit code tells of a failed probe', async () => {
@@ -56,6 +56,12 @@ test('home, user and host are replaced in this order, unless they are too short'
   ];
   for (const [usuario, maquina, anonimo] of casos)
     assert.equal(anonimizar(texto, { casa: '/home/maria', usuario, maquina }), anonimo);
+
+  const joao = { casa: String.raw`C:\Users\João d'Água (1)`, usuario: "João d'Água", maquina: 'PC' };
+  const caminho = String.raw`${joao.casa}\a.cube`;
+  // ffmpeg quotes a filter as it was given, or with one layer of its escapes taken off.
+  for (const escrito of [caminho, caminhoParaFiltro(caminho), String.raw`C\:/Users/João d\'Água (1)/a.cube`])
+    assert.match(anonimizar(escrito, joao), /^%PERFIL%[\\/]a\.cube$/);
 });
 
 test('a probe that throws fails, and its message is made anonymous before it is cut', async () => {

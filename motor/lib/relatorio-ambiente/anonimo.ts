@@ -18,9 +18,18 @@ const MENOR_NOME = 4;
 
 export function anonimizar(valor: unknown, quem: Identidade = identidade()): string {
   return MARCAS.filter(([campo]) => quem[campo].length >= MENOR_NOME).reduce(
-    (texto, [campo, marca]) => texto.replaceAll(quem[campo], marca),
+    (texto, [campo, marca]) => texto.replace(comoEscrito(quem[campo]), marca),
     String(valor ?? ''),
   );
+}
+
+/** Filters, and messages about them, hold paths with slashes and with backslashes before quotes and colons. */
+function comoEscrito(nome: string): RegExp {
+  const letras = [...nome].map((letra) => {
+    if (/[\\/]/.test(letra)) return '[\\\\/]+';
+    return /[':,;[\]]/.test(letra) ? `\\\\*\\${letra}` : letra.replace(/[.*+?^${}()|]/, '\\$&');
+  });
+  return new RegExp(letras.join(''), 'g');
 }
 
 function identidade(): Identidade {
