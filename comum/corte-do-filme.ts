@@ -54,7 +54,8 @@ export function cortarNoFilme(
   const emPedacos = cortarEmPedacos(clipe, trechos);
   if (!emPedacos) return null;
   repartirSom(projeto, trilha);
-  const ligados = vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha !== trilha);
+  const juntos = vinculadosA(projeto, [clipe]);
+  const ligados = juntos.filter((ligado) => ligado.trilha !== trilha);
   // Cut by way of its separated sound, a film closes up as if it had been cut itself.
   const filme =
     trilha.tipo === 'audio' &&
@@ -80,6 +81,10 @@ export function cortarNoFilme(
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
+  // What the same sound says behind its film goes along with the last piece.
+  const { grupo } = corte.pedacos.at(-1)!;
+  for (const um of juntos.filter((junto) => junto.trilha === trilha && junto.clipe.inicio > clipe.inicio))
+    if (grupo) um.clipe.grupo = grupo;
   const companheiros = vinculadosA(projeto, seguintes).filter((lugar) => !trilhasQueFecham.has(lugar.trilha));
   const falas = falasSemFilme(projeto).filter(({ inicio }) => inicio > fimDoClipe(clipe) - QUASE);
   for (const um of [...seguintes, ...companheiros.map((lugar) => lugar.clipe), ...falas])

@@ -62,11 +62,9 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     ouvidas.map((ouvida) => {
       // An agent's commands end all cards with the last picture.
       const comImagem = filmesDe(projeto).some((filme) => meioDe(ouvida) < fimDoClipe(filme));
+      const escrita = comImagem && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       // Where a transition plays two words at once, their captions take turns.
       const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
-      // A sound that was cut off from its film may come to play under the next one, whose captions then stand there.
-      const sobOutro = !sozinha && semFilme(projeto, ouvida);
-      const escrita = comImagem && !sobOutro && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
       const beira = sozinha ? (ouvida.fim - ouvida.inicio) / 4 : 0;
       const quando = { inicio: ouvida.inicio + beira, fim: ouvida.fim - beira };
       // A word typed beside it takes some of its time.
