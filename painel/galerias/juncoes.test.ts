@@ -96,3 +96,20 @@ test('the pull takes all that starts at the seam or later, on every track that i
     ['4-5.6', '5.6-6.6'],
   );
 });
+
+test('a song that was cut on the beat plays on under a transition, and a film keeps its separated sound', () => {
+  const seguidos = (caminho: string, ...cortes: number[]): Clipe[] =>
+    cortes
+      .slice(1)
+      .map((saida, i) => normalizarClipe({ caminho, inicio: cortes[i], entrada: cortes[i], saida }));
+  const filme = { ...trilhaCom('0-1'), clipes: seguidos('a.mp4', 0, 2, 5, 7, 9) };
+  const separado = { ...trilhaCom('0-1', { tipo: 'audio' }), clipes: seguidos('a.mp4', 0, 2, 5, 7, 9) };
+  const musica = { ...trilhaCom('0-1', { tipo: 'audio' }), clipes: seguidos('musica.mp3', 0, 2, 5, 6, 9) };
+  const trilhas = [filme, separado, musica];
+  porTransicao(trilhas, juncoesDe(trilhas)[1]!, 'fade');
+  assert.deepEqual(trilhas.map(inicios), [
+    [0, 2, 4.6, 6.6],
+    [0, 2, 4.6, 6.6],
+    [0, 2, 5, 6],
+  ]);
+});

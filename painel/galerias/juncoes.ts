@@ -1,10 +1,11 @@
 // The seams between clips, and what a transition on one does to the project.
 
 import { acompanharFilme } from '../../comum/cartelas.ts';
+import { continua } from '../../comum/emendas.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { dividirSomDesde } from '../../comum/vinculos.ts';
+import { dividirSomDesde, emSincronia } from '../../comum/vinculos.ts';
 import { CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
@@ -56,7 +57,7 @@ export function aoAlcance(
  * Gives the seam this transition. The render blends the two clips over the transition's length, so where they
  * don't overlap yet, everything from `b` on is pulled earlier: its sound and texts stay with its picture.
  */
-export function porTransicao(trilhas: readonly Trilha[], { a, b }: Juncao, id: string): void {
+export function porTransicao(trilhas: readonly Trilha[], { trilha, a, b }: Juncao, id: string): void {
   const anterior = a.transicao && a.transicao !== 'corte' ? a.transicaoDuracao : 0;
   a.transicao = id;
   delete a._crossfadeAuto;
@@ -68,7 +69,7 @@ export function porTransicao(trilhas: readonly Trilha[], { a, b }: Juncao, id: s
   a.transicaoDuracao = duracaoQueCabe(desejada, a, b);
 
   const falta = a.transicaoDuracao - Math.max(0, sobreposto);
-  if (!jaSobrepostos && falta > 0) puxar(trilhas, b.inicio - MESMO_INSTANTE, falta);
+  if (!jaSobrepostos && falta > 0) puxar(trilhas, trilha, b.inicio - MESMO_INSTANTE, falta);
 }
 
 /** The moment at which the clip's transition is half done. */
@@ -84,15 +85,34 @@ function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
   );
 }
 
-function puxar(trilhas: readonly Trilha[], desde: number, segundos: number): void {
+function puxar(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segundos: number): void {
   const projeto = { trilhas: [...trilhas] };
   dividirSomDesde(projeto, desde);
   const levarCartelas = acompanharFilme(projeto);
+  const ficam = new Set(
+    trilhas.flatMap((trilha) => (trilha === daEmenda ? [] : queFicam(trilha, daEmenda, desde))),
+  );
   for (const { clipes } of trilhas.filter(({ trancada }) => !trancada)) {
     for (const clipe of clipes)
-      if (clipe.inicio >= desde) clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
+      if (clipe.inicio >= desde && !ficam.has(clipe))
+        clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
     // A clip may have passed one that starts just before the seam.
     clipes.sort(porInicio);
   }
   levarCartelas();
+}
+
+/**
+ * What begins before this second, and what goes on from that: a song that was cut on the beat would play over itself if
+ * its later pieces were pulled. A film's own sound goes with its film.
+ */
+function queFicam({ clipes }: Trilha, daEmenda: Trilha, desde: number): Clipe[] {
+  const filmes = daEmenda.clipes.filter(({ inicio }) => inicio >= desde);
+  const ficam: Clipe[] = [];
+  for (const clipe of clipes.toSorted(porInicio)) {
+    const doFilme = filmes.some((filme) => emSincronia(filme, clipe));
+    if (clipe.inicio < desde || (!doFilme && ficam.some((anterior) => continua(anterior, clipe))))
+      ficam.push(clipe);
+  }
+  return ficam;
 }
