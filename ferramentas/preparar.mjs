@@ -34,6 +34,8 @@ process.on('SIGINT', () => {
 
 await prepararPacotes();
 await construir();
+// What follows has nothing to undo, and would go on installing.
+process.removeAllListeners('SIGINT');
 // Its own part looks for the system's programs where the engine does.
 if (!SEM_PROGRAMAS) await import('../dist/ferramentas/preparar/sistema.js');
 
