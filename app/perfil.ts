@@ -12,7 +12,7 @@ const DA_PAGINA = ['Local Storage', 'IndexedDB'];
 export function perfilDaJanela(dadosDosApps: string): string {
   const perfil = join(dadosDosApps, 'Quobrin Janela');
   // Only who makes the folder fills it: a later start would put old drafts over new ones.
-  if (!mkdirSync(perfil, { recursive: true })) return perfil;
+  if (!mkdirSync(perfil, { recursive: true, mode: 0o700 })) return perfil;
   for (const nome of DA_PAGINA)
     try {
       renameSync(join(dadosDosApps, 'quobrin', nome), join(perfil, nome));
