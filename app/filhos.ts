@@ -5,6 +5,12 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import type { Consulta, Consultas, FimDeConsulta } from '../comum/api.ts';
 
+/**
+ * Node reads files with four threads, and a disk that is lost keeps one for each film that plays from it: the engine
+ * could not even save the project. The page has six connections. Only whoever starts a process can set this.
+ */
+export const FIOS: NodeJS.ProcessEnv = { UV_THREADPOOL_SIZE: '16' };
+
 export function iniciarMotor(env: NodeJS.ProcessEnv): ChildProcess {
   return iniciarScript('painel.js', [], env, 'pipe');
 }
@@ -54,7 +60,7 @@ function iniciarScript(
   const arquivo = fileURLToPath(new URL(`../motor/${programa}`, import.meta.url));
   return spawn(process.execPath, [arquivo, ...args], {
     stdio: ['ignore', saidas, saidas, 'ipc'],
-    env: { ...process.env, ...env, ELECTRON_RUN_AS_NODE: '1' },
+    env: { ...FIOS, ...process.env, ...env, ELECTRON_RUN_AS_NODE: '1' },
     // In the window's own process group, Ctrl+C in the terminal would end the exports while the window still
     // asks whether to close.
     detached: process.platform !== 'win32',

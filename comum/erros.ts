@@ -4,6 +4,8 @@ import { chave } from './a-traduzir.ts';
 
 export const DISCO_CHEIO = chave('o disco está cheio — libere espaço e tente de novo');
 
+export const DISCO_MUDO = chave('este disco não responde — confira se ele está ligado e conectado');
+
 export const PASTA_TRANCADA = chave(
   'o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)',
 );

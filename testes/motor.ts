@@ -3,6 +3,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
+import { FIOS } from '../app/filhos.ts';
 import type { MotorPronto } from '../comum/api.ts';
 import { esperar } from './esperar.ts';
 
@@ -19,7 +20,7 @@ export type Motor = {
 export const PAINEL = fileURLToPath(new URL('../motor/painel.js', import.meta.url));
 
 export async function subirMotor(env: NodeJS.ProcessEnv = {}, args = ['--porta=0']): Promise<Motor> {
-  const processo = fork(PAINEL, args, { env: { ...process.env, ...env }, silent: true });
+  const processo = fork(PAINEL, args, { env: { ...FIOS, ...process.env, ...env }, silent: true });
   let texto = '';
   for (const saida of [processo.stdout!, processo.stderr!])
     saida.setEncoding('utf8').on('data', (parte: string) => {

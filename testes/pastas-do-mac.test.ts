@@ -36,12 +36,15 @@ test('a folder that is not released is told as such; a disk that does not answer
   await esperar('the disk to be offered for films', () => temRede('/api/pastas-saida'));
 
   // It is lost while a film with clips from there is open.
+  const projeto = { trilhas: [{ tipo: 'video', clipes: [{ caminho: '/Volumes/Rede/0.mp4', saida: 1 }] }] };
+  await motor.pedir('/api/projeto', { nome: 'da-rede', projeto });
   await escrita.close();
   const doDisco = Array.from({ length: 8 }, (_, i) => `/api/existe?f=/Volumes/Rede/${i}.mp4`);
   const semResposta = [...doDisco, '/api/listar?dir=/Volumes/Rede'].map((rota) => motor.pedir(rota));
   const perdidas = Promise.allSettled(semResposta);
   assert.equal(await temRede('/api/pastas-saida'), false);
   assert.equal((await motor.pedir(casa)).status, 200);
+  assert.match(await (await motor.pedir('/api/projetos')).text(), /"da-rede"/);
   await motor.parar();
   await perdidas;
 });

@@ -25,7 +25,7 @@ const listarForaDaqui = (pasta: string, responder: (erro: Error | null, nomes: s
 };
 Object.assign(fs, { readdir: listarForaDaqui });
 
-for (const nome of ['access', 'lstat', 'readdir', 'realpath', 'stat'] as const) {
+for (const nome of ['access', 'lstat', 'opendir', 'readdir', 'realpath', 'stat'] as const) {
   const original = promises[nome];
   const noMac = async (caminho: string, ...resto: unknown[]): Promise<unknown> => {
     if (caminho === DOCUMENTOS && nome === 'readdir') {

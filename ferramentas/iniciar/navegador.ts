@@ -3,6 +3,7 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
+import { FIOS } from '../../app/filhos.ts';
 import { ehArquivo, enderecoDaMesa, enderecoDoMotor, pedidoDe } from '../../app/pedido.ts';
 import type { CascaAbreArquivo, MotorPronto } from '../../comum/api.ts';
 import { relatorio } from '../../motor/lib/programas/requisitos.ts';
@@ -13,7 +14,10 @@ const PAINEL = fileURLToPath(new URL('../../motor/painel.js', import.meta.url));
 
 /** The process ends when the engine does. */
 export async function abrirNoNavegador(args: readonly string[], aoAbrir: () => void): Promise<void> {
-  const motor = fork(PAINEL, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  const motor = fork(PAINEL, args, {
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    env: { ...FIOS, ...process.env },
+  });
   suportarFimDoTerminal();
   // The engine ends its exports before it goes, and this process after it. A signal would do on Unix only.
   const encerrar = (): void => {

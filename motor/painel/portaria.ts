@@ -2,7 +2,7 @@
 // page that the person visits can send requests here: what tells our page from theirs is checked first.
 
 import type { IncomingHttpHeaders } from 'node:http';
-import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, porQueNegado } from '../lib/mesa/permitidos.ts';
 import type { Acesso } from '../rotas/rota.ts';
 import type { Endereco } from './endereco.ts';
 
@@ -15,6 +15,9 @@ export const CABECALHOS_SEGURANCA: Readonly<Record<string, string>> = {
   'Cross-Origin-Opener-Policy': 'same-origin',
   'Cross-Origin-Resource-Policy': 'same-origin',
 };
+
+const FORA =
+  'este arquivo não está numa pasta que o Quobrin abriu (mídia: projeto, entregas, pastas de vídeo ou pasta escolhida no seletor)';
 
 const MAQUINA_LOCAL = new Set(['localhost', '127.0.0.1', '[::1]']);
 const ORIGEM_LOCAL = /^https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/;
@@ -33,9 +36,8 @@ export async function motivoDeRecusa(
     // Another site can't add this header without asking first, and the engine never answers yes.
     return 'requisição sem a marca do painel';
   }
-  if (rotas.some((rota) => rota.arquivo) && !(await caminhoPermitido(query.get('f')))) {
-    return 'este arquivo não está numa pasta que o Quobrin abriu (mídia: projeto, entregas, pastas de vídeo ou pasta escolhida no seletor)';
-  }
+  const f = query.get('f');
+  if (rotas.some((rota) => rota.arquivo) && !(await caminhoPermitido(f))) return porQueNegado(f, FORA);
   return null;
 }
 

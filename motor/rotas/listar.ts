@@ -11,23 +11,25 @@ import type {
   RespostaExiste,
   RespostaListar,
 } from '../../comum/api.ts';
-import { PASTA_TRANCADA, semPermissao } from '../../comum/erros.ts';
+import { DISCO_MUDO, PASTA_TRANCADA, semPermissao } from '../../comum/erros.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, NEGADO, registrarNavegada } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, porQueNegado, registrarNavegada } from '../lib/mesa/permitidos.ts';
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
 import { discoResponde } from '../lib/sistema/plataforma.ts';
 import { type Familia, Negativa } from './rota.ts';
 
+/** How long, in milliseconds, a list of disks waits for each of them. */
+const PELO_DISCO = 500;
+
 export const LISTAR = {
   'GET /api/listar': {
     async atender({ query }) {
       const dir = query.get('dir') || (await pastasPadrao())[0];
       if (!dir || dir.includes('\0') || !isAbsolute(dir)) throw new Recusa(400, 'caminho de pasta inválido');
-      if (!(await discoResponde(dir)))
-        throw new Recusa(503, 'o disco desta pasta não responde — confira se ele está ligado e conectado');
+      if (!(await discoResponde(dir))) throw new Recusa(503, DISCO_MUDO);
       // Made by the first import, but the page looks into it before.
       if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });
       if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');
@@ -48,7 +50,8 @@ export const LISTAR = {
       const arquivo = query.get('f') ?? '';
       const negado = arquivo !== '' && !(await caminhoPermitido(arquivo));
       if (!negado) return { existe: await existe(arquivo) };
-      const recusa: RespostaErro & RespostaExiste = { erro: NEGADO, existe: false };
+      const erro = await porQueNegado(arquivo);
+      const recusa: RespostaErro & RespostaExiste = { erro, existe: false };
       return new Negativa(403, recusa);
     },
   },
@@ -99,6 +102,11 @@ async function lerPasta(dir: string): Promise<{ pastas: ItemPasta[]; midias: Mid
     // On a network disk every look at a file takes its time.
     if (entrada.isFile() && !RE_MIDIA.test(nome)) return;
     const caminho = join(dir, nome);
+    // The folder of a disk that doesn't answer: whoever opens it is told so.
+    if (entrada.isDirectory() && !(await discoResponde(caminho, { espera: PELO_DISCO }))) {
+      pastas.push({ tipo: 'pasta', nome, caminho });
+      return;
+    }
     // A link counts as what it leads to.
     const dados = await stat(caminho).catch(() => null);
     if (dados?.isDirectory()) pastas.push({ tipo: 'pasta', nome, caminho });

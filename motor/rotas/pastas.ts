@@ -3,7 +3,7 @@
 import { stat } from 'node:fs/promises';
 import { arquivoDePacote } from '../lib/analise/referencia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, LEGENDA_TXT, porQueNegado } from '../lib/mesa/permitidos.ts';
 import { pastasPadrao } from '../lib/sistema/pastas.ts';
 import { revelar } from '../lib/sistema/plataforma.ts';
 import type { Familia } from './rota.ts';
@@ -26,7 +26,7 @@ export const PASTAS = {
 async function mostrar(pedido: string): Promise<void> {
   const doPacote = await arquivoDePacote(pedido);
   if (!doPacote && !(await caminhoPermitido(pedido)) && !(await caminhoPermitido(pedido, LEGENDA_TXT)))
-    throw new Recusa(403, NEGADO);
+    throw new Recusa(403, await porQueNegado(pedido));
   const arquivo = doPacote ?? pedido;
   if (await stat(arquivo).catch(() => null)) revelar(arquivo);
 }

@@ -7,7 +7,7 @@ import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, registrarProjeto } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, porQueNegado, registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
 import { type Familia, Negativa } from './rota.ts';
 
@@ -38,7 +38,7 @@ export const PROJETOS = {
       const arquivo = query.get('arquivo') ?? '';
       // Returned, not thrown: the log would fill up with a project that was deleted.
       if (!(await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO)))
-        return new Negativa(403, { erro: `só acompanho ${ONDE}` });
+        return new Negativa(403, { erro: await porQueNegado(arquivo, `só acompanho ${ONDE}`) });
       try {
         const { mtimeMs } = await stat(arquivo);
         return { mtime: mtimeMs };
@@ -50,7 +50,8 @@ export const PROJETOS = {
   'GET /api/projeto': {
     async atender({ query }) {
       const arquivo = query.get('arquivo') ?? '';
-      if (!(await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO))) throw new Recusa(403, `só abro ${ONDE}`);
+      if (!(await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO)))
+        throw new Recusa(403, await porQueNegado(arquivo, `só abro ${ONDE}`));
       const { projeto, versao } = await carregarComVersao(arquivo).catch((erro: unknown) => {
         throw new Recusa(404, porQueNaoAbriu(erro, basename(arquivo)));
       });

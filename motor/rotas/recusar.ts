@@ -2,7 +2,7 @@
 
 import { mensagemDe } from '../../comum/erros.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, NEGADO } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, porQueNegado } from '../lib/mesa/permitidos.ts';
 
 /** For `catch`: the client gets the message as it is. */
 export function recusarCom(status: number): (erro: unknown) => never {
@@ -14,5 +14,5 @@ export function recusarCom(status: number): (erro: unknown) => never {
 /** A path from a request, once it is known to lie in a folder that the person opened. */
 export async function caminhoDeMidia(caminho: unknown): Promise<string> {
   if (typeof caminho === 'string' && (await caminhoPermitido(caminho))) return caminho;
-  throw new Recusa(403, NEGADO);
+  throw new Recusa(403, await porQueNegado(caminho));
 }

@@ -5,7 +5,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { gerar, lerArquivo } from '../lib/fala/srt.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, LEGENDA_TXT, NEGADO } from '../lib/mesa/permitidos.ts';
+import { caminhoPermitido, LEGENDA_TXT, NEGADO, porQueNegado } from '../lib/mesa/permitidos.ts';
 import { gravarAtomico } from '../lib/sistema/gravar.ts';
 import { nomeDeEntrada, nomeDeProjeto } from '../lib/sistema/nomes.ts';
 import { pastaRenders } from '../lib/sistema/pastas.ts';
@@ -26,7 +26,7 @@ export const SRT = {
     async atender({ query }) {
       const arquivo = query.get('arquivo') ?? '';
       if (!(await caminhoPermitido(arquivo, LEGENDA_TXT)))
-        throw new Recusa(403, NEGADO.replace('arquivo', 'arquivo de legenda'));
+        throw new Recusa(403, await porQueNegado(arquivo, NEGADO.replace('arquivo', 'arquivo de legenda')));
       const { textos, ignorados } = await lerArquivo(arquivo).catch(recusarCom(400));
       return {
         textos: textos.map(({ texto, inicio, fim }) => ({

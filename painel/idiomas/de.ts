@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "das Projekt ließ sich nicht speichern — speichere es (⌘S) und versuche es noch einmal",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "in den Ordner des Projekts kann nicht geschrieben werden — prüfe seine Zugriffsrechte und ob das Laufwerk schreibgeschützt ist",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "das System lässt Quobrin diesen Ordner nicht lesen — prüfe die Erlaubnis dafür (auf einem Mac unter Systemeinstellungen › Datenschutz & Sicherheit › Dateien & Ordner, für Quobrin oder das Terminal, das es geöffnet hat)",
+  "este disco não responde — confira se ele está ligado e conectado": "dieses Laufwerk antwortet nicht — prüfe, ob es eingeschaltet und verbunden ist",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "das Projekt ist zu groß für den automatischen Entwurf im Browser — speichere es (⌘S), damit es automatisch auf der Festplatte gesichert wird",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "das Projekt wurde außerhalb des Editors geändert — speichere es oder öffne es neu, um die Änderung zu sehen",
   "mudança de fora": "Änderung von außen",

@@ -1840,6 +1840,7 @@ export const TABELA = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "couldn't save the project — save it (⌘S) and try again",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "can't write to the project's folder — check its permissions, and whether the disk is write-protected",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "the system doesn't let Quobrin read this folder — check its permission (on a Mac, in System Settings › Privacy & Security › Files & Folders, for Quobrin or the Terminal that opened it)",
+  "este disco não responde — confira se ele está ligado e conectado": "this disk doesn't answer — check that it is switched on and connected",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "the project has grown too large for the browser's automatic draft — save it (⌘S) to turn on autosave to disk",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "the project changed outside the editor — save or reopen it to see the change",
   "mudança de fora": "outside change",

@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "no se ha podido guardar el proyecto — guárdalo (⌘S) e inténtalo de nuevo",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "no puedo escribir en la carpeta del proyecto — revisa sus permisos y si el disco está protegido contra escritura",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "el sistema no deja que Quobrin lea esta carpeta — revisa su permiso (en un Mac, en Ajustes del Sistema › Privacidad y seguridad › Archivos y carpetas, para Quobrin o el Terminal que lo abrió)",
+  "este disco não responde — confira se ele está ligado e conectado": "este disco no responde — comprueba que esté encendido y conectado",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "el proyecto es demasiado grande para el borrador automático del navegador — guárdalo (⌘S) para activar el guardado automático en el disco",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "el proyecto ha cambiado fuera del editor — guárdalo o vuelve a abrirlo para ver el cambio",
   "mudança de fora": "cambio externo",

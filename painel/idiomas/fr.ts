@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "impossible d’enregistrer le projet — enregistrez-le (⌘S) et réessayez",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "impossible d’écrire dans le dossier du projet — vérifiez ses autorisations, et si le disque est protégé en écriture",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "le système ne laisse pas Quobrin lire ce dossier — vérifiez son autorisation (sur un Mac, dans Réglages Système › Confidentialité et sécurité › Fichiers et dossiers, pour Quobrin ou le Terminal qui l’a ouvert)",
+  "este disco não responde — confira se ele está ligado e conectado": "ce disque ne répond pas — vérifiez qu’il est allumé et connecté",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "le projet est devenu trop gros pour le brouillon automatique du navigateur — enregistrez-le (⌘S) pour activer l’enregistrement automatique sur le disque",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "le projet a changé hors de l’éditeur — enregistrez-le ou rouvrez-le pour voir le changement",
   "mudança de fora": "changement extérieur",

@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "proyek tidak dapat disimpan — simpan (⌘S) dan coba lagi",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "tidak bisa menulis ke folder proyek — periksa izinnya, dan apakah disk dilindungi dari penulisan",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "sistem tidak mengizinkan Quobrin membaca folder ini — periksa izinnya (di Mac, di Pengaturan Sistem › Privasi & Keamanan › File & Folder, untuk Quobrin atau Terminal yang membukanya)",
+  "este disco não responde — confira se ele está ligado e conectado": "disk ini tidak merespons — periksa apakah sudah menyala dan tersambung",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "proyek sudah terlalu besar untuk draf otomatis di browser — simpan (⌘S) agar penyimpanan otomatis ke disk aktif",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "proyek berubah di luar editor — simpan atau buka lagi untuk melihat perubahannya",
   "mudança de fora": "perubahan dari luar",

@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "non riesco a salvare il progetto — salvalo (⌘S) e riprova",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "non riesco a scrivere nella cartella del progetto — controlla i permessi e se il disco è protetto da scrittura",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "il sistema non lascia che Quobrin legga questa cartella — controlla il suo permesso (su un Mac, in Impostazioni di Sistema › Privacy e sicurezza › File e cartelle, per Quobrin o per il Terminale che l'ha aperto)",
+  "este disco não responde — confira se ele está ligado e conectado": "questo disco non risponde — controlla che sia acceso e collegato",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "il progetto è diventato troppo grande per la bozza automatica del browser — salvalo (⌘S) per attivare il salvataggio automatico su disco",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "il progetto è cambiato fuori dall'editor — salva o riapri per vedere la modifica",
   "mudança de fora": "modifica esterna",

@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "プロジェクトを保存できませんでした。⌘Sで保存して、もう一度お試しください。",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "プロジェクトのフォルダに書き込めません。フォルダのアクセス権と、ディスクが書き込み禁止になっていないかをご確認ください。",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "システムがこのフォルダの読み取りをQuobrinに許可していません。フォルダの許可を確認してください（Macでは「システム設定 › プライバシーとセキュリティ › ファイルとフォルダ」で、Quobrinか、これを開いたターミナルに許可します）。",
+  "este disco não responde — confira se ele está ligado e conectado": "このディスクが応答しません。電源と接続を確認してください。",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "プロジェクトが大きくなり、ブラウザの自動の下書きに入りません。⌘Sで保存すると、ディスクへの自動保存が始まります。",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "プロジェクトがエディタの外で変更されました。保存するか開き直すと、変更を確認できます。",
   "mudança de fora": "外部での変更",

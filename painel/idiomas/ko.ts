@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "프로젝트를 저장하지 못했습니다 — 저장(⌘S)한 다음 다시 시도하세요",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "프로젝트 폴더에 저장할 수 없습니다 — 폴더 권한과 디스크가 쓰기 금지 상태인지 확인하세요",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "시스템이 Quobrin의 이 폴더 읽기를 허용하지 않습니다 — 폴더 권한을 확인하세요(Mac에서는 시스템 설정 › 개인정보 보호 및 보안 › 파일 및 폴더에서 Quobrin 또는 이를 연 터미널에 허용)",
+  "este disco não responde — confira se ele está ligado e conectado": "이 디스크가 응답하지 않습니다 — 켜져 있고 연결되어 있는지 확인하세요",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "프로젝트가 브라우저의 자동 초안에 담기에는 너무 커졌습니다 — 저장(⌘S)하면 디스크에 자동으로 저장됩니다",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "편집기 밖에서 프로젝트가 바뀌었습니다 — 저장하거나 다시 열면 변경 내용이 보입니다",
   "mudança de fora": "외부 변경",

@@ -1841,6 +1841,7 @@ export const TABELA: Tabela = {
   "não consegui salvar o projeto — salve-o (⌘S) e tente de novo": "无法保存项目 — 请手动保存（⌘S）后重试",
   "não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação": "无法写入项目所在的文件夹 — 请检查该文件夹的权限，以及磁盘是否被写保护",
   "o sistema não deixa o Quobrin ler esta pasta — confira a permissão dela (num Mac, em Ajustes do Sistema › Privacidade e Segurança › Arquivos e Pastas, para o Quobrin ou o Terminal que o abriu)": "系统不允许 Quobrin 读取此文件夹 — 请检查它的权限（在 Mac 上：系统设置 › 隐私与安全性 › 文件与文件夹，允许 Quobrin 或打开它的终端）",
+  "este disco não responde — confira se ele está ligado e conectado": "此磁盘没有响应 — 请检查它是否已开机并连接",
   "o projeto ficou grande demais para o rascunho automático do navegador — salve-o (⌘S) para ligar o salvamento automático no disco": "项目太大，浏览器无法自动保存草稿 — 请保存（⌘S）以开启磁盘自动保存",
   "o projeto mudou fora do editor — salve ou reabra para ver a mudança": "项目在编辑器外被更改 — 保存或重新打开即可看到更改",
   "mudança de fora": "外部更改",

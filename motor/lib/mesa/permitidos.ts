@@ -3,6 +3,7 @@
 
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path';
+import { DISCO_MUDO } from '../../../comum/erros.ts';
 import { RE_MIDIA } from '../../../comum/midia.ts';
 import { ehEspecial } from '../sistema/existe.ts';
 import { discoResponde, MAQUINA } from '../sistema/plataforma.ts';
@@ -27,6 +28,11 @@ export const LEGENDA_TXT = /\.(?:srt|vtt|ass|ssa|txt)$/i;
 /** What a route answers, with 403, for a path that doesn't pass; never the reason. */
 export const NEGADO =
   'este arquivo não está numa pasta que o Quobrin abriu (escolha a pasta no seletor de mídia ou use um arquivo do projeto/entregas)';
+
+/** The same, unless the disk of the path doesn't answer: then nobody knows, and the person must hear of that. */
+export async function porQueNegado(caminho: unknown, negado = NEGADO): Promise<string> {
+  return typeof caminho !== 'string' || (await discoResponde(caminho)) ? negado : DISCO_MUDO;
+}
 
 /** Never fails. A file that doesn't exist passes where it would if it did: the route answers 404. */
 export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA): Promise<boolean> {

@@ -4,7 +4,7 @@ import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
-import { codigoDoErro } from '../../../comum/erros.ts';
+import { codigoDoErro, DISCO_MUDO } from '../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
@@ -16,10 +16,13 @@ import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
 import { nomeDeProjeto } from '../sistema/nomes.ts';
 import { pastaProjetos } from '../sistema/pastas.ts';
+import { discoResponde } from '../sistema/plataforma.ts';
 import { textoDe } from '../sistema/texto-de-arquivo.ts';
 import { caminhoPermitido } from './permitidos.ts';
 
 const FINAL = '.qbrn.json';
+/** How long, in milliseconds, the list of projects waits for a disk that may hold the pictures of its cards. */
+const PELA_CAPA = 500;
 
 const SEM_PERMISSAO = chave(
   'não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação',
@@ -63,6 +66,8 @@ function explicarFalha(erro: unknown): never {
 
 async function destinoDe(nome: string, arquivo: unknown): Promise<{ limpo: string; alvo: string }> {
   const limpo = nomeDeProjeto(nome);
+  // In the projects folder, another film may have the name.
+  if (typeof arquivo === 'string' && !(await discoResponde(arquivo))) throw new Error(DISCO_MUDO);
   const pedida = typeof arquivo === 'string' && (await caminhoPermitido(arquivo, ARQUIVO_DE_PROJETO));
   return { limpo, alvo: pedida ? arquivo : join(pastaProjetos(), limpo + FINAL) };
 }
@@ -146,6 +151,11 @@ function lerProjeto(texto: string): Registro | null {
 
 async function primeiroQueExiste(caminhos: readonly unknown[]): Promise<string | null> {
   for (const caminho of new Set(caminhos))
-    if (typeof caminho === 'string' && (await existe(caminho))) return caminho;
+    if (
+      typeof caminho === 'string' &&
+      (await discoResponde(caminho, { espera: PELA_CAPA })) &&
+      (await existe(caminho))
+    )
+      return caminho;
   return null;
 }

@@ -39,29 +39,38 @@ export async function discos(
 /** A sleeping disk takes some ten seconds to wake up. */
 const ATE_ACORDAR = 15_000;
 
-/** By disk, from the question until the disk has answered, in time or not. */
-const perguntas = new Map<string, Promise<boolean>>();
+/** What a disk is being asked, until it has answered, in time or not. */
+type Pergunta = { desde: number; resposta: Promise<true> };
+const perguntas = new Map<string, Pergunta>();
 
 /**
  * Whether the disk of this path answers. To be asked before anything there is touched: each call to a silent disk
- * keeps one of the four threads with which Node reads files, and with the last of them the engine stands still.
- * All share one question, which keeps one.
+ * keeps one of the threads with which Node reads files, and with the last of them the engine stands still. All share
+ * one question, which keeps one, and `espera` counts from its start.
  */
-export async function discoResponde(caminho: string, maquina: Maquina = MAQUINA): Promise<boolean> {
+export async function discoResponde(
+  caminho: string,
+  { espera = ATE_ACORDAR, maquina = MAQUINA } = {},
+): Promise<boolean> {
   const disco = discoDe(caminho, maquina);
   if (disco === null) return true;
-  const emCurso = perguntas.get(disco);
-  if (emCurso) return emCurso;
-  const pergunta = new Promise<boolean>((resolver) => {
-    const relogio = setTimeout(resolver, ATE_ACORDAR, false);
-    const respondeu = (): void => {
-      clearTimeout(relogio);
-      perguntas.delete(disco);
-      resolver(true);
-    };
-    // A disk that isn't there answers too.
-    maquina.tocar(disco).then(respondeu, respondeu);
+  const { desde, resposta } = perguntas.get(disco) ?? perguntar(disco, maquina);
+  const resta = desde + espera - Date.now();
+  if (resta <= 0) return false;
+  let relogio: NodeJS.Timeout | undefined;
+  const desistencia = new Promise<false>((resolver) => {
+    relogio = setTimeout(resolver, resta, false);
   });
+  return Promise.race([resposta, desistencia]).finally(() => clearTimeout(relogio));
+}
+
+function perguntar(disco: string, maquina: Maquina): Pergunta {
+  const respondeu = (): true => {
+    perguntas.delete(disco);
+    return true;
+  };
+  // A disk that isn't there answers too.
+  const pergunta = { desde: Date.now(), resposta: maquina.tocar(disco).then(respondeu, respondeu) };
   perguntas.set(disco, pergunta);
   return pergunta;
 }

@@ -2,7 +2,7 @@
 // that the branches of every system can be walked through on any machine.
 
 import { type Dirent, existsSync } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
+import { opendir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, posix, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -44,7 +44,8 @@ export const MAQUINA: Maquina = {
   existe: existsSync,
   listar: (pasta) => readdir(pasta, { withFileTypes: true }),
   espreitar,
-  tocar: (caminho) => stat(caminho),
+  // Not `stat`, which the system answers from memory for a while after a disk was lost.
+  tocar: async (caminho) => (await opendir(caminho)).close(),
 };
 
 export const EH_WIN = process.platform === 'win32';

@@ -82,7 +82,7 @@ test('the disk that a Mac runs from is no external disk', async () => {
 });
 
 test('a silent disk is asked once, and given up in time until it answers', async (t) => {
-  t.mock.timers.enable({ apis: ['setTimeout'] });
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   let acordar: ((nada: unknown) => void) | undefined;
   let toques = 0;
   const tocar = (disco: string): Promise<unknown> => {
@@ -92,9 +92,13 @@ test('a silent disk is asked once, and given up in time until it answers', async
       acordar = resolver;
     });
   };
-  const responde = (nome: string): Promise<boolean> => discoResponde(nome, { ...MAC, tocar });
+  const maquina = { ...MAC, tocar };
+  const responde = (nome: string): Promise<boolean> => discoResponde(nome, { maquina });
   const antes = ['/Volumes/Rede/a.mp4', '/Volumes/Rede/b/c.mp4', '/Volumes/Rede'].map(responde);
-  t.mock.timers.tick(15_000);
+  t.mock.timers.tick(1000);
+  // Whoever waits less has waited long enough, for the first file there as for the hundredth.
+  assert.equal(await discoResponde('/Volumes/Rede/a.mp4', { espera: 1000, maquina }), false);
+  t.mock.timers.tick(14_000);
   assert.deepEqual(await Promise.all(antes), [false, false, false]);
   assert.deepEqual(
     [await responde('/Volumes/Rede/a.mp4'), await responde('/Users/ana/a.mp4')],
