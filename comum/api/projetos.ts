@@ -33,8 +33,8 @@ export type ProjetoSalvo = Partial<ResumoDeProjeto> & {
 /** The last changed first. */
 export type RespostaProjetos = { projetos: ProjetoSalvo[] };
 
-/** `versao` stands for the file's content as it was read. */
-export type RespostaProjeto = { projeto: Projeto; versao: string };
+/** `arquivo` is the path under which the project is listed; `versao` stands for the file's content as it was read. */
+export type RespostaProjeto = { arquivo: string; projeto: Projeto; versao: string };
 
 /** To be saved under `arquivo` when that may be written, else under the name. */
 export type PedidoSalvarProjeto = {

@@ -8,7 +8,7 @@ import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, porQueNegado, registrarProjeto } from '../lib/mesa/permitidos.ts';
-import { guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
+import { comoListado, guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas que você abriu';
@@ -56,7 +56,7 @@ export const PROJETOS = {
         throw new Recusa(404, porQueNaoAbriu(erro, basename(arquivo)));
       });
       registrarProjeto(projeto);
-      return { projeto, versao };
+      return { arquivo: await comoListado(arquivo), projeto, versao };
     },
   },
   'GET /api/projetos': {

@@ -31,7 +31,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
   );
   if (pedido !== pedidos || sessao.deixada) return;
   if (typeof lido === 'string') aviso(lido, 'erro');
-  else if (podeDeixar()) porNoLugar(arquivo, lido);
+  else if (podeDeixar()) porNoLugar(lido);
 }
 
 /** The name of a saved project, or else the path of a file. */
@@ -41,7 +41,7 @@ export async function abrirPorNome(nome: string): Promise<void> {
   await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome)?.arquivo ?? nome);
 }
 
-function porNoLugar(origem: string, { projeto, digital, versao, mtime }: Lido): void {
+function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido): void {
   const modelo = projeto.modelo === true;
   const arquivo = modelo ? '' : origem;
   completarLido(projeto, nomeDoArquivo(origem));

@@ -16,7 +16,7 @@ import { T } from '../i18n.ts';
 import { digital } from './conteudo.ts';
 import { anotarSalvo, type Sessao } from './sessao.ts';
 
-export type Lido = { projeto: Projeto; digital: string; versao: string; mtime: number | null };
+export type Lido = RespostaProjeto & { digital: string; mtime: number | null };
 
 /** Without `arquivo`, the projects folder under the project's name. A null `versao` asks for a new file. */
 export type Alvo = { arquivo?: string | undefined; versao: string | null };
@@ -106,8 +106,9 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
  * A clip without an out point, as scripts and agents write them, is as long as its file. Unmeasured, the page
  * would show it with another length than the export gives it.
  */
-async function comoLido({ projeto, versao }: RespostaProjeto, mtime: number | null): Promise<Lido> {
-  const lido = { projeto, digital: digital(projeto), versao, mtime };
+async function comoLido(resposta: RespostaProjeto, mtime: number | null): Promise<Lido> {
+  const { projeto } = resposta;
+  const lido = { ...resposta, digital: digital(projeto), mtime };
   const lugares = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
   await medirClipes(lugares.filter(({ clipe }) => clipe.saida === null));
   return lido;

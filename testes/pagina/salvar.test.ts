@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
+import { pastaDeTeste } from '../midia.ts';
 import { abrirPagina, porProjeto, quadros } from './pagina.ts';
 import {
   arquivoDe,
@@ -95,6 +98,18 @@ test('a save that is answered late marks only what it sent, and only in its own 
     '',
     '',
   ]);
+});
+
+test('a project stays one when it is opened by another way to its folder', async (t) => {
+  await gravarDeFora('caminhos');
+  const atalho = join(pastaDeTeste(), 'atalho');
+  await symlink(pastaProjetos(), atalho);
+  const pagina = await abrirPagina(t);
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), join(atalho, 'caminhos.qbrn.json'));
+  await mover(pagina, 3);
+  await salvar(pagina);
+  await esperarTexto(pagina, '#aviso', /^Salvar: caminhos$/);
+  assert.deepEqual(await noDisco('caminhos'), { inicio: 3, grao: 0 });
 });
 
 test('opening writes out what waits, a template opens without a file, and a refusal changes nothing', async (t) => {

@@ -1,7 +1,7 @@
 // The projects that the person saved: where each is written, and what their cards show.
 
-import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { mkdir, readdir, readFile, realpath, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
 import { codigoDoErro, DISCO_MUDO } from '../../../comum/erros.ts';
@@ -79,6 +79,15 @@ export async function listarProjetos(): Promise<ProjetoSalvo[]> {
   const nomes = (await readdir(pasta)).filter((nome) => nome.endsWith(FINAL));
   const cartoes = await Promise.all(nomes.map((nome) => cartaoDe(join(pasta, nome))));
   return cartoes.filter((cartao) => cartao !== null).sort((a, b) => b.quando - a.quando);
+}
+
+/**
+ * A project's path as the list has it. Other programs write it otherwise, with a link or with "c:" for "C:",
+ * and the page would take the project for another one of the same name.
+ */
+export async function comoListado(arquivo: string): Promise<string> {
+  const [real, pasta] = await Promise.all([realpath(arquivo), realpath(pastaProjetos())]).catch(() => []);
+  return real && dirname(real) === pasta ? join(pastaProjetos(), basename(real)) : arquivo;
 }
 
 /** Null for what is no file, or no longer there. */
