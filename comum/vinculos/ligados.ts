@@ -38,7 +38,7 @@ export function falasSemFilme({ trilhas }: Pick<Projeto, 'trilhas'>): Clipe[] {
   const sons = trilhas
     .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
     .flatMap(({ clipes }) => clipes);
-  const separados = new Set([...filmes, ...sons.filter(({ grupo }) => grupo)].map(({ caminho }) => caminho));
+  const separados = new Set([...filmes, ...sons].flatMap(({ grupo, caminho }) => (grupo ? caminho : [])));
   const grupos = new Set(filmes.flatMap(({ grupo }) => grupo || []));
   return sons.filter(({ caminho, grupo }) => separados.has(caminho) && !(grupo && grupos.has(grupo)));
 }
