@@ -19,7 +19,8 @@ import { caminhoDeMidia } from './recusar.ts';
 import type { Familia } from './rota.ts';
 
 /** The words by which a failure of the pause cut blames the request, and not the engine. */
-const CULPA_DO_PEDIDO = /não tem faixa de áudio|não existe|desconhecido|está corrompido|está vazio/;
+const CULPA_DO_PEDIDO =
+  /não tem faixa de áudio|não existe|desconhecido|está corrompido|está vazio|não deixa o Quobrin ler/;
 
 export const CORTES = {
   'POST /api/cortes': {

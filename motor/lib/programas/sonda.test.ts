@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { promises } from 'node:fs';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
@@ -69,7 +71,7 @@ test('an intact file whose probe runs out of time, or is killed, is not called d
   await assert.rejects(sondar(inteiro), { message: /^a leitura de ".*" foi interrompida \(SIGKILL\)/ });
 });
 
-test('what can not be read is refused in one of two sentences, without the words of ffprobe', async () => {
+test('what can not be read is refused in one of three sentences, without the words of ffprobe', async (t) => {
   const pasta = pastaDeTeste();
   await writeFile(join(pasta, 'vazio.mp4'), '');
   await writeFile(join(pasta, 'texto.mp4'), 'a list of things to buy');
@@ -82,4 +84,17 @@ test('what can not be read is refused in one of two sentences, without the words
         `não consegui ler "${nome}" — o arquivo está corrompido, incompleto ou não é um vídeo/áudio. ` +
         'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
     });
+
+  const abertura = t.mock.method(promises, 'open', async () => {
+    throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
+  });
+  t.after(() => {
+    abertura.mock.restore();
+    syncBuiltinESMExports();
+  });
+  syncBuiltinESMExports();
+  await assert.rejects(sondar(join(pasta, 'texto.mp4')), {
+    message:
+      /^não consegui ler "texto\.mp4": o sistema não deixa o Quobrin ler esta pasta — .* Ajustes do Sistema/,
+  });
 });

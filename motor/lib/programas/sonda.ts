@@ -1,7 +1,8 @@
 // Asks ffprobe about one media file: the picture as it will be decoded, the length, sound and colour.
 
-import { stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { PASTA_TRANCADA, semPermissao } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
 import { FalhaDePrograma } from '../sistema/processo.ts';
@@ -79,6 +80,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   } catch (erro) {
     exigirResposta(erro, arquivo);
     const base = basename(arquivo);
+    if (await trancado(arquivo)) throw new Error(`não consegui ler "${base}": ${PASTA_TRANCADA}`);
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
@@ -86,6 +88,11 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
             'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
     );
   }
+}
+
+/** A Mac shows what lies in a folder that the person hasn't released, but opens none of it. */
+function trancado(arquivo: string): Promise<boolean> {
+  return open(arquivo).then((aberto) => aberto.close().then(() => false), semPermissao);
 }
 
 /** For `catch`: a damaged file gets the sentence of `sondar`. Otherwise it would pass for one without sound. */
