@@ -3,13 +3,13 @@
 
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
-import { ditasDe } from './ditas.ts';
+import { ditasDe, ENCOSTADO } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
-import { lugaresDe, porEm, revezarLegendas } from './revezar.ts';
+import { porEm, revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it. */
@@ -31,15 +31,26 @@ export function acompanharFilme(
   const donoDe = criarDonoDeCartela(projeto, falada);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const cartelas = deTexto.flatMap(({ textos }) => textos.filter(quais));
-  const donos = new Map(cartelas.map((cartela) => [cartela, donoDe(cartela)]));
+  const antes = new Map(
+    cartelas.map((cartela) => {
+      const { inicio, fim } = cartela;
+      return [cartela, { inicio, fim, dono: donoDe(cartela) }];
+    }),
+  );
+  // A title whose clip was removed stays where it is, as does one over another track. Titles that come to lie over it
+  // must not lose their time to it.
+  const seguiam = (a: Cartela, b: Cartela): boolean => {
+    const [uma, outra] = [antes.get(a), antes.get(b)];
+    if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
+    return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
+  };
   const filmesAgora = fotografar(projeto);
-  const antes = lugaresDe({ trilhas: deTexto });
 
   return (partes = new Map(), riscado) => {
     const filmeSob = filmesAgora(partes, Boolean(riscado));
     let sairam = 0;
     const acompanhar = (cartela: Cartela): Cartela[] => {
-      const dono = donos.get(cartela);
+      const dono = antes.get(cartela)?.dono;
       if (!dono) return [cartela];
       const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
       const ficaram = levar(cartela, filme, riscado ?? (() => false));
@@ -48,7 +59,7 @@ export function acompanharFilme(
       return ficaram;
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
-    revezarLegendas(projeto, antes);
+    revezarLegendas(projeto, seguiam);
     for (const { textos } of deTexto) textos.sort(porInicio);
     return sairam;
   };

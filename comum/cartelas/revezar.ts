@@ -15,14 +15,15 @@ const MENOR_CARTELA = 0.01;
 
 /**
  * Of two captions at one moment and place, the first ends when the other begins; one that would outlast the other by
- * more begins after it. Other cards may cover each other, unless they followed one another `antes`.
+ * more begins after it. Other cards may cover each other, unless `seguiam` tells that they followed one another
+ * before an edit.
  *
  *     | first ======|                  | first |
  *             | second ======|   ->            | second ======|
  */
 export function revezarLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
-  antes: ReadonlyMap<Cartela, Trecho> = lugaresDe(projeto),
+  seguiam: (a: Cartela, b: Cartela) => boolean = () => false,
 ): void {
   const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   const acaba =
@@ -32,8 +33,6 @@ export function revezarLegendas(
     donoDe ??= criarDonoDeCartela(projeto);
     return donoDe(cartela)?.clipe;
   };
-  const seguiam = (a: Cartela, b: Cartela): boolean =>
-    emComum(antes.get(a) ?? a, antes.get(b) ?? b) <= ENCOSTADO;
   // Who captions a clip twice wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
     emComum(falaDe(a), falaDe(b)) > LEGIVEL / 2 && clipeDe(a) === clipeDe(b);
@@ -48,14 +47,6 @@ export function revezarLegendas(
         if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
       }
   }
-}
-
-export function lugaresDe({ trilhas }: Pick<Projeto, 'trilhas'>): Map<Cartela, Trecho> {
-  return new Map(
-    trilhas.flatMap(({ textos }) =>
-      textos.map((uma) => [uma, { inicio: uma.inicio, fim: uma.fim }] as const),
-    ),
-  );
 }
 
 /** Gives a card back what it gave up, up to this moment. */

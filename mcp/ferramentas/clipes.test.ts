@@ -275,6 +275,28 @@ test('remover_clipe takes its captions along, and closes the gap under the trans
   }
 });
 
+test('a title behind the removed clip moves up whole, also over one that stays', async () => {
+  const textos = [
+    { texto: 'do que saiu', inicio: 5, fim: 7 },
+    { texto: 'seguinte', inicio: 8.5, fim: 12 },
+  ];
+  const clipes = [clipeDe(0, 4), clipeDe(4, 4), clipeDe(8, 4)];
+  // Other pictures over the removed clip, which stay where they are.
+  const porCima = { clipes: [clipeDe(4, 4)] };
+  for (const trilhas of [[{ clipes }], [{ clipes }, porCima]]) {
+    const projeto = await arquivoCom([...trilhas, { textos }]);
+    await chamar(removerClipe, { projeto, clipe: 1 });
+    const titulos = (await salvo(projeto)).trilhas.at(-1)!.textos;
+    assert.deepEqual(
+      titulos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+      [
+        ['seguinte', 4.5, 8],
+        ['do que saiu', 5, 7],
+      ],
+    );
+  }
+});
+
 test('nova_trilha goes after the last of its type, and never makes a name twice', async () => {
   const projeto = await arquivoCom([{ nome: 'Base' }, { tipo: 'audio', nome: 'Música' }]);
   const camada = await chamar(novaTrilha, { projeto, tipo: 'video' });
