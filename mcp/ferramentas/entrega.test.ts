@@ -116,3 +116,13 @@ test('an upscale never writes over its source, and takes only a picture', async 
   ];
   for (const [args, frase] of casos) assert.match(await recusa(upscale, { arquivo, ...args }), frase);
 });
+
+test('a name that is too long for the disk is refused before any work', async () => {
+  const arquivo = await video(CURTO);
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: arquivo })] }]);
+  // The disk would take the film's own name, but not the longer one that it has until it is whole.
+  const saida = join(dirname(projeto), `${'a'.repeat(235)}.mp4`);
+  const frase = /^o nome "a+\.mp4" é longo demais para o disco\. Escolha um nome mais curto/;
+  assert.match(await recusa(renderizar, { projeto, saida }), frase);
+  assert.match(await recusa(upscale, { arquivo, saida }), frase);
+});

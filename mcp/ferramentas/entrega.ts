@@ -8,6 +8,7 @@ import { preencher } from '../../comum/texto.ts';
 import { caminhoDeSaida, colocarFilme, ficouProvisorio, identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { validarBruto } from '../../motor/lib/filme/projeto.ts';
+import { reservarSaida } from '../../motor/lib/filme/reserva.ts';
 import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { cartelaFinalPadrao } from '../../motor/lib/sistema/config.ts';
@@ -133,6 +134,7 @@ export const upscale = ferramenta({
     const lixo = novoLixo();
     try {
       const { filmes, signal } = chamada();
+      await reservarSaida(saida, lixo);
       const ampliado = await quobrin.upscaleNeural(arquivo, L, A, modelo, { fps, lixo, signal });
       const provisorio = await lixo.parcialDe(saida);
       await juntarSom(ampliado.saida, temAudio ? arquivo : null, provisorio);
