@@ -112,4 +112,8 @@ test('a song that was cut on the beat plays on under a transition, and a film ke
     [0, 2, 4.6, 6.6],
     [0, 2, 5, 6],
   ]);
+  assert.deepEqual(
+    trilhas.map(({ clipes }) => clipes.map(({ transicao }) => transicao).join(' ')),
+    ['corte fade corte corte', 'corte fade corte corte', 'corte corte corte corte'],
+  );
 });

@@ -6,7 +6,7 @@ import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { dividirSomDesde, emSincronia } from '../../comum/vinculos.ts';
-import { CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
+import { ajustarCrossfades, CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
 export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };
@@ -92,12 +92,15 @@ function puxar(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segu
   const ficam = new Set(
     trilhas.flatMap((trilha) => (trilha === daEmenda ? [] : queFicam(trilha, daEmenda, desde))),
   );
-  for (const { clipes } of trilhas.filter(({ trancada }) => !trancada)) {
+  for (const trilha of trilhas.filter(({ trancada }) => !trancada)) {
+    const { clipes } = trilha;
     for (const clipe of clipes)
       if (clipe.inicio >= desde && !ficam.has(clipe))
         clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
     // A clip may have passed one that starts just before the seam.
     clipes.sort(porInicio);
+    // Sounds that the pull has laid over each other give way as the pictures do.
+    if (trilha.tipo === 'audio') ajustarCrossfades(trilha);
   }
   levarCartelas();
 }
