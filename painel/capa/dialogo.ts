@@ -44,7 +44,7 @@ export async function dialogoCapa(): Promise<HTMLElement | undefined> {
   const quadros = criarQuadros(E, palco, vivo, atualizar);
   const ajustes = criarAjustes(E, videos, { redesenhar, aoTrocarVideo });
   const analisar = criarAnalises(E, { palco, quadros, ajustes, vivo });
-  const salvar = criarSalvar(E, ajustes.saida, redesenhar);
+  const salvar = criarSalvar(E, palco, ajustes.saida, redesenhar);
 
   function aoTrocarVideo(): void {
     Object.assign(E, { titulos: [], gancho: null, quadroManual: false, tituloManual: false });

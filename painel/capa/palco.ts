@@ -23,6 +23,10 @@ export type Palco = {
   /** Says in their place why none comes. False when none was awaited. */
   desistir: (texto: string) => boolean;
   mostrarImagem: () => void;
+  /**
+   * Resolved once a picture shows; `aoEsperar` hears what it is waiting for. Fails with the words that say why none comes.
+   */
+  comImagem: (aoEsperar: (texto: string) => void) => Promise<void>;
 };
 
 /** `aoEnquadrar`: the picture was moved by hand. `aoConferir` hears of each verdict. */
@@ -43,6 +47,7 @@ export function criarPalco(
   const raiz = el('div', { class: 'capa-palco' }, moldura, espera);
   const conferencia = el('div', { id: 'capa-conferencia', role: 'status', 'aria-live': 'polite' });
   let conferido = '';
+  let aoDecidir = (): void => {};
 
   /** The picture moves against the hand, on purpose: a drag to the right shows more of its right side. */
   function enquadrar(aperto: PointerEvent): void {
@@ -100,10 +105,21 @@ export function criarPalco(
     desistir(texto) {
       espera.textContent = texto;
       espera.classList.remove('rodando');
+      aoDecidir();
       return !espera.hidden;
     },
     mostrarImagem() {
       espera.hidden = true;
+      aoDecidir();
+    },
+    async comImagem(aoEsperar) {
+      while (!espera.hidden && espera.classList.contains('rodando')) {
+        aoEsperar(espera.textContent);
+        await new Promise<void>((decidido) => {
+          aoDecidir = decidido;
+        });
+      }
+      if (!espera.hidden) throw new Error(espera.textContent);
     },
   };
 }

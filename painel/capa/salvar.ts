@@ -10,6 +10,7 @@ import { partesDoCaminho } from '../kit/formatar.ts';
 import type { linhaDeEstado } from '../kit/formulario.ts';
 import { desenhar } from './desenhar.ts';
 import { type EstadoDaCapa, formatosEmUso, nomeBase, posicionar } from './estado.ts';
+import type { Palco } from './palco.ts';
 
 /** One file. What it leaves out is as the studio shows it. */
 type Pedido = { nome: string; formato?: FormatoDeCapa; titulo?: string; revelar?: boolean };
@@ -18,21 +19,26 @@ const LETRAS = ['A', 'B', 'C'];
 
 export function criarSalvar(
   E: EstadoDaCapa,
+  palco: Palco,
   saida: ReturnType<typeof linhaDeEstado>,
   redesenhar: () => void,
 ) {
   let salvando = false;
 
-  /** Presses during a save are ignored. */
+  /** Presses during a save are ignored. One that comes before the picture waits for it. */
   function umPorVez(trabalho: () => Promise<void>): () => Promise<void> {
+    const salvar = async (): Promise<void> => {
+      await palco.comImagem((texto) => saida.dizer(texto));
+      // Whoever saves a frame has chosen it: the search that still runs must not put another in its place.
+      E.quadroManual = true;
+      // A font may have come since the last draw, and the preview must show what is saved.
+      redesenhar();
+      await trabalho();
+    };
     return async () => {
       if (salvando) return;
       salvando = true;
-      // Whoever saves a frame has chosen it: the search that still runs must not put another in its place.
-      E.quadroManual ||= E.img !== null;
-      // A font may have come since the last draw, and the preview must show what is saved.
-      redesenhar();
-      await trabalho().catch((erro: unknown) => {
+      await salvar().catch((erro: unknown) => {
         saida.dizer(mensagemDe(erro), true);
         aviso(mensagemDe(erro), 'erro');
       });

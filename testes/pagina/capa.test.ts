@@ -198,6 +198,19 @@ test('a saved frame stays when the search still brings others', async () => {
   assert.equal(await pagina.locator('#capa-quadros .sel').count(), 0);
 });
 
+test('a cover that is saved before its frame is found waits for the frame', async () => {
+  await pagina.keyboard.press('Escape');
+  const soltar = await reter('/api/capa/quadros');
+  await pagina.evaluate(() => void window.dialogoCapa());
+  await apertar('Salvar PNG');
+  await esperarTexto(pagina, '#capa-saida', 'Escolhendo o melhor quadro…');
+  const salva = pagina.waitForRequest('**/api/capa/salvar');
+  await soltar();
+  await salva;
+  assert.ok((await estado()).imagem);
+  await esperarTexto(pagina, '#capa-saida', 'Salvo: capas/');
+});
+
 test("without a place of the person's choice, each format is saved with the title where its preview has it", async () => {
   await rm(capas(), { recursive: true });
   await pagina.fill('#capa-titulo', 'Meu título');
