@@ -3,8 +3,12 @@
 import { basename } from 'node:path';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { type Lixo, parciaisEmUso, parcialComoDe } from '../sistema/lixo.ts';
+import { EH_WIN } from '../sistema/plataforma.ts';
 import { comTrava } from '../sistema/trava.ts';
 import { identidade } from './destino.ts';
+
+/** Windows says that such a file doesn't exist. Its folder does by then. */
+const LONGO_DEMAIS = EH_WIN ? 'ENOENT' : 'ENAMETOOLONG';
 
 /**
  * The film is this render's until `lixo` is emptied. Refuses when a render that still runs has it, and a name that is too
@@ -21,7 +25,7 @@ export async function reservarSaida(saida: string, lixo: Lixo): Promise<void> {
     await lixo.parcialDe(saida);
   });
   await reserva.catch((erro: unknown) => {
-    if (codigoDoErro(erro) !== 'ENAMETOOLONG') throw erro;
+    if (codigoDoErro(erro) !== LONGO_DEMAIS) throw erro;
     throw new Error(
       `o nome "${basename(saida)}" é longo demais para o disco. Escolha um nome mais curto para o vídeo final. ` +
         'Nada foi gerado.',
