@@ -69,11 +69,6 @@ export function montarCamadas(
 const entreQuadros = (tempo: number, fps: number): number => (primeiroQuadro(tempo, fps) - 0.5) / fps;
 const primeiroQuadro = (tempo: number, fps: number): number => Math.ceil(tempo * fps - 0.01);
 
-/** How many frames a layer has lasted when its first one comes: it may have begun between two. */
-const atraso = ({ de }: Camada, fps: number): number => primeiroQuadro(de, fps) - de * fps;
-/** In the first frame the clock stands at this part of one at least: at 0 a fade shows nothing. */
-const COMECO = 0.5;
-
 /** A layer between two frames shows nothing. */
 export const temQuadro = ({ de, ate }: Camada, fps: number): boolean =>
   primeiroQuadro(de, fps) < primeiroQuadro(ate, fps);
@@ -113,8 +108,8 @@ function cadeia(camada: Camada, fps: number): string[] {
   if (!seMexe(camada)) return ['format=rgba'];
   const { filtros = [], escala } = camada;
   return [
-    // The clock of the filters counts from when the layer begins.
-    `settb=AVTB,setpts='max(N+${decimais(atraso(camada, fps), 3)},${COMECO})/(${curto(fps)}*TB)'`,
+    // The clock of the filters, in the midst of each frame too: at 0 a fade shows nothing.
+    `settb=AVTB,setpts=(N+0.5)/(${curto(fps)}*TB)`,
     'format=rgba',
     ...filtros,
     // Last, since a filter behind it would hold on to the size of the first frame.
@@ -165,13 +160,13 @@ export function caixaDasCamadas(
 
 /** Place and size of the image on each frame that shows it. */
 function* caminho(camada: Camada, fps: number): Generator<Ponto & { w: number; h: number }> {
-  const { largura: iw, altura: ih, de, escala } = camada;
+  const { largura: iw, altura: ih, escala } = camada;
   const [x, y, w, h] = [camada.x, camada.y, escala?.w ?? 'iw', escala?.h ?? 'ih'].map(formula);
-  const primeiro = primeiroQuadro(de, fps);
+  const primeiro = primeiroQuadro(camada.de, fps);
   const parada = !escala && !andaNoPalco(camada);
   const fim = parada ? primeiro + 1 : primeiroQuadro(camada.ate, fps);
   for (let quadro = primeiro; quadro < fim; quadro++) {
-    const local = { iw, ih, t: Math.max(quadro - de * fps, COMECO) / fps };
+    const local = { iw, ih, t: (quadro - primeiro + 0.5) / fps };
     const tamanho = { w: w!(local), h: h!(local) };
     const noPalco = { ...tamanho, t: quadro / fps };
     yield { ...tamanho, x: x!(noPalco), y: y!(noPalco) };

@@ -47,7 +47,7 @@ export function porJanela(
   { de, fps }: { de: number; fps: number },
 ): Movimento {
   const em = (relogio: string): string =>
-    `2*floor((${esquerda(`((floor(${relogio}*${fps}+0.015)+0.5)/${fps})`)})/2)`;
+    `2*floor((${esquerda(`((floor(${relogio}*${fps}+0.01)+0.5)/${fps})`)})/2)`;
   return {
     largura,
     filtros: [
