@@ -245,8 +245,13 @@ test('a film is delivered with a word about the clip whose file was exchanged fo
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   const trocado = await nosVideos(filme, 'trocado.mp4');
   const clipes = [{ caminho: trocado, entrada: 0, saida: 2 }];
-  await porProjeto(pagina, { ...projetoCom(), trilhas: [{ tipo: 'video', clipes }] });
-  await nosVideos(video({ segundos: 0.5 }), 'trocado.mp4');
+  const exemplo = await video({ segundos: 0.5 });
+  // Its waveform is still asked of the first file.
+  await Promise.all([
+    pagina.waitForResponse('**/api/envelope?*trocado.mp4*'),
+    porProjeto(pagina, { ...projetoCom(), trilhas: [{ tipo: 'video', clipes }] }),
+  ]);
+  await nosVideos(exemplo, 'trocado.mp4');
   await pagina.evaluate(() => window.exportar());
   assert.match((await pagina.textContent('#estado')) ?? '', /^Pronto/);
   assert.match(
