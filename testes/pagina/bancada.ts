@@ -1,7 +1,7 @@
 // Starts engine and browser, and puts media and projects before the page: for tests and for measures.
 
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir } from 'node:fs/promises';
+import { copyFile, mkdir, rename } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
@@ -140,7 +140,9 @@ export async function nosVideos(amostra: string | Promise<string>, nome: string)
   await criarPastaDeVideos();
   const caminho = join(pastaVideos(), nome);
   await mkdir(dirname(caminho), { recursive: true });
-  await copyFile(await amostra, caminho);
+  // The last test's page may still have the engine read a film of this name.
+  await copyFile(await amostra, `${caminho}.novo`);
+  await rename(`${caminho}.novo`, caminho);
   return caminho;
 }
 
