@@ -1,8 +1,9 @@
 // Where a media element gets a file from, how it lets go of it, and what the person is told when it fails.
 
 import { RE_IMAGEM } from '../../comum/midia.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe } from '../../comum/projeto.ts';
 import { estado, estadoPassageiro } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { endereco } from '../app/motor.ts';
 import { anotar } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
@@ -126,6 +127,16 @@ export function dizerPreparo(caminho: string, texto: string): void {
 }
 
 const preparos = new Map<string, () => void>();
+
+/** Nobody waits for a file's copy once the needle has left its clips, and the page no longer asks how far it is. */
+export function calarPreparosLongeDe(t: number): void {
+  const clipes = preparos.size ? APP.projeto.trilhas.flatMap((trilha) => trilha.clipes) : [];
+  for (const [caminho, calar] of preparos) {
+    if (clipes.some((c) => c.caminho === caminho && c.inicio <= t && t < fimDoClipe(c))) continue;
+    calar();
+    preparos.delete(caminho);
+  }
+}
 
 /** The clip's file plays. */
 export function esquecerFalha(c: Clipe): void {

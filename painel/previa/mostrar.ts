@@ -6,6 +6,7 @@ import { TL } from '../timeline/estado.ts';
 import { clipeEm } from './clipes.ts';
 import { pintarEfeitos } from './efeitos.ts';
 import { ESPIA, PLAYER } from './estado.ts';
+import { calarPreparosLongeDe } from './fontes.ts';
 import { mostrarImagem } from './imagem.ts';
 import { atualizarMedidores } from './medidores.ts';
 import { fontePronta } from './proxies.ts';
@@ -23,6 +24,7 @@ export function irPara(t: number, tocando = PLAYER.tocando): void {
   const sons = sincronizarAudios(t, roda);
   elegerLider(imagem ? [imagem, ...sons] : sons, t);
   prepararReserva(t, roda);
+  calarPreparosLongeDe(t);
   atualizarMedidores();
   pintarEfeitos(achado?.c ?? null);
 }
