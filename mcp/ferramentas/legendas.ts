@@ -258,7 +258,11 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
     limiteInicio: clipe.inicio,
     limiteFim: arredondar(fimDe(clipe), 2),
   });
-  const novas = ajuste.cartelas.map((cartela) => normalizarTexto({ ...cartela, ...origem }));
+  const { entrada, velocidade } = clipe;
+  const novas = ajuste.cartelas.map((cartela) => {
+    const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);
+    return normalizarTexto({ ...cartela, ...origem, _ouvidaAos });
+  });
   const doEditor = trilhasDeTexto(projeto)
     .flatMap(({ textos }) => textos)
     .filter(({ _ouvidaEm, origem: de }) => _ouvidaEm === clipe.caminho && de !== 'legenda')
