@@ -44,6 +44,8 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       [{ saida: 2 }, { inicio: 4 }],
       ['0-2@0, 0-2@2, 3-6@4', '0-2@0, 3-6@4'],
     ],
+    // At the start of the timeline, a sound that began a moment before its film loses that moment.
+    ['2-6@1 g', '1.96-6@0.96 g', 0, [{ inicio: 0 }], ['2-6@0', '2-6@0']],
     // What is said over black, in a sound of its own or not, is neither slowed down nor talked over.
     ...['0-12@0 g', '0-4@0 g, 4-8@4, 8-12@8 h'].map(
       (sons): Caso => [

@@ -12,7 +12,7 @@ import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { trechoNaTimeline } from '../trechos.ts';
+import { segundoDoArquivo, trechoNaTimeline } from '../trechos.ts';
 
 export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
 
@@ -99,6 +99,8 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): bo
   }
   // What would lie before the start is lost, or the rest would run late.
   if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
+  else if (!vinculado.reverso && vinculado.inicio < 0 && vinculado.inicio > -MENOR_TRECHO)
+    vinculado.entrada = arredondar(segundoDoArquivo(vinculado, 0), 3);
   vinculado.inicio = arredondar(Math.max(0, vinculado.inicio), 3);
   return resta;
 }
