@@ -10,13 +10,7 @@ import {
   revezarLegendas,
 } from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
-import {
-  type Cartela,
-  type Clipe,
-  normalizarTexto,
-  type PalavraCronometrada,
-  porInicio,
-} from '../comum/projeto.ts';
+import { type Cartela, type Clipe, normalizarTexto, type PalavraCronometrada } from '../comum/projeto.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { emBloco, porPalavra } from '../motor/lib/fala/legenda/cartelas.ts';
@@ -113,7 +107,6 @@ async function legendar(
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
   trilha.textos.push(...novas);
   revezarLegendas(projeto);
-  trilha.textos.sort(porInicio);
   return { comLegenda };
 }
 

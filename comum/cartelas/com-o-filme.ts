@@ -2,7 +2,6 @@
 // second is played after an edit.
 
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
-import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasDe, ENCOSTADO } from './ditas.ts';
@@ -60,7 +59,6 @@ export function acompanharFilme(
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     revezarLegendas(projeto, seguiam);
-    for (const { textos } of deTexto) textos.sort(porInicio);
     return sairam;
   };
 }

@@ -30,16 +30,10 @@ export function queFicam<D extends Pick<PalavraCronometrada, 'posta'>>(
   ditas: readonly D[],
   fica: (dita: D, i: number) => boolean,
 ): boolean[] {
-  const ficam = ditas.map((dita, i) => dita.posta || fica(dita, i));
-  const dita = (i: number): boolean => !ditas[i]!.posta;
-  return ficam.map((fica, i) => {
-    if (dita(i)) return fica;
-    const [antes, depois] = [
-      ditas.findLastIndex((_, j) => j < i && dita(j)),
-      ditas.findIndex((_, j) => j > i && dita(j)),
-    ];
-    return [antes, depois].every((j) => j < 0 || ficam[j]!);
-  });
+  const ficam = ditas.map((dita, i) => (dita.posta ? undefined : fica(dita, i)));
+  const dita = (fica: boolean | undefined): boolean => fica !== undefined;
+  const juntoDe = (i: number) => [ficam.slice(0, i).findLast(dita), ficam.slice(i).find(dita)];
+  return ficam.map((fica, i) => fica ?? !juntoDe(i).includes(false));
 }
 
 /**

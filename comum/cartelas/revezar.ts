@@ -8,6 +8,7 @@ import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, ENCOSTADO, inteira } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
+import { partirCartela } from './texto.ts';
 
 /** Nobody can read a card that stands for less. */
 const LEGIVEL = 0.1;
@@ -35,7 +36,12 @@ export function revezarLegendas(
   };
   // Who captions a clip twice wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
-    emComum(falaDe(a), falaDe(b)) > LEGIVEL / 2 && clipeDe(a) === clipeDe(b);
+    falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
+  // Somebody has deleted from the first one what the second says.
+  const abreEspaco = (a: Cartela, b: Cartela): boolean => {
+    const { inicio } = falasDe(a).at(-1)!;
+    return b.inicio < inicio && inicio < a.fim && !falaDurante(a, b) && clipeDe(a) === clipeDe(b);
+  };
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     for (const cartela of textos) devolver(cartela, acaba);
@@ -44,8 +50,19 @@ export function revezarLegendas(
       for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
         const b = emOrdem[j]!;
         if (emComum(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
-        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
+        if (!seguiam(a, b) && !(ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) continue;
+        const partes = abreEspaco(a, b) && partirCartela(a, b.inicio - a.inicio);
+        if (!partes) {
+          separar(a, b);
+          continue;
+        }
+        const [primeira, resto] = partes;
+        Object.assign(a, primeira);
+        comecarEm(resto, resto.inicio + (ditasDe(resto)[0]?.de ?? 0));
+        emOrdem.splice(emOrdem.findLastIndex(({ inicio }) => inicio <= resto.inicio) + 1, 0, resto);
+        textos.push(resto);
       }
+    textos.sort(porInicio);
   }
 }
 
@@ -106,15 +123,16 @@ function separar(a: Cartela, b: Cartela): void {
   else comecarEm(a, b.fim);
 }
 
-/** While its words are said. Without any, its first moments tell. */
-function falaDe(cartela: Cartela): Trecho {
+/** While each of its words is said. Without any, its first moments tell. */
+function falasDe(cartela: Cartela): Trecho[] {
   const { inicio } = cartela;
   const ditas = ditasDe(cartela);
-  if (!ditas.length) return { inicio, fim: inicio + LEGIVEL };
-  return {
-    inicio: inicio + Math.min(...ditas.map(({ de }) => de)),
-    fim: inicio + Math.max(...ditas.map(({ ate }) => ate)),
-  };
+  if (!ditas.length) return [{ inicio, fim: inicio + LEGIVEL }];
+  return ditas.map(({ de, ate }) => ({ inicio: inicio + de, fim: inicio + ate }));
+}
+
+function falaDurante(cartela: Cartela, trecho: Trecho): boolean {
+  return falasDe(cartela).some((fala) => emComum(fala, trecho) > LEGIVEL / 2);
 }
 
 function lugarNoQuadro({ posicao, deslocaX, deslocaY }: Cartela): string {

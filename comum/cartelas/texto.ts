@@ -54,33 +54,27 @@ export function corrigirPalavras(
 }
 
 /**
- * The card's two halves, which share its time by their length in characters; null for a single word. Timed
- * words that don't match the text are dropped, since there is no telling which half says them.
+ * The card's two halves, which share its time by their length in characters, or what it says before and after second `em`
+ * of it; null when one of them is empty. Timed words that don't match the text are dropped, since there is no telling which
+ * half says them.
  */
-export function partirCartela(cartela: Readonly<Cartela>): [Cartela, Cartela] | null {
+export function partirCartela(cartela: Readonly<Cartela>, em?: number): [Cartela, Cartela] | null {
   const { inicio, fim } = cartela;
   const palavras = palavrasDe(cartela.texto);
-  if (palavras.length < 2) return null;
-  const metade = Math.ceil(palavras.length / 2);
-  const [primeira, segunda] = [
-    juntarPalavras(palavras.slice(0, metade)).trimEnd(),
-    juntarPalavras(palavras.slice(metade)),
-  ];
-  const duracao = ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
-
   const ditas = umaAUma(ditasDe(cartela));
+  const metade = em === undefined ? Math.ceil(palavras.length / 2) : ditas.filter(({ de }) => de < em).length;
+  if (!metade || metade >= palavras.length) return null;
+  const primeira = juntarPalavras(palavras.slice(0, metade)).trimEnd();
+  const segunda = juntarPalavras(palavras.slice(metade));
+  const duracao = em ?? ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
   const batem =
     ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
   const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
   const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
+  const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, metade) : null);
   const { _ouvidaAos, ...resto } = cartela;
   return [
-    {
-      ...cartela,
-      texto: primeira,
-      fim: inicio + duracao,
-      ...comDitas(cartela, batem ? ditas.slice(0, metade) : null),
-    },
+    { ...cartela, texto: primeira, fim: inicio + duracao, ...daPrimeira },
     { ...resto, texto: segunda, inicio: inicio + duracao, ...comDitas(cartela, batem ? recuadas : null) },
   ];
 }

@@ -57,7 +57,6 @@ export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...novas];
     revezarLegendas(APP.projeto);
-    trilha.textos.sort(porInicio);
   });
 }
 
