@@ -63,10 +63,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       // An agent's commands end all cards with the last picture.
       const comImagem = filmesDe(projeto).some((filme) => meioDe(ouvida) < fimDoClipe(filme));
       const escrita = comImagem && ouvida.parte > 0.8 && esperado.escritas.get(ouvida.texto);
-      // Where a transition plays two clips at once, their captions take turns.
-      const sozinha =
-        ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida)) &&
-        filmesDe(projeto).every(({ inicio }) => inicio <= ouvida.inicio || inicio >= ouvida.fim);
+      // Where a transition plays two words at once, their captions take turns.
+      const sozinha = ouvidas.every((outra) => outra === ouvida || !seCobrem(outra, ouvida));
       const beira = sozinha ? (ouvida.fim - ouvida.inicio) / 4 : 0;
       const quando = { inicio: ouvida.inicio + beira, fim: ouvida.fim - beira };
       // A word typed beside it takes some of its time.
@@ -91,9 +89,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     ),
   'a new caption begins with its clip at the earliest': ({ projeto, antes, comando, ouvidas }) => {
     if (!Object.hasOwn(LEGENDAS, comando)) return [];
-    const velhas = new Set(legendasDe(antes).map(({ inicio }) => inicio));
+    const velhas = legendasDe(antes);
     return legendasDe(projeto).map((legenda) => {
-      const [primeira] = velhas.has(legenda.inicio) ? [] : palavrasEscritas(legenda);
+      // An old one may have lost its last words to the new captions.
+      const velha = velhas.some(
+        ({ texto, inicio }) =>
+          texto === legenda.texto || (inicio === legenda.inicio && texto.startsWith(legenda.texto)),
+      );
+      const [primeira] = velha ? [] : palavrasEscritas(legenda);
       const dita = ouvidas.find(({ texto, parte }) => parte > 0.8 && texto === primeira);
       // The film may begin before its separated sound.
       const clipes = projeto.trilhas

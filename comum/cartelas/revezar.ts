@@ -37,10 +37,15 @@ export function revezarLegendas(
   // Who captions a clip twice wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
     falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
-  // Somebody has deleted from the first one what the second says.
-  const abreEspaco = (a: Cartela, b: Cartela): boolean => {
+  // Somebody has deleted from the first one what the second says: it is divided, and its rest follows the second.
+  const dividir = (a: Cartela, b: Cartela): Cartela | undefined => {
     const { inicio } = falasDe(a).at(-1)!;
-    return b.inicio < inicio && inicio < a.fim && !falaDurante(a, b) && clipeDe(a) === clipeDe(b);
+    const continua = b.inicio < inicio && inicio < a.fim && !falaDurante(a, b);
+    const partes = continua && clipeDe(a) === clipeDe(b) && partirCartela(a, b.inicio - a.inicio);
+    if (!partes) return undefined;
+    Object.assign(a, partes[0]);
+    comecarEm(partes[1], partes[1].inicio + (ditasDe(partes[1])[0]?.de ?? 0));
+    return partes[1];
   };
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
@@ -51,16 +56,11 @@ export function revezarLegendas(
         const b = emOrdem[j]!;
         if (emComum(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
         if (!seguiam(a, b) && !(ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) continue;
-        const partes = abreEspaco(a, b) && partirCartela(a, b.inicio - a.inicio);
-        if (!partes) {
-          separar(a, b);
-          continue;
-        }
-        const [primeira, resto] = partes;
-        Object.assign(a, primeira);
-        comecarEm(resto, resto.inicio + (ditasDe(resto)[0]?.de ?? 0));
-        emOrdem.splice(emOrdem.findLastIndex(({ inicio }) => inicio <= resto.inicio) + 1, 0, resto);
-        textos.push(resto);
+        const resto = dividir(a, b);
+        if (resto) {
+          emOrdem.splice(emOrdem.findLastIndex(({ inicio }) => inicio <= resto.inicio) + 1, 0, resto);
+          textos.push(resto);
+        } else separar(a, b);
       }
     textos.sort(porInicio);
   }

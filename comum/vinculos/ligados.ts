@@ -99,6 +99,7 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): bo
   }
   // What would lie before the start is lost, or the rest would run late.
   if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
+  // No clip can be as short as what is lost here.
   else if (!vinculado.reverso && vinculado.inicio < 0 && vinculado.inicio > -MENOR_TRECHO)
     vinculado.entrada = arredondar(segundoDoArquivo(vinculado, 0), 3);
   vinculado.inicio = arredondar(Math.max(0, vinculado.inicio), 3);
