@@ -7,7 +7,10 @@ import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDaFala = {
   /** Only what was heard before: nothing is heard for it. */
-  'GET /api/transcricao': { query: Omit<PedidoTranscricao, 'refazer'>; resposta: RespostaTranscricao };
+  'GET /api/transcricao': {
+    query: Omit<PedidoTranscricao, 'refazer' | 'filme'>;
+    resposta: RespostaTranscricao;
+  };
   'POST /api/transcricao': { corpo: PedidoTranscricao; resposta: RespostaNovaTarefa<FalaOuvida> };
   'POST /api/legenda': { corpo: PedidoLegenda; resposta: RespostaNovaTarefa<LegendasDeFala> };
   'GET /api/aprendizado': { resposta: RespostaAprendizado };
@@ -20,7 +23,12 @@ export type RotasDaFala = {
 /** What was heard, and what the person's own vocabulary made of it. */
 export type FalaOuvida = {
   /** One that was corrected may stand for several that were heard. */
-  palavras: (PalavraCronometrada & { corrigido?: true })[];
+  palavras: PalavraFalada[];
+  /**
+   * Where the file holds speech, in order, whether or not words were heard there: a cut beside the words must not take
+   * it. Readings of earlier formats don't tell.
+   */
+  comVoz?: TrechoFalado[];
   texto: string;
   /** Nothing had to be heard for this answer. */
   doCache: boolean;
@@ -31,6 +39,14 @@ export type FalaOuvida = {
   /** Words that were left alone; `em` is the place of the first one. */
   sugestoes: (TrocaAprendida & { em: number; motivo: string })[];
 };
+
+export type PalavraFalada = PalavraCronometrada & {
+  corrigido?: true;
+  /** How loud the file is while it is said, in dBFS. Readings of earlier formats don't tell. */
+  nivel?: number;
+};
+
+export type TrechoFalado = { de: number; ate: number };
 
 /** From 0 to 1, or null when it can't be told. */
 export type ConfiancaNaFala =
@@ -50,6 +66,8 @@ export type PedidoTranscricao = {
   modelo?: string;
   /** Hears the file again. */
   refazer?: boolean;
+  /** The files of the film that it is heard for: a short take is heard in the language of their longest speech. */
+  filme?: string[];
 };
 
 export type PedidoLegenda = Omit<PedidoTranscricao, 'refazer'> & {
