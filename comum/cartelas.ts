@@ -1,8 +1,9 @@
-// What page and agents do to text cards: give them a model's look, place a file's captions on a clip, correct
-// and split their text, take time out from under them.
+// What page and engine do to text cards: gather them from timed words, give them a model's look, place a file's captions
+// on a clip, correct and split their text, take time out from under them.
 
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
+export * from './cartelas/da-fala.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export * from './cartelas/modelos.ts';

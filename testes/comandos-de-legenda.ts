@@ -7,13 +7,14 @@ import {
   comDitas,
   comModelo,
   corrigirPalavras,
+  emBloco,
+  porPalavra,
   revezarLegendas,
 } from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import { type Cartela, type Clipe, normalizarTexto, type PalavraCronometrada } from '../comum/projeto.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
-import { emBloco, porPalavra } from '../motor/lib/fala/legenda/cartelas.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { faladasNoClipe } from '../painel/simples/faladas.ts';

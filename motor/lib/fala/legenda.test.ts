@@ -1,9 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { CartelaDeFala } from '../../../comum/api.ts';
-import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../testes/whisper.ts';
-import { emBloco, porPalavra } from './legenda/cartelas.ts';
 import { transcrever } from './legenda.ts';
 
 const VISUAL = { cor: '#FFFFFF', estilo: 'contorno', animacao: 'nenhuma' };
@@ -60,32 +57,4 @@ test('lines end with the sentence, and short ones stay until they can be read', 
     },
   ]);
   assert.deepEqual((await legendar([])).cartelas, []);
-});
-
-test('words are gathered as far as card, pause and sentence allow', () => {
-  // Each word takes 0.4 s; a number is a pause of so many tenths before the next one.
-  const ditas = (texto: string): PalavraCronometrada[] => {
-    let agora = 0;
-    return texto.split(' ').flatMap((parte) => {
-      if (Number(parte)) agora += Number(parte) / 10;
-      if (Number(parte)) return [];
-      agora += 0.4;
-      return [{ texto: parte, de: agora - 0.4, ate: agora }];
-    });
-  };
-  const linhas = (cartelas: CartelaDeFala[]) => cartelas.map(({ texto }) => texto);
-  const emLinhas: [string, string[]][] = [
-    ['a 6 b 7 c', ['a b', 'c']],
-    ['Oi. Tudo bem? Sim', ['Oi. Tudo bem?', 'Sim']],
-    ['doze letras, e mais dezessete letras', ['doze letras, e mais dezessete', 'letras']],
-    [`a ${'b'.repeat(31)} c`, ['a', 'b'.repeat(31), 'c']],
-  ];
-  for (const [texto, esperadas] of emLinhas) assert.deepEqual(linhas(emBloco(ditas(texto), {})), esperadas);
-  const aosPares = porPalavra(ditas('a b c 15 d 16 e f'), { palavras: 2 }, 5.6);
-  assert.deepEqual(linhas(aosPares), ['A B', 'C D', 'E F']);
-  // The file ends sooner than the last words would leave.
-  assert.deepEqual([aosPares[1]?.fim, aosPares[2]?.fim], [3.35, 5.6]);
-  const juntas = ditas('a b c').map((dita) => ({ ...dita, de: Math.max(0.4, dita.de) }));
-  assert.deepEqual(linhas(porPalavra(juntas, {}, 6)), ['A B', 'C']);
-  assert.equal(porPalavra(ditas('a'), { palavras: 3 }, 6)[0]?.ritmo, undefined);
 });

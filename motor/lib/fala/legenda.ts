@@ -2,8 +2,8 @@
 // the file; where they go on a timeline is for the caller to say.
 
 import type { CartelaDeFala } from '../../../comum/api.ts';
+import { emBloco, type OpcoesDeCartela, porPalavra } from '../../../comum/cartelas.ts';
 import { probe } from '../programas/ff.ts';
-import { emBloco, type OpcoesDeCartela, porPalavra } from './legenda/cartelas.ts';
 import { ajustar, type Contagens, type Restante } from './legibilidade.ts';
 import { type OpcoesDeTranscricao, transcrever as ouvir, type Transcricao } from './transcricao.ts';
 

@@ -1,9 +1,9 @@
 // Gathers timed words into caption cards.
 
-import type { CartelaDeFala } from '../../../../comum/api.ts';
-import { arredondar } from '../../../../comum/numeros.ts';
-import { acabaFrase, textoDe } from '../../../../comum/palavras.ts';
-import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import type { CartelaDeFala } from '../api.ts';
+import { arredondar } from '../numeros.ts';
+import { acabaFrase, textoDe } from '../palavras.ts';
+import type { PalavraCronometrada } from '../projeto/tipos.ts';
 
 export type OpcoesDeCartela = {
   /** How many stand on a dynamic card. */
