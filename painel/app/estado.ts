@@ -92,7 +92,7 @@ type App = {
   /** Forgotten when the search text changes. */
   achadosFala?: BuscaNaFala;
   /** By the path of the file, for as long as the page is open. */
-  transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'idioma'>>;
+  transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'comVoz' | 'idioma'>>;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */

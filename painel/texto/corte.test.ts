@@ -4,10 +4,11 @@ import { type Clipe, normalizarClipe } from '../../comum/projeto.ts';
 import { cartelasDaFala, type FalaDoClipe, resumoDoCorte, trechosLocais } from './corte.ts';
 
 /** From "1-2 x2-3": when each word is spoken, with an x before a struck one. The words read p0, p1, … */
-function fala(tempos: string, campos: Partial<Clipe> = {}): FalaDoClipe {
+function fala(tempos: string, campos: Partial<Clipe> = {}, comVoz?: FalaDoClipe['comVoz']): FalaDoClipe {
   const ditas = tempos.split(' ');
   return {
     clipe: normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 10, ...campos }),
+    comVoz,
     palavras: ditas.map((dita, i) => {
       const [de = 0, ate = 0] = dita.replace('x', '').split('-').map(Number);
       return { texto: `p${i}`, de, ate };
@@ -16,17 +17,23 @@ function fala(tempos: string, campos: Partial<Clipe> = {}): FalaDoClipe {
   };
 }
 
-test('kept words become stretches: margins first, then merging, the trim, and the shortest dropped', () => {
-  const casos: [tempos: string, campos: Partial<Clipe>, trechos: string][] = [
-    ['1-2 7-8', {}, '0.94-8.06'],
-    ['0-2 x2-2.12 2.12-3', {}, '0-3.06'],
-    ['1-2 x2-2.13 2.13-3', {}, '0.94-2.06 2.07-3.06'],
-    ['1-2 x3-4 5-6 x6-7 8-9', { entrada: 1.98, saida: 5.5 }, '4.94-5.5'],
-    ['1-2 7-8', { saida: null }, '0.94-8'],
+test('only struck words go, with the pauses beside them, and the silence at the ends of the file', () => {
+  const comVoz = [
+    { de: 0.5, ate: 2 },
+    { de: 7, ate: 8.5 },
+  ];
+  const casos: [tempos: string, campos: Partial<Clipe>, trechos: string, ouvida?: typeof comVoz][] = [
+    ['1-2 7-8', {}, '0-10'],
+    ['1-2 7-8', {}, '0.44-8.56', comVoz],
+    ['1-2 3-4 7-9', { entrada: 0.7, saida: 8 }, '0.7-8', comVoz],
+    ['1-2 x3-4 5-6 x6.04-7 7.02-8', {}, '0-2.06 4.94-6.02 7.01-10'],
+    ['1-2 x3-4 x5-5.1 5.2-6 x6-7 8-9', { entrada: 1.98, saida: 5.5 }, '5.15-5.5'],
+    ['x1-2 3-4 x7-8', {}, '2.94-4.06', comVoz],
+    ['1-2 7-8', { saida: null }, '0-8'],
     ['x1-2 x2-3', {}, ''],
   ];
-  for (const [tempos, campos, esperados] of casos) {
-    const trechos = trechosLocais(fala(tempos, campos));
+  for (const [tempos, campos, esperados, ouvida] of casos) {
+    const trechos = trechosLocais(fala(tempos, campos, ouvida));
     assert.equal(trechos.map(({ inicio, fim }) => `${inicio}-${fim}`).join(' '), esperados, tempos);
   }
 });
@@ -38,7 +45,7 @@ test('the summary counts seconds of the finished video', () => {
     [{ envelopeVelocidade: '0:2,4:2,4.001:1', reverso: true }, '2.18', '8.00', '5.82'],
   ];
   for (const [campos, ...esperado] of casos) {
-    const { soma, original, economia } = resumoDoCorte(fala('1-2 x3-4 7-9', campos));
+    const { soma, original, economia } = resumoDoCorte(fala('1-2 x3-4 7-9', campos, [{ de: 1, ate: 9 }]));
     assert.deepEqual(
       [soma, original, economia].map((valor) => valor.toFixed(2)),
       esperado,

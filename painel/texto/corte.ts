@@ -1,5 +1,6 @@
 // What the kept words make of a clip: the stretches that stay, how long they last, and captions.
 
+import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/corte-do-filme.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
@@ -7,36 +8,55 @@ import { type Cartela, type Clipe, fimDoClipe, fimNoArquivo, type Trecho } from 
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 
 /** With the words of the clip's whole file. */
-export type FalaDoClipe = Fala & { clipe: Clipe };
+export type FalaDoClipe = Fala & { clipe: Clipe; comVoz?: FalaOuvida['comVoz'] | undefined };
 
 /** `n` stretches; the others are seconds of the finished video. */
 export type ResumoDoCorte = { n: number; soma: number; original: number; economia: number };
 
-/** Seconds kept on each side of a stretch, so that the cut doesn't clip its first and last sound. */
-const MARGEM = 0.06;
+/** Seconds of a pause that stay beside a kept word, so that the cut doesn't clip its first and last sound. */
+const FOLGA = 0.06;
 const TRECHO_CURTO_DEMAIS = 0.08;
 const MENOR_CLIPE = 0.1;
 const PALAVRAS_POR_CARTELA = 3;
 
-/** Only a struck word ends a stretch: a pause between two kept words stays, however long it is. */
+/** All of the clip but its struck words, each with the pauses beside it, and the silence at both ends of its file. */
 export function trechosLocais(fala: FalaDoClipe): Trecho[] {
-  const trechos: Trecho[] = [];
-  for (const [i, { de, ate }] of fala.palavras.entries()) {
-    if (!fala.mantidas[i]) continue;
-    const [inicio, fim] = [arredondar(de - MARGEM, 3), arredondar(ate + MARGEM, 3)];
-    const anterior = trechos.at(-1);
-    // Stretches whose margins meet become one, or the same sound would play twice.
-    if (anterior && (fala.mantidas[i - 1] || inicio <= anterior.fim))
-      anterior.fim = Math.max(anterior.fim, fim);
-    else trechos.push({ inicio, fim });
+  const { inicio, fim } = janelaDoClipeTexto(fala);
+  const ficam: Trecho[] = [];
+  let cursor = inicio;
+  for (const sai of [...trechosQueSaem(fala), { inicio: fim, fim }]) {
+    if (sai.fim <= inicio) continue;
+    ficam.push({ inicio: arredondar(cursor, 3), fim: arredondar(Math.min(sai.inicio, fim), 3) });
+    cursor = sai.fim;
   }
-  const janela = janelaDoClipeTexto(fala);
-  return trechos
-    .map(({ inicio, fim }) => ({
-      inicio: arredondar(Math.max(inicio, janela.inicio), 3),
-      fim: arredondar(Math.min(fim, janela.fim), 3),
-    }))
-    .filter(({ inicio, fim }) => arredondar(fim - inicio, 3) > TRECHO_CURTO_DEMAIS);
+  return ficam.filter((trecho) => arredondar(trecho.fim - trecho.inicio, 3) > TRECHO_CURTO_DEMAIS);
+}
+
+/**
+ * In seconds of the file, in order. Towards a pause the cut leaves a little of it; between words that follow closely,
+ * it lies half way. A word that is struck at one end of the file takes all with it that lies beyond.
+ */
+function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoClipe): Trecho[] {
+  const saem: Trecho[] = [];
+  for (let i = 0; i < palavras.length; i++) {
+    if (mantidas[i]) continue;
+    const [antes, primeira] = [palavras[i - 1], palavras[i]!];
+    while (i + 1 < palavras.length && !mantidas[i + 1]) i++;
+    const [ultima, depois] = [palavras[i]!, palavras[i + 1]];
+    saem.push({
+      inicio: antes ? Math.min(antes.ate + FOLGA, (antes.ate + primeira.de) / 2) : 0,
+      fim: depois ? Math.max(depois.de - FOLGA, (ultima.ate + depois.de) / 2) : Number.POSITIVE_INFINITY,
+    });
+  }
+  // What nobody wrote down may still be speech.
+  const [voz, fimDaVoz] = [comVoz?.[0], comVoz?.at(-1)];
+  if (voz && mantidas[0]) saem.unshift({ inicio: 0, fim: Math.min(voz.de, palavras[0]!.de) - FOLGA });
+  if (fimDaVoz && mantidas.at(-1))
+    saem.push({
+      inicio: Math.max(fimDaVoz.ate, palavras.at(-1)!.ate) + FOLGA,
+      fim: Number.POSITIVE_INFINITY,
+    });
+  return saem;
 }
 
 export function resumoDoCorte(fala: FalaDoClipe): ResumoDoCorte {

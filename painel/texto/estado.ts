@@ -57,7 +57,8 @@ export function religarTexto(): void {
 export function falaEscolhida(): (FalaDoClipe & ClipeNaTrilha) | null {
   religarTexto();
   const { escolhido, palavras, mantidas } = TX;
-  return escolhido && palavras.length ? { ...escolhido, palavras, mantidas } : null;
+  if (!escolhido || !palavras.length) return null;
+  return { ...escolhido, palavras, mantidas, comVoz: APP.transcricoes[escolhido.clipe.caminho]?.comVoz };
 }
 
 function ligarAoClipe(alvo: ClipeNaTrilha | null): void {

@@ -67,8 +67,8 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await palavra(pagina, 3).dblclick();
   await pagina.click('#tx-hesitacoes');
   assert.deepEqual(await riscadas(pagina), ['tipo', 'quer', 'dizer']);
-  assert.equal(await pagina.innerText('#tx-resumo'), '4/7 palavras · 3 trechos · 1.9s de 3.0s');
-  assert.deepEqual(await conta(pagina), ['3.0s', '1.9s', '1.1s', '3 clipes']);
+  assert.equal(await pagina.innerText('#tx-resumo'), '4/7 palavras · 3 trechos · 2.0s de 3.0s');
+  assert.deepEqual(await conta(pagina), ['3.0s', '2.0s', '1.0s', '3 clipes']);
 
   await pagina.click('#tx-aplicar');
   await pagina.click('#topo-exportar');
@@ -80,7 +80,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   ]);
   const filme = new URL(mostrado.url()).searchParams.get('f')!;
   const duracao = await probe(filme, { campos: 'format=duration', como: 'valores' });
-  assert.ok(Math.abs(Number(duracao) - 1.86) < 0.06, duracao);
+  assert.ok(Math.abs(Number(duracao) - 2) < 0.06, duracao);
 
   await pagina.evaluate(() => {
     window.fecharDialogo();
@@ -133,10 +133,10 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     ],
   );
 
-  assert.deepEqual(await conta(pagina), ['4.5s', '2.6s', '1.9s', '3 clipes']);
+  assert.deepEqual(await conta(pagina), ['4.5s', '2.8s', '1.7s', '3 clipes']);
   await pagina.click('#tx-aplicar');
   const depois = await clipes(pagina);
-  const inicios = [0, 0.36, 1.4, 2.64];
+  const inicios = [0, 0.4, 1.2, 2.8];
   assert.equal(depois.length, inicios.length);
   for (const [i, clipe] of depois.entries()) {
     assert.ok(Math.abs(clipe.inicio - inicios[i]!) < 0.005, `clip ${i} starts at ${clipe.inicio}`);
