@@ -78,8 +78,10 @@ test('a clip is heard once, and its words come back as text and as captions', as
     { texto: 'olá', de: 0, ate: 0.4 },
     { texto: 'mundo', de: 0.5, ate: 0.9 },
   ];
+  const faladas = palavras.map((palavra) => ({ ...palavra, nivel: -13.5 }));
   const ouvida = {
-    ...{ palavras, texto: 'olá mundo', doCache: true, idioma: 'pt', trocas: [], sugestoes: [] },
+    comVoz: [{ de: 0, ate: 2 }],
+    ...{ palavras: faladas, texto: 'olá mundo', doCache: true, idioma: 'pt', trocas: [], sugestoes: [] },
     confianca: { media: 0.9, fracas: 0, veredito: 'bom', sugereModeloMaior: false },
   };
   assert.deepEqual(tarefa, { estado: 'pronto', progresso: 100, log: '', ...ouvida });

@@ -12,8 +12,8 @@ export async function transcrever(
   avisos: Avisos,
 ): Promise<FalaOuvida> {
   const ouvida = await fala.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
-  const { palavras, texto, doCache, idioma, confianca, trocas, sugestoes } = ouvida;
-  return { palavras, texto, doCache, idioma, confianca, trocas, sugestoes };
+  const { palavras, comVoz, texto, doCache, idioma, confianca, trocas, sugestoes } = ouvida;
+  return { palavras, ...(comVoz && { comVoz }), texto, doCache, idioma, confianca, trocas, sugestoes };
 }
 
 /** Both readings are given: guided by the known commands, whisper may also hear one that nobody said. */

@@ -35,13 +35,19 @@ test('long pauses part the hearing, and the language heard first holds for the r
   const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos: [OLA] });
   const som = await somDeFala(7, [1, 2], [5, 6]);
   const ditos: string[] = [];
-  const { palavras, ...resto } = await transcrever(som, { aoAndar: (texto) => ditos.push(texto) });
+  const { palavras, comVoz, ...resto } = await transcrever(som, {
+    aoAndar: (texto) => ditos.push(texto),
+  });
   // Each part begins a quarter of a second before its speech.
   assert.deepEqual(palavras, [
-    { texto: 'Olá', de: 1, ate: 1.15 },
-    { texto: 'mundo', de: 1.15, ate: 1.65 },
-    { texto: 'Olá', de: 5, ate: 5.15 },
-    { texto: 'mundo', de: 5.15, ate: 5.65 },
+    { texto: 'Olá', de: 1, ate: 1.15, nivel: -13.5 },
+    { texto: 'mundo', de: 1.15, ate: 1.65, nivel: -13.5 },
+    { texto: 'Olá', de: 5, ate: 5.15, nivel: -13.5 },
+    { texto: 'mundo', de: 5.15, ate: 5.65, nivel: -13.5 },
+  ]);
+  assert.deepEqual(comVoz, [
+    { de: 1, ate: 2 },
+    { de: 5, ate: 6 },
   ]);
   assert.deepEqual(resto, {
     ...{ arquivo: som, idioma: 'pt', idiomaPedido: 'auto', modelo: 'base', guiado: false },

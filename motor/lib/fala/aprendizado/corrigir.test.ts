@@ -39,6 +39,8 @@ test('a misheard term is put right, lasts as long as what was heard and keeps it
     trocas: [{ de: 'van telo,', para: 'Vantelo', nota: 0.941 }],
     sugestoes: [],
   });
+  const comNivel = ouvidas.map((palavra, i) => ({ ...palavra, nivel: -20 - i }));
+  assert.equal((await corrigir(comTermos('Vantelo'), comNivel)).palavras[2]?.nivel, -22);
   assert.equal(ouvidas.length, 5);
   assert.deepEqual(await corrigir(interpretar({}), ouvidas), {
     palavras: ouvidas,

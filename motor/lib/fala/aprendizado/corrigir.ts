@@ -1,9 +1,8 @@
 // Puts the person's own terms where recognition wrote something that sounds like them.
 
 import { setImmediate } from 'node:timers/promises';
-import type { FalaOuvida } from '../../../../comum/api.ts';
+import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
 import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
 import type { Aprendizado } from './estado.ts';
 
@@ -16,15 +15,12 @@ const MAIOR_GRUPO = 3;
 /** A term that was only taught stands behind what the person corrected with their own hands. */
 const FORCA_DO_TERMO = 0.97 * 0.97;
 
-/** A corrected word lasts as long as the heard ones that it stands for. */
+/** A corrected word lasts as long as the heard ones that it stands for, and is as loud as the loudest. */
 export type Corrigida = Pick<FalaOuvida, 'palavras' | 'trocas' | 'sugestoes'>;
 
 type Palavra = Corrigida['palavras'][number];
 
-export async function corrigir(
-  estado: Aprendizado,
-  ouvidas: readonly PalavraCronometrada[],
-): Promise<Corrigida> {
+export async function corrigir(estado: Aprendizado, ouvidas: readonly PalavraFalada[]): Promise<Corrigida> {
   const palavras: Palavra[] = ouvidas.map((palavra) => ({ ...palavra }));
   const parecidos = procurarEntre(alvosDe(estado));
   const trocas: Corrigida['trocas'] = [];
@@ -146,7 +142,11 @@ function sobraNaFrente(palavras: readonly Palavra[], de: number, ate: number, { 
 function corrigida(grupo: readonly Palavra[], correto: string): Palavra {
   const { texto, ate } = grupo.at(-1)!;
   const pontuacao = FIM_DE_FRASE.test(correto) ? '' : (FIM_DE_FRASE.exec(texto)?.[0] ?? '');
-  return { texto: correto + pontuacao, de: grupo[0]!.de, ate, corrigido: true };
+  const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
+  return {
+    ...{ texto: correto + pontuacao, de: grupo[0]!.de, ate, corrigido: true },
+    ...(Number.isFinite(nivel) && { nivel }),
+  };
 }
 
 function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): string {

@@ -1,5 +1,6 @@
 // A reading as its callers get it: the person's corrections of today over the words that were heard.
 
+import type { TrechoFalado } from '../../../../comum/api.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
 import { acharLeitura, type Registro } from './guardadas.ts';
@@ -7,6 +8,7 @@ import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
 /** Words in seconds of the file. */
 export type Transcricao = Corrigida & {
+  comVoz?: TrechoFalado[];
   /** The path that was heard; the same content may lie under another one too. */
   arquivo: string;
   /** The language heard. */
@@ -35,6 +37,7 @@ export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean)
   const { palavras } = corrigida;
   return {
     ...corrigida,
+    ...(lida.comVoz && { comVoz: lida.comVoz }),
     arquivo: lida.arquivo,
     idioma: lida.idioma,
     idiomaPedido: lida.pedido || lida.idioma,

@@ -4,6 +4,8 @@ import { somDeFala } from '../../../../testes/whisper.ts';
 import {
   energiaPorJanela,
   falaSustentada,
+  niveisDoSom,
+  nivelEntre,
   peneirarSilencio,
   pisoDeFala,
   temSom,
@@ -17,10 +19,12 @@ function niveis(...janelas: number[]): number[] {
 }
 
 test('the level of each tenth of a second is read from the sound itself', async () => {
-  const energia = await energiaPorJanela(await somDeFala(0.65, [0.2, 0.4]));
+  const niveis = await niveisDoSom(await somDeFala(0.65, [0.2, 0.38]));
+  const energia = energiaPorJanela(niveis);
+  assert.deepEqual(energia, [-120, -120, -13.4, -14.5, -120, -120, -120]);
   assert.deepEqual(
-    energia.map((nivel) => Math.round(nivel)),
-    [-120, -120, -13, -13, -120, -120, -120],
+    [nivelEntre(niveis, { de: 0.2, ate: 0.3 }), nivelEntre(niveis, { de: 0.9, ate: 1 })],
+    [-13.4, -120],
   );
   assert.equal(pisoDeFala(energia), -60);
 });

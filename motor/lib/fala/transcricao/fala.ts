@@ -1,7 +1,7 @@
 // Where a file holds speech and where silence, judged by its loudness in windows of a tenth of a second.
 // Whisper can't be asked: over silence and music it writes words that nobody said.
 
-import { limitar } from '../../../../comum/numeros.ts';
+import { arredondar, limitar } from '../../../../comum/numeros.ts';
 import { amostrasDe } from '../../programas/som.ts';
 
 /** Seconds. */
@@ -17,19 +17,36 @@ export type OpcoesDeFala = {
 };
 
 const TAXA = 16_000;
-const AMOSTRAS_POR_JANELA = TAXA / 10;
+/** Seconds of one fine level. */
+const PASSO = 0.02;
+const AMOSTRAS_POR_PASSO = TAXA * PASSO;
+const PASSOS_POR_JANELA = 5;
 /** The level of digital silence, in dBFS. */
 const SILENCIO = -120;
 /** Sums of tenths miss their round value by less. */
 const FOLGA = 1e-9;
 
-/** The level of each window in dBFS; digital silence is −120. */
-export async function energiaPorJanela(wav: string, signal?: AbortSignal): Promise<number[]> {
+/** The level of each fiftieth of a second in dBFS; digital silence is −120. */
+export async function niveisDoSom(wav: string, signal?: AbortSignal): Promise<number[]> {
   const amostras = await amostrasDe(wav, { taxa: TAXA, signal });
   const niveis: number[] = [];
-  for (let inicio = 0; inicio < amostras.length; inicio += AMOSTRAS_POR_JANELA)
-    niveis.push(nivel(amostras.subarray(inicio, inicio + AMOSTRAS_POR_JANELA)));
+  for (let inicio = 0; inicio < amostras.length; inicio += AMOSTRAS_POR_PASSO)
+    niveis.push(nivel(amostras.subarray(inicio, inicio + AMOSTRAS_POR_PASSO)));
   return niveis;
+}
+
+/** The same in windows of a tenth of a second. */
+export function energiaPorJanela(niveis: readonly number[]): number[] {
+  const janelas = Math.ceil(niveis.length / PASSOS_POR_JANELA);
+  return Array.from({ length: janelas }, (_, i) =>
+    nivelMedio(niveis.slice(i * PASSOS_POR_JANELA, (i + 1) * PASSOS_POR_JANELA)),
+  );
+}
+
+/** How loud it is between the two moments (seconds). */
+export function nivelEntre(niveis: readonly number[], { de, ate }: Trecho): number {
+  const primeiro = limitar(Math.round(de / PASSO), 0, niveis.length - 1);
+  return nivelMedio(niveis.slice(primeiro, Math.max(primeiro + 1, Math.round(ate / PASSO))));
 }
 
 export function limitesDoFfmpeg(signal?: AbortSignal) {
@@ -42,6 +59,11 @@ function nivel(janela: Int16Array): number {
   return 10 * Math.log10(soma / janela.length + 1e-12);
 }
 
+function nivelMedio(niveis: readonly number[]): number {
+  const soma = niveis.reduce((potencia, nivel) => potencia + 10 ** (nivel / 10), 0);
+  return arredondar(10 * Math.log10(soma / niveis.length), 1);
+}
+
 /** Follows the noise of the material: a fixed level would fail a busy street or a quiet voice. */
 export function pisoDeFala(energia: readonly number[]): number {
   // Before a microphone begins there is no noise either, and a street would then pass for speech.
@@ -49,6 +71,11 @@ export function pisoDeFala(energia: readonly number[]): number {
   const gravada = energia.slice(Math.max(0, inicio));
   const ruido = gravada.toSorted((a, b) => a - b)[Math.floor(gravada.length * 0.1)];
   return ruido === undefined ? -60 : limitar(ruido + 10, -60, -42);
+}
+
+/** Where the file holds speech, in order: a short word between two pauses is speech too. */
+export function comVozDe(energia: readonly number[]): Trecho[] {
+  return trechosDeFala(energia, { minimo: 0.1 });
 }
 
 /** Where somebody speaks for a while, in order. */

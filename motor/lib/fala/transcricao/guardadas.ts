@@ -4,7 +4,7 @@
 import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
+import type { PalavraFalada, TrechoFalado } from '../../../../comum/api.ts';
 import { registro } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { enquantoIgual } from '../../sistema/lembrar.ts';
@@ -14,7 +14,7 @@ import type { Pedido } from './pedido.ts';
 
 /** One hearing of the whole file. */
 export type Leitura = {
-  palavras: PalavraCronometrada[];
+  palavras: PalavraFalada[];
   /** Mean probability of whisper's tokens. */
   media: number;
   /** Words trimmed to the sound, and words dropped because nobody speaks there. */
@@ -37,6 +37,8 @@ export type Registro = {
   idioma: string;
   pedido: string;
   modelo: string;
+  /** Where the file holds speech, heard as words or not. */
+  comVoz?: TrechoFalado[];
   cru: Leitura;
   guiada: LeituraGuiada | null;
 };

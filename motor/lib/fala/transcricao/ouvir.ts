@@ -2,13 +2,14 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
 import { exec } from '../../programas/ff.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
-import { limitesDoFfmpeg, type Trecho, trechosDeFala } from './fala.ts';
+import { limitesDoFfmpeg, nivelEntre, type Trecho, trechosDeFala } from './fala.ts';
 import { agruparPalavras, type Coladas, colarNoSom } from './palavras.ts';
 import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
 
@@ -35,6 +36,8 @@ export type Escuta = {
   /** For everything that is written meanwhile. */
   pasta: string;
   energia: readonly number[];
+  /** The same by fiftieths of a second. */
+  niveis: readonly number[];
   partes: readonly Parte[];
   modelo: IdDeModelo;
   arquivoDoModelo: string;
@@ -64,7 +67,11 @@ export async function separar(
   return partes;
 }
 
-export type Passada = Coladas & { media: number; tokens: readonly { p: number }[] };
+export type Passada = Omit<Coladas, 'palavras'> & {
+  palavras: PalavraFalada[];
+  media: number;
+  tokens: readonly { p: number }[];
+};
 
 /** One hearing of the whole. `prompt` is what whisper takes for said before. */
 export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
@@ -76,9 +83,11 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   }
   const tokens = saidas.flatMap((saida) => saida.tokens);
   const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
-  const palavras = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
+  const ouvidas = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
+  const { palavras, ...contas } = colarNoSom(escuta.energia, ouvidas);
   return {
-    ...colarNoSom(escuta.energia, palavras),
+    ...contas,
+    palavras: palavras.map((palavra) => ({ ...palavra, nivel: nivelEntre(escuta.niveis, palavra) })),
     media: certezas.length ? certezas.reduce((soma, p) => soma + p, 0) / certezas.length : 0,
     tokens,
   };

@@ -3,7 +3,7 @@
 import { arredondar, limitar } from '../../../../comum/numeros.ts';
 import { escritaSemBrancos, fimDeFrase, palavrasDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { sobreposicao, type Trecho, trechosDeFala } from './fala.ts';
+import { comVozDe, sobreposicao, type Trecho } from './fala.ts';
 import type { Segmento, Token } from './whisper.ts';
 
 /** `[MÚSICA]` and `(risos)`: what whisper notes about the sound. */
@@ -148,8 +148,7 @@ export type Coladas = { palavras: PalavraCronometrada[]; aparadas: number; desca
 
 /** Trims words to the speech under them, and drops those that lie over silence: nobody said them. */
 export function colarNoSom(energia: readonly number[], palavras: readonly PalavraCronometrada[]): Coladas {
-  // A short word between two pauses is speech too.
-  const fala = trechosDeFala(energia, { minimo: 0.1 });
+  const fala = comVozDe(energia);
   const coladas: Coladas = { palavras: [], aparadas: 0, descartadas: 0 };
   for (const palavra of palavras) {
     const trecho = trechoDe(palavra, fala);

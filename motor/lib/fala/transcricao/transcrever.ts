@@ -14,7 +14,7 @@ import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
 import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
 import { entregar, type Transcricao } from './entrega.ts';
-import { energiaPorJanela, limitesDoFfmpeg } from './fala.ts';
+import { comVozDe, energiaPorJanela, limitesDoFfmpeg, niveisDoSom } from './fala.ts';
 import {
   guardarLeitura,
   haLeituras,
@@ -96,23 +96,25 @@ async function ouvirArquivo(
   const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
   const esquecerSinal = apagarAoMorrer(pasta);
   try {
-    const preparar = async (filtros: string[]): Promise<{ wav: string; energia: number[] }> => {
+    const preparar = async (filtros: string[]): Promise<{ wav: string; niveis: number[] }> => {
       const wav = join(pasta, `a${filtros.length}.wav`);
       // The one form of sound that whisper takes.
       const saida = ['-ar', '16000', '-ac', '1', '-c:a', 'pcm_s16le', wav];
       const leitura = await lerNoRelogio(arquivo, { filtros, saida });
       await exec(['-y', '-v', 'error', ...leitura], limitesDoFfmpeg(signal));
-      return { wav, energia: await energiaPorJanela(wav, signal) };
+      return { wav, niveis: await niveisDoSom(wav, signal) };
     };
-    const { wav, energia } = await emUmCanal(preparar, ({ energia }) =>
-      energia.some((nivel) => 10 ** (nivel / 20) > AUDIVEL),
+    const { wav, niveis } = await emUmCanal(preparar, ({ niveis }) =>
+      niveis.some((nivel) => 10 ** (nivel / 20) > AUDIVEL),
     );
+    const energia = energiaPorJanela(niveis);
     aoAndar?.(chave('ouvindo o áudio…'));
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;
-    const escuta = { pasta, energia, partes, modelo, arquivoDoModelo, idioma, signal };
+    const escuta = { pasta, energia, niveis, partes, modelo, arquivoDoModelo, idioma, signal };
     const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
-    const lida = { v: VERSAO, arquivo, idioma: escuta.idioma, pedido: idioma, modelo, ...leituras };
+    const ouvida = { arquivo, idioma: escuta.idioma, pedido: idioma, modelo, comVoz: comVozDe(energia) };
+    const lida = { v: VERSAO, ...ouvida, ...leituras };
     await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
     if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
     return lida;
