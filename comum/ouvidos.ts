@@ -13,6 +13,17 @@ export function clipeSoa(clipe: Clipe): boolean {
 }
 
 /**
+ * The files whose speech tells in which language this one is spoken: those of the films, and those on its own tracks.
+ * Music on a track beside them may be sung in another language.
+ */
+export function faladosJuntos(trilhas: readonly Trilha[], arquivo: string): string[] {
+  const faladas = trilhas.filter(
+    ({ tipo, clipes }) => tipo === 'video' || clipes.some(({ caminho }) => caminho === arquivo),
+  );
+  return [...new Set(faladas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+}
+
+/**
  * Tells which clips are the voice of this track: its own, and the separated sound of those that are silent there.
  */
 export function vozDe(trilha: Trilha): (clipe: Clipe, onde: Trilha) => boolean {

@@ -3,6 +3,7 @@
 
 import type { Trecho } from '../projeto/tempo.ts';
 import type { PalavraCronometrada } from '../projeto/tipos.ts';
+import type { PedidoTranscricao } from './fala.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDosCortes = {
@@ -88,7 +89,7 @@ export type CorteViral = {
   palavras: PalavraCronometrada[];
 };
 
-export type PedidoDecupar = PedidoPausas & { idioma?: string; modelo?: string };
+export type PedidoDecupar = PedidoPausas & Pick<PedidoTranscricao, 'idioma' | 'modelo' | 'filme'>;
 
 /** `duracao` is that of the file, `palavras` the number of words heard in it. */
 export type Decupagem = {

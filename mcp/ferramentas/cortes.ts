@@ -2,6 +2,7 @@
 
 import { basename } from 'node:path';
 import type { PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { dentroDe, segundosFora, trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
@@ -128,8 +129,10 @@ export const decupar = ferramenta({
   // Before the speech is transcribed to make the plan.
   conferir: ({ aprovados }) => aprovados && exigirAlgum(aprovados),
   async executar({ idioma, perfil, ...args }) {
-    const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
-    const opcoes = { idioma, perfil, ...parteDe(antes.clipe), signal: chamada().signal };
+    const { projeto } = await carregar(args.projeto);
+    const antes = acharAlvo(projeto, args);
+    const filme = faladosJuntos(projeto.trilhas, antes.clipe.caminho);
+    const opcoes = { idioma, filme, perfil, ...parteDe(antes.clipe), signal: chamada().signal };
     const { plano, duracao } = await planejarCortes(antes.clipe.caminho, opcoes);
     if (!args.aprovados) return mostrarPlano(plano);
 

@@ -8,6 +8,7 @@ import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
@@ -111,6 +112,7 @@ export const legendar = ferramenta({
     const emBloco = !Object.hasOwn(ESTILOS, estilo);
     const { cartelas, idioma, modelo, doCache, ajustes } = await transcrever(clipe.caminho, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer, signal: chamada().signal },
+      filme: faladosJuntos(antes.trilhas, clipe.caminho),
       ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
     });
     if (cartelas.length === 0) {

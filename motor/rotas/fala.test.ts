@@ -73,7 +73,10 @@ test('what can not be heard is refused before any work begins', async () => {
 
 test('a clip is heard once, and its words come back as text and as captions', async () => {
   const caminho = encodeURIComponent(fala);
-  const { id, terminouEm, ...tarefa } = await acabar('/api/transcricao', { caminho: fala, idioma: 'PT' });
+  // A file of the film that can't be read here doesn't matter.
+  const filme = [fala, '/etc/passwd', join(PASTA, 'x.mp4')];
+  const daFala = { caminho: fala, idioma: 'PT', filme };
+  const { id, terminouEm, ...tarefa } = await acabar('/api/transcricao', daFala);
   const palavras = [
     { texto: 'olá', de: 0, ate: 0.4 },
     { texto: 'mundo', de: 0.5, ate: 0.9 },

@@ -7,7 +7,7 @@ import { exigirAudio } from '../lib/programas/ff.ts';
 import { culparSeIlegivel } from '../lib/programas/sonda.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';
 import { iniciarEmFilho } from './em-filho.ts';
-import { caminhoDeMidia, recusarCom } from './recusar.ts';
+import { caminhoDeMidia, midiasPermitidas, recusarCom } from './recusar.ts';
 import type { CorpoLido, Familia } from './rota.ts';
 
 export const FALA = {
@@ -22,8 +22,8 @@ export const FALA = {
   'POST /api/transcricao': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const { caminho, idioma, modelo } = await lerPedidoDeFala(corpo, 'a transcrição ouve a FALA');
-      const opcoes = { idioma, modelo, refazer: Boolean(corpo.refazer) };
+      const { caminho, ...escuta } = await lerPedidoDeFala(corpo, 'a transcrição ouve a FALA');
+      const opcoes = { ...escuta, refazer: Boolean(corpo.refazer) };
       const tarefa = novaTarefa('tr');
       return iniciarEmFilho(tarefa, 'transcrever', { caminho, opcoes });
     },
@@ -31,9 +31,9 @@ export const FALA = {
   'POST /api/legenda': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const { caminho, idioma, modelo } = await lerPedidoDeFala(corpo, 'a legenda automática ouve a FALA');
+      const { caminho, ...escuta } = await lerPedidoDeFala(corpo, 'a legenda automática ouve a FALA');
       const opcoes = {
-        ...{ idioma, modelo, modo: escrito(corpo.modo), palavras: numero(corpo.palavras, 1) },
+        ...{ ...escuta, modo: escrito(corpo.modo), palavras: numero(corpo.palavras, 1) },
         posicao: escrito(corpo.posicao) || undefined,
         tamanho: numero(corpo.tamanho) || undefined,
         estilo: escrito(corpo.estilo) || undefined,
@@ -49,7 +49,12 @@ export async function lerPedidoDeFala(corpo: CorpoLido<'POST /api/transcricao'>,
   const caminho = await caminhoDeMidia(corpo.caminho);
   try {
     await exigirAudio(caminho, paraQue).catch(culparSeIlegivel(caminho));
-    return { caminho, idioma: normalizarIdioma(corpo.idioma), modelo: escrito(corpo.modelo) || 'auto' };
+    return {
+      caminho,
+      idioma: normalizarIdioma(corpo.idioma),
+      modelo: escrito(corpo.modelo) || 'auto',
+      filme: await midiasPermitidas(corpo.filme),
+    };
   } catch (erro) {
     return recusarCom(400)(erro);
   }

@@ -16,3 +16,10 @@ export async function caminhoDeMidia(caminho: unknown): Promise<string> {
   if (typeof caminho === 'string' && (await caminhoPermitido(caminho))) return caminho;
   throw new Recusa(403, await porQueNegado(caminho));
 }
+
+/** For files that a request only mentions: it is answered without those that `caminhoDeMidia` would refuse. */
+export async function midiasPermitidas(caminhos: unknown): Promise<string[]> {
+  const lidos = Array.isArray(caminhos) ? caminhos.filter((caminho) => typeof caminho === 'string') : [];
+  const permitidos = await Promise.all(lidos.map((caminho) => caminhoPermitido(caminho)));
+  return lidos.filter((_, i) => permitidos[i]);
+}

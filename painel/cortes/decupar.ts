@@ -9,6 +9,7 @@ import type {
   TrechosQueFicam,
 } from '../../comum/api.ts';
 import type { Fala } from '../../comum/corte-do-filme.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
@@ -56,7 +57,8 @@ export function dialogoDecupar(): void {
 async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Promise<void> {
   const etapa = T('Ouvindo a fala…');
   andamento.mostrar(etapa, BARRA.comeco);
-  const id = await iniciarTarefa('/api/decupar', parteUsada(alvo));
+  const filme = faladosJuntos(APP.projeto.trilhas, alvo.caminho);
+  const id = await iniciarTarefa('/api/decupar', { ...parteUsada(alvo), filme });
   if (!id && aVista(corpo)) fecharDialogo();
   const decupagem = id && (await andamento.seguir(id, etapa));
   if (!decupagem) return;

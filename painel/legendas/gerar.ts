@@ -2,6 +2,7 @@
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import { cartelasNosPedacos } from '../../comum/cartelas.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { pedacosDe } from '../../comum/pedacos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
@@ -21,7 +22,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const { abertura, projeto } = APP;
   const antes = projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => ({ ...clipe })));
   const eram = pedacos.map((pedaco) => ({ ...pedaco }));
-  const textos = await transcrever(corpo);
+  const textos = await transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) });
   if (!textos) return;
   // An edit step would end the drag under the person's hand.
   await semArrasto();

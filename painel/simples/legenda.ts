@@ -2,6 +2,8 @@
 
 import type { CartelaDeFala } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
+import { APP } from '../app/estado.ts';
 import { pedir } from '../app/motor.ts';
 import { chave } from '../i18n.ts';
 import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
@@ -36,7 +38,15 @@ export async function passoLegenda(): Promise<number> {
 
 /** In seconds of the file. */
 async function transcrever(caminho: string): Promise<CartelaDeFala[]> {
-  const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modo: 'dinamica', palavras: 1, modelo: 'rapido' };
+  const filme = faladosJuntos(APP.projeto.trilhas, caminho);
+  const corpo = {
+    caminho,
+    idioma: IDIOMA_FALA_PADRAO,
+    modo: 'dinamica',
+    palavras: 1,
+    modelo: 'rapido',
+    filme,
+  };
   const { id } = await exigir(pedir('POST /api/legenda', corpo));
   try {
     return (await esperarTarefa(id)).textos;

@@ -2,6 +2,7 @@
 // they arrive.
 
 import type { FalaOuvida } from '../../comum/api.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -46,6 +47,7 @@ async function ouvir(caminho: string): Promise<FalaOuvida | null> {
     idioma: 'auto',
     modelo: 'auto',
     refazer: false,
+    filme: faladosJuntos(APP.projeto.trilhas, caminho),
   });
   if (!id) return null;
   const desfecho = await seguirTarefa(id, {

@@ -4,6 +4,7 @@
 import { resolve } from 'node:path';
 import type { MedidaDoLaco } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
+import { faladosJuntos } from '../../../comum/ouvidos.ts';
 import type { Projeto } from '../../../comum/projeto.ts';
 import { escrito, registro, registros } from '../../../comum/registro.ts';
 import type { Metas } from '../../../motor/lib/agente/metas.ts';
@@ -106,7 +107,8 @@ async function medirCorte(plano: Plano, { trilhas }: Projeto): Promise<Lido> {
     .find(({ length }) => length > 0);
   if (!pedacos) throw new Error('nenhum clipe do material no projeto para conferir o corte');
   const idioma = escrito(legenda.idioma) || 'auto';
-  const { palavras } = await transcrever(material, { modelo, idioma, semAprendizado: true });
+  const filme = faladosJuntos(trilhas, material);
+  const { palavras } = await transcrever(material, { modelo, idioma, filme, semAprendizado: true });
   const trechos = pedacos.map(({ entrada, saida }) => ({
     inicio: entrada,
     fim: saida ?? Number.POSITIVE_INFINITY,

@@ -7,18 +7,18 @@ import { cortarPausas, perfilDe } from './cortes.ts';
 import { planoDeCortes } from './decupagem.ts';
 
 export type OpcoesDeDecupagem = Pick<Decupagem, 'de' | 'ate'> &
-  Pick<OpcoesDeTranscricao, 'idioma' | 'modelo' | 'signal'> & {
+  Pick<OpcoesDeTranscricao, 'idioma' | 'modelo' | 'filme' | 'signal'> & {
     perfil: string;
     /** Gets a short text as each of the two stages begins. */
     aoAndar?: (texto: string) => void;
   };
 
 export async function decupar(caminho: string, opcoes: OpcoesDeDecupagem): Promise<Decupagem> {
-  const { idioma, modelo, perfil, de, ate, signal, aoAndar } = opcoes;
+  const { idioma, modelo, filme, perfil, de, ate, signal, aoAndar } = opcoes;
   // An unknown profile is refused now, not after minutes of hearing.
   perfilDe(perfil);
   aoAndar?.(chave('Ouvindo a fala…'));
-  const { palavras } = await transcrever(caminho, { idioma, modelo, signal });
+  const { palavras } = await transcrever(caminho, { idioma, modelo, filme, signal });
   aoAndar?.(chave('Medindo as pausas…'));
   const { trechos, duracao } = await cortarPausas({ caminho }, { perfil, de, ate, signal });
   const plano = planoDeCortes({ palavras, trechos, duracao, de, ate });

@@ -23,8 +23,9 @@ export type Legendas = Pick<Transcricao, 'idioma' | 'modelo' | 'doCache' | 'ajus
 };
 
 export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {}): Promise<Legendas> {
-  const { modo, larguraQuadro: L = 1080, semAprendizado, refazer, idioma, modelo, aoAndar, signal } = opcoes;
-  const fala = await ouvir(arquivo, { semAprendizado, refazer, idioma, modelo, aoAndar, signal });
+  const { modo, larguraQuadro: L = 1080 } = opcoes;
+  const { semAprendizado, refazer, idioma, modelo, filme, aoAndar, signal } = opcoes;
+  const fala = await ouvir(arquivo, { semAprendizado, refazer, idioma, modelo, filme, aoAndar, signal });
   const limiteFim = await duracaoDe(arquivo);
   const montar = modo === 'dinamica' ? porPalavra : emBloco;
   const { cartelas, ...legibilidade } = await ajustar(montar(fala.palavras, opcoes, limiteFim), {

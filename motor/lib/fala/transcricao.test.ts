@@ -31,7 +31,7 @@ const restos = (): string[] => readdirSync(tmpdir()).filter((nome) => nome.start
 /** What follows an option in the arguments of a call. */
 const valor = (args: string[] | undefined, opcao: string) => args?.[args.indexOf(opcao) + 1];
 
-test('long pauses part the hearing, and the language heard first holds for the rest', async () => {
+test('long pauses part the hearing', async () => {
   const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos: [OLA] });
   const som = await somDeFala(7, [1, 2], [5, 6]);
   const ditos: string[] = [];
@@ -60,6 +60,68 @@ test('long pauses part the hearing, and the language heard first holds for the r
   assert.deepEqual([valor(primeira, '-l'), valor(segunda, '-l'), mais], ['auto', 'pt', []]);
   assert.equal(carregar().confianca.amostras, 1);
   assert.deepEqual(restos(), []);
+});
+
+test('the language of the longest part with words holds for the others', async () => {
+  const musica: Dito[] = [[' [Música]', 0, 4000]];
+  const chamadas = fingirWhisper(
+    { idioma: 'en', segmentos: [musica] },
+    { idioma: 'pt', segmentos: [[[' conversa', 0, 1800]]] },
+    { idioma: 'ja', segmentos: [[[' oi', 0, 500]]] },
+  );
+  const ouvida = await transcrever(await somDeFala(14, [0, 0.5], [3.5, 8], [11, 13]));
+  assert.deepEqual([ouvida.idioma, ouvida.texto], ['pt', 'oi conversa']);
+  assert.deepEqual(
+    chamadas().map((args) => valor(args, '-l')),
+    ['auto', 'auto', 'pt'],
+  );
+});
+
+test('a short take is heard in the language of the longest speech of its film', async () => {
+  const resposta = (idioma: string, segundos: number) => {
+    const segmentos: Dito[][] = [[[` ${idioma}`, 0, segundos * 1000]]];
+    return { idioma, segmentos };
+  };
+  const [curta, outra, longa, estrangeira] = [
+    await somDeFala(1, [0, 1]),
+    await somDeFala(2, [0, 2]),
+    await somDeFala(7, [0, 7]),
+    await somDeFala(8, [0, 8]),
+  ];
+  const passos: [arquivo: string, opcoes: { filme?: string[]; idioma?: string }, ouve: string | null][] = [
+    // Nothing is known yet.
+    [curta, { filme: [curta, longa] }, 'auto'],
+    [longa, { filme: [curta, longa] }, 'auto'],
+    // It was taken for another language: once is enough to put that right.
+    [curta, { filme: [curta, longa] }, 'pt'],
+    [curta, { filme: [curta, longa] }, null],
+    [curta, {}, null],
+    [outra, { filme: [outra, longa, '/nada.mp4'] }, 'pt'],
+    // The same take in a film of another language, and back.
+    [estrangeira, { filme: [estrangeira, longa] }, 'auto'],
+    [curta, { filme: [curta, estrangeira] }, 'en'],
+    [curta, { filme: [curta, longa] }, null],
+    [curta, { filme: [curta, estrangeira] }, null],
+    // What the person names holds.
+    [curta, { filme: [curta, longa], idioma: 'fr' }, 'fr'],
+  ];
+  const chamadas = fingirWhisper(
+    ...[resposta('ja', 0.9), resposta('pt', 6), resposta('pt', 0.9), resposta('pt', 0.9)],
+    ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
+  );
+  for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {
+    const antes = chamadas().length;
+    const { idioma } = await transcrever(arquivo, opcoes);
+    const novas = chamadas().slice(antes);
+    assert.deepEqual(
+      novas.map((args) => valor(args, '-l')),
+      ouve ? [ouve] : [],
+      `step ${i}`,
+    );
+    if (ouve && ouve !== 'auto') assert.equal(idioma, ouve);
+  }
+  // Whoever names no film sees what was heard last.
+  assert.equal((await doCache(curta))?.idioma, 'en');
 });
 
 test('terms that seem to be said guide a second hearing, which must be no worse', async () => {
@@ -166,7 +228,7 @@ test('what was heard once serves every copy, with the corrections of today', asy
   assert.equal(carregar().confianca.amostras, 0);
   const nome = `${await hashDoConteudo(som)}-pt-base.json`;
   const guardada = join(pastaDeLeituras(), nome);
-  // People have readings of this format, and hearing a long film again takes minutes.
+  // People have readings of the format before, and hearing a long film again takes minutes.
   writeFileSync(guardada, readFileSync(guardada, 'utf8').replace(/"v":\d+/, '"v":4'));
   const copia = join(pastaDeTeste(), 'cópia.wav');
   copyFileSync(som, copia);
@@ -177,6 +239,9 @@ test('what was heard once serves every copy, with the corrections of today', asy
     [som, 'pt', 'base', 'Olá Raimundo', [{ de: 'mundo', para: 'Raimundo', nota: 1 }]],
   );
   assert.equal(chamadas().length, 1);
+  // Whoever has the file heard gets the better times of today.
+  assert.equal((await transcrever(copia, { idioma: 'pt' })).doCache, false);
+  assert.equal((await transcrever(copia, { idioma: 'pt' })).doCache, true);
 
   for (const estragada of ['{"v":3,"cru":{"palavras":[]}}', '{"v":4,"cru":{}}', '{"v":4,']) {
     writeFileSync(guardada, estragada);
@@ -188,6 +253,8 @@ test('without a model, a reading serves who asks for its own language and model,
   fingirWhisper({ idioma: 'pt', segmentos: [OLA] });
   const som = await somDeFala(1, [0, 1]);
   await transcrever(som);
+  const guardada = join(pastaDeLeituras(), `${await hashDoConteudo(som)}-auto-base.json`);
+  writeFileSync(guardada, readFileSync(guardada, 'utf8').replace(/"v":\d+/, '"v":4'));
   rmSync(fingirModelo());
   const servidos = [
     {},

@@ -113,8 +113,14 @@ export function falaSustentada(
   opcoes: OpcoesDeFala = {},
 ): boolean {
   const { minimo = 0.25 } = opcoes;
-  const falado = trechosDeFala(energia, opcoes).reduce((soma, t) => soma + sobreposicao(t, { de, ate }), 0);
-  return falado >= Math.min(minimo, Math.max(0.1, (ate - de) * 0.9)) - FOLGA;
+  return (
+    segundosDeFala(energia, { de, ate }, opcoes) >= Math.min(minimo, Math.max(0.1, (ate - de) * 0.9)) - FOLGA
+  );
+}
+
+/** How long somebody speaks within `parte`. */
+export function segundosDeFala(energia: readonly number[], parte: Trecho, opcoes?: OpcoesDeFala): number {
+  return trechosDeFala(energia, opcoes).reduce((soma, trecho) => soma + sobreposicao(trecho, parte), 0);
 }
 
 /** Seconds that the two share. */

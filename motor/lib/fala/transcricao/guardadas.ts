@@ -36,6 +36,8 @@ export type Registro = {
   /** The one heard, when it was left to whisper. */
   idioma: string;
   pedido: string;
+  /** The language wasn't found in this sound: it is that of the film's longest speech. */
+  idiomaDoFilme?: true | undefined;
   modelo: string;
   /** Where the file holds speech, heard as words or not. */
   comVoz?: TrechoFalado[];
@@ -43,8 +45,17 @@ export type Registro = {
   guiada: LeituraGuiada | null;
 };
 
-/** Readings of earlier formats have times that were made by other rules. */
-export const VERSAO = 4;
+export const VERSAO = 5;
+
+/**
+ * Readings of this format have worse times. They are shown and searched until somebody has the file heard again, which
+ * takes minutes for a long film.
+ */
+const MAIS_ANTIGA = 4;
+
+export function ehAtual({ v }: Registro): boolean {
+  return v >= VERSAO;
+}
 
 /** By content, language and model asked for, and the words said before, if any. */
 export function nomeDaLeitura(hash: string, { idioma, modelo, prompt }: Pedido): string {
@@ -64,21 +75,22 @@ export async function lerLeitura(nome: string): Promise<Registro | null> {
 
 function ehLeitura(valor: unknown): valor is Registro {
   const { v, cru } = registro(valor);
-  return typeof v === 'number' && v >= VERSAO && Array.isArray(registro(cru).palavras);
+  return typeof v === 'number' && v >= MAIS_ANTIGA && Array.isArray(registro(cru).palavras);
 }
 
-export async function guardarLeitura(nome: string, leitura: Registro): Promise<void> {
-  await gravarAtomico(join(pastaDeLeituras(), nome), JSON.stringify(leitura));
+/** One in a film's language is kept for that language too: the same take may stand in a film of another one. */
+export async function guardarLeitura(hash: string, pedido: Pedido, lida: Registro): Promise<void> {
+  const idiomas = [pedido.idioma, ...(lida.idiomaDoFilme ? [lida.idioma] : [])];
+  for (const idioma of idiomas)
+    await gravarAtomico(
+      join(pastaDeLeituras(), nomeDaLeitura(hash, { ...pedido, idioma })),
+      JSON.stringify(lida),
+    );
 }
 
-/** A reading of the content in the language and by the model asked for. Who leaves them open takes any. */
+/** The best reading of the content in the language and by the model asked for. Who leaves them open takes any. */
 export function leituraQueServe(hash: string, pedido: Pedido): Promise<Registro | null> {
-  return primeiraLeitura(
-    hash,
-    ({ idioma, modelo }) =>
-      (pedido.qualquerModelo || modelo === pedido.modelo) &&
-      (pedido.idioma === 'auto' || idioma === pedido.idioma),
-  );
+  return melhorLeitura(hash, pedido, (lida) => responde(lida, pedido));
 }
 
 /**
@@ -87,21 +99,42 @@ export function leituraQueServe(hash: string, pedido: Pedido): Promise<Registro 
  */
 export async function acharLeitura(arquivo: string, pedido: Pedido): Promise<Registro | null> {
   // Without any, there is no reason to read the whole file.
-  if (!(await haLeituras())) return null;
-  const hash = await hashDoConteudo(arquivo);
+  return (await haLeituras()) ? melhorLeitura(await hashDoConteudo(arquivo), pedido) : null;
+}
+
+/** All that is kept of the content. */
+export async function leiturasDe(hash: string): Promise<Registro[]> {
+  const lidas = await Promise.all((await nomesDe(hash)).map(lerLeitura));
+  return lidas.filter((lida) => lida !== null);
+}
+
+/** One of today's format goes before the others, and then the one that the request names. */
+async function melhorLeitura(
+  hash: string,
+  pedido: Pedido,
+  serve: (lida: Registro) => boolean = () => true,
+): Promise<Registro | null> {
+  const exata = nomeDaLeitura(hash, pedido);
+  let melhor: { lida: Registro; nota: number } | null = null;
+  for (const nome of [exata, ...(await nomesDe(hash)).filter((outro) => outro !== exata)]) {
+    const lida = await lerLeitura(nome);
+    if (!lida || !serve(lida)) continue;
+    const nota = (ehAtual(lida) ? 2 : 0) + (responde(lida, pedido) ? 1 : 0);
+    if (nota === 3) return lida;
+    if (!melhor || nota > melhor.nota) melhor = { lida, nota };
+  }
+  return melhor?.lida ?? null;
+}
+
+function responde({ idioma, modelo }: Registro, pedido: Pedido): boolean {
   return (
-    (await lerLeitura(nomeDaLeitura(hash, pedido))) ??
-    (await leituraQueServe(hash, pedido)) ??
-    (await primeiraLeitura(hash, () => true))
+    (pedido.qualquerModelo || modelo === pedido.modelo) &&
+    (pedido.idioma === 'auto' || idioma === pedido.idioma)
   );
 }
 
-async function primeiraLeitura(hash: string, serve: (lida: Registro) => boolean): Promise<Registro | null> {
-  for (const nome of (await nomesPorHash(pastaDeLeituras())).get(hash) ?? []) {
-    const leitura = await lerLeitura(nome);
-    if (leitura && serve(leitura)) return leitura;
-  }
-  return null;
+async function nomesDe(hash: string): Promise<readonly string[]> {
+  return (await nomesPorHash(pastaDeLeituras())).get(hash) ?? [];
 }
 
 export async function haLeituras(): Promise<boolean> {

@@ -16,14 +16,24 @@ const arquivoDaMemoria = (): string => join(pastaDeLeituras(), '_hashes.json');
 
 /** The first 20 hexadecimal digits of the content's SHA-1. */
 export async function hashDoConteudo(arquivo: string, signal?: AbortSignal): Promise<string> {
-  const { size, mtimeMs } = await stat(arquivo);
-  const chave = `${arquivo}|${size}|${Math.round(mtimeMs)}`;
+  const chave = await chaveDe(arquivo);
   const lembrado = (await lerMemoria(arquivoDaMemoria())).get(chave);
   if (lembrado) return lembrado;
   const hash = (await resumoDe(arquivo, 'sha1', signal)).slice(0, 20);
   // Forgotten, it costs another reading and nothing else.
   await lembrar(chave, hash).catch(() => {});
   return hash;
+}
+
+/** The same where it is known without reading the file; null otherwise, also for a file that isn't there. */
+export async function hashLembrado(arquivo: string): Promise<string | null> {
+  const chave = await chaveDe(arquivo).catch(() => null);
+  return (chave && (await lerMemoria(arquivoDaMemoria())).get(chave)) || null;
+}
+
+async function chaveDe(arquivo: string): Promise<string> {
+  const { size, mtimeMs } = await stat(arquivo);
+  return `${arquivo}|${size}|${Math.round(mtimeMs)}`;
 }
 
 const VAZIA: ReadonlyMap<string, string> = new Map();

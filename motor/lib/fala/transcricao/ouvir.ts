@@ -9,7 +9,7 @@ import { exec } from '../../programas/ff.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
-import { limitesDoFfmpeg, nivelEntre, type Trecho, trechosDeFala } from './fala.ts';
+import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
 import { agruparPalavras, type Coladas, colarNoSom } from './palavras.ts';
 import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
 
@@ -41,13 +41,15 @@ export type Escuta = {
   partes: readonly Parte[];
   modelo: IdDeModelo;
   arquivoDoModelo: string;
-  /** While it is "auto", the first one that whisper detects takes its place: a short part may mislead it. */
+  /** While it is "auto", the one that whisper detects in a part with words takes its place. */
   idioma: string;
+  /** See `Registro`. */
+  idiomaDoFilme?: true;
   signal: AbortSignal | undefined;
 };
 
-/** A sound file, and the second of the whole at which it begins. */
-type Parte = { wav: string; inicio: number };
+/** A sound file, and the seconds of the whole that it holds. */
+type Parte = Trecho & { wav: string };
 
 /** Cuts the parts out: with whisper's own options for a beginning and a length, the times drift again. */
 export async function separar(
@@ -56,10 +58,10 @@ export async function separar(
   janelas: readonly Trecho[],
   signal?: AbortSignal,
 ): Promise<Parte[]> {
-  if (janelas.length < 2) return [{ wav, inicio: 0 }];
+  if (janelas.length < 2) return [{ wav, de: 0, ate: Number.POSITIVE_INFINITY }];
   const partes: Parte[] = [];
   for (const [k, { de, ate }] of janelas.entries()) {
-    const parte = { wav: join(pasta, `trecho-${k}.wav`), inicio: de };
+    const parte = { wav: join(pasta, `trecho-${k}.wav`), de, ate };
     const corte = ['-ss', String(de), '-t', (ate - de).toFixed(3), '-i', wav, '-c:a', 'pcm_s16le', parte.wav];
     await exec(['-y', '-v', 'error', ...corte], limitesDoFfmpeg(signal));
     partes.push(parte);
@@ -76,26 +78,36 @@ export type Passada = Omit<Coladas, 'palavras'> & {
 /** One hearing of the whole. `prompt` is what whisper takes for said before. */
 export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
   const saidas: SaidaDoWhisper[] = [];
-  for (const [k, parte] of escuta.partes.entries()) {
-    const saida = await ouvirParte(escuta, parte, `${prefixo}-${k}`, prompt);
-    if (escuta.idioma === 'auto' && saida.idioma) escuta.idioma = saida.idioma;
-    saidas.push(saida);
+  // Whisper takes a greeting for any language, so the part with the most speech decides for the others.
+  const falado = escuta.partes.map((parte) => segundosDeFala(escuta.energia, parte));
+  for (const k of [...falado.keys()].sort((a, b) => falado[b]! - falado[a]!)) {
+    const saida = await ouvirParte(escuta, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
+    saidas[k] = saida;
+    // A song without words has none.
+    if (escuta.idioma === 'auto' && saida.idioma && montar(escuta, [saida]).palavras.length)
+      escuta.idioma = saida.idioma;
   }
   const tokens = saidas.flatMap((saida) => saida.tokens);
   const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
-  const ouvidas = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
-  const { palavras, ...contas } = colarNoSom(escuta.energia, ouvidas);
   return {
-    ...contas,
-    palavras: palavras.map((palavra) => ({ ...palavra, nivel: nivelEntre(escuta.niveis, palavra) })),
+    ...montar(escuta, saidas),
     media: certezas.length ? certezas.reduce((soma, p) => soma + p, 0) / certezas.length : 0,
     tokens,
   };
 }
 
+function montar({ energia, niveis }: Escuta, saidas: readonly SaidaDoWhisper[]) {
+  const ouvidas = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
+  const { palavras, ...contas } = colarNoSom(energia, ouvidas);
+  return {
+    ...contas,
+    palavras: palavras.map((palavra) => ({ ...palavra, nivel: nivelEntre(niveis, palavra) })),
+  };
+}
+
 async function ouvirParte(
   escuta: Escuta,
-  { wav, inicio }: Parte,
+  { wav, de }: Parte,
   saida: string,
   prompt: string,
 ): Promise<SaidaDoWhisper> {
@@ -131,7 +143,7 @@ async function ouvirParte(
   const json = await readFile(join(pasta, `${saida}.json`)).catch(() => {
     throw new Error('o whisper-cli terminou sem escrever a transcrição — tente de novo');
   });
-  return lerSaida(json, inicio);
+  return lerSaida(json, de);
 }
 
 /** A build may not know the option, or not this model's preset for it. */

@@ -14,6 +14,8 @@ export type OpcoesDeTranscricao = {
   semAprendizado?: boolean | undefined;
   /** What was said before, for the first hearing. Such a reading is kept apart from the others. */
   prompt?: string | undefined;
+  /** The files of the film that it is heard for: they tell the language of a short take. */
+  filme?: readonly string[] | undefined;
   /** Hears the file again, whatever is kept of it. */
   refazer?: boolean | undefined;
   /** Gets short texts while the file is heard. */
@@ -29,6 +31,7 @@ export type Pedido = {
   guiado: boolean;
   semAprendizado: boolean;
   prompt: string;
+  filme: readonly string[];
 };
 
 /** Refuses a language or a model that doesn't exist. */
@@ -41,5 +44,6 @@ export function lerPedido(opcoes: OpcoesDeTranscricao): Pedido {
     guiado: !semAprendizado && opcoes.guiado !== false,
     semAprendizado,
     prompt: opcoes.prompt ?? '',
+    filme: opcoes.filme ?? [],
   };
 }

@@ -14,15 +14,14 @@ import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
 import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
 import { entregar, type Transcricao } from './entrega.ts';
-import { comVozDe, energiaPorJanela, limitesDoFfmpeg, niveisDoSom } from './fala.ts';
+import { comVozDe, energiaPorJanela, limitesDoFfmpeg, niveisDoSom, segundosDeFala } from './fala.ts';
+import { idiomaDaTomada, leituraPedida, segundosFalados } from './filme.ts';
 import {
   guardarLeitura,
   haLeituras,
   type Leitura,
   type LeituraGuiada,
   leituraQueServe,
-  lerLeitura,
-  nomeDaLeitura,
   type Registro,
   VERSAO,
 } from './guardadas.ts';
@@ -69,7 +68,7 @@ async function leituraPronta(
   // Without readings, there is no reason to read the whole file either.
   if (refazer || !(await haLeituras())) return null;
   const hash = await hashDoConteudo(arquivo, signal);
-  const exata = await lerLeitura(nomeDaLeitura(hash, pedido));
+  const exata = await leituraPedida(hash, pedido);
   if (exata && !mereceGuia(exata, pedido)) return exata;
   // Whoever has such a reading needs neither model nor program.
   const podeOuvir = await exigirOuvido(pedido).catch(() => null);
@@ -111,11 +110,19 @@ async function ouvirArquivo(
     aoAndar?.(chave('ouvindo o áudio…'));
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;
-    const escuta = { pasta, energia, niveis, partes, modelo, arquivoDoModelo, idioma, signal };
+    const escuta: Escuta = { pasta, energia, niveis, partes, modelo, arquivoDoModelo, idioma, signal };
     const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
-    const ouvida = { arquivo, idioma: escuta.idioma, pedido: idioma, modelo, comVoz: comVozDe(energia) };
+    const { idioma: ouvido, idiomaDoFilme } = escuta;
+    const ouvida = {
+      arquivo,
+      idioma: ouvido,
+      pedido: idioma,
+      idiomaDoFilme,
+      modelo,
+      comVoz: comVozDe(energia),
+    };
     const lida = { v: VERSAO, ...ouvida, ...leituras };
-    await guardarLeitura(nomeDaLeitura(hash, pedido), lida);
+    await guardarLeitura(hash, pedido, lida);
     if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
     return lida;
   } finally {
@@ -149,7 +156,7 @@ type Avaliada = Passada['tokens'];
 /** Whisper doesn't know the person's own words: where some seem to be said, it listens again with them in mind. */
 async function ouvirComGuia(
   escuta: Escuta,
-  { guiado, prompt }: Pedido,
+  pedido: Pedido,
   aoAndar: ((texto: string) => void) | undefined,
 ): Promise<{ leituras: Pick<Registro, 'cru' | 'guiada'>; avaliadas: Avaliada[] }> {
   const aprendido = carregar();
@@ -159,10 +166,10 @@ async function ouvirComGuia(
     return { ...passada, confianca: avaliarConfianca(aprendido, tokens) };
   };
 
-  const primeira = await ouvir(escuta, 's1', prompt);
+  const primeira = await ouvirTomada(escuta, pedido);
   const cru = avaliar(primeira);
   // All of the vocabulary would make it hear those words where nobody says them.
-  const termos = guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
+  const termos = pedido.guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
   if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
 
   const guia = `${termos.join(', ')}.`;
@@ -173,6 +180,22 @@ async function ouvirComGuia(
       ? { ...avaliar(segunda), prompt: guia }
       : { ...cru, prompt: null, piorou: guia };
   return { leituras: { cru, guiada }, avaliadas };
+}
+
+/** The first hearing. A short take is heard in the language of its film. */
+async function ouvirTomada(escuta: Escuta, pedido: Pedido): Promise<Passada> {
+  const falado = segundosDeFala(escuta.energia, { de: 0, ate: Number.POSITIVE_INFINITY });
+  const doFilme = await idiomaDaTomada(falado, pedido);
+  if (doFilme) return ouvirEm(escuta, doFilme, pedido);
+  const passada = await ouvir(escuta, 's1', pedido.prompt);
+  // Over music or in a street, only the words tell how little is said.
+  const melhor = await idiomaDaTomada(segundosFalados(passada), pedido);
+  return melhor && melhor !== escuta.idioma ? ouvirEm(escuta, melhor, pedido) : passada;
+}
+
+function ouvirEm(escuta: Escuta, idioma: string, { prompt }: Pedido): Promise<Passada> {
+  Object.assign(escuta, { idioma, idiomaDoFilme: true });
+  return ouvir(escuta, 's1', prompt);
 }
 
 /** For the person's statistics. They aren't worth a transcript that is ready. */
