@@ -3,9 +3,9 @@
 
 export * from './legendas/curvas.ts';
 export * from './legendas/efeitos.ts';
+export * from './legendas/em-cena.ts';
 export * from './legendas/entradas.ts';
 export * from './legendas/estilos.ts';
 export * from './legendas/medidas-da-legenda.ts';
 export * from './legendas/medidas-do-titulo.ts';
 export * from './legendas/palavras.ts';
-export * from './legendas/saida.ts';

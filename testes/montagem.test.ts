@@ -237,7 +237,7 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
   assert.equal(ouvido(2000, 1), 0, 'a muted track');
 });
 
-test('a title stays while many captions come and go below it', async () => {
+test('a title stays while captions come and go below it, and none vanishes between two that touch', async () => {
   const legenda = (inicio: number) => ({
     ...{ inicio, fim: inicio + 0.5, posicao: 'baixo', animacao: 'adesivo', tamanho: 1.5 },
     palavras: [
@@ -246,15 +246,26 @@ test('a title stays while many captions come and go below it', async () => {
     ],
   });
   const titulo = { texto: 'MMMM', inicio: 0.5, fim: 6, posicao: 'topo', animacao: 'nenhuma' };
-  const textos = [titulo, ...[1, 1.5, 2, 2.5, 4, 4.5, 5, 5.5].map(legenda)];
+  // Each fades in by itself. The second begins a frame late.
+  const seguidas = [1, 1.53, 2].map((inicio) => ({
+    ...titulo,
+    inicio,
+    fim: inicio + 0.5,
+    posicao: 'centro',
+  }));
+  const textos = [
+    titulo,
+    ...[1, 1.5, 2, 2.5, 4, 4.5, 5, 5.5].map(legenda),
+    ...seguidas.map((cartela) => ({ ...cartela, animacao: 'surgir' })),
+  ];
   const partes: number[] = [];
   const filme = await filmar(
     { trilhas: [{ tipo: 'texto', textos }, { clipes: [{ caminho: await cor('blue') }] }] },
     QUADRO,
     { aoDesenhar: async (parte) => void partes.push(parte) },
   );
-  // Nine cards, and three films of them.
-  assert.equal(partes.length, 12);
+  // Twelve cards, and three films of them.
+  assert.equal(partes.length, 15);
   assert.deepEqual([partes.toSorted((a, b) => a - b), partes.at(-1)], [partes, 1]);
   const haTexto = (quadro: number, y: number): boolean =>
     Array.from({ length: 160 }, (_, x) => filme.pixel(quadro, x / 160, y)).some(
@@ -264,6 +275,7 @@ test('a title stays while many captions come and go below it', async () => {
   const some = (y: number): number[] => inicios(filme.quadros, FPS, (n) => !haTexto(n, y));
   assert.deepEqual([aparece(0.18), aparece(0.62)], [[0.5], [1, 4]]);
   assert.deepEqual(some(0.62), [0, 3]);
+  assert.equal(aparece(0.5).length, 1);
 });
 
 test('mute, hide and solo decide which tracks are heard', async () => {

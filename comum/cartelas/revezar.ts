@@ -1,6 +1,7 @@
 // Where two clips overlap, as under a transition, both are heard at once: their captions take turns. What a card gives up
 // it remembers, and gets back when there is room again.
 
+import { noMesmoLugar } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -54,7 +55,7 @@ export function revezarLegendas(
     for (const [i, a] of emOrdem.entries())
       for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
         const b = emOrdem[j]!;
-        if (emComum(a, b) <= ENCOSTADO || lugarNoQuadro(a) !== lugarNoQuadro(b)) continue;
+        if (emComum(a, b) <= ENCOSTADO || !noMesmoLugar(a, b)) continue;
         if (!seguiam(a, b) && !(ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) continue;
         const resto = dividir(a, b);
         if (resto) {
@@ -133,8 +134,4 @@ function falasDe(cartela: Cartela): Trecho[] {
 
 function falaDurante(cartela: Cartela, trecho: Trecho): boolean {
   return falasDe(cartela).some((fala) => emComum(fala, trecho) > LEGIVEL / 2);
-}
-
-function lugarNoQuadro({ posicao, deslocaX, deslocaY }: Cartela): string {
-  return [posicao, deslocaX, deslocaY].join();
 }

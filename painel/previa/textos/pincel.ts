@@ -1,12 +1,11 @@
 // What the painters of cards share: the surface, the font on it, and the outline of letters.
 
+import type { EmCena } from '../../../comum/legendas.ts';
 import { reducaoParaCaber } from '../../../comum/linhas.ts';
-import type { Cartela } from '../../../comum/projeto.ts';
 
 /** A card at a moment, on a frame of L×A pixels. */
-export type Cena = {
+export type Cena = EmCena & {
   ctx: CanvasRenderingContext2D;
-  cartela: Cartela;
   t: number;
   L: number;
   A: number;

@@ -1,7 +1,7 @@
 // Paints the text layer: the cards of the preview's moment, and the watermark over them. The layer has the
 // pixels of the output's frame, so that sizes and line breaks are those of the export.
 
-import { ESTILOS } from '../../../comum/legendas.ts';
+import { type EmCena, ESTILOS, emCena, noMesmoLugar, RESPIRO } from '../../../comum/legendas.ts';
 import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { itemSelecionado } from '../../app/projeto.ts';
@@ -16,7 +16,7 @@ import { pintarPalavrasMotion } from './movimento.ts';
 import { type Cena, isolar, type Retangulo } from './pincel.ts';
 import { pintarTitulo } from './titulo.ts';
 
-type NoAr = { trilha: Trilha; indice: number; cartela: Cartela };
+type NoAr = { trilha: Trilha; indice: number; cartela: Cartela; cena: EmCena };
 
 export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
   const t = tempoDoPreview();
@@ -34,15 +34,17 @@ export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
   ctx.textAlign = 'center';
   ctx.lineJoin = 'round';
   const selecionada = itemSelecionado()?.item;
-  for (const { trilha, indice, cartela } of noAr) {
+  for (const { trilha, indice, cartela, cena } of noAr) {
     // A caption doesn't fade out, and at its very end it would show under the one that follows.
-    const rendida =
-      t === cartela.fim && noAr.some((outra) => outra.trilha === trilha && outra.cartela.fim > t);
+    const segue = (outra: NoAr): boolean =>
+      outra.cartela.fim > t && (outra.trilha === trilha || noMesmoLugar(outra.cartela, cartela));
+    const rendida = t >= cena.cartela.fim && noAr.some(segue);
     const caixa = isolar(ctx, () => {
       if (rendida) ctx.globalAlpha = 0;
       // A caption model may have cleared the colour.
-      const completa = { ...cartela, corAtiva: cartela.corAtiva || TEXTO_PADRAO.corAtiva };
-      return pintarCartela({ ctx, cartela: completa, t, L, A, familias: familiasDaCartela(cartela.fonte) });
+      const completa = { ...cena.cartela, corAtiva: cartela.corAtiva || TEXTO_PADRAO.corAtiva };
+      const familias = familiasDaCartela(cartela.fonte);
+      return pintarCartela({ ...cena, ctx, cartela: completa, t, L, A, familias });
     });
     EFEITOS.caixasTexto.push({ trilha: trilha.id, indice, ...caixa });
     if (cartela === selecionada) isolar(ctx, () => emoldurar(ctx, caixa));
@@ -52,14 +54,15 @@ export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
 
 /** From the bottom up. A card counts at both of its ends, where the playhead snaps to. */
 function cartelasEm(t: number): NoAr[] {
-  const noAr: NoAr[] = [];
-  for (const trilha of APP.projeto.trilhas) {
-    if (trilha.tipo !== 'texto' || trilha.oculta) continue;
-    trilha.textos.forEach((cartela, indice) => {
-      if (cartela.inicio <= t && t <= cartela.fim) noAr.push({ trilha, indice, cartela });
-    });
-  }
-  return noAr;
+  const visiveis = APP.projeto.trilhas.filter(({ tipo, oculta }) => tipo === 'texto' && !oculta);
+  const todas = visiveis.flatMap(({ textos }) => textos);
+  return visiveis.flatMap((trilha) =>
+    trilha.textos.flatMap((cartela, indice): NoAr[] => {
+      if (t < cartela.inicio || cartela.fim + RESPIRO < t) return [];
+      const cena = emCena(cartela, todas);
+      return t <= Math.max(cartela.fim, cena.cartela.fim) ? [{ trilha, indice, cartela, cena }] : [];
+    }),
+  );
 }
 
 function pintarCartela(cena: Cena): Retangulo {

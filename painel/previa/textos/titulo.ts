@@ -1,9 +1,7 @@
 // A card drawn as one text: a title, or a caption whose words don't light up.
 
-import { colocarTitulo, duracaoDaSaida, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
-import { limitar } from '../../../comum/numeros.ts';
+import { colocarTitulo, medidasDoTitulo, opacidadeEm, quebrar } from '../../../comum/legendas.ts';
 import { palavrasDe } from '../../../comum/palavras.ts';
-import type { Cartela } from '../../../comum/projeto.ts';
 import {
   type Cena,
   caixaDoBloco,
@@ -14,10 +12,9 @@ import {
   usarTamanho,
 } from './pincel.ts';
 
-/** Seconds. */
-const ENTRADA = 0.35;
-/** Pixels below its place at which a rising text starts. */
+/** A rising text starts so many pixels below its place, and is there after so many seconds. */
 const SUBIDA = 40;
+const SOBE_EM = 0.35;
 
 export function pintarTitulo(cena: Cena): Retangulo {
   const { ctx, cartela, t, L, A } = cena;
@@ -48,8 +45,9 @@ export function pintarTitulo(cena: Cena): Retangulo {
   const cx = L / 2 + cartela.deslocaX * L;
   const topo = canto.y + respiro + cartela.deslocaY * A;
 
-  const { opacidade, dy } = entradaESaida(cartela, t);
-  ctx.globalAlpha *= opacidade;
+  // The typed entrance of `maquina` shows in the export only.
+  const dy = cartela.animacao === 'subir' ? SUBIDA * Math.max(0, 1 - (t - cartela.inicio) / SOBE_EM) : 0;
+  ctx.globalAlpha *= opacidadeEm(cena, t);
   ctx.translate(cx, topo + dy);
   if (estilo === 'caixa') {
     // One path for all lines: boxes filled one by one would show a seam where they meet.
@@ -71,19 +69,6 @@ export function pintarTitulo(cena: Cena): Retangulo {
     { cx, cy: topo + alturaLinha / 2, largura, linhas: quantas, passo: alturaLinha },
     tamanho,
   );
-}
-
-/** The typed entrance of `maquina` shows in the export only. */
-function entradaESaida(cartela: Cartela, t: number): { opacidade: number; dy: number } {
-  const { inicio, fim, animacao } = cartela;
-  const avanco = (segundos: number, dura: number): number => (dura > 0 ? limitar(segundos / dura, 0, 1) : 1);
-  const entrou = animacao === 'surgir' ? avanco(t - inicio, Math.min(ENTRADA, (fim - inicio) / 3)) : 1;
-  const saida = duracaoDaSaida(cartela);
-  const saiu = avanco(t - (fim - saida), saida);
-  return {
-    opacidade: entrou * (1 - saiu),
-    dy: animacao === 'subir' ? SUBIDA * (1 - avanco(t - inicio, ENTRADA)) : 0,
-  };
 }
 
 /** Below the top of its line, as in the export: a font taller than the line hangs out equally on both sides. */

@@ -29,11 +29,11 @@ const PARTE_DAS_IMAGENS = 0.5;
 /** The see-through films of the visible text tracks, from the bottom up. */
 export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontagem): Promise<Pelicula[]> {
   const visiveis = trilhas.filter(({ tipo, oculta, opacidade }) => tipo === 'texto' && !oculta && opacidade);
-  const total = visiveis.reduce((soma, { textos }) => soma + textos.length, 0);
+  const todas = visiveis.flatMap(({ textos }) => textos);
   let feitas = 0;
   const preparar = async (cartela: Cartela): Promise<CartelaPreparada | null> => {
-    const pronta = await prepararTexto(cartela, ctx);
-    await ctx.aoDesenhar?.((++feitas / total) * PARTE_DAS_IMAGENS);
+    const pronta = await prepararTexto(cartela, todas, ctx);
+    await ctx.aoDesenhar?.((++feitas / todas.length) * PARTE_DAS_IMAGENS);
     return pronta;
   };
   // All cards at once: they share the runs that draw them.

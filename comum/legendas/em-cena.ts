@@ -1,0 +1,70 @@
+// How a card comes and goes among the others on the screen. Captions of one place follow each other without a
+// gap: one that faded would leave the picture bare at every word.
+
+import { limitar } from '../numeros.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+
+export type EmCena = {
+  /** As it is drawn: it stands until the next one of its place begins. */
+  cartela: Cartela;
+  /** Seconds in which a card that is one text fades in at its start, and out at its end. */
+  surge: number;
+  some: number;
+};
+
+/** Seconds. Between cards that touch, times rounded to frames or hundredths leave a gap or an overlap of less. */
+const ENCOSTADAS = 0.05;
+/** What is left of a pause that was cut out of the speech: nobody would notice more than a flicker of it. */
+export const RESPIRO = 0.3;
+
+/** `todas` are the cards that are shown, of all tracks. */
+export function emCena(cartela: Cartela, todas: readonly Cartela[]): EmCena {
+  let seguinte = Number.POSITIVE_INFINITY;
+  let segue = false;
+  for (const outra of todas) {
+    const depois = outra.inicio > cartela.inicio && encostam(cartela, outra);
+    if (!depois && !(outra.inicio < cartela.inicio && encostam(outra, cartela))) continue;
+    if (!noMesmoLugar(cartela, outra) || !outra.texto.trim()) continue;
+    if (depois) seguinte = Math.min(seguinte, outra.inicio);
+    else segue = true;
+  }
+  const continua = seguinte < Number.POSITIVE_INFINITY;
+  return {
+    cartela: continua ? { ...cartela, fim: seguinte } : cartela,
+    surge:
+      cartela.animacao === 'surgir' && !segue ? Math.min(ENTRADA, (cartela.fim - cartela.inicio) / 3) : 0,
+    some: continua ? 0 : duracaoDaSaida(cartela),
+  };
+}
+
+/** Whether both stand at one place of the frame. */
+export const noMesmoLugar = (a: Cartela, b: Cartela): boolean =>
+  a.posicao === b.posicao && a.deslocaX === b.deslocaX && a.deslocaY === b.deslocaY;
+
+function encostam(antes: Cartela, depois: Cartela): boolean {
+  const vao = depois.inicio - antes.fim;
+  const falada = ({ palavras, _ditas }: Cartela): boolean => Boolean((palavras ?? _ditas)?.length);
+  // Whoever has trimmed a caption wants it gone by then.
+  const espera = falada(antes) && falada(depois) && !antes._aparada;
+  return vao > -ENCOSTADAS && vao < (espera ? RESPIRO : ENCOSTADAS);
+}
+
+/** Seconds. */
+const ENTRADA = 0.35;
+/** Seconds that the fade takes of a card that stands long enough, and what counts as such. */
+const SAIDA = 0.3;
+const LONGA = 0.9;
+/** The fade's part of any other card. Captions of single words would otherwise be half transparent. */
+const PARTE_DA_SAIDA = 0.1;
+
+function duracaoDaSaida({ inicio, fim }: Cartela): number {
+  const dura = fim - inicio;
+  // Times are rounded: a card of 0.9 s may be a hair shorter.
+  return dura > LONGA - 1e-6 ? SAIDA : PARTE_DA_SAIDA * dura;
+}
+
+/** How much of a card that is one text shows at the moment `t`: 0 to 1. */
+export function opacidadeEm({ cartela: { inicio, fim }, surge, some }: EmCena, t: number): number {
+  const parte = (segundos: number, dura: number): number => (dura > 0 ? limitar(segundos / dura, 0, 1) : 1);
+  return parte(t - inicio, surge) * parte(fim - t, some);
+}
