@@ -2,6 +2,7 @@
 // lit, and how it moves.
 
 export * from './legendas/curvas.ts';
+export * from './legendas/disposicao.ts';
 export * from './legendas/efeitos.ts';
 export * from './legendas/em-cena.ts';
 export * from './legendas/entradas.ts';

@@ -6,6 +6,7 @@ export * from './projeto/arquivo.ts';
 export * from './projeto/cartelas.ts';
 export * from './projeto/deslocar.ts';
 export * from './projeto/legendas.ts';
+export * from './projeto/lugares.ts';
 export * from './projeto/medidas.ts';
 export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';

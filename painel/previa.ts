@@ -19,7 +19,8 @@ export * from './previa/palco.ts';
 export { agendarAquecimentoDeProxies } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export { abandonarTexto } from './previa/textos/arrasto.ts';
-export { familiaDaFonte, recarregarFontes } from './previa/textos/fontes.ts';
+export { familiaDaFonte, fontesProntas, recarregarFontes } from './previa/textos/fontes.ts';
+export { ondeFicam } from './previa/textos/onde.ts';
 export { pintarTextosNoPreview } from './previa/textos/pintar.ts';
 export * from './previa/transporte.ts';
 

@@ -53,5 +53,8 @@ export type ResultadoDoRender = {
   recusa?: string;
 };
 
-/** What a finished film lacks because of a damaged or exchanged file: a sentence with places for its values. */
+/**
+ * What a finished film lacks because of a damaged or exchanged file, or what nobody has seen of it: a sentence with places
+ * for its values.
+ */
 export type Ressalva = { frase: string; valores: Readonly<Record<string, string>> };

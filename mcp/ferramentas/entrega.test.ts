@@ -14,7 +14,12 @@ const CURTO = { segundos: 0.2, largura: 64, altura: 36, fps: 25 };
 
 test('a render takes its overrides without saving them, and answers the file that it wrote', async () => {
   const clipes = [clipeDe(0, 0.2, { caminho: await video(CURTO) })];
-  const projeto = await arquivoCom([{ clipes }, { mudo: true, clipes }], {
+  // Apart in the vertical film, one over the other in the square one.
+  const textos = [
+    { texto: 'No alto', posicao: 'topo' },
+    { texto: 'Mais embaixo', deslocaY: -0.3 },
+  ].map((cartela) => ({ ...cartela, inicio: 0, fim: 0.2, ritmo: 'rajada' }));
+  const projeto = await arquivoCom([{ clipes }, { mudo: true, clipes }, { textos }], {
     ...{ formato: '9:16', resolucao: '4k', codec: 'prores_hq', fps: 25, encaixe: 'barras' },
     audio: { ducking: true, duckingTrilha: 't1', normalizar: null },
   });
@@ -24,7 +29,7 @@ test('a render takes its overrides without saving them, and answers the file tha
   await mudarConfig({ cartelaFinal: true });
 
   const { arquivo, duracao, aviso } = await chamar(renderizar, { ...pedido, cartelaFinal: false });
-  assert.match(aviso ?? '', /o filme saiu sem ducking$/);
+  assert.match(aviso ?? '', /o filme saiu sem ducking\. no formato 1:1, .*: "No alto" \/ "Mais embaixo"/);
   const { largura, altura } = await sondar(arquivo);
   assert.deepEqual([arquivo, duracao, largura, altura], [saida.replace('.mov', '.mp4'), 0.2, 1080, 1080]);
   assert.equal((await chamar(renderizar, pedido)).duracao, 1.2);

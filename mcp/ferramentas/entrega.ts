@@ -79,6 +79,7 @@ export const renderizar = ferramenta({
         ...{ saida: proprio ?? saida, preservar: filmes !== undefined && !proprio, destino, normalizar },
         ...(!destino && semODestinoDoProjeto(projeto.destino, trocas.codec, normalizar)),
         cartelaFinal: cartelaFinal ?? cartelaFinalPadrao(),
+        conferirTextos: true,
         aviso() {},
         signal,
       },

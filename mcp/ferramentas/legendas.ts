@@ -41,6 +41,7 @@ import {
   garantirId,
   garantirTrilha,
   medir,
+  porNoQuadro,
   reencontrarPedacos,
   removerCartelas,
   tirarLegendasDoClipe,
@@ -58,6 +59,7 @@ export const MODELO_DE_FALA = opcao(
   ENUMS.modeloLegenda,
 );
 
+const POSICAO = { palavra: 'posição' } as const;
 const DESTINO_DO_SRT = 'o destino do SRT';
 
 /** The refusal of `exportar_srt` for a project without any card. */
@@ -89,7 +91,11 @@ export const legendar = ferramenta({
     ),
     sfx: opcao('movimento da cartela', ENUMS.sfx, { padrao: 'nenhum' }),
     palavras: num('palavras por cartela nos estilos palavra a palavra', { padrao: 3 }),
-    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'centro', palavra: 'posição' }),
+    posicao: opcao(
+      'lugar no quadro (padrão: centro, ou onde não há outras legendas)',
+      ENUMS.posicaoTexto,
+      POSICAO,
+    ),
     cor: hex('cor do texto', { padrao: '#FFFFFF' }),
     corAtiva: hex('cor da palavra que está sendo dita', { padrao: '#C6FF00' }),
     tamanho: num('tamanho da cartela', { padrao: 1 }),
@@ -113,7 +119,7 @@ export const legendar = ferramenta({
     const { cartelas, idioma, modelo, doCache, ajustes } = await transcrever(clipe.caminho, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer, signal: chamada().signal },
       filme: faladosJuntos(antes.trilhas, clipe.caminho),
-      ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, posicao, tamanho, cor },
+      ...{ modo: emBloco ? 'bloco' : 'dinamica', palavras, tamanho, cor },
     });
     if (cartelas.length === 0) {
       const aviso = `não ouvi fala em "${nome}" (idioma ${idioma}) — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
@@ -126,10 +132,12 @@ export const legendar = ferramenta({
       const trocas = [];
       for (const pedaco of reencontrarPedacos(projeto, antes, { trilha, clipe }))
         trocas.push(await trocarLegendas(projeto, pedaco, vestidas));
+      const novas = trocas.flatMap((troca) => troca.novas);
+      const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
       return {
-        cartelas: trocas.reduce((soma, troca) => soma + troca.cartelas, 0),
+        cartelas: novas.length,
         substituidas: trocas.reduce((soma, troca) => soma + troca.substituidas, 0) || undefined,
-        aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso))),
+        aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso)), noQuadro),
       };
     });
     const segundos = (performance.now() - comeco) / 1000;
@@ -192,7 +200,11 @@ export const importarSrt = ferramenta({
     projeto: PROJETO,
     arquivo: caminho('o arquivo .srt a importar', 'o SRT', OBRIGATORIO),
     deslocar: num('segundos somados a todos os tempos', { padrao: 0 }),
-    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'baixo', palavra: 'posição' }),
+    posicao: opcao(
+      'lugar no quadro (padrão: baixo, ou onde não há outras legendas)',
+      ENUMS.posicaoTexto,
+      POSICAO,
+    ),
     tamanho: num('tamanho da cartela; 0.62 é o de legenda', { padrao: 0.62 }),
     cor: hex('cor do texto', { padrao: '#FFFFFF' }),
   },
@@ -206,7 +218,6 @@ export const importarSrt = ferramenta({
       );
     const fonteSrt = basename(arquivo);
     const campos = {
-      posicao,
       tamanho,
       cor,
       estilo: 'contorno',
@@ -214,18 +225,19 @@ export const importarSrt = ferramenta({
       origem: 'srt',
       fonteSrt,
     };
-    return editar(args.projeto, (projeto) => {
+    return editar(args.projeto, async (projeto) => {
       const novas = semCobrirASeguinte(textos).map((legenda) => normalizarTexto({ ...legenda, ...campos }));
       const substituidas = removerCartelas(
         projeto,
         (cartela) => cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt,
       );
       acrescentar(projeto, novas);
+      const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'baixo' });
       return {
         cartelas: novas.length,
         substituidas: substituidas || undefined,
         ignorados: ignorados.length ? ignorados : undefined,
-        aviso: avisoDeLeitura(novas),
+        aviso: avisos(avisoDeLeitura(novas), noQuadro),
       };
     });
   },
@@ -271,7 +283,7 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
     .filter((cartela) => cartela.fim > clipe.inicio && cartela.inicio < fimDe(clipe)).length;
   acrescentar(projeto, novas);
   return {
-    cartelas: novas.length,
+    novas,
     substituidas,
     aviso: avisos(
       legibilidade.resumirAjuste(ajuste),

@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
+import { textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
 import { arquivoCom, chamar, recusa, salvo } from '../../testes/agente.ts';
+import { importarSrt } from './legendas.ts';
 import { adicionarTexto } from './texto.ts';
 
 const cartelas = async (projeto: string) => (await salvo(projeto)).trilhas.flatMap(({ textos }) => textos);
@@ -47,6 +50,24 @@ test('a long text is split, and asking again adds nothing, on any text track', a
   assert.deepEqual(new Set(partes.map(({ pedido }) => pedido)), new Set([`${args.texto.trim()}|0|3`]));
   assert.equal((await chamar(adicionarTexto, { ...args, trilha: 'Gancho' })).jaExistia, true);
   assert.deepEqual(await cartelas(projeto), partes);
+});
+
+test('a hook and captions stand apart in every format, whichever came first', async () => {
+  const texto = 'Três erros de quem começa hoje';
+  const legenda = '00:00:00,200 --> 00:00:03,000\nUMA LEGENDA BEM NO CENTRO\n';
+  for (const formato of ['9:16', '1:1', '4:5', '16:9'])
+    for (const ganchoAntes of [true, false]) {
+      const projeto = await arquivoCom([{}], { formato });
+      const arquivo = projeto.replace('.qbrn.json', '.srt');
+      await writeFile(arquivo, legenda);
+      const gancho = () => chamar(adicionarTexto, { projeto, texto, inicio: 0, fim: 3 });
+      if (ganchoAntes) await gancho();
+      const { aviso = '' } = await chamar(importarSrt, { projeto, arquivo, posicao: 'centro', tamanho: 1 });
+      if (!ganchoAntes) await gancho();
+      const caso = `${formato} ${ganchoAntes}`;
+      assert.equal(/"Três erros de .* posicao:"topo"/.test(aviso), ganchoAntes, caso);
+      assert.equal(await textosSobrepostos(await salvo(projeto)), null, caso);
+    }
 });
 
 test('an empty interval, a missing font and a track of clips are refused', async () => {

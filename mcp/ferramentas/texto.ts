@@ -6,7 +6,16 @@ import { type Cartela, normalizarTexto, type Projeto, type Trilha } from '../../
 import { type Ajuste, ajustar, resumirAjuste } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
 import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
-import { acharTrilha, editar, FOLGA, garantirTrilha, trilhasDeTexto } from '../projeto.ts';
+import {
+  acharTrilha,
+  avisos,
+  contarSobrepostos,
+  editar,
+  FOLGA,
+  garantirTrilha,
+  lugarDoTexto,
+  trilhasDeTexto,
+} from '../projeto.ts';
 
 type Intervalo = { inicio: number; fim: number };
 
@@ -24,11 +33,15 @@ export const adicionarTexto = ferramenta({
     texto: txt('o texto da cartela', OBRIGATORIO),
     inicio: num('segundo da timeline em que a cartela aparece', OBRIGATORIO),
     fim: num('segundo da timeline em que ela sai', OBRIGATORIO),
-    posicao: opcao('lugar no quadro', ENUMS.posicaoTexto, { padrao: 'centro', palavra: 'posição' }),
+    posicao: opcao(
+      'lugar no quadro (padrão: centro, ou onde não há legendas nem outros textos)',
+      ENUMS.posicaoTexto,
+      { palavra: 'posição' },
+    ),
     estilo: opcao('acabamento das letras', ENUMS.estiloTexto, { padrao: 'contorno' }),
     animacao: opcao('como a cartela entra', ENUMS.animacaoTexto, { padrao: 'surgir', palavra: 'animação' }),
     cor: hex('cor do texto', { padrao: '#FFFFFF' }),
-    tamanho: num('tamanho relativo das letras', { padrao: 1 }),
+    tamanho: num('tamanho relativo das letras (padrão: 1, ou menor se só assim elas não tocam as legendas)'),
     fonte: txt('id de uma fonte instalada (veja catalogo.fontes); sem ele, a fonte padrão'),
     trilha: refDeTrilha(
       'id, nome ou índice de uma trilha de TEXTO (padrão: a primeira de texto); outra, feita com nova_trilha, ' +
@@ -60,8 +73,15 @@ export const adicionarTexto = ferramenta({
       const cartela = normalizarTexto({ ...campos, pedido });
       const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
       const ajuste = await ajustar([cartela], { L, crescer: true });
-      trilha.textos.push(...ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido })));
-      return { aviso: contarAjuste(campos, cartela, ajuste) };
+      const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
+      if (!campos.posicao) {
+        const lugar = await lugarDoTexto(projeto, partes, campos.tamanho === undefined);
+        for (const parte of partes) Object.assign(parte, lugar);
+      }
+      trilha.textos.push(...partes);
+      return {
+        aviso: avisos(contarAjuste(campos, cartela, ajuste), await contarSobrepostos(projeto, partes)),
+      };
     });
   },
 });

@@ -21,6 +21,7 @@ import {
 import { type ContextoDeMontagem, type Entradas, montar } from '../lib/filme/montagem.ts';
 import { reservarSaida } from '../lib/filme/reserva.ts';
 import { avisoDeLetras } from '../lib/letras/fontes.ts';
+import { textosSobrepostos } from '../lib/letras/lugares.ts';
 import { gerar } from '../lib/letras/texto.ts';
 import { SAIDA } from '../lib/programas/codecs.ts';
 import { decimais } from '../lib/programas/grafo.ts';
@@ -53,6 +54,8 @@ export type OpcoesDeRender = PedidoDeSaida & {
   /** Gets every progress and warning line; they go to standard output otherwise. */
   aviso?: Aviso | undefined;
   cartelaFinal?: boolean | undefined;
+  /** Tells which texts are written over each other: nobody has seen the film in this format. */
+  conferirTextos?: boolean | undefined;
   /** Milliseconds without any progress after which ffmpeg is ended; ten minutes by default. */
   timeout?: number | undefined;
   /** Ends the render and removes all it has written. */
@@ -138,6 +141,11 @@ async function produzir(
   const entradas = disporEntradas(fontes, projeto.fps);
   const montagem = await montar(projeto, contextoDe(encomenda, entradas, { lixo, aviso, signal }));
   const { duracaoTotal: duracao, rotuloVideo, canos, lotesDeSom } = montagem;
+  const sobrepostos = opcoes.conferirTextos && (await textosSobrepostos(projeto));
+  if (sobrepostos) {
+    aviso(`  ⚠️  ${preencher(sobrepostos.frase, sobrepostos.valores)}`);
+    ressalvar(sobrepostos);
+  }
   contar(projeto, aviso);
   avisarInterpolacao(montagem, encomenda, fontes, aviso);
   await exigirEspaco(saida, perfil, duracao);

@@ -135,8 +135,8 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
 
 function cartelaDoGancho(texto: string, legenda: string): Cartela {
   const cartela = comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6 }, 'viral');
-  // Word-by-word captions stand in the centre too, and would be drawn over the hook.
-  return legenda === 'dinamica' ? { ...cartela, posicao: 'topo' } : cartela;
+  // Captions that come later keep it above themselves.
+  return legenda ? { ...cartela, posicao: 'topo' } : cartela;
 }
 
 /** A failure has been told to the person, and the film goes out without captions. */

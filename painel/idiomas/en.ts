@@ -1599,6 +1599,7 @@ export const TABELA = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" is incomplete: it ends at {fim} s of {total} s — from there on the clip stands still without sound. Copy the file again.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" ends at {total} s, and the clip goes on to {fim} s — from there on it stands still without sound. Check whether the file was replaced.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "the video is ready, but it could not be given its name: another program has the file open. It is in \"{pasta}\" as \"{arquivo}\", and you can use and rename it.",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "in the format {formato}, these texts lie over each other: {textos}. Change their place or their size.",
   "Detalhes técnicos": "Technical details",
   "sem detalhe": "no details",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "The project points to {n} file(s) that no longer exist.",

@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "« {arquivo} » est incomplet : il s’arrête à {fim} s sur {total} s — à partir de là, le clip est figé et sans son. Copiez à nouveau le fichier.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "« {arquivo} » s’arrête à {total} s et le clip va jusqu’à {fim} s — à partir de là, il est figé et sans son. Vérifiez si le fichier a été remplacé.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "la vidéo est prête, mais elle n’a pas pu recevoir son nom : un autre programme garde le fichier ouvert. Elle se trouve dans « {pasta} » sous le nom « {arquivo} » ; vous pouvez l’utiliser et la renommer.",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "au format {formato}, ces textes se superposent : {textos}. Changez leur place ou leur taille.",
   "Detalhes técnicos": "Détails techniques",
   "sem detalhe": "aucun détail",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Le projet renvoie à {n} fichier(s) introuvable(s).",

@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" tidak lengkap: berakhir di {fim} dtk dari {total} dtk — sejak itu klip diam dan tanpa suara. Salin lagi file itu.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" berakhir di {total} dtk, sedangkan klip sampai {fim} dtk — sejak itu klip diam dan tanpa suara. Periksa apakah file itu diganti.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "video sudah jadi, tetapi tidak bisa diberi namanya: program lain sedang membuka file itu. Video ada di \"{pasta}\" sebagai \"{arquivo}\", dan bisa dipakai serta diganti namanya.",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "pada format {formato}, teks-teks ini saling menimpa: {textos}. Ubah posisi atau ukurannya.",
   "Detalhes técnicos": "Detail teknis",
   "sem detalhe": "tanpa detail",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Proyek ini merujuk ke {n} file yang sudah tidak ada.",

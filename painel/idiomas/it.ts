@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" è incompleto: finisce a {fim} s su {total} s — da lì in poi la clip resta ferma e senza audio. Copia di nuovo il file.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" finisce a {total} s e la clip arriva a {fim} s — da lì in poi resta ferma e senza audio. Controlla se il file è stato sostituito.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "il video è pronto, ma non ha potuto ricevere il suo nome: un altro programma tiene aperto il file. Si trova in \"{pasta}\" come \"{arquivo}\", e puoi usarlo e rinominarlo.",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "nel formato {formato} questi testi si sovrappongono: {textos}. Cambia la loro posizione o la loro dimensione.",
   "Detalhes técnicos": "Dettagli tecnici",
   "sem detalhe": "nessun dettaglio",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Il progetto rimanda a file che non esistono più: {n}.",

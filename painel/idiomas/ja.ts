@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "「{arquivo}」は不完全です。{total}秒のうち{fim}秒で終わっています — その先のクリップは静止し、音声もありません。ファイルをコピーし直してください。",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "「{arquivo}」は{total}秒で終わりますが、クリップは{fim}秒まであります — その先は静止し、音声もありません。ファイルが差し替えられていないか確認してください。",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "動画はできましたが、別のプログラムがファイルを開いているため、名前を付けられませんでした。「{pasta}」に「{arquivo}」として残っています。そのまま使うことも、名前を変えることもできます。",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "{formato}では、次の文字が重なります: {textos}。位置かサイズを変えてください。",
   "Detalhes técnicos": "技術情報",
   "sem detalhe": "詳細なし",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "プロジェクトにある{n}個のファイルが、もう存在しません。",

@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "\"{arquivo}\" 파일이 불완전합니다. {total}초 중 {fim}초에서 끝납니다 — 그 뒤로 클립은 멈춘 화면에 소리가 없습니다. 파일을 다시 복사하세요.",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" 파일은 {total}초에서 끝나는데 클립은 {fim}초까지 이어집니다 — 그 뒤로는 멈춘 화면에 소리가 없습니다. 파일이 바뀌었는지 확인하세요.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "동영상은 완성되었지만 다른 프로그램이 파일을 열어 두어 이름을 붙이지 못했습니다. \"{pasta}\" 폴더에 \"{arquivo}\" 파일로 남아 있으며, 그대로 쓰거나 이름을 바꿀 수 있습니다.",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "{formato} 포맷에서 이 텍스트들이 서로 겹칩니다: {textos}. 위치나 크기를 바꾸세요.",
   "Detalhes técnicos": "기술 정보",
   "sem detalhe": "자세한 정보 없음",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "프로젝트에 연결된 파일 {n}개가 더 이상 존재하지 않습니다.",

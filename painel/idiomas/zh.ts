@@ -1600,6 +1600,7 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" está incompleto: acaba em {fim} s, de {total} s — dali em diante o clipe sai parado e sem som. Copie o arquivo de novo.": "“{arquivo}”不完整：全长 {total} 秒，到 {fim} 秒就结束了 — 此后片段画面静止且没有声音。请重新复制该文件。",
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "“{arquivo}”到 {total} 秒结束，而片段一直到 {fim} 秒 — 此后画面静止且没有声音。请检查文件是否被替换。",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "视频已完成，但另一个程序正打开着该文件，无法为它命名。它保存在“{pasta}”中，名为“{arquivo}”，可以直接使用或重命名。",
+  "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "在 {formato} 格式中，这些文字会互相重叠：{textos}。请更改它们的位置或大小。",
   "Detalhes técnicos": "技术详情",
   "sem detalhe": "无详情",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "项目中有 {n} 个文件已不存在。",

@@ -1,6 +1,13 @@
 // The caption track, and the edits that add, split and remove its cards.
 
-import { comModelo, partirCartela, revezarLegendas } from '../../comum/cartelas.ts';
+import {
+  afastarTitulos,
+  cartelasAVista,
+  comModelo,
+  lugarDoTitulo,
+  partirCartela,
+  revezarLegendas,
+} from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
@@ -10,6 +17,7 @@ import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
+import { ondeFicam } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
@@ -51,33 +59,33 @@ export function porCartelas(
   });
 }
 
-/** The same for what is said in a clip. Under a transition, its captions take turns with the neighbour's. */
+/**
+ * The same for captions. Under a transition, they take turns with those of the neighbouring clip, and a title in their place
+ * goes to the top.
+ */
 export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   const trilha = trilhaDeTexto();
   mudar(rotulo, () => {
-    trilha.textos = [...trilha.textos, ...novas];
+    trilha.textos = [...trilha.textos, ...novas].sort(porInicio);
     revezarLegendas(APP.projeto);
+    for (const { partes, lugar } of afastarTitulos(APP.projeto, novas, ondeFicam()))
+      for (const parte of partes) Object.assign(parte, lugar);
   });
 }
 
 export function adicionarTitulo(): void {
   if (recusarTrancada(trilhaDeTexto())) return;
   const inicio = arredondar(cursor(), 2);
-  const fim = arredondar(inicio + 3, 2);
-  const noCentro = todasAsCartelas().some(
-    (outra) => outra.posicao === 'centro' && outra.inicio < fim && outra.fim > inicio,
-  );
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
     inicio,
-    fim,
-    // Word-by-word captions stand in the centre too, and would be drawn over it.
-    posicao: noCentro ? 'topo' : TEXTO_PADRAO.posicao,
+    fim: arredondar(inicio + 3, 2),
     animacao: 'nenhuma',
     tamanho: 1.2,
     fonte: APP.fonteLegenda ?? '',
   };
+  Object.assign(titulo, lugarDoTitulo([titulo], cartelasAVista(APP.projeto), ondeFicam()));
   APP.abaDir = 'texto';
   porCartelas(chave('título'), [titulo], ({ id }, indice) =>
     selecionar({ trilha: id, tipo: 'texto', indice }),

@@ -12,6 +12,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
+import { fontesProntas } from '../previa.ts';
 import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
 
 /** How the engine's advice ends when there is no speech model at all. It speaks of commands, which nobody types here. */
@@ -24,6 +25,7 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const eram = pedacos.map((pedaco) => ({ ...pedaco }));
   const textos = await transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) });
   if (!textos) return;
+  await fontesProntas();
   // An edit step would end the drag under the person's hand.
   await semArrasto();
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));

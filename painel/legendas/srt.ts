@@ -9,7 +9,8 @@ import { chave, T, Tf } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
-import { criarCartela, porCartelas, todasAsCartelas } from './cartelas.ts';
+import { fontesProntas } from '../previa.ts';
+import { criarCartela, porLegendas, todasAsCartelas } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
   const textos = todasAsCartelas();
@@ -54,12 +55,13 @@ async function importar(campo: HTMLInputElement): Promise<void> {
   const { abertura } = APP;
   const resposta = await pedir('GET /api/srt', { arquivo });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
+  await fontesProntas();
   if (APP.abertura !== abertura)
     return aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
   const novas = semCobrirASeguinte(resposta.textos).map((lida) =>
     criarCartela({ ...lida, origem: 'srt' }, 'legenda'),
   );
   if (campo.isConnected) fecharDialogo();
-  porCartelas(chave('importar srt'), novas);
+  porLegendas(chave('importar srt'), novas);
   aviso(Tf('{n} legendas importadas', { n: novas.length }));
 }

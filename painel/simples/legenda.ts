@@ -9,6 +9,7 @@ import { chave } from '../i18n.ts';
 import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { porQueNaoOuviu } from '../legendas/gerar.ts';
+import { fontesProntas } from '../previa.ts';
 import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
 import { faladasNoClipe } from './faladas.ts';
 import { esperarTarefa, exigir } from './motor.ts';
@@ -22,6 +23,7 @@ export async function passoLegenda(): Promise<number> {
   for (const caminho of new Set(alvos.map((alvo) => alvo.caminho)))
     falas.set(caminho, await transcrever(caminho));
 
+  await fontesProntas();
   const clipes = await reencontrarClipes(alvos);
   const novas = [...falas].flatMap(([caminho, fala]) =>
     clipes

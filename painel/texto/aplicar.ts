@@ -8,6 +8,7 @@ import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
 import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
+import { fontesProntas } from '../previa.ts';
 import { cartelasDaFala, type ResumoDoCorte, resumoDoCorte, trechosLocais } from './corte.ts';
 import { escolher, falaEscolhida } from './estado.ts';
 
@@ -76,7 +77,8 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
   estado(`${T('corte aplicado')} · ${economia} ${T('a menos')}`, 'ok');
 }
 
-function legendaDaFala(): void {
+async function legendaDaFala(): Promise<void> {
+  await fontesProntas();
   const fala = falaEscolhida();
   const novas = fala
     ? cartelasDaFala(fala).map((cartela) =>

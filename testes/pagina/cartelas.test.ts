@@ -103,7 +103,7 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
 });
 
 test('a spoken clip is captioned, styled and corrected, and the export gets the corrected word', async (t) => {
-  const { pagina, licoes } = await abrirCom(t, []);
+  const { pagina, licoes } = await abrirCom(t, [], [{ texto: 'Gancho', inicio: 3.4, fim: 5 }]);
   // The speech is heard here, by the stand-in; the engine finds it among the kept readings.
   const modelo = fingirModelo();
   fingirWhisper({ segmentos: [DITOS] });
@@ -112,10 +112,11 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await pagina.click('#f-legenda');
   await botao(pagina, 'Detectar').click();
   await esperarTexto(pagina, '#aviso', '3 cartelas de legenda');
-  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'animacao'), [
-    ['USE', 2, 'surgir'],
-    ['O', 2.4, 'surgir'],
-    ['COBRIN', 2.8, 'surgir'],
+  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'animacao', 'posicao'), [
+    ['USE', 2, 'surgir', 'centro'],
+    ['O', 2.4, 'surgir', 'centro'],
+    ['COBRIN', 2.8, 'surgir', 'centro'],
+    ['Gancho', 3.4, 'surgir', 'topo'],
   ]);
 
   await botao(pagina, 'Estilo: Viral — escolher na galeria').click();
@@ -144,6 +145,7 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   assert.deepEqual(await cartelas(pagina, 'texto', 'posicao'), [
     ['Seu título', 'topo'],
     ...['USE', 'O', 'QUOBRIN'].map((texto) => [texto, 'centro']),
+    ['Gancho', 'topo'],
   ]);
 });
 

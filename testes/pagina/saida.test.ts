@@ -8,6 +8,7 @@ import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { PedidoRender } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
+import { textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
 import { probe, rodar } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
@@ -191,7 +192,9 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   const salvo = await readFile(arquivoDe('salvo'), 'utf8');
   const { pagina, arquivos, legenda } = await abrirRapido(t, '&projeto=salvo');
   // As it opens, with the recipe that is marked.
-  await pagina.fill('#r-gancho', ' Olhe isto ');
+  // At its usual size it would reach down into the captions.
+  const gancho = 'Olhe isto antes de gravar '.repeat(6).trim();
+  await pagina.fill('#r-gancho', ` ${gancho} `);
   await pagina.fill('#r-nome', ' curto ');
   // Either button exports the film of this screen.
   await pagina.click('#topo-exportar');
@@ -199,7 +202,8 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   assert.equal(await pagina.isEnabled('#r-exportar'), false);
   const pedido = pagina.waitForRequest('**/api/render');
   legenda.tarefa = { estado: 'pronto', textos: [{ texto: 'bom', inicio: 0.26, fim: 0.66 }] };
-  const { trilhas, audio, destino }: Projeto = (await pedido).postDataJSON().projeto;
+  const projeto: Projeto = (await pedido).postDataJSON().projeto;
+  const { trilhas, audio, destino } = projeto;
   await pagina.locator('#r-exportar:enabled').waitFor();
 
   assert.deepEqual(legenda.pedidos, [
@@ -211,8 +215,9 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   );
   assert.deepEqual(
     trilhas.flatMap(({ textos }) => textos.map(({ texto, posicao }) => `${texto}: ${posicao}`)),
-    ['Olhe isto: topo', 'bom: centro'],
+    [`${gancho}: topo`, 'bom: centro'],
   );
+  assert.equal(await textosSobrepostos(projeto), null);
   // YouTube plays at -14.
   assert.deepEqual([audio.normalizar, destino], [-13, null]);
   assert.deepEqual(await passos(pagina), ['trilha', 'receita', 'legenda automática']);

@@ -2,5 +2,5 @@
 // size, and the place in the frame where it goes.
 
 export { gerar, motor } from './texto/gerar.ts';
-export { medidorDeLinhas } from './texto/medidas.ts';
+export { medidorDeLinhas, medirPalavras } from './texto/medidas.ts';
 export { comPillow, medirComPillow } from './texto/pillow.ts';

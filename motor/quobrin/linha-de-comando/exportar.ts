@@ -77,7 +77,8 @@ async function exportarFormato(
   }
   if (!preservar && (await existe(saida)))
     dizer(`\n⚠️  ${saida} já existe e será SUBSTITUÍDO (para guardar o anterior, mude --saida)`);
-  const render = await renderizar(pedido, { ...opcoes, cartelaFinal });
+  const conferirTextos = formato !== projeto.formato;
+  const render = await renderizar(pedido, { ...opcoes, cartelaFinal, conferirTextos });
   const { saida: pronta, tamanho, duracao, segundos, ressalvas } = render;
   await anunciarFilme({ filme: pronta, ressalvas });
   dizer(`\n✅ ${pronta}`);

@@ -1,9 +1,9 @@
 // What the painters of the preview remember between frames, and the start of the GPU colour layers.
 
+import type { Retangulo } from '../../../comum/legendas.ts';
 import { elemento } from '../../elementos.ts';
 import { CamadaDeCor, QGL } from '../../gl.ts';
 import { reexibir } from '../reexibir.ts';
-import type { Retangulo } from '../textos/pincel.ts';
 
 /** Where a card was drawn, with its track's id and its place among that track's cards. */
 export type CaixaDeTexto = Retangulo & { trilha: string; indice: number };

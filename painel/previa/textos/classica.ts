@@ -1,22 +1,24 @@
 // Captions whose words stay in a block, in which the spoken one lights up.
 
 import {
+  disporPalavras,
   ENTRADAS_DA_CARTELA,
   type EstiloClassico,
+  type Imagem,
   janelas,
   LARGURA_DA_LINHA,
+  type Lugar,
   medidasDaLegenda,
   moverImagem,
   movimentoSfx,
+  type Retangulo,
 } from '../../../comum/legendas.ts';
-import { dispor, type Imagem, type Lugar } from './disposicao.ts';
 import {
   type Cena,
   caixaDoBloco,
   escrever,
   isolar,
   larguraDoContorno,
-  type Retangulo,
   reducaoDe,
   usarTamanho,
 } from './pincel.ts';
@@ -35,7 +37,7 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   const maior = Math.floor(base * estilo.escala);
   const maiuscula = usarTamanho(cena, base);
   const normais = textos.map((texto) => ctx.measureText(texto).width);
-  const { lugares, bloco, imagem } = dispor(cena, medidas, {
+  const { lugares, bloco, imagem } = disporPalavras(cena, medidas, {
     larguras: normais.map((largura, i) => (i === ativa ? (largura * maior) / base : largura)),
     // Lines break by each word's larger size, so that they stay as they are when another one lights up.
     reguas: normais.map((largura) => largura * Math.max(1, maior / base)),

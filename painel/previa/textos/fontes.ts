@@ -5,7 +5,7 @@ import { APP } from '../../app/estado.ts';
 import { endereco } from '../../app/motor.ts';
 import { reexibir } from '../reexibir.ts';
 
-type FonteNaPagina = { familia: string; falhou: boolean; face?: FontFace };
+type FonteNaPagina = { familia: string; falhou: boolean; face?: FontFace; carregada?: Promise<void> };
 
 /** By the font's id. */
 const FONTES_PREVIEW = new Map<string, FonteNaPagina>();
@@ -19,7 +19,7 @@ export function familiaDaFonte(id: string | null | undefined): string | null {
   if (!fonte) {
     fonte = { familia: `qbf-${FONTES_PREVIEW.size}`, falhou: false };
     FONTES_PREVIEW.set(id, fonte);
-    void carregar(id, fonte);
+    fonte.carregada = carregar(id, fonte);
   }
   return fonte.falhou ? null : fonte.familia;
 }
@@ -31,9 +31,16 @@ export function familiasDaCartela(id: string): string {
   return [...(familia ? [familia] : []), ...DE_RESERVA].join(', ');
 }
 
+/** Resolved once the words of all cards, and of new ones, can be measured in their own fonts. */
+export async function fontesProntas(): Promise<void> {
+  const usadas = APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ fonte }) => fonte));
+  for (const id of new Set([APP.fonteLegenda ?? '', ...usadas])) familiasDaCartela(id);
+  await Promise.all([...FONTES_PREVIEW.values()].map(({ carregada }) => carregada));
+}
+
 /** After an import, which may have replaced a font or brought one that was missing. */
 export function recarregarFontes(): void {
-  for (const [id, fonte] of FONTES_PREVIEW) void carregar(id, fonte);
+  for (const [id, fonte] of FONTES_PREVIEW) fonte.carregada = carregar(id, fonte);
 }
 
 async function carregar(id: string, fonte: FonteNaPagina): Promise<void> {

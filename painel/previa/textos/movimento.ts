@@ -2,21 +2,22 @@
 // centre and never pushes its neighbours.
 
 import {
+  disporPalavras,
   type EstiloPorPalavra,
   janelas,
   LARGURA_DA_LINHA,
+  type Lugar,
   letrasDe,
   medidasDaLegenda,
+  type Retangulo,
 } from '../../../comum/legendas.ts';
 import { limitar } from '../../../comum/numeros.ts';
-import { dispor, type Lugar } from './disposicao.ts';
 import {
   type Cena,
   caixaDoBloco,
   escrever,
   isolar,
   larguraDoContorno,
-  type Retangulo,
   reducaoDe,
   usarTamanho,
 } from './pincel.ts';
@@ -57,7 +58,7 @@ export function pintarPalavrasMotion(
   const { actualBoundingBoxAscent, actualBoundingBoxDescent } = ctx.measureText('Hg');
   const corpo = { S, maiuscula, altura: actualBoundingBoxAscent + actualBoundingBoxDescent };
   const larguras = textos.map((texto) => ctx.measureText(texto).width);
-  const { lugares, bloco } = dispor(cena, medidas, { larguras, maiuscula });
+  const { lugares, bloco } = disporPalavras(cena, medidas, { larguras, maiuscula });
   const palavras = janelas(cartela).map(
     (janela, indice): PalavraNoLugar => ({
       ...janela,

@@ -1,6 +1,6 @@
 // What the painters of cards share: the surface, the font on it, and the outline of letters.
 
-import type { EmCena } from '../../../comum/legendas.ts';
+import type { Bloco, EmCena, Medidor, Retangulo } from '../../../comum/legendas.ts';
 import { reducaoParaCaber } from '../../../comum/linhas.ts';
 
 /** A card at a moment, on a frame of L×A pixels. */
@@ -13,16 +13,19 @@ export type Cena = EmCena & {
   familias: string;
 };
 
-/** In pixels of the layer. */
-export type Retangulo = { x0: number; x1: number; y0: number; y1: number };
-
-/** Lines of text, one under the other. `cy` is the middle of the first. */
-export type Bloco = { cx: number; cy: number; largura: number; linhas: number; passo: number };
-
 /** Sets the size of what is measured and drawn next, and gives the height of its capitals. */
-export function usarTamanho({ ctx, familias }: Cena, tamanho: number): number {
+export function usarTamanho({ ctx, familias }: Pick<Cena, 'ctx' | 'familias'>, tamanho: number): number {
   ctx.font = `700 ${tamanho}px ${familias}`;
   return ctx.measureText('H').actualBoundingBoxAscent;
+}
+
+/** Leaves the surface at the size that was measured last. */
+export function medidorDe(cena: Pick<Cena, 'ctx' | 'familias'>): Medidor {
+  const larguraDe = (texto: string): number => cena.ctx.measureText(texto).width;
+  return (tamanho, textos) => {
+    const maiuscula = usarTamanho(cena, tamanho);
+    return { larguras: textos.map(larguraDe), espaco: larguraDe(' '), maiuscula };
+  };
 }
 
 /** The part of its size at which a card is drawn so that its widest word, `tamanho` high, fits its line. */

@@ -1,7 +1,15 @@
 // Paints the text layer: the cards of the preview's moment, and the watermark over them. The layer has the
 // pixels of the output's frame, so that sizes and line breaks are those of the export.
 
-import { type EmCena, ESTILOS, emCena, noMesmoLugar, RESPIRO } from '../../../comum/legendas.ts';
+import {
+  type EmCena,
+  emCena,
+  estiloDaLegenda,
+  noMesmoLugar,
+  RESPIRO,
+  type Retangulo,
+  textosAcesos,
+} from '../../../comum/legendas.ts';
 import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { itemSelecionado } from '../../app/projeto.ts';
@@ -13,7 +21,7 @@ import { pintarClassica } from './classica.ts';
 import { familiasDaCartela } from './fontes.ts';
 import { imagemDaMarca, pintarMarca } from './marca.ts';
 import { pintarPalavrasMotion } from './movimento.ts';
-import { type Cena, isolar, type Retangulo } from './pincel.ts';
+import { type Cena, isolar } from './pincel.ts';
 import { pintarTitulo } from './titulo.ts';
 
 type NoAr = { trilha: Trilha; indice: number; cartela: Cartela; cena: EmCena };
@@ -66,10 +74,9 @@ function cartelasEm(t: number): NoAr[] {
 }
 
 function pintarCartela(cena: Cena): Retangulo {
-  const { animacao, palavras, maiusculas } = cena.cartela;
-  const estilo = Object.hasOwn(ESTILOS, animacao) ? ESTILOS[animacao] : undefined;
-  const textos = (palavras ?? []).map(({ texto }) => (maiusculas === false ? texto : texto.toUpperCase()));
-  if (!estilo || !textos.some((texto) => texto.trim())) return pintarTitulo(cena);
+  const textos = textosAcesos(cena.cartela);
+  if (!textos) return pintarTitulo(cena);
+  const estilo = estiloDaLegenda(cena.cartela.animacao);
   return 'motor' in estilo
     ? pintarPalavrasMotion(cena, estilo, textos)
     : pintarClassica(cena, estilo, textos);

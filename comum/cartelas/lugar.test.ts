@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
+import { afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+/** A frame of ten lines, in which each word takes a line. The first one of a text at the top is line 0. */
+const onde: Onde = ({ texto, tamanho, posicao, deslocaY }) => {
+  const altura = texto.split(' ').length * tamanho;
+  const meio = { topo: altura / 2, centro: 5, baixo: 8 }[posicao]! + deslocaY * 10;
+  return { x0: 0, x1: 1, y0: meio - altura / 2, y1: meio + altura / 2 };
+};
+
+const titulo = (texto: string, campos: Partial<Cartela> = {}): Cartela =>
+  normalizarTexto({ texto, inicio: 0, fim: 3, ...campos });
+const legenda = (inicio: number, campos: Partial<Cartela> = {}): Cartela =>
+  normalizarTexto({ texto: 'DITO', inicio, fim: inicio + 1, origem: 'legenda', ...campos });
+
+test('a text without a place goes where no other is read, above captions in smaller letters if it must', () => {
+  const casos: [texto: string, outras: Cartela[], lugar: [string, number]][] = [
+    ['um', [], ['centro', 1]],
+    ['um', [legenda(2.95), legenda(1, { posicao: 'baixo' })], ['centro', 1]],
+    ['um dois', [legenda(1)], ['topo', 1]],
+    ['um dois três quatro cinco seis', [legenda(1)], ['topo', 0.75]],
+    ['um', [legenda(1), titulo('outro', { posicao: 'topo' })], ['baixo', 1]],
+    ['um', [legenda(1), titulo('a b c d e f g h i j')], ['topo', 1]],
+  ];
+  for (const [texto, outras, [posicao, tamanho]] of casos)
+    assert.deepEqual(lugarDoTitulo([titulo(texto)], outras, onde), { posicao, tamanho });
+  assert.deepEqual(lugarDoTitulo([titulo('a b c d e f g')], [legenda(1)], onde, { encolhe: false }), {
+    posicao: 'topo',
+    tamanho: 1,
+  });
+});
+
+test('captions send away the titles in their place, and the parts of one text together', () => {
+  const pedido = 'um dois|0|6';
+  const textos = [
+    titulo('um', { pedido, fim: 1 }),
+    titulo('dois', { pedido, inicio: 1 }),
+    titulo('movido', { deslocaY: 0.02 }),
+    titulo('embaixo', { posicao: 'baixo' }),
+    titulo('depois', { inicio: 4, fim: 5 }),
+  ];
+  const legendas = [legenda(2)];
+  const trancado = titulo('trancado');
+  const projeto = normalizar({
+    trilhas: [
+      { tipo: 'texto', textos },
+      { tipo: 'texto', trancada: true, textos: [trancado] },
+      { tipo: 'texto', textos: legendas },
+    ],
+  });
+  const afastados = afastarTitulos(projeto, projeto.trilhas[2]!.textos, onde);
+  assert.deepEqual(
+    afastados.map(({ partes, lugar }) => [partes.map(({ texto }) => texto), lugar]),
+    [[['um', 'dois'], { posicao: 'topo', tamanho: 1 }]],
+  );
+});
+
+test('captions go elsewhere than others that are read with them, and take turns at a transition', () => {
+  const novas = [legenda(10), legenda(11)];
+  const casos: [outras: Cartela[], posicao: string][] = [
+    [[legenda(9.5), titulo('um', { inicio: 10, fim: 12 })], 'centro'],
+    [[legenda(10.2), legenda(11.2)], 'baixo'],
+    [[legenda(10.2), legenda(11.2, { posicao: 'baixo' })], 'topo'],
+  ];
+  for (const [outras, posicao] of casos)
+    assert.equal(posicaoDasLegendas(novas, outras, onde, 'centro'), posicao);
+});

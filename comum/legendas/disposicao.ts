@@ -1,0 +1,126 @@
+// Where the lines of a card stand in the frame. Whoever tells how wide its words are gets the places at which they are
+// drawn: the preview lays cards out by this, and titles and captions are kept apart by it.
+
+import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
+import { palavrasDe } from '../palavras.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+import { ESTILOS, estiloDaLegenda } from './estilos.ts';
+import {
+  colocarLegenda,
+  LARGURA_DA_LINHA,
+  type MedidasDaLegenda,
+  medidasDaLegenda,
+} from './medidas-da-legenda.ts';
+import { colocarTitulo, type MedidasDoTitulo, medidasDoTitulo, quebrar } from './medidas-do-titulo.ts';
+
+/** Pixels. */
+export type Quadro = { L: number; A: number };
+export type Retangulo = { x0: number; x1: number; y0: number; y1: number };
+
+/** In pixels, in the font that draws the card: each text, a blank, and the height of a capital. */
+export type Larguras = { larguras: readonly number[]; espaco: number; maiuscula: number };
+export type Medidor = (tamanho: number, textos: readonly string[]) => Larguras;
+
+/** Lines of text, one under the other. `cy` is the middle of the first. */
+export type Bloco = { cx: number; cy: number; largura: number; linhas: number; passo: number };
+
+/** `cx` is the word's middle and `topo` the top of its line's capitals. */
+export type Lugar = { cx: number; topo: number; largura: number };
+
+/** The picture that the export makes of the whole card, margins included, by its middle. */
+export type Imagem = { cx: number; cy: number; largura: number; altura: number };
+
+export type Palavras = {
+  larguras: readonly number[];
+  /** The widths by which lines break, where they are not those drawn. */
+  reguas?: readonly number[];
+  /** Height of a capital at the resting size. */
+  maiuscula: number;
+};
+
+/** Null for a card that shows nothing. */
+export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor): Retangulo | null {
+  const textos = textosAcesos(cartela);
+  const bloco = textos
+    ? blocoDaLegenda(cartela, textos, quadro, medir)
+    : disporTitulo(cartela, quadro, medir);
+  if (!bloco.largura) return null;
+  const { cx, cy, largura, linhas, passo } = bloco;
+  return {
+    ...{ x0: cx - largura / 2, x1: cx + largura / 2 },
+    ...{ y0: cy - passo / 2, y1: cy + (linhas - 0.5) * passo },
+  };
+}
+
+/** The words of a card that light up one by one, as they are written; null for one that is drawn as a whole. */
+export function textosAcesos({ animacao, palavras, maiusculas }: Cartela): string[] | null {
+  const textos = (palavras ?? []).map(({ texto }) => (maiusculas === false ? texto : texto.toUpperCase()));
+  return Object.hasOwn(ESTILOS, animacao) && textos.some((texto) => texto.trim()) ? textos : null;
+}
+
+function blocoDaLegenda(cartela: Cartela, textos: readonly string[], quadro: Quadro, medir: Medidor): Bloco {
+  const estilo = estiloDaLegenda(cartela.animacao);
+  // A word that is an image of its own grows beyond its place.
+  const classico = 'motor' in estilo ? undefined : estilo;
+  const [{ L }, escala] = [quadro, classico?.escala ?? 1];
+  const maior = Math.floor(medidasDaLegenda(L, cartela.tamanho, classico).base * escala);
+  const reducao = reducaoParaCaber(medir(maior, textos).larguras, LARGURA_DA_LINHA * L);
+  const medidas = medidasDaLegenda(L, cartela.tamanho, classico, textos, reducao);
+  const { larguras, maiuscula } = medir(medidas.base, textos);
+  const mostradas = classico?.umaPorVez ? [Math.max(...larguras)] : larguras;
+  const reguas = mostradas.map((largura) => largura * Math.max(1, escala));
+  return disporPalavras({ cartela, ...quadro }, medidas, { larguras: mostradas, reguas, maiuscula }).bloco;
+}
+
+export function disporPalavras(
+  { cartela, L, A }: Quadro & { cartela: Cartela },
+  { espaco, passo, respiro }: MedidasDaLegenda,
+  { larguras, reguas = larguras, maiuscula }: Palavras,
+): { lugares: Lugar[]; bloco: Bloco; imagem: Imagem } {
+  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
+  const imagem = {
+    largura: Math.max(...linhas.map(({ largura }) => largura)) + 2 * respiro,
+    altura: passo * linhas.length + 2 * respiro,
+  };
+  const canto = colocarLegenda(imagem, { L, A }, cartela);
+  const meio = canto.x + imagem.largura / 2;
+  const topo = canto.y + respiro;
+  const ocupadas = linhas.map(({ palavras }) =>
+    palavras.reduce((soma, palavra) => soma + larguras[palavra]! + espaco, -espaco),
+  );
+  const lugares = linhas.flatMap(({ palavras }, i) => {
+    let x = meio - ocupadas[i]! / 2;
+    return palavras.map((palavra) => {
+      const largura = larguras[palavra]!;
+      const cx = x + largura / 2;
+      x += largura + espaco;
+      return { cx, topo: topo + i * passo, largura };
+    });
+  });
+  const largura = Math.max(...ocupadas);
+  return {
+    lugares,
+    imagem: { ...imagem, cx: meio, cy: canto.y + imagem.altura / 2 },
+    bloco: { cx: meio, cy: topo + maiuscula / 2, largura, linhas: linhas.length, passo },
+  };
+}
+
+export type TituloDisposto = Bloco & { medidas: MedidasDoTitulo; textos: string[] };
+
+/** A card that is drawn as a whole, with the text of each line. */
+export function disporTitulo(cartela: Cartela, { L, A }: Quadro, medir: Medidor): TituloDisposto {
+  const { estilo, posicao, deslocaX, deslocaY } = cartela;
+  const palavras = palavrasDe(cartela.texto);
+  const escritas = palavras.map((palavra) => palavra.trimEnd());
+  const usuais = medidasDoTitulo(L, cartela.tamanho, estilo);
+  const reducao = reducaoParaCaber(medir(usuais.tamanho, escritas).larguras, usuais.larguraMaxima);
+  const medidas = medidasDoTitulo(L, cartela.tamanho, estilo, reducao);
+  const { tamanho, alturaLinha: passo, respiro, larguraMaxima } = medidas;
+  const { larguras, espaco } = medir(tamanho, escritas);
+  const textos = quebrar(palavras, larguras, espaco, larguraMaxima);
+  const largura = Math.max(0, ...medir(tamanho, textos).larguras);
+  const linhas = textos.length || 1;
+  const { y } = colocarTitulo({ largura, altura: linhas * passo + 2 * respiro }, L, A, posicao);
+  const cy = y + respiro + deslocaY * A + passo / 2;
+  return { medidas, textos, cx: L / 2 + deslocaX * L, cy, largura, linhas, passo };
+}
