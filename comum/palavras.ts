@@ -48,6 +48,11 @@ export function fimDeFrase(palavra: string, seguinte: string): string {
   return pedemBranco(palavra, seguinte) || /[\p{P}\s]$/u.test(palavra) ? palavra : `${palavra} `;
 }
 
+/** A word in the form in which it is looked for. */
+export function semPontuacao(palavra: string): string {
+  return palavra.toLowerCase().replace(/[.,!?;:…"'()¿¡“”«»‘’、。，！？；：「」（）]/g, '');
+}
+
 /** Whether a sentence ends with this text. */
 export function acabaFrase(texto: string): boolean {
   return /[.!?…。！？]$/.test(texto);

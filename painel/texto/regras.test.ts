@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { acharNaFala, hesitacoes, palavrasIsoladas } from './regras.ts';
+import { hesitacoes } from './hesitacoes.ts';
+import { acharNaFala, palavrasIsoladas } from './regras.ts';
 
 /** Half a second for each word; a "_" is a second of silence. */
 function ditas(frase: string) {
@@ -16,15 +17,30 @@ test('a stray is a short word with silence, or the end of the file, on both side
 });
 
 test('hesitations come from the list of the language heard, else from the one that finds most', () => {
-  const casos: [frase: string, ouvido: string | undefined, daPagina: string, indices: number[]][] = [
+  const casos: [frase: string, ouvido: string | undefined, daPagina: string, indices: number[] | null][] = [
     ['Então, um dia, né?', 'en', 'pt', [1]],
     ['Então, um dia, né?', 'auto', 'en', [0, 3]],
     ['tipo um', undefined, 'en', [1]],
-    ['tipo um', 'fr', 'de', [0]],
     ['you see, You know, I know', 'en', 'pt', [2, 3]],
+    ['Er kommt um vier ähhm und so', 'de', 'de', [4]],
+    ['えーと、 今日は あの、 新しい', 'ja', 'pt', [0]],
+    ['тип эээ', 'ru', 'pt', null],
   ];
   for (const [frase, ouvido, daPagina, indices] of casos)
     assert.deepEqual(hesitacoes(ditas(frase), ouvido, daPagina), indices, frase);
+});
+
+test('a word hesitates only between two marks or pauses', () => {
+  const casos: [frase: string, indices: number[]][] = [
+    ['a resposta é simples', []],
+    ['a resposta ééé simples', [2]],
+    ['custa, tipo, 1.500 reais', [1]],
+    ['custa tipo, 1.500 reais', []],
+    ['Então a gente vai. Então, vamos', [4]],
+    ['e aí _ tipo _ ele veio, tá', [2, 5]],
+  ];
+  for (const [frase, indices] of casos)
+    assert.deepEqual(hesitacoes(ditas(frase), 'pt', 'pt'), indices, frase);
 });
 
 test('the parts of a query must lie in consecutive words', () => {

@@ -6,7 +6,8 @@ import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, idiomaAtual, T } from '../i18n.ts';
 import { falaEscolhida, TX } from './estado.ts';
-import { hesitacoes, palavrasIsoladas } from './regras.ts';
+import { hesitacoes } from './hesitacoes.ts';
+import { palavrasIsoladas } from './regras.ts';
 
 /** The whole range takes the opposite of its first word's flag. */
 export function alternarPalavras(de: number, ate: number): void {
@@ -32,12 +33,17 @@ export function riscarPorRegra(regra: 'silencio' | 'hesitacao'): void {
     aviso(T('transcreva primeiro'));
     return;
   }
+  const { palavras } = fala;
   const ouvido = APP.transcricoes[fala.clipe.caminho]?.idioma;
-  const achadas = new Set(
-    regra === 'silencio' ? palavrasIsoladas(fala.palavras) : hesitacoes(fala.palavras, ouvido, idiomaAtual()),
-  );
-  if (!achadas.size) aviso(T('nada encontrado'));
-  else if (marcar(chave('riscar'), 0, (i) => achadas.has(i))) aviso(comNumero(achadas.size, T('riscadas')));
+  const achadas =
+    regra === 'silencio' ? palavrasIsoladas(palavras) : hesitacoes(palavras, ouvido, idiomaAtual());
+  if (!achadas) aviso(T('não conheço as hesitações deste idioma'));
+  else if (!achadas.length) aviso(T('nada encontrado'));
+  else if (riscar(new Set(achadas))) aviso(comNumero(achadas.length, T('riscadas')));
+}
+
+function riscar(quais: ReadonlySet<number>): boolean {
+  return marcar(chave('riscar'), 0, (i) => quais.has(i));
 }
 
 export function selecionada(i: number): boolean {

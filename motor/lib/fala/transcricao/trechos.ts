@@ -1,7 +1,7 @@
 // Small operations on the words of a reading, for whoever edits by text.
 
 import { arredondar } from '../../../../comum/numeros.ts';
-import { palavrasDe } from '../../../../comum/palavras.ts';
+import { palavrasDe, semPontuacao } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import type { Trecho } from './fala.ts';
 
@@ -35,7 +35,7 @@ export type Achado = { inicio: number; fim: number; tempo: number };
 export function procurar(palavras: readonly PalavraCronometrada[], termo: string): Achado[] {
   const partes = palavrasDe(termo.toLowerCase()).map((parte) => parte.trimEnd());
   if (!partes.length) return [];
-  const textos = palavras.map(({ texto }) => texto.toLowerCase().replace(/[.,!?;:"'()]/g, ''));
+  const textos = palavras.map(({ texto }) => semPontuacao(texto));
   return palavras.flatMap(({ de }, inicio) =>
     partes.every((parte, k) => textos[inicio + k]?.includes(parte))
       ? [{ inicio, fim: inicio + partes.length - 1, tempo: de }]
