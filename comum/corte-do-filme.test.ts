@@ -169,23 +169,3 @@ test('the next clip never begins before the last piece, however short that is', 
     ],
   );
 });
-
-test('words that are struck, but not cut out yet, stay struck through another cut', () => {
-  const palavras = FALA.slice(0, 3);
-  for (const [mantidas, ficam] of [
-    [undefined, [1, 0, 1]],
-    [
-      [0, 1, 1],
-      [1, 0, 1],
-    ],
-    [[1, 0, 1], undefined],
-  ]) {
-    const { trilhas } = normalizar({
-      trilhas: [{ clipes: [{ caminho: 'fala.mp4', saida: 3, textoCortado: [1, 0, 1] }] }],
-    });
-    const trilha = trilhas[0]!;
-    const fala = mantidas && { palavras, mantidas };
-    cortarNoFilme({ trilhas }, { trilha, clipe: trilha.clipes[0]!, trechos: [{ inicio: 0, fim: 1 }], fala });
-    assert.deepEqual(trilha.clipes[0]!.textoCortado, ficam);
-  }
-});

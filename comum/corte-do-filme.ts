@@ -47,12 +47,25 @@ const QUASE = 0.002;
  * Changes the project in place; null when no stretch lies inside the clip's trim, and then nothing is changed. Music and
  * other tracks stay, and so do locked ones; whether the clip's own track is locked is for the caller to ask.
  */
-export function cortarNoFilme(
+export function cortarNoFilme(projeto: Pick<Projeto, 'trilhas'>, pedido: PedidoDeCorte): CorteDoFilme | null {
+  const emPedacos = cortarEmPedacos(pedido.clipe, pedido.trechos);
+  return emPedacos && trocarPorPedacos(projeto, pedido, emPedacos);
+}
+
+/** The same where nothing of the clip stays. */
+export function tirarDoFilme(
   projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, clipe, trechos, fala, emendar = false }: PedidoDeCorte,
-): CorteDoFilme | null {
-  const emPedacos = cortarEmPedacos(clipe, trechos);
-  if (!emPedacos) return null;
+  pedido: Omit<PedidoDeCorte, 'trechos'>,
+): CorteDoFilme {
+  const deslocamento = arredondar(-duracaoNaTimeline(pedido.clipe), 3);
+  return trocarPorPedacos(projeto, pedido, { pedacos: [], deslocamento, lugaresAntigos: [] });
+}
+
+function trocarPorPedacos(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe, fala, emendar = false }: Omit<PedidoDeCorte, 'trechos'>,
+  emPedacos: CorteEmPedacos,
+): CorteDoFilme {
   repartirSom(projeto, trilha);
   const juntos = vinculadosA(projeto, [clipe]);
   const ligados = juntos.filter((ligado) => ligado.trilha !== trilha);
@@ -82,7 +95,7 @@ export function cortarNoFilme(
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
   // What the same sound says behind its film goes along with the last piece.
-  const { grupo } = corte.pedacos.at(-1)!;
+  const grupo = corte.pedacos.at(-1)?.grupo;
   for (const um of juntos.filter((junto) => junto.trilha === trilha && junto.clipe.inicio > clipe.inicio))
     if (grupo) um.clipe.grupo = grupo;
   const companheiros = vinculadosA(projeto, seguintes).filter((lugar) => !trilhasQueFecham.has(lugar.trilha));
@@ -102,7 +115,6 @@ export function cortarNoFilme(
     uma.clipes = uma.clipes.flatMap((um) => pedacosDe.get(um) ?? um).sort(porInicio);
   }
   levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
-  if (fala && foiAplicado(clipe, fala)) for (const pedaco of corte.pedacos) delete pedaco.textoCortado;
   const lugaresAntigos = new Map([...lugares.values()].flatMap((pedacos) => [...pedacos]));
   return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
 }
@@ -117,19 +129,17 @@ function comOSeguinte(
     emendar,
   }: { clipe: Clipe; ligados: readonly ClipeNaTrilha[]; seguinte: Clipe; emendar: boolean },
 ): CorteEmPedacos {
-  const ultimo = corte.pedacos.at(-1)!;
+  const ultimo = corte.pedacos.at(-1);
   const sobreposto = fimDoClipe(clipe) - seguinte.inicio;
-  const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(ultimo), duracaoNaTimeline(seguinte));
+  const cabe = ultimo
+    ? PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(ultimo), duracaoNaTimeline(seguinte))
+    : 0;
   if (!emendar && sobreposto <= cabe) return corte;
   // A sound that outlasts its film is heard to its end first.
   const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
-  const deslocamento = fimDoClipe(ultimo) + (emendar ? sobra : -cabe) - seguinte.inicio;
+  const fim = ultimo ? fimDoClipe(ultimo) : clipe.inicio;
+  const deslocamento = fim + (emendar ? sobra : -cabe) - seguinte.inicio;
   return { ...corte, deslocamento: arredondar(deslocamento, 3) };
-}
-
-/** Whether the words that the person has struck on the text screen are out now. */
-function foiAplicado({ textoCortado }: Clipe, { mantidas }: Fala): boolean {
-  return textoCortado?.every((marca, i) => marca || !mantidas[i]) ?? false;
 }
 
 /** Whether all that the track plays after this moment goes along: its volume line then does too. */

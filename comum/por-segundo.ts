@@ -25,3 +25,14 @@ export function porSegundo<T extends Trecho>(itens: readonly T[]): (de: number, 
     return [...achados];
   };
 }
+
+/** Which item is the last to have begun by then; -1 for none. A long film has thousands of clips and words. */
+export function ultimoAte<T>(lista: readonly T[], t: number, comeco: (item: T) => number): number {
+  let [de, ate] = [0, lista.length];
+  while (de < ate) {
+    const meio = (de + ate) >> 1;
+    if (comeco(lista[meio]!) <= t) de = meio + 1;
+    else ate = meio;
+  }
+  return de - 1;
+}

@@ -38,7 +38,7 @@ test('a moment of the file reaches the timeline through speed, ramp and directio
 });
 
 test('the pieces stay inside the trim, and only the outer ones keep identity and transition', () => {
-  const marcas = { _silencios: [], _trechosComSom: [], textoCortado: [1] };
+  const marcas = { _silencios: [], _trechosComSom: [] };
   const inteiro = clipe({ ...marcas, _id: 'c1', id: 'a', grupo: 'g', transicao: 'fade', velocidade: 2 });
   const corte = cortarEmPedacos(inteiro, trechos([0, 1], [1.5, 4], [8, 12]));
   assert.deepEqual(

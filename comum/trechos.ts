@@ -2,7 +2,7 @@
 // of its file stay. What the rest of the film does then is told in corte-do-filme.ts.
 
 import { pedacosDoClipe, percorrido, tempoDePercorrer } from './divisao.ts';
-import { arredondar, numero } from './numeros.ts';
+import { arredondar, limitar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import {
   duracaoBruta,
@@ -13,6 +13,7 @@ import {
   type Trecho,
 } from './projeto/tempo.ts';
 import type { Clipe } from './projeto/tipos.ts';
+import { repartirRiscos } from './riscos.ts';
 
 export type CorteEmPedacos = {
   /** In the order of the timeline. */
@@ -39,6 +40,19 @@ export function tempoNaTimeline(clipe: Clipe, t: number): number {
 export function trechoNaTimeline(clipe: Clipe, { inicio, fim }: Trecho): { inicio: number; fim: number } {
   const [a, b] = [tempoNaTimeline(clipe, inicio), tempoNaTimeline(clipe, fim)];
   return { inicio: Math.min(a, b), fim: Math.max(a, b) };
+}
+
+/**
+ * The timeline second at which clips of one file begin to play this stretch of it. One whose beginning was cut out is
+ * nearest to the cut there.
+ */
+export function ondeToca(clipes: readonly Clipe[], trecho: Trecho): number | undefined {
+  const longe = (clipe: Clipe): number =>
+    Math.max(0, clipe.entrada - trecho.inicio, trecho.inicio - saidaConhecida(clipe) + TOLERANCIA);
+  const [clipe] = clipes.toSorted((a, b) => longe(a) - longe(b));
+  if (!clipe) return undefined;
+  const { inicio } = trechoNaTimeline(clipe, trecho);
+  return limitar(inicio, clipe.inicio, fimDoClipe(clipe) - MENOR_TRECHO);
 }
 
 /** The inverse of `tempoNaTimeline`: the second of its file that the clip plays at a moment of the timeline. */
@@ -105,10 +119,9 @@ export function pedacosComIdentidade(clipe: Clipe, ficam: readonly Trecho[]): Cl
   // These lists describe the whole clip, and are long: they go before the clip is copied once per piece.
   const { textoCortado, _silencios, _trechosComSom, id, ...molde } = clipe;
   const pedacos = pedacosDoClipe(molde, ficam);
-  // Words that are struck, but not cut out yet, are the person's work.
-  if (textoCortado?.includes(0)) for (const pedaco of pedacos) pedaco.textoCortado = [...textoCortado];
   const [primeiro, ultimo] = [pedacos[0], pedacos.at(-1)];
   if (!primeiro || !ultimo) return [];
+  if (textoCortado) repartirRiscos(textoCortado, pedacos);
   if (id) primeiro.id = id;
   if (clipe._id) primeiro._id = clipe._id;
   ultimo.transicao = clipe.transicao;

@@ -2,5 +2,6 @@
 // until the cut is applied.
 
 export { ligarTelaTexto, temPalavrasSelecionadas } from './texto/controles.ts';
+export { lerRiscados } from './texto/guardados.ts';
 export { devolverSelecao, riscarSelecao } from './texto/riscar.ts';
 export { pintarTelaTexto } from './texto/tela.ts';

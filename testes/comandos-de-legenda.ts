@@ -18,7 +18,7 @@ import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { faladasNoClipe } from '../painel/simples/faladas.ts';
-import { cartelasDaFala } from '../painel/texto/corte.ts';
+import { cartelasDaFala } from '../painel/texto/legendar.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
   type Comando,
@@ -55,7 +55,7 @@ export const LEGENDAS: Record<string, Comando> = {
   },
   'Virar legenda'(projeto, { clipe }) {
     const palavras = falaDoArquivo(clipe.caminho);
-    const fala = { clipe, palavras, mantidas: palavras.map(() => 1) };
+    const fala = { clipes: [clipe], palavras, mantidas: palavras.map(() => 1) };
     return legendar(projeto, [clipe], frases, 'karaoke', () => cartelasDaFala(fala));
   },
   legendar: (projeto, lugar) => legendarPorAgente(projeto, lugar, tresPalavras, 'karaoke'),

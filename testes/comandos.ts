@@ -1,7 +1,7 @@
 // Commands of the page and of an agent that cut and move a film, each as one function on the project's record. They tell
 // which words they take out, so that a test can ask for all the others.
 
-import { cortarNoFilme } from '../comum/corte-do-filme.ts';
+import { cortarNoFilme, tirarDoFilme } from '../comum/corte-do-filme.ts';
 import {
   type Cartela,
   type Clipe,
@@ -77,8 +77,10 @@ export const DA_PAGINA: Record<string, Comando> = {
   'riscar uma palavra'(projeto, { trilha, clipe, dita: riscada = ditasEm(clipe)[1] }) {
     const palavras = falaDoArquivo(clipe.caminho);
     const fala = { palavras, mantidas: palavras.map((dita) => (dita === riscada ? 0 : 1)) };
-    const corte = cortarNoFilme(projeto, { trilha, clipe, trechos: trechosLocais({ clipe, ...fala }), fala });
-    return { fora: corte && riscada ? [riscada.texto] : [] };
+    const trechos = trechosLocais({ clipe, ...fala });
+    if (trechos.length) cortarNoFilme(projeto, { trilha, clipe, trechos, fala });
+    else tirarDoFilme(projeto, { trilha, clipe, fala });
+    return { fora: riscada ? [riscada.texto] : [] };
   },
   'acelerar no modo Simples'(projeto, lugar) {
     if (ativa(lugar.clipe.envelopeVelocidade)) return {};

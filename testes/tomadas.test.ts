@@ -130,6 +130,6 @@ test('volume lines close with the cut, and what says or plays something else sta
   DA_PAGINA['riscar uma palavra']!(projeto, { trilha: v!, clipe: v!.clipes[0]! });
   assert.deepEqual(
     [v!.envelope, m!.envelope, m!.clipes[0]!.saida, t!.textos.map(({ texto }) => texto)],
-    ['5.43:1.000,5.93:0.200,10.43:0.200', '0:0.3,8:0.3,9:1', 12, ['PROMOÇÃO DE HOJE']],
+    ['0.00:1.000,5.62:1.000,6.12:0.200,10.62:0.200', '0:0.3,8:0.3,9:1', 12, ['PROMOÇÃO DE HOJE']],
   );
 });

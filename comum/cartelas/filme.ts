@@ -2,6 +2,7 @@
 
 import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
+import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -164,15 +165,4 @@ function noLugar(lugar: Lugar, t: number, junto: number): Momento | undefined {
     toca: longe(pedaco) < TOLERANCIA,
     ...{ pedaco, lugar },
   };
-}
-
-/** Which item is the last to have begun by then; -1 for none. A long film has thousands of clips and words. */
-function ultimoAte<T>(lista: readonly T[], t: number, comeco: (item: T) => number): number {
-  let [de, ate] = [0, lista.length];
-  while (de < ate) {
-    const meio = (de + ate) >> 1;
-    if (comeco(lista[meio]!) <= t) de = meio + 1;
-    else ate = meio;
-  }
-  return de - 1;
 }

@@ -49,7 +49,7 @@ export function cartelasNosPedacos<C extends Cronometrada>(
 }
 
 /** A pause that was measured may reach into a word: the piece that still plays most of it says it. */
-function quemDiz(dita: Trecho, pedacos: readonly Readonly<Clipe>[]): Readonly<Clipe> | undefined {
+export function quemDiz(dita: Trecho, pedacos: readonly Readonly<Clipe>[]): Readonly<Clipe> | undefined {
   const meio = (dita.inicio + dita.fim) / 2;
   const saidaDe = ({ saida }: Readonly<Clipe>): number => saida ?? Number.POSITIVE_INFINITY;
   const inteiro = pedacos.find((pedaco) => pedaco.entrada <= meio && meio < saidaDe(pedaco));

@@ -43,7 +43,8 @@ export function cortarLigados(
     for (const [i, { inicio, recuo, pedaco }] of ficam.entries()) {
       const grupo = grupoDe(pedaco);
       Object.assign(pedacos[i]!, { inicio: arredondar(inicio - recuo, 3), grupo });
-      Object.assign(corte.pedacos[pedaco]!, { grupo });
+      const par = corte.pedacos[pedaco];
+      if (par) Object.assign(par, { grupo });
     }
     return [ligado, new Map(pedacos.map((pedaco, i) => [pedaco, ficam[i]!.inicio]))];
   });
@@ -61,18 +62,18 @@ function passagensDe(clipe: Clipe, { pedacos, lugaresAntigos }: CorteEmPedacos):
     const inicio = lugaresAntigos[pedaco]!;
     return { inicio, fim: inicio + duracaoNaTimeline(um), recuo: inicio - um.inicio, pedaco };
   });
-  const [primeira, ultima] = [passagens[0]!, passagens.at(-1)!];
+  const [primeira, ultima, ultimo] = [passagens[0], passagens.at(-1), pedacos.at(-1)];
   const fim = fimDoClipe(clipe);
-  if (primeira.inicio - clipe.inicio < QUASE) primeira.inicio = Number.NEGATIVE_INFINITY;
+  if (primeira && primeira.inicio - clipe.inicio < QUASE) primeira.inicio = Number.NEGATIVE_INFINITY;
   else passagens.unshift({ inicio: Number.NEGATIVE_INFINITY, fim: clipe.inicio, recuo: 0, pedaco: 0 });
-  if (fim - ultima.fim < QUASE) ultima.fim = Number.POSITIVE_INFINITY;
+  if (ultima && fim - ultima.fim < QUASE) ultima.fim = Number.POSITIVE_INFINITY;
   else
     passagens.push({
       inicio: fim,
       fim: Number.POSITIVE_INFINITY,
       // Behind the last piece, wherever the next clip goes.
-      recuo: fim - fimDoClipe(pedacos.at(-1)!),
-      pedaco: ultima.pedaco,
+      recuo: fim - (ultimo ? fimDoClipe(ultimo) : clipe.inicio),
+      pedaco: ultima?.pedaco ?? 0,
     });
   return passagens;
 }

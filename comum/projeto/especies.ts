@@ -17,6 +17,7 @@ import type {
   Marca,
   PalavraCronometrada,
   Projeto,
+  Risco,
   Roda,
   Trilha,
 } from './tipos.ts';
@@ -113,7 +114,12 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
-  textoCortado: (valor) => (Array.isArray(valor) ? valor.map((marca) => numero(marca)) : undefined),
+  textoCortado: (valor) => {
+    const riscos = registros(valor).map(acertarRisco);
+    if (riscos.length) return riscos.filter(({ de, ate }) => de < ate);
+    const marcas = Array.isArray(valor) ? valor.map((marca) => numero(marca)) : [];
+    return marcas.includes(0) ? marcas : undefined;
+  },
   _erroMidia: texto,
   // Version 1 kept these loose on the clip.
   brilho: numerico,
@@ -174,6 +180,10 @@ function acertarTrilha(dados: Registro): Registro {
 function acertarChave(dados: Registro): Registro {
   const padrao = { t: 0, ...CHAVE_PADRAO };
   return { ...padrao, ...acertar(dados, padrao, DA_CHAVE) };
+}
+
+function acertarRisco({ de, ate, primeira, ultima }: Registro): Risco {
+  return { de: numero(de), ate: numero(ate), primeira: escrito(primeira), ultima: escrito(ultima) };
 }
 
 function chavesDeRosto(valor: unknown): Registro[] {

@@ -130,8 +130,11 @@ export type Clipe = {
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
-  /** One flag for each word of its file's transcript: 1 kept, 0 struck on the text screen. */
-  textoCortado?: number[];
+  /**
+   * What is struck on the text screen, and not cut out yet. Earlier versions kept a flag for each word of its file's
+   * transcript: 1 kept, 0 struck.
+   */
+  textoCortado?: Risco[] | number[];
   /** Known to the open page only, and never saved: its file doesn't play. */
   _erroMidia?: string;
 } & Estranhas;
@@ -173,6 +176,9 @@ export type PalavraCronometrada = {
   /** Nobody says it: it was typed beside the words that are said, and goes with them. */
   posta?: true;
 };
+
+/** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
+export type Risco = { de: number; ate: number; primeira: string; ultima: string };
 
 /**
  * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and

@@ -6,11 +6,18 @@ import { el } from '../kit/el.ts';
 import { APP } from './estado.ts';
 
 const DURACAO_DA_DICA = 2600;
+/** How long the status line shows something else while a talk is being heard. */
+const VOLTA_MS = 4000;
 
 /** `explicada` is whether a toast has said why. */
 export type Recusada = { explicada: boolean };
 
+/** What goes on for minutes, whatever the person does meanwhile. */
+export type EstadoDuradouro = { dizer: (texto: string) => void; acabar: () => void };
+
+const duradouros: { texto: string }[] = [];
 let sumico: number | undefined;
+let volta: number | undefined;
 let ultimaRecusada: Recusada | null = null;
 
 /** Replaces the toast before it, with nothing when there is no text. A hint leaves by itself; an error stays until it is closed. */
@@ -57,11 +64,8 @@ export function fecharAviso(): boolean {
 }
 
 export function estado(texto: string, tipo: '' | 'ok' | 'erro' = ''): void {
-  const linha = elemento('estado');
-  linha.textContent = texto;
-  linha.toggleAttribute('data-ocioso', texto === T('pronto'));
-  linha.classList.toggle('ok', tipo === 'ok');
-  linha.classList.toggle('erro', tipo === 'erro');
+  escreverEstado(texto, tipo);
+  if (duradouros.length) volta = window.setTimeout(estadoOcioso, VOLTA_MS);
 }
 
 /** Says what is going on. What it returns makes the line idle again, unless something else was said since. */
@@ -73,13 +77,42 @@ export function estadoPassageiro(texto: string, tipo: '' | 'erro' = ''): () => v
   };
 }
 
+/** The same for minutes: whatever is said meanwhile, the line comes back to this text until it ends. */
+export function estadoDuradouro(texto: string): EstadoDuradouro {
+  const este = { texto };
+  const aVista = (): boolean => elemento('estado').textContent === este.texto;
+  duradouros.push(este);
+  estadoOcioso();
+  return {
+    dizer(novo) {
+      const visto = aVista();
+      este.texto = novo;
+      if (visto) estadoOcioso();
+    },
+    acabar() {
+      duradouros.splice(duradouros.indexOf(este), 1);
+      if (aVista()) estadoOcioso();
+    },
+  };
+}
+
 /** An export goes on beside all else: "pronto" next to its bar would say that the film is done. */
 export function estadoOcioso(): void {
-  estado(APP.renderEmAndamento ? T('Renderizando…') : T('pronto'));
+  const parado = APP.renderEmAndamento ? T('Renderizando…') : T('pronto');
+  escreverEstado(duradouros.at(-1)?.texto ?? parado, '');
 }
 
 /** After a change of language; what a task has said stays as it is. */
 export function traduzirEstadoOcioso(): void {
   const linha = elemento('estado');
   if (linha.hasAttribute('data-ocioso')) linha.textContent = T('pronto');
+}
+
+function escreverEstado(texto: string, tipo: '' | 'ok' | 'erro'): void {
+  const linha = elemento('estado');
+  window.clearTimeout(volta);
+  linha.textContent = texto;
+  linha.toggleAttribute('data-ocioso', texto === T('pronto'));
+  linha.classList.toggle('ok', tipo === 'ok');
+  linha.classList.toggle('erro', tipo === 'erro');
 }

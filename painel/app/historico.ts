@@ -40,6 +40,15 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
   depoisDeEditar();
 }
 
+/** For what is kept with the project and is no decision of the person, such as a measurement: no undo step. */
+export function foraDoHistorico(mudanca: () => void): void {
+  // An open burst would take the change into its undo step.
+  fecharRajadas();
+  mudanca();
+  redesenhar();
+  VISTAS.aoEditar();
+}
+
 export function desfazer(): void {
   const passo = voltarUmPasso('desfazer', 'refazer');
   if (passo) aviso(comRotulo(T('desfeito'), nomeDoPasso(passo)));

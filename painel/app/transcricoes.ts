@@ -1,23 +1,56 @@
-// What the engine has heard in the project's files before. The words stay in the page for as long as it is open.
+// What the engine has heard in the project's files. The words stay in the page for as long as it is open.
 
+import { estadoDuradouro } from './aviso.ts';
 import { APP } from './estado.ts';
 import { pedir, seResponder } from './motor.ts';
 
 const lendo = new Map<string, Promise<void>>();
+const ouvindo = new Map<string, Promise<unknown>>();
 
 /** Resolved when the file's words are in `APP.transcricoes`, if it was heard before. Nothing is heard for it. */
 export function lerTranscricao(caminho: string): Promise<void> {
-  if (APP.transcricoes[caminho]) return Promise.resolve();
-  const leitura = lendo.get(caminho) ?? ler(caminho).finally(() => lendo.delete(caminho));
-  lendo.set(caminho, leitura);
-  return leitura;
+  return APP.transcricoes[caminho] ? Promise.resolve() : ler(caminho);
 }
 
 export function lendoTranscricao(caminho: string): boolean {
   return lendo.has(caminho);
 }
 
-async function ler(caminho: string): Promise<void> {
+export function estaOuvindo(caminho: string): boolean {
+  return ouvindo.has(caminho);
+}
+
+/**
+ * For whoever has the engine hear a file: the status line says `texto`, or what `ouvir` puts in its place, until it ends.
+ * A second hearing of the same file waits for the first, and then finds its words kept.
+ */
+export async function enquantoOuve<T>(
+  caminho: string,
+  texto: string,
+  ouvir: (dizer: (texto: string) => void) => Promise<T>,
+): Promise<T> {
+  while (ouvindo.has(caminho)) await ouvindo.get(caminho)?.catch(() => {});
+  const { dizer, acabar } = estadoDuradouro(texto);
+  const escuta = ouvir(dizer);
+  ouvindo.set(caminho, escuta);
+  try {
+    return await escuta;
+  } finally {
+    ouvindo.delete(caminho);
+    acabar();
+    // One that was asked for before may bring the old words.
+    await lendo.get(caminho);
+    await ler(caminho);
+  }
+}
+
+function ler(caminho: string): Promise<void> {
+  const leitura = lendo.get(caminho) ?? pedirLeitura(caminho).finally(() => lendo.delete(caminho));
+  lendo.set(caminho, leitura);
+  return leitura;
+}
+
+async function pedirLeitura(caminho: string): Promise<void> {
   const guardada = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: 'auto' }));
-  if (guardada && 'palavras' in guardada) APP.transcricoes[caminho] ??= guardada;
+  if (guardada && 'palavras' in guardada) APP.transcricoes[caminho] = guardada;
 }

@@ -7,9 +7,8 @@ import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/
 import { registros } from '../../comum/registro.ts';
 import { trechosNoAparo, vaosEntre } from '../../comum/trechos.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
-import { fecharRajadas } from '../app/rajadas.ts';
+import { foraDoHistorico } from '../app/historico.ts';
 import { selecionar } from '../app/selecao.ts';
-import { redesenhar, VISTAS } from '../app/vistas.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
 import { aplicarTrechosAoClipe } from './trechos.ts';
@@ -57,14 +56,6 @@ export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe:
 /** The tool is only there while a clip is selected. */
 export function focarCorteAuto(): void {
   document.getElementById('f-corte')?.focus();
-}
-
-function foraDoHistorico(mudanca: () => void): void {
-  // An open burst would take the marks into its undo step.
-  fecharRajadas();
-  mudanca();
-  redesenhar();
-  VISTAS.aoEditar();
 }
 
 /** For a file of unknown length, the measurement tells where its sound ends. */

@@ -1,13 +1,18 @@
 // Replaces a clip by the stretches of it that stay, as one undo step, and lets the pieces slide together on screen.
 // Whether the clip's track is locked is not looked at here: each tool refuses a locked track before it starts.
 
-import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte } from '../../comum/corte-do-filme.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import {
+  type CorteDoFilme,
+  cortarNoFilme,
+  type PedidoDeCorte,
+  tirarDoFilme,
+} from '../../comum/corte-do-filme.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
-import { ajustarCrossfades } from './crossfades.ts';
+import { ajustarCrossfades, comOutrosVizinhos } from './crossfades.ts';
 
 const FECHAMENTO_MS = 360;
 
@@ -20,7 +25,7 @@ export function aplicarTrechosAoClipe(
   trechos: PedidoDeCorte['trechos'],
   { rotulo = chave('corte automático'), fala }: { rotulo?: string; fala?: PedidoDeCorte['fala'] } = {},
 ): CorteDoFilme | null {
-  const trilha = APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
+  const trilha = trilhaDe(clipe);
   if (!trilha) return null;
   let corte: CorteDoFilme | null = null;
   mudar(rotulo, () => {
@@ -30,6 +35,24 @@ export function aplicarTrechosAoClipe(
   });
   if (corte) animar(trilha.id, corte);
   return corte;
+}
+
+/** The same for many clips, as one undo step. A clip of which no stretch stays goes whole. */
+export function aplicarTrechosAosClipes(
+  cortes: readonly Pick<PedidoDeCorte, 'clipe' | 'trechos' | 'fala'>[],
+  rotulo = chave('corte automático'),
+): void {
+  mudar(rotulo, () => {
+    for (const { clipe, trechos, fala } of cortes) {
+      const trilha = trilhaDe(clipe);
+      if (trechos.length) aplicarTrechosAoClipe(clipe, trechos, { fala });
+      else if (trilha) comOutrosVizinhos(trilha, () => tirarDoFilme(APP.projeto, { trilha, clipe, fala }));
+    }
+  });
+}
+
+function trilhaDe(clipe: Clipe): Trilha | undefined {
+  return APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
 }
 
 function animar(trilha: string, { pedacos, lugaresAntigos }: CorteDoFilme): void {

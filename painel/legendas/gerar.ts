@@ -10,6 +10,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
+import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas } from '../previa.ts';
@@ -18,12 +19,23 @@ import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
 /** How the engine's advice ends when there is no speech model at all. It speaks of commands, which nobody types here. */
 const SEM_MODELO = /Nenhum outro modelo está instalado/;
 
+/** The files that are being heard for their captions: a second click would write each of them twice. */
+const emCurso = new Set<string>();
+
 /** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
 export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
+  if (emCurso.has(corpo.caminho)) return aviso(T('este clipe já está sendo ouvido'));
+  emCurso.add(corpo.caminho);
+  await legendar(corpo, pedacos).finally(() => emCurso.delete(corpo.caminho));
+}
+
+async function legendar(corpo: PedidoLegenda, pedacos: readonly Clipe[]): Promise<void> {
   const { abertura, projeto } = APP;
   const antes = projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => ({ ...clipe })));
   const eram = pedacos.map((pedaco) => ({ ...pedaco }));
-  const textos = await transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) });
+  const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
+    transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) }, dizer),
+  );
   if (!textos) return;
   await fontesProntas();
   // An edit step would end the drag under the person's hand.
@@ -39,6 +51,11 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   const novas = cartelasNosPedacos(textos, clipes).map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
   );
+  if (!novas.length) {
+    estado(T('Não ouvi fala neste clipe'));
+    aviso(T('Não ouvi fala neste clipe'));
+    return;
+  }
   porLegendas(chave('legenda automática'), novas);
   APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
@@ -47,14 +64,16 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
 }
 
 /** In seconds of the file; null after saying why there are none. */
-async function transcrever(corpo: PedidoLegenda): Promise<CartelaDeFala[] | null> {
-  estado(T('transcrevendo — isso roda no seu Mac…'));
+async function transcrever(
+  corpo: PedidoLegenda,
+  dizer: (texto: string) => void,
+): Promise<CartelaDeFala[] | null> {
   const id = await iniciarTarefa('/api/legenda', corpo);
   if (!id) return null;
   const desfecho = await seguirTarefa(id, {
     intervalo: 1200,
     aoAndar({ log }) {
-      if (log.includes('baixando')) estado(log);
+      if (log.includes('baixando')) dizer(log);
     },
   });
   if (desfecho.fim === 'pronto') return desfecho.tarefa.textos;

@@ -30,7 +30,7 @@ import {
   reposicionar,
 } from '../previa.ts';
 import { definirMesa, largarPrevia, SIMPLES } from '../simples.ts';
-import { pintarTelaTexto } from '../texto.ts';
+import { lerRiscados, pintarTelaTexto } from '../texto.ts';
 import {
   abandonarArrasto,
   ajustar,
@@ -116,6 +116,7 @@ function aoTrocarProjeto(motivo: Troca['motivo']): void {
   fecharMenu();
   const inteiro = projetoInteiroAVista();
   redesenhar();
+  void lerRiscados();
   if (motivo === 'fora' || motivo === 'falha') pintarCada([acompanharEdicao]);
   // The playhead may stand elsewhere now, and playback goes on from there.
   else pintarCada([() => reposicionar(cursor())]);

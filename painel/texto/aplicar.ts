@@ -1,16 +1,18 @@
 // The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
 
 import { aviso, estado } from '../app/aviso.ts';
+import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
+import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
 import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
-import { cartelasDaFala, type ResumoDoCorte, resumoDoCorte, trechosLocais } from './corte.ts';
-import { escolher, falaEscolhida } from './estado.ts';
+import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
+import { escolher, falaEscolhida, falasDoCorte } from './estado.ts';
+import { cartelasDaFala } from './legendar.ts';
 
 const AJUDA = [
   chave('Clique numa palavra para ouvir dali.'),
@@ -64,16 +66,22 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
   if (cliques > 1) return;
   const fala = falaEscolhida();
   if (!fala || recusarTrancada(fala.trilha)) return;
-  const trechos = trechosLocais(fala);
-  if (!trechos.length) {
+  const falas = falasDoCorte().filter(({ trilha }) => !trilha.trancada);
+  const resumo = resumoDoCorte(falas);
+  if (!resumo.n) {
     aviso(T('não sobrou nada para cortar'));
     return;
   }
-  const economia = segundos(resumoDoCorte(fala).economia);
+  const economia = segundos(resumo.economia);
   // The clip is let go first, so that the paint which ends the edit chooses the first one of the list.
   escolher(null);
-  aplicarTrechosAoClipe(fala.clipe, trechos, { rotulo: chave('cortar pelo texto'), fala });
-  aviso(`${comNumero(trechos.length, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);
+  mudar(chave('cortar pelo texto'), () => {
+    for (const clipe of falas.flatMap(({ clipes }) => clipes)) delete clipe.textoCortado;
+    aplicarTrechosAosClipes(
+      falas.flatMap((uma) => cortesDeTexto(uma).map((corte) => ({ ...corte, fala: uma }))),
+    );
+  });
+  aviso(`${comNumero(resumo.n, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);
   estado(`${T('corte aplicado')} · ${economia} ${T('a menos')}`, 'ok');
 }
 
@@ -85,7 +93,7 @@ async function legendaDaFala(): Promise<void> {
         criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
       )
     : [];
-  if (!fala || !novas.length) {
+  if (!novas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }

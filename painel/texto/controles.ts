@@ -1,6 +1,6 @@
 // Connects the text screen to the person: its buttons, the pointer on the words, and the search field.
 
-import { tempoNaTimeline } from '../../comum/trechos.ts';
+import { ondeToca } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { elemento } from '../elementos.ts';
@@ -71,10 +71,8 @@ function selecionarPalavras(uma: number, outra: number): void {
 function irParaPalavra(i: number): void {
   const fala = falaEscolhida();
   const palavra = fala?.palavras[i];
-  if (!fala || !palavra) return;
-  // A reversed clip plays the word from its end.
-  const t = tempoNaTimeline(fala.clipe, fala.clipe.reverso ? palavra.ate : palavra.de);
-  reposicionar(cursor(Math.max(0, t)));
+  const t = palavra && ondeToca(fala.clipes, { inicio: palavra.de, fim: palavra.ate });
+  if (t !== undefined) reposicionar(cursor(t));
 }
 
 function ligarBusca(campo: HTMLInputElement): void {

@@ -1,13 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Clipe, normalizarClipe } from '../../comum/projeto.ts';
-import { cartelasDaFala, type FalaDoClipe, resumoDoCorte, trechosLocais } from './corte.ts';
+import { cortesDeTexto, type FalaDoClipe, resumoDoCorte, trechosLocais } from './corte.ts';
+import { cartelasDaFala } from './legendar.ts';
 
 /** From "1-2 x2-3": when each word is spoken, with an x before a struck one. The words read p0, p1, … */
-function fala(tempos: string, campos: Partial<Clipe> = {}, comVoz?: FalaDoClipe['comVoz']): FalaDoClipe {
+function fala(tempos: string, campos: Partial<Clipe> = {}, comVoz?: FalaDoClipe['comVoz']) {
   const ditas = tempos.split(' ');
+  const clipe = normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 10, ...campos });
   return {
-    clipe: normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 10, ...campos }),
+    clipe,
+    clipes: [clipe],
     comVoz,
     palavras: ditas.map((dita, i) => {
       const [de = 0, ate = 0] = dita.replace('x', '').split('-').map(Number);
@@ -38,6 +41,21 @@ test('only struck words go, with the pauses beside them, and the silence at the 
   }
 });
 
+test('of the pieces of a talk, only those that say a struck word are cut, and one that says no other goes', () => {
+  const pedacos = ['0-2.2', '2.9-4.1', '4.9-8', '8-9'].map((aparo) => {
+    const [entrada, saida] = aparo.split('-').map(Number);
+    return normalizarClipe({ caminho: 'a.mp4', entrada, saida });
+  });
+  const cortes = cortesDeTexto({ ...fala('1-2 x3-4 5-6 x6.1-7 7.1-8 8-9'), clipes: pedacos });
+  assert.deepEqual(
+    cortes.map(({ clipe, trechos }) => [
+      clipe.entrada,
+      ...trechos.map(({ inicio, fim }) => `${inicio}-${fim}`),
+    ]),
+    [[2.9], [4.9, '4.9-6.05', '7.05-8']],
+  );
+});
+
 test('the summary counts seconds of the finished video', () => {
   const casos: [campos: Partial<Clipe>, soma: string, original: string, economia: string][] = [
     [{ velocidade: 2 }, '1.62', '5.00', '3.38'],
@@ -45,7 +63,7 @@ test('the summary counts seconds of the finished video', () => {
     [{ envelopeVelocidade: '0:2,4:2,4.001:1', reverso: true }, '2.18', '8.00', '5.82'],
   ];
   for (const [campos, ...esperado] of casos) {
-    const { soma, original, economia } = resumoDoCorte(fala('1-2 x3-4 7-9', campos, [{ de: 1, ate: 9 }]));
+    const { soma, original, economia } = resumoDoCorte([fala('1-2 x3-4 7-9', campos, [{ de: 1, ate: 9 }])]);
     assert.deepEqual(
       [soma, original, economia].map((valor) => valor.toFixed(2)),
       esperado,
@@ -53,7 +71,7 @@ test('the summary counts seconds of the finished video', () => {
   }
 });
 
-test('captions take the kept words inside the trim in threes, where they are heard', () => {
+test('captions take the kept words inside the trims in threes, where they are heard', () => {
   const tempos = '0-1.01 1-2 2-3 x3-4 4-5 5-6 6-7 7-8 8-9.5 9.5-10';
   const casos: [campos: Partial<Clipe>, cartelas: string[]][] = [
     [{ velocidade: 2 }, ['10-12 p1 p2 p4', '12-13.5 p5 p6 p7', '13.5-14 p8']],
@@ -66,4 +84,20 @@ test('captions take the kept words inside the trim in threes, where they are hea
       esperadas,
     );
   }
+
+  const pedaco = (inicio: number, entrada: number, saida: number) =>
+    normalizarClipe({ caminho: 'a.mp4', inicio, entrada, saida });
+  const emPedacos = [pedaco(0, 0, 2), pedaco(20, 8, 10), pedaco(2, 4, 7)];
+  assert.deepEqual(
+    cartelasDaFala({ ...fala(tempos), clipes: emPedacos }).map(({ inicio, fim, texto }) => [
+      inicio,
+      fim,
+      texto,
+    ]),
+    [
+      [0, 3, 'p0 p1 p4'],
+      [3, 5, 'p5 p6'],
+      [20, 22, 'p8 p9'],
+    ],
+  );
 });

@@ -1,43 +1,83 @@
-// What the kept words make of a clip: the stretches that stay, how long they last, and captions.
+// What the kept words leave of a clip, or of all clips that play the same talk.
 
 import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/corte-do-filme.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
-import { textoDe } from '../../comum/palavras.ts';
-import { type Cartela, type Clipe, fimDoClipe, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
+import { type Clipe, emComum, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 
-/** With the words of the clip's whole file. */
-export type FalaDoClipe = Fala & { clipe: Clipe; comVoz?: FalaOuvida['comVoz'] | undefined };
+/** What is said in a whole file. */
+export type FalaDoArquivo = Fala & { comVoz?: FalaOuvida['comVoz'] | undefined };
+export type FalaDoClipe = FalaDoArquivo & { clipe: Clipe };
+/** With the clips of one track that play the file. */
+export type FalaNaTrilha = FalaDoArquivo & { clipes: readonly Clipe[] };
 
-/** `n` stretches; the others are seconds of the finished video. */
+/** What stays of a clip's file. */
+export type CorteDeTexto = { clipe: Clipe; trechos: Trecho[] };
+
+/** `n` clips; the others are seconds of the finished video. */
 export type ResumoDoCorte = { n: number; soma: number; original: number; economia: number };
+
+/** A stretch that goes. Only clips that play something of `com` lose it: the others have no part in it. */
+type Saida = Trecho & { com: Trecho };
 
 /** Seconds of a pause that stay beside a kept word, so that the cut doesn't clip its first and last sound. */
 const FOLGA = 0.06;
 const TRECHO_CURTO_DEMAIS = 0.08;
 const MENOR_CLIPE = 0.1;
-const PALAVRAS_POR_CARTELA = 3;
+/** Seconds that rounding may take off a clip. */
+const QUASE = 0.002;
 
-/** All of the clip but its struck words, each with the pauses beside it, and the silence at both ends of its file. */
-export function trechosLocais(fala: FalaDoClipe): Trecho[] {
-  const { inicio, fim } = janelaDoClipeTexto(fala);
+/**
+ * All of the clip but its struck words, each with the pauses beside it, and the silence at both ends of its file. Whoever
+ * asks for many clips of one file finds out but once what goes.
+ */
+export function trechosLocais({ clipe, ...fala }: FalaDoClipe, saem = trechosQueSaem(fala)): Trecho[] {
+  const janela = janelaDoClipeTexto(clipe, fala);
   const ficam: Trecho[] = [];
-  let cursor = inicio;
-  for (const sai of [...trechosQueSaem(fala), { inicio: fim, fim }]) {
-    if (sai.fim <= inicio) continue;
-    ficam.push({ inicio: arredondar(cursor, 3), fim: arredondar(Math.min(sai.inicio, fim), 3) });
+  let cursor = janela.inicio;
+  for (const sai of [...saem.filter(({ com }) => emComum(com, janela) > 0), depoisDe(janela)]) {
+    if (sai.fim <= cursor) continue;
+    ficam.push({ inicio: arredondar(cursor, 3), fim: arredondar(Math.min(sai.inicio, janela.fim), 3) });
     cursor = sai.fim;
   }
-  return ficam.filter((trecho) => arredondar(trecho.fim - trecho.inicio, 3) > TRECHO_CURTO_DEMAIS);
+  return ficam.filter(({ inicio, fim }) => arredondar(fim - inicio, 3) > TRECHO_CURTO_DEMAIS);
+}
+
+/** For the clips that lose something; one of which nothing stays has no stretches. */
+export function cortesDeTexto(fala: FalaNaTrilha): CorteDeTexto[] {
+  return clipesDepois(fala).filter(({ trechos: [primeiro, ...outros], janela }) => {
+    const inteiro = primeiro && emComum(primeiro, janela) > janela.fim - janela.inicio - QUASE;
+    return !inteiro || outros.length > 0;
+  });
+}
+
+export function resumoDoCorte(falas: readonly FalaNaTrilha[]): ResumoDoCorte {
+  const resumo = { n: 0, soma: 0, original: 0 };
+  for (const fala of falas)
+    for (const { clipe, trechos, janela } of clipesDepois(fala)) {
+      resumo.n += trechos.length;
+      resumo.original += duracaoTocada(clipe, janela);
+      for (const trecho of trechos) resumo.soma += duracaoTocada(clipe, trecho);
+    }
+  return { ...resumo, economia: resumo.original - resumo.soma };
+}
+
+function clipesDepois({ clipes, ...fala }: FalaNaTrilha): (CorteDeTexto & { janela: Trecho })[] {
+  const saem = trechosQueSaem(fala);
+  return clipes.map((clipe) => ({
+    clipe,
+    janela: janelaDoClipeTexto(clipe, fala),
+    trechos: trechosLocais({ ...fala, clipe }, saem),
+  }));
 }
 
 /**
  * In seconds of the file, in order. Towards a pause the cut leaves a little of it; between words that follow closely,
  * it lies half way. A word that is struck at one end of the file takes all with it that lies beyond.
  */
-function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoClipe): Trecho[] {
-  const saem: Trecho[] = [];
+function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoArquivo): Saida[] {
+  const saem: Saida[] = [];
   for (let i = 0; i < palavras.length; i++) {
     if (mantidas[i]) continue;
     const [antes, primeira] = [palavras[i - 1], palavras[i]!];
@@ -46,64 +86,32 @@ function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoClipe): Trecho[] {
     saem.push({
       inicio: antes ? Math.min(antes.ate + FOLGA, (antes.ate + primeira.de) / 2) : 0,
       fim: depois ? Math.max(depois.de - FOLGA, (ultima.ate + depois.de) / 2) : Number.POSITIVE_INFINITY,
+      com: { inicio: primeira.de, fim: ultima.ate },
     });
   }
-  // What nobody wrote down may still be speech.
-  const [voz, fimDaVoz] = [comVoz?.[0], comVoz?.at(-1)];
-  if (voz && mantidas[0]) saem.unshift({ inicio: 0, fim: Math.min(voz.de, palavras[0]!.de) - FOLGA });
-  if (fimDaVoz && mantidas.at(-1))
-    saem.push({
-      inicio: Math.max(fimDaVoz.ate, palavras.at(-1)!.ate) + FOLGA,
-      fim: Number.POSITIVE_INFINITY,
-    });
+  // Beyond the outer words there may be speech that nobody wrote down.
+  const [primeira, ultima] = [comVoz?.[0], comVoz?.at(-1)];
+  if (!primeira || !ultima) return saem;
+  const voz = {
+    inicio: Math.min(primeira.de, palavras[0]!.de),
+    fim: Math.max(ultima.ate, palavras.at(-1)!.ate),
+  };
+  if (mantidas[0]) saem.unshift({ inicio: 0, fim: voz.inicio - FOLGA, com: voz });
+  if (mantidas.at(-1)) saem.push({ ...depoisDe({ ...voz, fim: voz.fim + FOLGA }), com: voz });
   return saem;
 }
 
-export function resumoDoCorte(fala: FalaDoClipe): ResumoDoCorte {
-  const duracao = (trecho: Trecho): number => {
-    const { inicio, fim } = trechoNaTimeline(fala.clipe, trecho);
-    return Math.max(MENOR_CLIPE, fim - inicio);
-  };
-  const trechos = trechosLocais(fala);
-  const soma = trechos.reduce((total, trecho) => total + duracao(trecho), 0);
-  const original = duracao(janelaDoClipeTexto(fala));
-  return { n: trechos.length, soma, original, economia: original - soma };
+function depoisDe({ fim }: Trecho): Trecho {
+  return { inicio: fim, fim: Number.POSITIVE_INFINITY };
 }
 
-/** The kept words inside the trim, in threes, timed against the clip where it lies now. */
-export function cartelasDaFala({
-  clipe,
-  palavras,
-  mantidas,
-}: FalaDoClipe): Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>[] {
-  const saida = clipe.saida ?? Number.POSITIVE_INFINITY;
-  // A word across the trim is said by the clip that plays its middle.
-  const noAparo = (meio: number): boolean => clipe.entrada <= meio && meio < saida;
-  const vivas = palavras.filter(({ de, ate }, i) => mantidas[i] && noAparo((de + ate) / 2));
-  const acaba = fimDoClipe(clipe);
-  const cartelas = [];
-  for (let i = 0; i < vivas.length; i += PALAVRAS_POR_CARTELA) {
-    const grupo = vivas.slice(i, i + PALAVRAS_POR_CARTELA);
-    const [{ de }, { ate }] = [grupo[0]!, grupo.at(-1)!];
-    const lugar = trechoNaTimeline(clipe, { inicio: de, fim: ate });
-    const inicio = arredondar(Math.max(clipe.inicio, lugar.inicio), 2);
-    const fim = arredondar(Math.min(acaba, lugar.fim), 2);
-    const _ditas = grupo.map((dita) => {
-      const dito = trechoNaTimeline(clipe, { inicio: dita.de, fim: dita.ate });
-      return {
-        texto: dita.texto,
-        de: arredondar(Math.max(0, dito.inicio - inicio), 3),
-        ate: arredondar(dito.fim - inicio, 3),
-      };
-    });
-    if (fim > inicio)
-      cartelas.push({ texto: textoDe(grupo), inicio, fim, _ditas, _ouvidaAos: clipe.reverso ? ate : de });
-  }
-  return cartelas;
+function duracaoTocada(clipe: Clipe, trecho: Trecho): number {
+  const { inicio, fim } = trechoNaTimeline(clipe, trecho);
+  return Math.max(MENOR_CLIPE, fim - inicio);
 }
 
 /** The clip's trim. A clip without an out point, whose file is not measured yet, ends with its last word. */
-function janelaDoClipeTexto({ clipe, palavras }: FalaDoClipe): Trecho {
+function janelaDoClipeTexto(clipe: Clipe, { palavras }: Fala): Trecho {
   const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
   const fim = temFim ? fimNoArquivo(clipe) : (palavras.at(-1)?.ate ?? 0);
   return { inicio: clipe.entrada, fim: Math.max(fim, clipe.entrada + MENOR_CLIPE) };

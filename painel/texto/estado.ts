@@ -1,12 +1,16 @@
-// Which clip the text screen works on. Words and flags are read again from the transcript store and from the
-// clip before every paint and every action, so an undo or another project can't leave old ones behind.
+// Which clip the text screen works on, and what is struck in its file. Words and strikes are read again from the transcript
+// store and from the project before every paint and every action, so an undo or another project can't leave old ones behind.
 
-import type { PalavraCronometrada } from '../../comum/projeto.ts';
+import type { Clipe, PalavraCronometrada } from '../../comum/projeto.ts';
+import { marcasDe } from '../../comum/riscos.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
-import type { FalaDoClipe } from './corte.ts';
+import type { FalaNaTrilha } from './corte.ts';
 import type { Achado } from './regras.ts';
+
+/** The first of its clips is the one that was asked for. */
+export type FalaAberta = FalaNaTrilha & ClipeNaTrilha;
 
 type Texto = {
   /** `pos` holds the indices of the track and of the clip in it. */
@@ -43,36 +47,60 @@ export function escolher(alvo: ClipeNaTrilha | null): void {
   ligarAoClipe(alvo);
 }
 
-/** Finds the chosen clip in the open project, by its `_id` and then by its place and file, or lets it go. */
-export function religarTexto(): void {
-  if (!TX.escolhido) return;
+/**
+ * What an action works on: the chosen clip's talk as it is now; null without a clip or without words. The clip is found in
+ * the open project by its `_id` and then by its place and file, or let go.
+ */
+export function falaEscolhida(): FalaAberta | null {
+  if (!TX.escolhido) return null;
   const { clipe, pos } = TX.escolhido;
   const trilha = APP.projeto.trilhas[pos.t];
   const noLugar = trilha?.clipes[pos.c];
   const candidatos = [clipePorId(clipe._id), noLugar && { trilha, clipe: noLugar }];
-  ligarAoClipe(candidatos.find((candidato) => candidato?.clipe.caminho === clipe.caminho) ?? null);
+  return ligarAoClipe(candidatos.find((candidato) => candidato?.clipe.caminho === clipe.caminho) ?? null);
 }
 
-/** What an action works on: the chosen clip as it is now. Null without a clip or without words. */
-export function falaEscolhida(): (FalaDoClipe & ClipeNaTrilha) | null {
-  religarTexto();
-  const { escolhido, palavras, mantidas } = TX;
-  if (!escolhido || !palavras.length) return null;
-  return { ...escolhido, palavras, mantidas, comVoz: APP.transcricoes[escolhido.clipe.caminho]?.comVoz };
+/** What "Aplicar ao corte" cuts: the chosen talk, and all others in which words are struck. */
+export function falasDoCorte(): FalaAberta[] {
+  const escolhida = falaEscolhida();
+  const outras = falasRiscadas().filter(({ clipes }) => !escolhida || !clipes.includes(escolhida.clipe));
+  return escolhida ? [escolhida, ...outras] : outras;
 }
 
-function ligarAoClipe(alvo: ClipeNaTrilha | null): void {
-  const palavras = (alvo && APP.transcricoes[alvo.clipe.caminho]?.palavras) ?? SEM_PALAVRAS;
+/** Those whose words are known. */
+export function falasRiscadas(): FalaAberta[] {
+  const vistos = new Set<Clipe>();
+  return clipesRiscados().flatMap((lugar) => {
+    const fala = vistos.has(lugar.clipe) ? null : falaDe(lugar);
+    for (const clipe of fala?.clipes ?? []) vistos.add(clipe);
+    return fala ?? [];
+  });
+}
+
+export function clipesRiscados(): ClipeNaTrilha[] {
+  return clipesComAudio().filter(({ clipe }) => clipe.textoCortado);
+}
+
+/** A cut talk is many clips: what is struck in one of them is struck in all that play the file on that track. */
+function falaDe({ trilha, clipe }: ClipeNaTrilha): FalaAberta | null {
+  const lida = APP.transcricoes[clipe.caminho];
+  if (!lida?.palavras.length) return null;
+  const outros = trilha.clipes.filter((um) => um !== clipe && um.caminho === clipe.caminho);
+  const [clipes, { palavras, comVoz }] = [[clipe, ...outros], lida];
+  return { trilha, clipe, clipes, palavras, comVoz, mantidas: marcasDe(clipes, palavras) };
+}
+
+function ligarAoClipe(alvo: ClipeNaTrilha | null): FalaAberta | null {
+  const fala = alvo && falaDe(alvo);
+  const palavras = fala?.palavras ?? SEM_PALAVRAS;
   if (palavras !== TX.palavras) esquecerMarcas();
   TX.escolhido = alvo && {
     ...alvo,
     pos: { t: APP.projeto.trilhas.indexOf(alvo.trilha), c: alvo.trilha.clipes.indexOf(alvo.clipe) },
   };
   TX.palavras = palavras;
-  // Flags of another length were set on another transcript of the file.
-  const guardadas = alvo?.clipe.textoCortado;
-  const valem = Array.isArray(guardadas) && guardadas.length === palavras.length;
-  TX.mantidas = palavras.map((_, i) => (valem && !guardadas[i] ? 0 : 1));
+  TX.mantidas = fala?.mantidas ?? [];
+  return fala;
 }
 
 function esquecerMarcas(): void {

@@ -1,5 +1,6 @@
-// Strikes words and gives them back. Each edit is one undo step that writes all the flags into the clip.
+// Strikes words and gives them back. Each edit is one undo step, for all clips of the track that play the file.
 
+import { repartirRiscos, riscosDe } from '../../comum/riscos.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -54,8 +55,7 @@ export function selecionada(i: number): boolean {
 function marcar(rotulo: string, marca: 0 | 1, atinge: (i: number) => boolean): boolean {
   const fala = falaEscolhida();
   if (!fala || recusarTrancada(fala.trilha)) return false;
-  mudar(rotulo, () => {
-    fala.clipe.textoCortado = fala.mantidas.map((antiga, i) => (atinge(i) ? marca : antiga));
-  });
+  const mantidas = fala.mantidas.map((antiga, i) => (atinge(i) ? marca : antiga));
+  mudar(rotulo, () => repartirRiscos(riscosDe({ ...fala, mantidas }), fala.clipes));
   return true;
 }

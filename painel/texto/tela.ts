@@ -1,5 +1,7 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
+import { ultimoAte } from '../../comum/por-segundo.ts';
+import { fimNoArquivo } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
@@ -12,7 +14,15 @@ import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { repintar } from '../kit/repintar.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { clipesComAudio, escolher, falaEscolhida, religarTexto, TX } from './estado.ts';
+import {
+  clipesComAudio,
+  escolher,
+  type FalaAberta,
+  falaEscolhida,
+  falasDoCorte,
+  falasRiscadas,
+  TX,
+} from './estado.ts';
 import { pintarPalavras } from './palavras.ts';
 
 type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };
@@ -25,7 +35,7 @@ let listaPintada = '';
 /** Runs after every edit and every change of project or language; does nothing while another screen is shown. */
 export function pintarTelaTexto(): void {
   if (APP.modo !== 'texto') return;
-  religarTexto();
+  falaEscolhida();
   const clipes = clipesComAudio();
   if (!TX.escolhido && clipes[0]) {
     void escolherClipeTexto(clipes[0]);
@@ -65,12 +75,27 @@ function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {
   if (!linhas.length) repintar(lista, convite());
   else if (texto !== listaPintada) repintar(lista, ...emLotes(linhas, lista.children));
   listaPintada = texto;
-  marcarEscolhido();
+  marcarLinhas();
 }
 
-function marcarEscolhido(): void {
-  for (const linha of elemento('tx-clipes').querySelectorAll<HTMLElement>('.item'))
+/** The chosen clip, and how many struck words each one says. */
+function marcarLinhas(): void {
+  const riscadas = new Map(falasRiscadas().flatMap((fala) => contarRiscadas(fala)));
+  for (const linha of elemento('tx-clipes').querySelectorAll<HTMLElement>('.item')) {
     linha.classList.toggle('sel', linha.dataset.id === TX.escolhido?.clipe._id);
+    const quantas = riscadas.get(linha.dataset.id);
+    linha.querySelector('.riscadas')!.textContent = quantas ? ` · ${comNumero(quantas, T('riscadas'))}` : '';
+  }
+}
+
+function contarRiscadas({
+  clipes,
+  palavras,
+  mantidas,
+}: FalaAberta): [id: string | undefined, quantas: number][] {
+  const meios = palavras.flatMap(({ de, ate }, i) => (mantidas[i] ? [] : (de + ate) / 2));
+  const ate = (t: number): number => ultimoAte(meios, t, (meio) => meio);
+  return clipes.map((clipe) => [clipe._id, ate(fimNoArquivo(clipe)) - ate(clipe.entrada)]);
 }
 
 /**
@@ -86,7 +111,7 @@ function emLotes(linhas: readonly Linha[], antigos: HTMLCollection): HTMLElement
     else
       aoChegarPerto(lote, () => {
         preencher();
-        marcarEscolhido();
+        marcarLinhas();
       });
     return lote;
   });
@@ -126,7 +151,7 @@ function linhaDoClipe({ id, icone, cor, nome, detalhe }: Linha): HTMLElement {
     { class: 'item', 'data-id': id, translate: 'no', onclick },
     marca,
     el('span', { class: 'nome' }, nome),
-    el('span', { class: 'det' }, detalhe),
+    el('span', { class: 'det' }, detalhe, el('b', { class: 'riscadas' })),
   );
 }
 
@@ -134,20 +159,17 @@ function pintarFala(): void {
   const fala = falaEscolhida();
   const caminho = TX.escolhido?.clipe.caminho;
   const semFala = !fala && caminho !== undefined && !lendoTranscricao(caminho);
-  const resumo = fala && resumoDoCorte(fala);
   elemento('tx-nome').textContent = caminho === undefined ? '—' : nomeDoArquivo(caminho);
   if (fala) pintarPalavras();
-  else elemento('tx-fala').replaceChildren(semFala ? avisoSemFala() : '');
-  if (resumo) elemento('tx-resumo').textContent = linhaDoResumo(resumo);
+  else elemento('tx-fala').replaceChildren(semFala ? avisoSemFala(caminho) : '');
+  if (fala) elemento('tx-resumo').textContent = linhaDoResumo(resumoDoCorte([fala]));
   else elemento('tx-resumo').textContent = semFala ? T('sem transcrição ainda') : '';
   pintarAchados();
-  pintarLadoTexto(resumo);
+  pintarLadoTexto(fala && resumoDoCorte(falasDoCorte()));
 }
 
-function avisoSemFala(): HTMLElement {
-  return el(
-    'div',
-    { class: 'vazio' },
+function avisoSemFala(caminho: string): HTMLElement {
+  const explicacao = [
     el('h3', {}, T('Este clipe ainda não foi transcrito.')),
     el('p', {}, T('Clique em Transcrever — roda no seu Mac, sem nuvem.')),
     el(
@@ -155,6 +177,12 @@ function avisoSemFala(): HTMLElement {
       {},
       T('Depois é só riscar as palavras que não entram: o trecho de vídeo correspondente sai do corte.'),
     ),
+  ];
+  const ouvido = APP.transcricoes[caminho] !== undefined;
+  return el(
+    'div',
+    { class: 'vazio' },
+    ...(ouvido ? [el('h3', {}, T('Não ouvi fala neste clipe'))] : explicacao),
   );
 }
 

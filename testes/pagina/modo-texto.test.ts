@@ -15,7 +15,7 @@ import { esperarTexto } from './projetos.ts';
 const DITOS: Dito[] = [
   [' Bom', 200, 500],
   [' dia,', 500, 800],
-  [' tipo', 800, 1200],
+  [' tipo,', 800, 1200],
   [' <b>hoje</b>', 1200, 1600],
   [' quer', 1600, 1900],
   [' dizer', 1900, 2200],
@@ -66,7 +66,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await pagina.keyboard.press('Delete');
   await palavra(pagina, 3).dblclick();
   await pagina.click('#tx-hesitacoes');
-  assert.deepEqual(await riscadas(pagina), ['tipo', 'quer', 'dizer']);
+  assert.deepEqual(await riscadas(pagina), ['tipo,', 'quer', 'dizer']);
   assert.equal(await pagina.innerText('#tx-resumo'), '4/7 palavras · 3 trechos · 2.0s de 3.0s');
   assert.deepEqual(await conta(pagina), ['3.0s', '2.0s', '1.0s', '3 clipes']);
 
@@ -90,7 +90,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
     (await clipes(pagina)).map(({ entrada, saida }) => [entrada, saida]),
     [[0, 3]],
   );
-  assert.deepEqual(await riscadas(pagina), ['tipo', 'quer', 'dizer']);
+  assert.deepEqual(await riscadas(pagina), ['tipo,', 'quer', 'dizer']);
 });
 
 test('a ramped clip is captioned and cut without gap or overlap, unless its track is locked', async (t) => {
@@ -133,7 +133,7 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     ],
   );
 
-  assert.deepEqual(await conta(pagina), ['4.5s', '2.8s', '1.7s', '3 clipes']);
+  assert.deepEqual(await conta(pagina), ['5.5s', '3.6s', '1.9s', '4 clipes']);
   await pagina.click('#tx-aplicar');
   const depois = await clipes(pagina);
   const inicios = [0, 0.4, 1.2, 2.8];

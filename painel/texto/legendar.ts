@@ -1,0 +1,70 @@
+// Captions of the kept words.
+
+import { quemDiz } from '../../comum/cartelas.ts';
+import { arredondar, limitar } from '../../comum/numeros.ts';
+import { textoDe } from '../../comum/palavras.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimDoClipe,
+  type PalavraCronometrada,
+  porInicio,
+  type Trecho,
+} from '../../comum/projeto.ts';
+import { trechoNaTimeline } from '../../comum/trechos.ts';
+import type { FalaNaTrilha } from './corte.ts';
+
+type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
+/** A word, and where the film says it. */
+type Dita = Trecho & { clipe: Clipe; palavra: PalavraCronometrada };
+
+const PALAVRAS_POR_CARTELA = 3;
+/** Seconds that rounding may put between two pieces of one clip. */
+const QUASE = 0.01;
+
+/** In threes, as the film says them: what was cut out between two words parts no card. */
+export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
+  const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
+  for (const [i, palavra] of palavras.entries()) {
+    const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }, clipes) : undefined;
+    if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
+  }
+  const seguidas: Dita[][] = [];
+  let anterior: Clipe | undefined;
+  for (const clipe of clipes.toSorted(porInicio)) {
+    const segue = anterior && !clipe.reverso && Math.abs(clipe.inicio - fimDoClipe(anterior)) < QUASE;
+    if (segue) seguidas.at(-1)!.push(...ditas.get(clipe)!);
+    else seguidas.push(ditas.get(clipe)!);
+    anterior = clipe;
+  }
+  return seguidas.flatMap(emCartelas).filter(({ inicio, fim }) => fim > inicio);
+}
+
+function emCartelas(ditas: readonly Dita[]): CartelaDita[] {
+  const cartelas: CartelaDita[] = [];
+  for (let i = 0; i < ditas.length; i += PALAVRAS_POR_CARTELA)
+    cartelas.push(cartelaDe(ditas.slice(i, i + PALAVRAS_POR_CARTELA)));
+  return cartelas;
+}
+
+function cartelaDe(ditas: readonly Dita[]): CartelaDita {
+  const inicio = arredondar(Math.min(...ditas.map((dita) => dita.inicio)), 2);
+  const fim = arredondar(Math.max(...ditas.map((dita) => dita.fim)), 2);
+  const { clipe, palavra } = ditas.find((dita) => arredondar(dita.inicio, 2) === inicio)!;
+  return {
+    texto: textoDe(ditas.map((dita) => dita.palavra)),
+    ...{ inicio, fim },
+    _ditas: ditas.map((dita) => ({
+      texto: dita.palavra.texto,
+      de: arredondar(Math.max(0, dita.inicio - inicio), 3),
+      ate: arredondar(dita.fim - inicio, 3),
+    })),
+    _ouvidaAos: clipe.reverso ? palavra.ate : palavra.de,
+  };
+}
+
+function ondeSeDiz(clipe: Clipe, { de, ate }: PalavraCronometrada): Trecho {
+  const { inicio, fim } = trechoNaTimeline(clipe, { inicio: de, fim: ate });
+  const noClipe = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
+  return { inicio: noClipe(inicio), fim: noClipe(fim) };
+}
