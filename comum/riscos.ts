@@ -58,6 +58,14 @@ export function repartirRiscos(riscos: Riscos, clipes: readonly Clipe[]): void {
   }
 }
 
+/** For pieces of one clip that may all hold the same ones. */
+export function repartirDeNovo(pedacos: readonly Clipe[]): void {
+  const riscos = new Map<number, Risco>();
+  for (const { textoCortado = [] } of pedacos)
+    for (const risco of saoMarcas(textoCortado) ? [] : textoCortado) riscos.set(risco.de, risco);
+  if (riscos.size) repartirRiscos([...riscos.values()], pedacos);
+}
+
 /** How earlier versions kept them: a flag for each word of the file, 1 kept and 0 struck. */
 export function saoMarcas(riscos: Riscos): riscos is number[] {
   return typeof riscos[0] === 'number';

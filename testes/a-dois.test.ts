@@ -14,6 +14,7 @@ import {
   type Trilha,
 } from '../comum/projeto.ts';
 import { copiar, type Registro } from '../comum/registro.ts';
+import { repartirRiscos, riscosDe } from '../comum/riscos.ts';
 import { tempoNaTimeline } from '../comum/trechos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
@@ -134,6 +135,10 @@ const DA_PESSOA: Record<string, Edicao> = {
   'corta as pausas de B': noClipe('b', (trilha, b, projeto) => {
     cortarNoFilme(projeto, { trilha, clipe: b, trechos: semPausas(b) });
   }),
+  'risca uma palavra de B': noClipe('b', ({ clipes }, b) => {
+    const mantidas = FALA.map(({ de }) => (de > 5 && de < 6 ? 0 : 1));
+    repartirRiscos(riscosDe({ palavras: FALA, mantidas }), [b, ...clipes.filter((um) => um !== b)]);
+  }),
   'baixa o volume de B': noClipe('b', (_, b) => {
     b.volume = 0.5;
   }),
@@ -222,9 +227,10 @@ const DO_DIRETOR: Record<string, Edicao> = {
   },
 };
 
-/** What is seen, heard and read at each moment, and how. */
+/** What is seen, heard and read at each moment, and how; at the end, what each clip has struck. */
 function passar(projeto: Projeto): string[] {
-  return Array.from({ length: 60 }, (_, i) => {
+  const riscos = projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ textoCortado }) => textoCortado));
+  const momentos = Array.from({ length: 60 }, (_, i) => {
     const t = i / 4 + 0.06;
     const { vistas, ouvidas, escritas } = noMomento(projeto, t);
     const clipes = projeto.trilhas.flatMap((trilha) =>
@@ -239,6 +245,7 @@ function passar(projeto: Projeto): string[] {
       cartelas.map(({ cor }) => cor).sort(),
     ]);
   });
+  return [...momentos, JSON.stringify(riscos)];
 }
 
 /** Here neither edit can follow the other, and the person decides. */

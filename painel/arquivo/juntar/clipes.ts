@@ -1,6 +1,7 @@
 // Which clips there are after two edits, and what each plays. Where they lie is decided in lugares.ts.
 
 import { type Clipe, fimNoArquivo, type Projeto, type Trilha } from '../../../comum/projeto.ts';
+import { repartirDeNovo } from '../../../comum/riscos.ts';
 import { agrupar, iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
 
 /** A clip on its track. `origem` is the `_id` of the clip that it was, or was cut from, before both edits. */
@@ -66,10 +67,13 @@ function juntarPedacos(antiga: Peca, minhas: readonly Peca[], alheias: readonly 
   if (mudaram && !iguais(minhas.map(corteDe), alheias.map(corteDe))) throw new SemOrdem();
   // On the side that hasn't cut it, it is still whole.
   const naVez = (pecas: readonly Peca[], i: number): Clipe => (pecas[i] ?? pecas[0]!).clipe;
-  return (mudou(antiga, alheias) ? alheias : minhas).map((peca, i) => ({
+  const juntas = (mudou(antiga, alheias) ? alheias : minhas).map((peca, i) => ({
     ...peca,
     clipe: juntarCampos({ base: antiga.clipe, minha: naVez(minhas, i), alheia: naVez(alheias, i) }),
   }));
+  // What was struck in the whole clip meanwhile is now in each piece.
+  if (juntas.length > 1) repartirDeNovo(juntas.map(({ clipe }) => clipe));
+  return juntas;
 }
 
 function mudou(antiga: Peca, pedacos: readonly Peca[]): boolean {
