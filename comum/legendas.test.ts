@@ -18,6 +18,15 @@ test('a word stays lit until the next one starts, the last one until the end of 
   assert.deepEqual(ultima(20), { de: 11.4, ate: 12.15, dita: 0.5 });
   assert.deepEqual(ultima(11.45), { de: 11.4, ate: 11.45, dita: 0.08 });
   assert.deepEqual(janelas({ inicio: 0, fim: 1, palavras: null }), []);
+
+  const acesas = (fins: object) => janelas({ inicio: 10, palavras, fim: 10.9, ...fins }).map(({ de }) => de);
+  assert.deepEqual(acesas({}), [10.5, 11, 11.4], 'shortened by hand');
+  assert.deepEqual(acesas({ fimOriginal: 12, _fimCedido: 10.9 }), [10.5, 10.78, 10.84], 'gave way');
+  assert.deepEqual(
+    acesas({ fimOriginal: 12, _fimCedido: 11.2 }),
+    [10.5, 11, 11.4],
+    'gave way, then shortened',
+  );
 });
 
 test('words that a trim left before their card are not lit before it starts', () => {

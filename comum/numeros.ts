@@ -24,3 +24,6 @@ export function mediana(valores: readonly number[]): number {
   const meio = (ordem.length - 1) / 2;
   return (ordem[Math.floor(meio)]! + ordem[Math.ceil(meio)]!) / 2;
 }
+
+/** Seconds. Times are stored to the millisecond, so spans that touch may seem to overlap by this much. */
+export const ENCOSTADO = 0.001;

@@ -1,10 +1,11 @@
 // Keeps text cards over their film: each edge and each word of a card stands at a second of a file, and goes where that
 // second is played after an edit.
 
+import { ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
-import { ditasDe, ENCOSTADO } from './ditas.ts';
+import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';

@@ -1,13 +1,12 @@
 // What a card says when, whether it is drawn word by word or as a whole, and how long it stands if no other one is in
 // its way.
 
+import { fimInteiro } from '../legendas.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 type ComDitas = Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
-/** Seconds. Times are stored to the millisecond, so cards that touch may seem to overlap by this much. */
-export const ENCOSTADO = 0.001;
 /** Seconds by which rounding, to the hundredth, may put a card behind its first word. */
 const QUASE = 0.01;
 
@@ -41,10 +40,10 @@ export function queFicam<D extends Pick<PalavraCronometrada, 'posta'>>(
  * where the person wants it.
  */
 export function inteira(cartela: Cartela): Trecho {
-  const { inicio, fim, fimOriginal = fim, _fimCedido = fim, _aparada } = cartela;
+  const { inicio, _aparada } = cartela;
   const primeira = _aparada ? 0 : (ditasDe(cartela)[0]?.de ?? 0);
   return {
     inicio: primeira < -QUASE ? inicio + primeira : inicio,
-    fim: Math.abs(_fimCedido - fim) <= ENCOSTADO ? Math.max(fim, fimOriginal) : fim,
+    fim: fimInteiro(cartela),
   };
 }

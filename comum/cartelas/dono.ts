@@ -1,5 +1,6 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
+import { ENCOSTADO } from '../numeros.ts';
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
@@ -12,8 +13,6 @@ type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 /** Over black, no clip. */
 export type Dono = { trilha: Trilha; clipe?: Clipe };
 
-/** Seconds that rounding may leave between two clips that touch. */
-const ENCOSTADO = 0.001;
 /** Seconds. A film and its separated sound, which say the same, are no further apart, nor is a caption from its words. */
 const MESMO_MOMENTO = 0.1;
 

@@ -2,12 +2,12 @@
 // it remembers, and gets back when there is room again.
 
 import { noMesmoLugar } from '../legendas.ts';
-import { arredondar } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, ENCOSTADO, inteira } from './ditas.ts';
+import { comDitas, ditasDe, inteira } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { partirCartela } from './texto.ts';
 

@@ -30,11 +30,17 @@ export function emCena(cartela: Cartela, todas: readonly Cartela[]): EmCena {
   }
   const continua = seguinte < Number.POSITIVE_INFINITY;
   return {
-    cartela: continua ? { ...cartela, fim: seguinte } : cartela,
+    cartela: continua ? acabandoEm(cartela, seguinte) : cartela,
     surge:
       cartela.animacao === 'surgir' && !segue ? Math.min(ENTRADA, (cartela.fim - cartela.inicio) / 3) : 0,
     some: continua ? 0 : duracaoDaSaida(cartela),
   };
+}
+
+/** One that gave way to the next has still done so. */
+function acabandoEm(cartela: Cartela, fim: number): Cartela {
+  const { _fimCedido } = cartela;
+  return { ...cartela, fim, ...(_fimCedido !== undefined && { _fimCedido: _fimCedido + fim - cartela.fim }) };
 }
 
 /** Whether both stand at one place of the frame. */

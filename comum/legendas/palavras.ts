@@ -1,6 +1,6 @@
 // The one reader of word timings: which word is lit when, and what counts as one letter of it.
 
-import { arredondar, numero } from '../numeros.ts';
+import { arredondar, ENCOSTADO, numero } from '../numeros.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 
 export type Janela = {
@@ -17,15 +17,23 @@ export const MINIMO_POR_PALAVRA = 0.06;
 /** How long the last word stays lit after it was spoken. */
 const SOBRA = 0.25;
 
+type Fim = Pick<Cartela, 'fim' | 'fimOriginal' | '_fimCedido'>;
+
+/** Where a card would end if it hadn't given way to another one. An end that was set since is its own. */
+export function fimInteiro({ fim, fimOriginal = fim, _fimCedido = fim }: Fim): number {
+  return Math.abs(_fimCedido - fim) <= ENCOSTADO ? Math.max(fim, fimOriginal) : fim;
+}
+
 /**
- * A word stays lit until the next one starts, the last one until the card's end at most. One that a hand has trimmed
- * away is never lit, but a card that ends early for another one shows all of its words.
+ * A word stays lit until the next one starts, the last one until the card's end at most. One that begins behind that is
+ * never lit, but a card that gave way to another one shows all of its words.
  */
-export function janelas(cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_aparada'>): Janela[] {
+export function janelas(cartela: Fim & Pick<Cartela, 'inicio' | 'palavras' | '_aparada'>): Janela[] {
   const { inicio, fim, palavras, _aparada } = cartela;
   const lista = palavras ?? [];
   const ini = numero(inicio);
-  const acabaAntes = !_aparada && ini + (lista.at(-1)?.de ?? 0) >= numero(fim, Number.POSITIVE_INFINITY);
+  const cedeu = !_aparada && fimInteiro(cartela) > fim;
+  const acabaAntes = cedeu && ini + (lista.at(-1)?.de ?? 0) >= fim;
   const comecos = lista.map(({ de }, i) => {
     const ultimoInstante = acabaAntes ? fim - ini - (lista.length - i) * MINIMO_POR_PALAVRA : de;
     return Math.max(0, Math.min(de, ultimoInstante));

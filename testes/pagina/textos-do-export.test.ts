@@ -141,8 +141,6 @@ test('a word comes on at the same places on the stage as in the film, upright an
       palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({ texto: palavra, de: 0.3 * n, ate: 1 })),
       posicao: 'centro',
       corAtiva: '#00FF00',
-      // Without it, the card would hurry through all three words before its end.
-      _aparada: true,
     },
     ...{ animacao, inicio: (i * daCartela) / FPS, fim: ((i + 1) * daCartela) / FPS },
   }));

@@ -173,7 +173,7 @@ test('a card without visible words, or shorter than a frame, shows nothing', asy
 
 test('words that start too late or together neither outlast their card nor miss their entrance', async () => {
   const palavras = [{ texto: 'tarde', de: 1, ate: 1.3 }];
-  const tarde = await preparar({ palavras, animacao: 'karaoke', _aparada: true });
+  const tarde = await preparar({ palavras, animacao: 'karaoke' });
   assert.deepEqual(
     tarde.camadas.map(({ de, ate }) => [de, ate]),
     [[0.21, 1.1]],
