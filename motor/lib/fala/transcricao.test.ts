@@ -77,11 +77,12 @@ test('the language of the longest part with words holds for the others', async (
   );
 });
 
+const resposta = (idioma: string, segundos: number) => {
+  const segmentos: Dito[][] = [[[` ${idioma}`, 0, segundos * 1000]]];
+  return { idioma, segmentos };
+};
+
 test('a short take is heard in the language of the longest speech of its film', async () => {
-  const resposta = (idioma: string, segundos: number) => {
-    const segmentos: Dito[][] = [[[` ${idioma}`, 0, segundos * 1000]]];
-    return { idioma, segmentos };
-  };
   const [curta, outra, longa, estrangeira] = [
     await somDeFala(1, [0, 1]),
     await somDeFala(2, [0, 2]),
@@ -122,6 +123,17 @@ test('a short take is heard in the language of the longest speech of its film', 
   }
   // Whoever names no film sees what was heard last.
   assert.equal((await doCache(curta))?.idioma, 'en');
+});
+
+test('where all takes are short, what most of them are in counts', async () => {
+  const tomadas = await Promise.all([2.2, 2, 1.5].map((segundos) => somDeFala(segundos, [0, segundos])));
+  const chamadas = fingirWhisper(resposta('ja', 2.2), resposta('pt', 2), resposta('pt', 1.5));
+  for (const tomada of tomadas) await transcrever(tomada);
+  for (const tomada of tomadas) assert.equal((await transcrever(tomada, { filme: tomadas })).idioma, 'pt');
+  assert.deepEqual(
+    chamadas().map((args) => valor(args, '-l')),
+    ['auto', 'auto', 'auto', 'pt'],
+  );
 });
 
 test('terms that seem to be said guide a second hearing, which must be no worse', async () => {

@@ -50,7 +50,12 @@ function ehCurta(falado: number): boolean {
 /** The language of the longest speech that was heard in these files. */
 async function idiomaDoFilme(arquivos: readonly string[]): Promise<string | null> {
   const falas = (await Promise.all(arquivos.map(falaDe))).filter((fala) => fala !== null);
-  return falas.sort((a, b) => b.peso - a.peso)[0]?.idioma ?? null;
+  const [maior] = falas.sort((a, b) => b.peso - a.peso);
+  if (!maior || maior.peso >= TOMADA_LONGA) return maior?.idioma ?? null;
+  // Any short take may have been taken for another language, but hardly most of them.
+  const total = (idioma: string): number =>
+    falas.reduce((soma, fala) => soma + (fala.idioma === idioma ? fala.peso : 0), 0);
+  return falas.sort((a, b) => total(b.idioma) - total(a.idioma))[0]!.idioma;
 }
 
 /** What was heard in the file, as far as that is known without reading it; null without any words. */
