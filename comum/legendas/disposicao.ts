@@ -1,6 +1,7 @@
 // Where the lines of a card stand in the frame. Whoever tells how wide its words are gets the places at which they are
 // drawn: the preview lays cards out by this, and titles and captions are kept apart by it.
 
+import { lugaresNaLinha } from '../direcao.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
 import { palavrasDe } from '../palavras.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -31,6 +32,7 @@ export type Lugar = { cx: number; topo: number; largura: number };
 export type Imagem = { cx: number; cy: number; largura: number; altura: number };
 
 export type Palavras = {
+  textos: readonly string[];
   larguras: readonly number[];
   /** The widths by which lines break, where they are not those drawn. */
   reguas?: readonly number[];
@@ -69,13 +71,14 @@ function blocoDaLegenda(cartela: Cartela, textos: readonly string[], quadro: Qua
   const { larguras, maiuscula } = medir(medidas.base, textos);
   const mostradas = classico?.umaPorVez ? [Math.max(...larguras)] : larguras;
   const reguas = mostradas.map((largura) => largura * Math.max(1, escala));
-  return disporPalavras({ cartela, ...quadro }, medidas, { larguras: mostradas, reguas, maiuscula }).bloco;
+  return disporPalavras({ cartela, ...quadro }, medidas, { textos, larguras: mostradas, reguas, maiuscula })
+    .bloco;
 }
 
 export function disporPalavras(
   { cartela, L, A }: Quadro & { cartela: Cartela },
   { espaco, passo, respiro }: MedidasDaLegenda,
-  { larguras, reguas = larguras, maiuscula }: Palavras,
+  { textos, larguras, reguas = larguras, maiuscula }: Palavras,
 ): { lugares: Lugar[]; bloco: Bloco; imagem: Imagem } {
   const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
   const imagem = {
@@ -89,12 +92,10 @@ export function disporPalavras(
     palavras.reduce((soma, palavra) => soma + larguras[palavra]! + espaco, -espaco),
   );
   const lugares = linhas.flatMap(({ palavras }, i) => {
-    let x = meio - ocupadas[i]! / 2;
-    return palavras.map((palavra) => {
+    const xs = lugaresNaLinha(palavras, { textos, larguras }, espaco);
+    return palavras.map((palavra, n) => {
       const largura = larguras[palavra]!;
-      const cx = x + largura / 2;
-      x += largura + espaco;
-      return { cx, topo: topo + i * passo, largura };
+      return { cx: meio - ocupadas[i]! / 2 + xs[n]! + largura / 2, topo: topo + i * passo, largura };
     });
   });
   const largura = Math.max(...ocupadas);

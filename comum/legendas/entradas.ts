@@ -1,9 +1,11 @@
 // How a spoken word comes on. Film and stage read the same formulas: the film moves by their text, the stage
 // by their value.
 
+import { correDaDireita } from '../direcao.ts';
 import { EB, EOC } from './curvas.ts';
 import type { Efeito } from './efeitos.ts';
 import type { EntradaDePalavra, EstiloClassico } from './estilos.ts';
+import { letrasDe } from './palavras.ts';
 
 /**
  * Formulas in U, the seconds since the word started, L and A, the frame's width and height in pixels, and G,
@@ -70,6 +72,13 @@ export const ENTRADAS_DE_PALAVRA: Readonly<Record<EntradaDePalavra, Entrada>> = 
   brilho: { parte: avanco(0.5) },
   eco: {},
 };
+
+/** Letters come one by one in a word of some of them, but not in Arabic, where they change beside others. */
+export function entradaDe(entrada: EntradaDePalavra, texto: string): EntradaDePalavra {
+  const letras = letrasDe(texto).length;
+  const soltas = letras >= 2 && letras <= 10 && !correDaDireita(texto);
+  return entrada === 'letras' && !soltas ? 'adesivo' : entrada;
+}
 
 /** Each letter of `letras`, which comes `ATRASO_DA_LETRA` seconds after the one before. */
 export const ENTRADA_DA_LETRA: Entrada = { escala: `0.30+0.70*${EB(avanco(0.22))}`, surge: UM_QUADRO };

@@ -21,16 +21,18 @@ const TOLERANCIA = 0.02;
 
 const TEXTO = 'Você nunca mais esquece isto';
 /** The third word is spoken from 0.04 s to 0.28 s. */
-const PALAVRAS = TEXTO.split(' ').map((texto, i) => {
-  const [de, ate] = [0, 0.02, 0.04, 0.28, 0.3, 0.33].slice(i);
-  return { texto, de, ate };
-});
+const cronometrar = (falado: string) =>
+  falado.split(' ').map((texto, i) => {
+    const [de, ate] = [0, 0.02, 0.04, 0.28, 0.3, 0.33].slice(i);
+    return { texto, de, ate };
+  });
+const PALAVRAS = cronometrar(TEXTO);
 
 /** Wider than its line. */
 const COMPRIDA = [{ texto: 'Responsabilidade', de: 0, ate: 0.3 }];
 
 const LEGENDAS: object[] = [
-  { animacao: 'karaoke', posicao: 'baixo' },
+  { animacao: 'karaoke', posicao: 'baixo', palavras: cronometrar('זה עולה 50 שקלים.') },
   { animacao: 'impacto', posicao: 'topo' },
   { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2, sfx: 'orbita' },
   { animacao: 'capsula', posicao: 'topo', tamanho: 1.7 },

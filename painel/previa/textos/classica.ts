@@ -38,6 +38,7 @@ export function pintarClassica(cena: Cena, estilo: EstiloClassico, todas: readon
   const maiuscula = usarTamanho(cena, base);
   const normais = textos.map((texto) => ctx.measureText(texto).width);
   const { lugares, bloco, imagem } = disporPalavras(cena, medidas, {
+    textos,
     larguras: normais.map((largura, i) => (i === ativa ? (largura * maior) / base : largura)),
     // Lines break by each word's larger size, so that they stay as they are when another one lights up.
     reguas: normais.map((largura) => largura * Math.max(1, maior / base)),

@@ -33,6 +33,7 @@ const RECORTES: Readonly<
   Record<NonNullable<Pose['recorte']>['forma'], (fracao: number, W: number, S: number) => Faixa[]>
 > = {
   esquerda: (fracao, W, S) => (fracao ? [[-W / 2 - 0.2 * S, -S, fracao * W + 0.2 * S, 2 * S]] : []),
+  direita: (fracao, W, S) => (fracao ? [[W / 2 - fracao * W, -S, fracao * W + 0.2 * S, 2 * S]] : []),
   cortina: (fracao, W, S) => [[-W / 2 - 0.15 * S, (0.45 - 0.9 * fracao) * S, W + 0.3 * S, 0.9 * S * fracao]],
   iris: (fracao, W, S) => [[(-fracao * (W + 0.3 * S)) / 2, -0.45 * S, fracao * (W + 0.3 * S), 0.9 * S]],
   persiana: (fracao, W, S) =>
@@ -58,7 +59,7 @@ export function pintarPalavrasMotion(
   const { actualBoundingBoxAscent, actualBoundingBoxDescent } = ctx.measureText('Hg');
   const corpo = { S, maiuscula, altura: actualBoundingBoxAscent + actualBoundingBoxDescent };
   const larguras = textos.map((texto) => ctx.measureText(texto).width);
-  const { lugares, bloco } = disporPalavras(cena, medidas, { larguras, maiuscula });
+  const { lugares, bloco } = disporPalavras(cena, medidas, { textos, larguras, maiuscula });
   const palavras = janelas(cartela).map(
     (janela, indice): PalavraNoLugar => ({
       ...janela,

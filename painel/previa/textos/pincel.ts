@@ -1,5 +1,6 @@
 // What the painters of cards share: the surface, the font on it, and the outline of letters.
 
+import { correDaDireita } from '../../../comum/direcao.ts';
 import type { Bloco, EmCena, Medidor, Retangulo } from '../../../comum/legendas.ts';
 import { reducaoParaCaber } from '../../../comum/linhas.ts';
 
@@ -46,6 +47,8 @@ export function escrever(
   texto: string,
   { x = 0, y, cor, contorno = 0 }: { x?: number; y: number; cor: string; contorno?: number },
 ): void {
+  // Marks at its ends stand where its script has them.
+  ctx.direction = correDaDireita(texto) ? 'rtl' : 'ltr';
   if (contorno) {
     ctx.lineWidth = contorno;
     ctx.strokeStyle = 'rgb(0 0 0 / 0.92)';

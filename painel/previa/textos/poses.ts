@@ -1,6 +1,7 @@
 // How a word looks at a moment, by the export's own formulas. Arithmetic only: the same time always gives the
 // same pose.
 
+import { correDaDireita } from '../../../comum/direcao.ts';
 import { calcular } from '../../../comum/expressao.ts';
 import {
   ATRASO_DA_LETRA,
@@ -12,6 +13,7 @@ import {
   type Entrada,
   type EntradaDePalavra,
   type EstiloPorPalavra,
+  entradaDe,
   FANTASMA,
   type Janela,
   letrasDe,
@@ -31,7 +33,7 @@ export type Pose = {
   dx: number;
   dy: number;
   /** Only a part of the word shows. */
-  recorte?: { forma: 'cortina' | 'iris' | 'persiana' | 'esquerda'; fracao: number };
+  recorte?: { forma: 'cortina' | 'iris' | 'persiana' | 'esquerda' | 'direita'; fracao: number };
   /** The whole word lies under that part, in its resting colour. */
   sobreParada?: true;
   /** The word stands on a box: dark, and without outline. */
@@ -54,9 +56,12 @@ type Variaveis = Readonly<Record<string, number>> & { U: number };
 /** What an entrance shows beside or instead of the moved word. */
 type Extra = (parte: number, variaveis: Variaveis, texto: string) => Partial<Pose>;
 
+/** The side from which a word is uncovered. */
+const comecoDe = (texto: string) => (correDaDireita(texto) ? 'direita' : 'esquerda');
+
 const EXTRAS: Partial<Record<EntradaDePalavra, Extra>> = {
-  digitar: (fracao) => ({ recorte: { forma: 'esquerda', fracao } }),
-  preencher: (fracao) => ({ recorte: { forma: 'esquerda', fracao }, sobreParada: true }),
+  digitar: (fracao, _, texto) => ({ recorte: { forma: comecoDe(texto), fracao } }),
+  preencher: (fracao, _, texto) => ({ recorte: { forma: comecoDe(texto), fracao }, sobreParada: true }),
   tarja: () => ({ naTarja: true }),
   cortina: (fracao) => ({ recorte: { forma: 'cortina', fracao } }),
   iris: (fracao) => ({ recorte: { forma: 'iris', fracao } }),
@@ -99,11 +104,12 @@ export const estaAtiva = ({ de, ate }: Janela, t: number): boolean => de <= t &&
 
 /** Null for a word that doesn't show yet. `inicio` is the card's. */
 export function poseDaPalavra(
-  { entrada, escala: E, giroMax: G = 0, acumula }: EstiloPorPalavra,
+  { entrada: doEstilo, escala: E, giroMax: G = 0, acumula }: EstiloPorPalavra,
   palavra: Palavra,
   { t, inicio, S, L, A }: { t: number; inicio: number; S: number; L: number; A: number },
 ): Pose | null {
   const { de, dita, texto, indice } = palavra;
+  const entrada = entradaDe(doEstilo, texto);
   if (estaAtiva(palavra, t)) {
     const N = letrasDe(texto).length || 1;
     const D = entrada === 'digitar' ? tempoDeDigitar(N, dita) : dita;

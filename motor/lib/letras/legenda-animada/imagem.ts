@@ -1,6 +1,7 @@
 // One image of a whole card with one word highlighted, drawn by FFmpeg or, in builds without the text
 // filter, by Pillow.
 
+import { lugaresNaLinha } from '../../../../comum/direcao.ts';
 import {
   type EstiloClassico,
   LARGURA_DA_LINHA,
@@ -87,10 +88,9 @@ async function desenharComFFmpeg(
 
   const itens = linhas.flatMap(({ palavras }, i) => {
     const ocupada = palavras.reduce((soma, palavra) => soma + larguras[palavra]! + espaco, -espaco);
-    let x = (largura - ocupada) / 2;
-    return palavras.map((palavra): Item => {
-      const lugar = { x, y: respiro + i * passo };
-      x += larguras[palavra]! + espaco;
+    const xs = lugaresNaLinha(palavras, { textos, larguras }, espaco);
+    return palavras.map((palavra, n): Item => {
+      const lugar = { x: (largura - ocupada) / 2 + xs[n]!, y: respiro + i * passo };
       return { texto: textos[palavra]!, ...lugar, fontfile, fontsize: base, cor, borderw: contorno };
     });
   });

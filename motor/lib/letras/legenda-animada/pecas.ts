@@ -7,7 +7,7 @@ import { tamanhoComFolga } from '../sfx-legenda.ts';
 import type { Camada } from './camadas.ts';
 
 /** Part of every image's key: goes up when the rules of drawing change, so that no card shows two kinds. */
-export const VERSAO_DO_DESENHO = 3;
+export const VERSAO_DO_DESENHO = 4;
 
 export type Tamanho = { largura: number; altura: number };
 

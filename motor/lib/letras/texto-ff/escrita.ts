@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { correDaDireita } from '../../../../comum/direcao.ts';
 import { corFF, curto } from '../../programas/grafo.ts';
 import { pastaTemporaria } from '../../sistema/cache.ts';
 import { caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
@@ -36,10 +37,13 @@ export async function arquivoFonte(fonte: string): Promise<string> {
  * With `fonte`, the font file that will draw it, invisible signs that the font lacks are left out.
  */
 export async function arquivoTexto(texto: string, fonte?: string): Promise<string> {
-  const escrito = fonte ? await semSinaisAusentes(texto, fonte) : texto;
+  const escrito = fonte ? await semSinaisAusentes(naDirecao(texto), fonte) : texto;
   const chave = createHash('sha1').update(escrito).digest('hex').slice(0, 20);
   const arquivo = join(await pastaDosTextos(), `txt-${chave}.txt`);
   // Looked for each time: some systems clear old temporary files under a running engine.
   // A carriage return would be drawn as a box, and an empty file is refused.
   return feitoUmaVez(arquivo, (provisorio) => writeFile(provisorio, escrito.replaceAll('\r', '') || '\n'));
 }
+
+/** Marked as running from the right where it does: FFmpeg takes every line for one that runs from the left. */
+const naDirecao = (texto: string): string => (correDaDireita(texto) ? `\u202B${texto}\u202C` : texto);

@@ -1,6 +1,7 @@
 // What a card's words look like, and where each of them rests. Decided once for the whole card: no word
 // moves when another lights up.
 
+import { lugaresNaLinha } from '../../../../../comum/direcao.ts';
 import {
   colocarLegenda,
   type EstiloPorPalavra,
@@ -67,15 +68,18 @@ export function distribuir(cena: Cena, paradas: readonly ImagemDePalavra[]): Pal
   const canto = colocarLegenda({ largura, altura }, cena, cena.cartela);
   const palavras: PalavraEmCena[] = [];
   for (const [i, linha] of linhas.entries()) {
-    let x = canto.x + Math.round((largura - linha.largura) / 2);
-    for (const indice of linha.palavras) {
+    const x = canto.x + Math.round((largura - linha.largura) / 2);
+    const xs = lugaresNaLinha(linha.palavras, { textos: cena.textos, larguras }, espaco);
+    for (const [n, indice] of linha.palavras.entries()) {
       const parada = paradas[indice]!;
       const { L, A } = parada.letras;
       // Whole pixels: FFmpeg rounds towards 0, to the other side beyond the frame's edge.
-      const lugar = { cx: Math.floor(x + L / 2), cy: canto.y + respiro + i * passo + Math.floor(A / 2) };
+      const lugar = {
+        cx: Math.floor(x + xs[n]! + L / 2),
+        cy: canto.y + respiro + i * passo + Math.floor(A / 2),
+      };
       const palavra = { ...cena.janelas[indice]!, texto: cena.textos[indice]!, indice, parada };
       palavras.push({ ...palavra, ...lugar, anterior: palavras.at(-1) ?? null });
-      x += L + espaco;
     }
   }
   return palavras;

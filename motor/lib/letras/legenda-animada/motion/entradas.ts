@@ -1,6 +1,7 @@
 // How the spoken word comes on in the film: which images show it, and how they move. What stands later in a
 // list lies above the rest.
 
+import { correDaDireita } from '../../../../../comum/direcao.ts';
 import {
   ATRASO_DA_LETRA,
   ATRASO_NA_FILA,
@@ -10,6 +11,7 @@ import {
   ENTRADAS_DE_PALAVRA,
   type Entrada,
   type EntradaDePalavra,
+  entradaDe,
   FANTASMA,
   letrasDe,
   TARJA,
@@ -26,7 +28,8 @@ import { acesa, comEfeito, type Mover, mostrar, opacidade, type Peca, porJanela,
 type Fazer = (texto: string, cena: Cena) => Peca[];
 
 /** The pieces of a word, which for most entrances is a single image. */
-export function pecasDaEntrada(entrada: EntradaDePalavra, texto: string, cena: Cena): Peca[] {
+export function pecasDaEntrada(doEstilo: EntradaDePalavra, texto: string, cena: Cena): Peca[] {
+  const entrada = entradaDe(doEstilo, texto);
   const fazer = COM_MAIS_PECAS[entrada];
   if (fazer) return fazer(texto, cena);
   return [
@@ -61,9 +64,10 @@ function entrar(
 const REVELADAS: Partial<Record<EntradaDePalavra, Mover>> = {
   digitar: (imagem, { texto, dita, de }, { fps }) => {
     const quantas = letrasDe(texto).length || 1;
-    return revelar(imagem, 'digitar', { D: tempoDeDigitar(quantas, dita), N: quantas }, { de, fps });
+    return revelar(imagem, texto, 'digitar', { D: tempoDeDigitar(quantas, dita), N: quantas }, { de, fps });
   },
-  preencher: (imagem, { dita, de }, { fps }) => revelar(imagem, 'preencher', { D: dita, N: 1 }, { de, fps }),
+  preencher: (imagem, { texto, dita, de }, { fps }) =>
+    revelar(imagem, texto, 'preencher', { D: dita, N: 1 }, { de, fps }),
   piscar: () => ({
     filtros: [opacidade(`alpha(X,Y)*${escrever(ENTRADAS_DE_PALAVRA.piscar.opacidade!, { U: 'T' })}`, 0.28)],
   }),
@@ -87,13 +91,7 @@ const COM_MAIS_PECAS: Partial<Record<EntradaDePalavra, Fazer>> = {
     sombraQueSai(texto, cena),
     acesa(texto, cena, (imagem, palavra) => entrar(ENTRADAS_DE_PALAVRA.extrusao, imagem, palavra, cena)),
   ],
-  letras: (texto, cena) => {
-    const letras = letrasDe(texto);
-    const soltas = letras.length >= 2 && letras.length <= 10 && !DA_DIREITA.test(texto);
-    return soltas
-      ? letras.map((letra, i) => umaLetra(letra, i, cena))
-      : pecasDaEntrada('adesivo', texto, cena);
-  },
+  letras: (texto, cena) => letrasDe(texto).map((letra, i) => umaLetra(letra, i, cena)),
   brilho: (texto, cena) => [acesa(texto, cena), feixeDeLuz(texto, cena)],
   eco: (texto, cena) => [fantasma(texto, cena), acesa(texto, cena)],
 };
@@ -102,20 +100,20 @@ const COM_MAIS_PECAS: Partial<Record<EntradaDePalavra, Fazer>> = {
 const parteEm = (entrada: EntradaDePalavra, valores: Readonly<Record<string, string>> = { U: 'T' }): string =>
   `(${escrever(ENTRADAS_DE_PALAVRA[entrada].parte ?? '1', valores)})`;
 
-/** Scripts that run from right to left, some with letters that change beside others: never taken apart. */
-const DA_DIREITA = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
-
-/** Shows the word from its left edge on, and after D seconds all of it. */
+/** Shows the word from its first letter on, and after D seconds all of it. */
 function revelar(
   imagem: ImagemDePalavra,
+  texto: string,
   entrada: EntradaDePalavra,
   { D, N }: { D: number; N: number },
   relogio: { de: number; fps: number },
 ): Movimento {
   const { largura, letras } = imagem;
   const parte = (t: string): string => parteEm(entrada, { U: t, D: breve(D), N: `${N}` });
-  const falta = (t: string): string =>
-    `if(lt(${t},${breve(D)}),${letras.x}+${letras.L}*${parte(t)}-${largura},0)`;
+  const borda = correDaDireita(texto)
+    ? (t: string) => `${letras.x}+${letras.L}*(1-${parte(t)})`
+    : (t: string) => `${letras.x}+${letras.L}*${parte(t)}-${largura}`;
+  const falta = (t: string): string => `if(lt(${t},${breve(D)}),${borda(t)},0)`;
   return porJanela(imagem, largura, falta, relogio);
 }
 
