@@ -1,12 +1,13 @@
 // The preview's mixing desk: each element has a fader and a panner, and all meet in the master. Elements
 // by themselves can neither pan nor go above full volume, and the meters read what really leaves.
 
+import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { limitar } from '../../comum/numeros.ts';
 import type { Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import type { ClipeAchado } from './cena.ts';
-import { ganhoDoClipe, type Retido, rotuloDeDb } from './niveis.ts';
+import { type Retido, rotuloDeDb } from './niveis.ts';
 
 export type Sonda = { analisador: AnalyserNode; dados: Float32Array<ArrayBuffer> };
 

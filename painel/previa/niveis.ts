@@ -1,9 +1,8 @@
-// How loud a clip is in the preview, and the scales on which the meters show it.
+// The scales on which the preview's meters show how loud it is.
 
 import { volumeEm } from '../../comum/envelope.ts';
-import { limitar, numero } from '../../comum/numeros.ts';
-import { trilhaSoa } from '../../comum/ouvidos.ts';
-import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import { limitar } from '../../comum/numeros.ts';
+import type { Trilha } from '../../comum/projeto.ts';
 
 /** What a track's meter keeps between frames. */
 export type Retido = {
@@ -22,12 +21,6 @@ const ESCALA_DB = 54;
 
 export function envelopeEm(trilha: Pick<Trilha, 'envelope'> | null | undefined, tempo: number): number {
   return volumeEm(trilha?.envelope, tempo);
-}
-
-/** Linear, and above 1 where the faders ask for it. */
-export function ganhoDoClipe(c: Clipe, trilha: Trilha, trilhas: readonly Trilha[], t: number): number {
-  if (c.mudo || !trilhaSoa(trilha, trilhas)) return 0;
-  return numero(c.volume, 1) * numero(trilha.volume, 1) * envelopeEm(trilha, t);
 }
 
 function ganhoParaDb(g: number): number {
