@@ -3,8 +3,9 @@
 import { basename } from 'node:path';
 import type { PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
+import { dentroDe, segundosFora } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import { dentroDe, segundosFora, trechosComSom } from '../../motor/lib/analise/cortes.ts';
+import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
 import { limitesDe, trechosAprovados } from '../../motor/lib/analise/decupagem.ts';
 import { decupar as planejarCortes } from '../../motor/lib/analise/decupar.ts';

@@ -3,8 +3,9 @@
 import { basename } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
+import { segundosFora } from '../../comum/pausas.ts';
 import { escrito, registro, registros } from '../../comum/registro.ts';
-import { cenas, cortarPausas, segundosFora } from '../lib/analise/cortes.ts';
+import { cenas, cortarPausas } from '../lib/analise/cortes.ts';
 import { limitesDe, trechosAprovados } from '../lib/analise/decupagem.ts';
 import { batidas } from '../lib/clipe/audio.ts';
 import { Recusa } from '../lib/mesa/http.ts';

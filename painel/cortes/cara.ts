@@ -4,6 +4,7 @@
 import type { CaraDaReferencia } from '../../comum/api.ts';
 import { comMovimento } from '../../comum/camera.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { valeCortar } from '../../comum/pausas.ts';
 import { type Clipe, duracaoNaTimeline, porInicio } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { estado, estadoPassageiro } from '../app/aviso.ts';
@@ -16,7 +17,7 @@ import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { grupo, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar } from './alvo.ts';
-import { medirPausas, valeCortar } from './pausas.ts';
+import { medirPausas } from './pausas.ts';
 
 /** Answers what it did, if anything. Null ends the look, after the person has been told why. */
 type Etapa = (alvo: Alvo, aplicar: CaraDaReferencia['aplicar'], id: string) => Promise<string[] | null>;

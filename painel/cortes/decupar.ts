@@ -10,6 +10,7 @@ import type {
 } from '../../comum/api.ts';
 import type { Fala } from '../../comum/corte-do-filme.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
+import { MENOR_CORTE, valeCortar } from '../../comum/pausas.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
@@ -24,7 +25,6 @@ import { mmss } from '../kit/formatar.ts';
 import { acoes, botao, dica, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar, parteUsada } from './alvo.ts';
 import { type Andamento, BARRA, criarAndamento } from './andamento.ts';
-import { MENOR_CORTE, valeCortar } from './pausas.ts';
 
 /** A false start ends this many seconds before the sentence begins again. */
 const ANTES_DO_RECOMECO = 0.03;

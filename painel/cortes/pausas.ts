@@ -1,6 +1,7 @@
 // The automatic pause cut: asks for a profile, has the engine measure the clip, and shows what would go.
 
-import type { PausasDoArquivo, TrechosQueFicam } from '../../comum/api.ts';
+import type { PausasDoArquivo } from '../../comum/api.ts';
+import { valeCortar } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
@@ -12,9 +13,6 @@ import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar, parteUsada, reencontrar } from './alvo.ts';
-
-/** Seconds: a cut that removes less is not made. */
-export const MENOR_CORTE = 0.05;
 
 export function detectarCortes(): void {
   const alvo = alvoDoCorte(T('Sem clipes'));
@@ -44,10 +42,6 @@ export async function medirPausas(
 ): Promise<PausasDoArquivo | null> {
   const medida = await ouAvisar(pedir('POST /api/cortes', { ...parteUsada(clipe), perfil }));
   return medida && 'clipes' in medida ? medida : null;
-}
-
-export function valeCortar({ trechos, removido }: TrechosQueFicam): boolean {
-  return trechos.length > 0 && removido >= MENOR_CORTE;
 }
 
 async function detectar(alvo: Alvo, perfil: string): Promise<void> {

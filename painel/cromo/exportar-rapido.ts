@@ -1,6 +1,7 @@
 // The quick screen's "Exportar": edits the chosen files by the recipe, cuts their pauses, captions the first one, and exports.
 
 import { comModelo } from '../../comum/cartelas.ts';
+import { valeCortar } from '../../comum/pausas.ts';
 import { type Cartela, type Clipe, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { vinculadosA } from '../../comum/vinculos.ts';
@@ -13,7 +14,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar, semImagem } from '../biblioteca/rapido.ts';
-import { medirPausas, valeCortar } from '../cortes/pausas.ts';
+import { medirPausas } from '../cortes/pausas.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';

@@ -3,4 +3,4 @@
 export { cenas } from './cortes/cenas.ts';
 export { cortarPausas, type OpcoesDePausas, trechosComSom } from './cortes/pausas.ts';
 export { PERFIS, perfilDe } from './cortes/perfis.ts';
-export { dentroDe, emMilesimos, MENOR_TRECHO, segundosFora } from './cortes/trechos.ts';
+export { emMilesimos } from './cortes/trechos.ts';

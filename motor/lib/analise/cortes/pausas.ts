@@ -3,13 +3,14 @@
 
 import type { ParteUsada, PausasDoArquivo, PausasDoClipe } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { dentroDe, segundosFora } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
 import { exigirAudio } from '../../programas/ff.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { protegerCaudas } from './caudas.ts';
 import { JANELAS_POR_SEGUNDO, type Niveis, niveisDe, silenciosDe } from './medir.ts';
 import { type Perfil, perfilDe } from './perfis.ts';
-import { dentroDe, entreSilencios, segundosFora } from './trechos.ts';
+import { entreSilencios } from './trechos.ts';
 
 export type OpcoesDePausas = {
   perfil?: string | undefined;

@@ -1,10 +1,9 @@
 // The stretches of a file that stay when its silences go.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { MENOR_TRECHO } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
 
-/** Seconds. A stretch has to be longer than this to become a clip. */
-export const MENOR_TRECHO = 0.15;
 /** Seconds. A cut that removes less is only a jump in the picture. */
 const MENOR_CORTE = 0.04;
 
@@ -21,18 +20,6 @@ export function entreSilencios(silencios: readonly Trecho[], duracao: number, ma
   }
   if (duracao - cursor > MENOR_TRECHO) trechos.push(ficaAte(duracao));
   return (trechos.length ? trechos : [{ inicio: 0, fim: duracao }]).map(emMilesimos);
-}
-
-export function dentroDe(trechos: readonly Trecho[], de: number, ate: number): Trecho[] {
-  return trechos
-    .map(({ inicio, fim }) => ({ inicio: Math.max(inicio, de), fim: Math.min(fim, ate) }))
-    .filter(({ inicio, fim }) => fim - inicio > MENOR_TRECHO);
-}
-
-/** How many of `total` seconds the stretches leave out. */
-export function segundosFora(trechos: readonly Trecho[], total: number): number {
-  const ficam = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
-  return arredondar(Math.max(0, total - ficam), 2);
 }
 
 export function emMilesimos({ inicio, fim }: Trecho): Trecho {

@@ -1,8 +1,9 @@
 // What stays of a clip once the person has approved some items of its plan.
 
 import type { ItemDoPlano, ParteUsada } from '../../../../comum/api.ts';
+import { MENOR_TRECHO } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
-import { emMilesimos, MENOR_TRECHO } from '../cortes.ts';
+import { emMilesimos } from '../cortes.ts';
 import { intervalo } from '../palavras.ts';
 
 /** With the seconds of the whole file. */
