@@ -2,10 +2,9 @@
 // that shows it lies in `imersivo/`.
 
 import { ESTADO } from './simples/estado.ts';
-import { passoLegenda } from './simples/legenda.ts';
 import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
-import { passoPausas } from './simples/pausas.ts';
+import { passoLegenda, passoPausas, passoTudo } from './simples/passos.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
 import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme, REDES } from './simples/volume.ts';
@@ -26,6 +25,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   musicaDoFilme,
   passoPausas,
   passoLegenda,
+  passoTudo,
   aplicarVolumeEMusica,
   comMusicaAteOFim,
   projetoDaPrevia,

@@ -17,7 +17,8 @@ import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
-import { faladasNoClipe } from '../painel/simples/faladas.ts';
+import { legendasDoFilme } from '../painel/simples/legendas.ts';
+import { clipesOuvidos, falasDoFilme } from '../painel/simples/ouvidas.ts';
 import { cartelasDaFala } from '../painel/texto/legendar.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
@@ -32,7 +33,7 @@ import {
 import { FALA, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
 
 type Fazer = (caminho: string) => Promise<CartelaDeFala[]>;
-type NoClipe = (textos: CartelaDeFala[], clipe: Clipe) => Partial<Cartela>[];
+type NosClipes = (textos: CartelaDeFala[], clipes: readonly Clipe[]) => Partial<Cartela>[];
 
 const DURACAO = FALA.length;
 const umaPalavra = umaVez((fala) => porPalavra(fala, { palavras: 1 }, DURACAO));
@@ -49,9 +50,16 @@ export const LEGENDAS: Record<string, Comando> = {
     legendar(projeto, [clipe], tresPalavras, 'karaoke'),
   'Legenda automática em bloco': (projeto, { clipe }) => legendar(projeto, [clipe], frases, 'legenda'),
   'Legendar sozinho'(projeto) {
-    const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-    const falados = filmes.filter((filme) => ditasEm(filme).length);
-    return legendar(projeto, falados, umaPalavra, 'viral', faladasNoClipe);
+    const clipes = clipesOuvidos(projeto).map(({ clipe }) => clipe);
+    const falas = new Map(clipes.map(({ caminho }) => [caminho, falaDoArquivo(caminho)]));
+    const falados = falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas.map(({ clipe }) => clipe));
+    return legendar(
+      projeto,
+      [...new Set(falados)],
+      async () => legendasDoFilme(projeto, falas),
+      'viral',
+      (cartelas) => cartelas,
+    );
   },
   'Virar legenda'(projeto, { clipe }) {
     const palavras = falaDoArquivo(clipe.caminho);
@@ -95,16 +103,16 @@ async function legendar(
   clipes: readonly Clipe[],
   fazer: Fazer,
   modelo: string,
-  noClipe: NoClipe = (cartelas, clipe) => cartelasNosPedacos(cartelas, [clipe]),
+  nosClipes: NosClipes = cartelasNosPedacos,
 ): Promise<Efeito> {
   const comLegenda = textos(clipes.flatMap(ditasEm));
   if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita)))
     return {};
   const caminho = clipes[0]!.caminho;
   const cartelas = await fazer(caminho);
-  const novas = clipes
-    .flatMap((clipe) => noClipe(cartelas, clipe))
-    .map((cartela) => comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo));
+  const novas = nosClipes(cartelas, clipes).map((cartela) =>
+    comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo),
+  );
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
   trilha.textos.push(...novas);
   revezarLegendas(projeto);

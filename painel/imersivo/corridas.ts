@@ -4,43 +4,28 @@
 import { mensagemDe } from '../../comum/erros.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { semArrasto } from '../app/gesto.ts';
-import { juntarPassos, marcarComeco } from '../app/juntar-passos.ts';
-import { chave, comNumero, T } from '../i18n.ts';
+import { comNumero, T, Tf } from '../i18n.ts';
 import { SIMPLES } from '../simples.ts';
 import { type Automatica, IM } from './estado.ts';
 import { status } from './status.ts';
 
-type Corrida = {
-  /** The undo step's name. */
-  rotulo: string;
-  /** Answers what to tell the person at the end. */
-  rodar: () => Promise<string>;
-  /** Whether one undo takes back what a failed run has done, too. */
-  juntaSeFalhar?: true;
-};
-
-const CORRIDAS: Record<Automatica | 'tudo', Corrida> = {
-  pausas: {
-    rotulo: chave('tirar pausas'),
-    rodar: async () => ((await SIMPLES.passoPausas()) ? '' : T('nenhuma pausa para tirar')),
+/** Answers what to tell the person at the end. */
+const CORRIDAS: Record<Automatica | 'tudo', () => Promise<string>> = {
+  async pausas() {
+    const { clipes, encolhidos } = await SIMPLES.passoPausas();
+    return clipes ? oQueEncolheu(encolhidos) : T('nenhuma pausa para tirar');
   },
-  legenda: {
-    rotulo: chave('legenda automática'),
-    rodar: async () => comNumero(await legendar(), T('legendas')),
+  async legenda() {
+    const novas = await SIMPLES.passoLegenda();
+    return novas ? comNumero(novas, T('legendas')) : T('Não ouvi fala no vídeo');
   },
-  tudo: {
-    rotulo: chave('fazer tudo'),
-    juntaSeFalhar: true,
-    async rodar() {
-      if (SIMPLES.pausas) await SIMPLES.passoPausas();
-      const semFala = SIMPLES.legenda && (await legendar()) === 0;
-      status(T('ajustando…'));
-      SIMPLES.aplicarVolumeEMusica();
-      return semFala
-        ? T('Pronto, mas sem legenda — não ouvi fala no vídeo')
-        : T('Pronto: pausas cortadas · legenda · volume da rede');
-    },
+  async tudo() {
+    const { clipes, encolhidos, temFala } = await SIMPLES.passoTudo();
+    const feito = clipes
+      ? T('Pronto: pausas cortadas · legenda · volume da rede')
+      : T('Pronto: legenda · volume da rede');
+    const pronto = temFala ? feito : T('Pronto, mas sem legenda — não ouvi fala no vídeo');
+    return [pronto, oQueEncolheu(encolhidos)].filter(Boolean).join(' · ');
   },
 };
 
@@ -55,24 +40,12 @@ export function temVideo(): boolean {
 export async function correr(qual: Automatica | 'tudo', aoMudar: () => void): Promise<void> {
   if (IM.fazendo) return recusarAcao(T('Fazendo… um instante'));
   if (!temVideo()) return recusarAcao(T('Escolha um vídeo primeiro'));
-  const { rotulo, rodar, juntaSeFalhar } = CORRIDAS[qual];
-  const { abertura } = APP;
-  const comeco = marcarComeco();
-  const juntar = async (): Promise<void> => {
-    // A drag would put the steps that it found at its press back in the place of the one.
-    await semArrasto();
-    // Another project has a history of its own.
-    if (APP.abertura === abertura) juntarPassos(comeco, rotulo);
-  };
-
   IM.fazendo = qual;
   aoMudar();
   try {
-    const feito = await rodar();
-    await juntar();
+    const feito = await CORRIDAS[qual]();
     if (feito) aviso(feito);
   } catch (erro) {
-    if (juntaSeFalhar) await juntar();
     aviso(mensagemDe(erro), 'erro');
   } finally {
     IM.fazendo = null;
@@ -81,7 +54,6 @@ export async function correr(qual: Automatica | 'tudo', aoMudar: () => void): Pr
   }
 }
 
-function legendar(): Promise<number> {
-  status(T('transcrevendo — roda no seu computador…'));
-  return SIMPLES.passoLegenda();
+function oQueEncolheu(nomes: readonly string[]): string {
+  return nomes.length ? Tf('sobrou menos da metade de {nomes}', { nomes: nomes.join(', ') }) : '';
 }

@@ -3,7 +3,7 @@
 import type { IdDeTarefa, RespostaErro, RespostaTarefa } from '../../comum/api.ts';
 import { ultimasLinhas } from '../../comum/texto.ts';
 import { APP } from '../app/estado.ts';
-import { recusou } from '../app/motor.ts';
+import { pedir, recusou } from '../app/motor.ts';
 import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
 
@@ -17,7 +17,7 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
   return resposta;
 }
 
-/** What the task has brought. Nobody waits for it any longer once another project is open. */
+/** What the task has brought. Once another project is open, nobody waits for it any longer, and it is cancelled. */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
 ): Promise<RespostaTarefa<Resultado> & Resultado> {
@@ -25,7 +25,11 @@ export async function esperarTarefa<Resultado extends object>(
   const enquanto = (): boolean => APP.abertura === abertura;
   const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
-  if (desfecho.fim === 'demorou') throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+  if (desfecho.fim === 'demorou') {
+    // One that has ended meanwhile can't be.
+    void pedir('POST /api/cancelar', { id }).catch(() => {});
+    throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+  }
   // The reason comes last, after what the task has said of its progress.
   throw new Error(ultimasLinhas(motivoDoDesfecho(desfecho), LETRAS_DO_MOTIVO));
 }

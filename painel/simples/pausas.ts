@@ -1,52 +1,113 @@
-// The first step of the recipe: takes the pauses out of every video clip.
+// The first step of the recipe: takes the pauses out of every clip in which somebody speaks.
 
-import type { PausasDoArquivo } from '../../comum/api.ts';
-import { mudar } from '../app/historico.ts';
-import { pedir } from '../app/motor.ts';
-import { type Alvo, alvoDe, parteUsada } from '../cortes/alvo.ts';
-import { valeCortar } from '../cortes/pausas.ts';
-import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
-import { chave, T } from '../i18n.ts';
-import { clipesDaReceita, reencontrarClipes } from './clipes.ts';
-import { MESA } from './mesa.ts';
-import { exigir } from './motor.ts';
-import { comMusicaAteOFim } from './volume.ts';
+import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  emComum,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  type Projeto,
+  type Trecho,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
+import { trechoNaTimeline, trechoNoArquivo, vaosEntre } from '../../comum/trechos.ts';
+import { type ClipeNaTrilha, emSincronia } from '../../comum/vinculos.ts';
+import { clipesOuvidos, type Dita, ditasDe, type Falas } from './ouvidas.ts';
+import type { Sabido } from './perguntas.ts';
+
+/** A clip, and what stays of its file. */
+export type Corte = ClipeNaTrilha & {
+  trechos: Trecho[];
+  /** The files that other microphones have recorded meanwhile: they are cut with it. */
+  juntos: string[];
+};
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/** Another microphone runs along with at least so much of a clip, and fills no more than so much of its pauses. */
+const MESMO_MOMENTO = { corre: 0.8, soaNasPausas: 0.3 };
+
+/** What has to be measured before the pauses can be cut. */
+export function arquivosPorMedir(filme: Filme, falas: Falas): string[] {
+  const sons = clipesFalados(filme, falas).flatMap((lugar) => [lugar, ...sonsPorCima(filme, lugar)]);
+  return [...new Set(sons.map(({ clipe }) => clipe.caminho))];
+}
 
 /**
- * One undo step for each clip; answers how many had pauses. Fails with the engine's sentence, and then the clips
- * cut so far stay cut.
+ * A pause is where nobody speaks, on whatever track. Clips whose words nobody hears have none, unless another microphone
+ * has recorded them better. Where nobody has heard the file, its sound decides.
  */
-export async function passoPausas(): Promise<number> {
-  MESA.status(T('procurando as pausas…'));
-  try {
-    const alvos = clipesDaReceita();
-    let cortados = 0;
-    for (const alvo of alvos) if (await cortarPausas(alvo, alvos)) cortados++;
-    return cortados;
-  } finally {
-    MESA.status('');
-  }
+export function cortesDoFilme(filme: Filme, { falas, comSom }: Sabido): Corte[] {
+  const ditas = ditasDe(filme, falas);
+  const falam = new Set(ditas.map(({ clipe }) => clipe));
+  return clipesFalados(filme, falas).flatMap((lugar) => {
+    const { clipe } = lugar;
+    const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
+    const comVoz = comSom.get(clipe.caminho) ?? [];
+    const pausas = vaosEntre(comVoz, de, ate).map((vao) => trechoNaTimeline(clipe, vao));
+    const sons = sonsPorCima(filme, lugar);
+    const juntos = sons.filter(
+      (som) =>
+        !som.trilha.trancada &&
+        emComum(trechoDoClipe(som.clipe), trechoDoClipe(clipe)) >
+          MESMO_MOMENTO.corre * duracaoNaTimeline(clipe) &&
+        pausaJunto(som.clipe, comSom.get(som.clipe.caminho) ?? [], pausas),
+    );
+    if (falas.get(clipe.caminho) && ![lugar, ...juntos].some((um) => falam.has(um.clipe))) return [];
+    const vozes = sons
+      .filter((som) => !juntos.includes(som))
+      .flatMap((som) => falaDe(som.clipe, ditas))
+      .map((voz) => trechoNoArquivo(clipe, voz));
+    const ficam = [...comVoz, ...vozes].sort((a, b) => a.inicio - b.inicio);
+    const trechos = dentroDe(vaosEntre(vaosEntre(ficam, de, ate), de, ate), de, ate);
+    if (!valeCortar({ trechos, removido: segundosFora(trechos, ate - de) })) return [];
+    return { ...lugar, trechos, juntos: juntos.map((som) => som.clipe.caminho) };
+  });
 }
 
-/** Whether it had any. */
-async function cortarPausas(alvo: Alvo, alvos: readonly Alvo[]): Promise<boolean> {
-  const medida = await medir(alvo);
-  const clipe = (await reencontrarClipes(alvos)).find(({ _id }) => _id === alvo.id);
-  if (!clipe) return false;
-  // What a trim has brought in meanwhile was never measured, and would go as if it were silence.
-  if (clipe.entrada !== alvo.entrada || clipe.saida !== alvo.saida) return cortarPausas(alvoDe(clipe), alvos);
-  if (!valeCortar(medida)) return false;
-  let cortou = false;
-  mudar(chave('corte automático'), () =>
-    comMusicaAteOFim(() => {
-      cortou = aplicarTrechosAoClipe(clipe, medida.trechos) !== null;
-    }),
+/**
+ * Films in which somebody speaks, as far as anybody has heard them. One whose sound was separated is cut by way of that.
+ * Narrations and songs stay whole.
+ */
+function clipesFalados(filme: Filme, falas: Falas): ClipeNaTrilha[] {
+  const imagens = filme.trilhas.filter(({ tipo }) => tipo === 'video');
+  const soltas = imagens.filter(({ trancada }) => !trancada).flatMap(({ clipes }) => clipes);
+  return clipesOuvidos(filme).filter(
+    ({ trilha, clipe }) =>
+      !trilha.trancada &&
+      (falas.get(clipe.caminho)?.some(({ de, ate }) => clipe.entrada < ate && de < fimNoArquivo(clipe)) ??
+        true) &&
+      (imagens.includes(trilha) || soltas.some((imagem) => emSincronia(imagem, clipe))),
   );
-  return cortou;
 }
 
-async function medir(alvo: Alvo): Promise<PausasDoArquivo> {
-  const resposta = await exigir(pedir('POST /api/cortes', { ...parteUsada(alvo), perfil: 'pausas' }));
-  if (!('clipes' in resposta)) throw new Error(T('o motor não respondeu'));
-  return resposta;
+/** What is heard over a clip, but for its own sound. */
+function sonsPorCima(filme: Filme, { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+  const trecho = trechoDoClipe(clipe);
+  return clipesOuvidos(filme).filter(
+    (som) =>
+      som.trilha !== trilha &&
+      emComum(trechoDoClipe(som.clipe), trecho) > MENOR_TRECHO &&
+      !(clipe.grupo && som.clipe.grupo === clipe.grupo) &&
+      !emSincronia(som.clipe, clipe),
+  );
 }
+
+/** Whether a sound is silent where the clip is: another microphone has recorded the same moment. */
+function pausaJunto(som: Clipe, comSom: readonly Trecho[], pausas: readonly Trecho[]): boolean {
+  const dele = trechoDoClipe(som);
+  const total = soma(pausas.map((pausa) => emComum(pausa, dele)));
+  const soa = comSom.map((trecho) => trechoNaTimeline(som, trecho));
+  const cheias = soma(pausas.flatMap((pausa) => soa.map((trecho) => emComum(trecho, pausa))));
+  return total > 0 && cheias < MESMO_MOMENTO.soaNasPausas * total;
+}
+
+/** Up to its last word: a cut in between would part what follows from the picture. */
+function falaDe(clipe: Clipe, ditas: readonly Dita[]): Trecho[] {
+  const ultima = ditas.findLast((dita) => dita.clipe === clipe);
+  return ultima ? [{ inicio: clipe.inicio, fim: ultima.fim }] : [];
+}
+
+const soma = (segundos: readonly number[]): number =>
+  segundos.reduce((total, um) => total + Math.max(0, um), 0);

@@ -190,43 +190,38 @@ test('each preview is loaded anew, and plays on while the desk is painted', asyn
   await pagina.getByRole('button', { name: 'Ver os primeiros 12 s' }).waitFor();
 });
 
-test('"Fazer tudo" is one step that one undo takes back, whatever else happened meanwhile', async (t) => {
+test('"Fazer tudo" is one step, after those of what the person did while it heard the film', async (t) => {
   const pagina = await abrirComFala(t);
-  const antes = await projeto(pagina);
-  const ouvir = reter(pagina, '**/api/legenda');
+  const ouvir = reter(pagina, '**/api/transcricao');
   await pagina.click(botao('tudo'));
   await esperarTexto(pagina, '#im-status', 'transcrevendo');
   // Announced as disabled, it still says why nothing happens.
   await pagina.click(botao('tudo'), { force: true });
   await aviso(pagina, 'Fazendo… um instante');
-  // The half that a split has made is captioned too.
   await pagina.evaluate(() => window.QTL.cursor(1));
   await pagina.keyboard.press('s');
-  // More steps than the stack holds.
-  await pagina.evaluate(() => {
-    for (let i = 1; i <= 70; i++) window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: i }));
-  });
+  const antes = await projeto(pagina);
   await (await ouvir).continue();
   await aviso(pagina, 'Pronto: pausas cortadas · legenda · volume da rede');
   const [video, cartelas] = await pagina.evaluate(() => window.APP.projeto.trilhas);
+  // The half that a split has made is cut and captioned too.
   assert.equal(video!.clipes.length, 3);
   assert.match(cartelas!.textos.map(({ texto }) => texto).join(' '), /^oi BOM DIA PARA TODOS ATÉ A PRÓXIMA/);
-  assert.deepEqual(await passos(pagina), ['fazer tudo']);
+  assert.deepEqual(await passos(pagina), ['cortar', 'fazer tudo']);
   await pagina.click('#t-desfazer');
   assert.equal(await projeto(pagina), antes);
 });
 
 test('a run that fails says why, and never that it is done', async (t) => {
-  const pagina = await abrirComFala(t, /ERR_FAILED|400/);
+  const pagina = await abrirComFala(t, /ERR_FAILED|40[04]/);
   const antes = await projeto(pagina);
-  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { erro: 'x'.repeat(200) } }));
+  await pagina.route('**/api/cortes', (rota) => rota.fulfill({ json: { erro: 'x'.repeat(200) } }));
   await pagina.click(botao('tudo'));
   await aviso(pagina, /^x{200}×$/);
-  assert.deepEqual(await passos(pagina), ['fazer tudo']);
-  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await passos(pagina), []);
   assert.equal(await projeto(pagina), antes);
 
-  await pagina.unroute('**/api/legenda');
+  await pagina.unroute('**/api/cortes');
   await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho: canto, saida: 2 }] }] });
   await pagina.click(botao('tudo'));
   await aviso(pagina, 'Pronto, mas sem legenda — não ouvi fala no vídeo');
@@ -240,12 +235,12 @@ test('a run that fails says why, and never that it is done', async (t) => {
 
   // Another project has a history of its own.
   await porFala(pagina);
-  const medir = reter(pagina, '**/api/cortes');
+  const ouvir = reter(pagina, '**/api/transcricao');
   await pagina.click(botao('tudo'));
   await esperarTexto(pagina, botao('tudo'), 'Fazendo…');
   await porFala(pagina);
   await pagina.evaluate(() => window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: 1 })));
-  await (await medir).continue();
+  await (await ouvir).continue();
   await aviso(pagina, 'outro projeto foi aberto — o resultado não entrou');
   await parado(pagina);
   assert.deepEqual(await passos(pagina), ['grão']);

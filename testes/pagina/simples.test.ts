@@ -53,7 +53,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   const pagina = await abrirPagina(t);
   const ouvidos: string[] = [];
   pagina.on('request', (pedido) => {
-    if (pedido.url().endsWith('/api/legenda')) ouvidos.push(pedido.postDataJSON().caminho);
+    if (pedido.url().endsWith('/api/transcricao')) ouvidos.push(pedido.postDataJSON().caminho);
   });
   // Neither has anything to hear, which is no reason to give up.
   const retrato = { caminho: await nosVideos(foto(), 'foto.png'), inicio: 15 };
@@ -66,7 +66,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
     ],
   });
   await pagina.evaluate(() => window.SIMPLES.passoPausas());
-  assert.deepEqual(await passos(pagina), ['corte automático', 'corte automático']);
+  assert.deepEqual(await passos(pagina), ['tirar pausas']);
   assert.deepEqual(
     (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => arredondar(inicio, 1))),
     [[0, 1.7, 3.3, 5.5, 8.2], [20], [30]],
@@ -328,11 +328,11 @@ test('whatever ends a run says so, and an undo does not', async (t) => {
   );
   await por(nova);
   assert.match(await rodar('passoLegenda'), /^Para legendar, baixe a "Legenda rápida" em Configurações/);
-  assert.deepEqual(await passos(pagina), ['trilha']);
+  assert.deepEqual(await passos(pagina), []);
   const preciso = fingirModelo(join(pastaDeModelos(), 'ggml-small.bin'));
   await transcrever(nova);
   assert.equal(await rodar('passoLegenda'), 'Pronto');
-  assert.deepEqual(await passos(pagina), ['trilha', 'legenda automática']);
+  assert.deepEqual(await passos(pagina), ['legenda automática']);
   rmSync(preciso);
   await pagina.route('**/api/tarefa?*', (rota) => rota.abort(), { times: 1 });
   assert.equal(await rodar('passoLegenda'), 'o motor não respondeu');
@@ -356,7 +356,7 @@ test('whatever ends a run says so, and an undo does not', async (t) => {
     return rodar('passoPausas');
   };
   assert.equal(await durante(() => pagina.evaluate(() => window.desfazer())), 'Pronto');
-  assert.deepEqual(await passos(pagina), ['corte automático']);
+  assert.deepEqual(await passos(pagina), ['tirar pausas']);
   assert.equal(await durante(() => por(mudo)), 'outro projeto foi aberto — o resultado não entrou');
   assert.deepEqual(await passos(pagina), []);
 });

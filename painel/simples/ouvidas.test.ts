@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { PalavraFalada } from '../../comum/api.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { dizer } from '../../testes/palavras.ts';
+import { ditasDe } from './ouvidas.ts';
+
+const FALAS = new Map<string, PalavraFalada[]>(
+  Object.entries({
+    voz: [...falar('bom dia gente', 1), ...falar('hoje tem bolo', 6)],
+    canção: falar('lá vem o sol e lá vai o mar e o rio também', 0, -24),
+    // The microphone of the other speaker hears them both.
+    outro: [
+      ...falar('dom tia ente', 1.1, -35),
+      ...falar('que bom', 4, -19),
+      ...falar('hoje em bolo', 6.1, -35),
+    ],
+  }),
+);
+
+function falar(texto: string, de: number, nivel = -20): PalavraFalada[] {
+  return dizer(texto, de, 0.5, 0.4).map((dita) => ({ ...dita, nivel }));
+}
+
+/** What the film says, with the second of each phrase's first word. */
+function dito(...trilhas: (Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] })[]): string {
+  const filme = trilhas.map(
+    (trilha): Trilha => ({
+      ...{ ...TRILHA_PADRAO, ...trilha },
+      clipes: trilha.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
+    }),
+  );
+  const ditas = ditasDe({ trilhas: filme }, FALAS).sort((a, b) => a.inicio - b.inicio);
+  return ditas
+    .map(({ palavra, inicio }, i) =>
+      inicio - (ditas[i - 1]?.inicio ?? -9) > 0.6
+        ? `${arredondar(inicio, 1)}: ${palavra.texto}`
+        : palavra.texto,
+    )
+    .join(' ');
+}
+
+test('of what is said at the same time, the louder counts, and nothing that nobody hears', () => {
+  const voz = { clipes: [{ caminho: 'voz' }] };
+  const som = (clipe: object, trilha: object = {}) => ({
+    tipo: 'audio' as const,
+    ...trilha,
+    clipes: [clipe],
+  });
+  const INTEIRA = '1: bom dia gente 6: hoje tem bolo';
+  const LETRA = '0: lá vem o sol e lá vai o mar e o rio também';
+  const casos: [string, Parameters<typeof dito>, string][] = [
+    ['a song under a voice, also while the voice pauses', [voz, som({ caminho: 'canção' })], INTEIRA],
+    ['a song alone', [{ clipes: [{ caminho: 'voz', mudo: true }] }, som({ caminho: 'canção' })], LETRA],
+    ['the music of the recipe', [som({ caminho: 'canção', _simplesMusica: true })], ''],
+    ['two microphones', [voz, som({ caminho: 'outro' })], '1: bom dia gente 4: que bom 6: hoje tem bolo'],
+    [
+      'the second one turned up',
+      [voz, som({ caminho: 'outro' }, { volume: 2 })],
+      '1: bom dia gente 4: que bom 6: hoje tem bolo',
+    ],
+    [
+      'another track alone',
+      [voz, som({ caminho: 'outro' }, { solo: true })],
+      '1.1: dom tia ente 4: que bom 6.1: hoje em bolo',
+    ],
+    ['a line at nothing', [som({ caminho: 'voz' }, { envelope: '5:1,5.1:0' })], '1: bom dia gente'],
+    [
+      'a copy',
+      [
+        {
+          clipes: [
+            { caminho: 'voz', saida: 3 },
+            { caminho: 'voz', inicio: 3, saida: 3 },
+          ],
+        },
+      ],
+      '1: bom dia gente 4: bom dia gente',
+    ],
+    [
+      'a separated sound with a trim of its own',
+      [
+        { clipes: [{ caminho: 'voz', mudo: true, grupo: 'g' }] },
+        som({ caminho: 'voz', entrada: 1.4, inicio: 1.4, grupo: 'g' }),
+      ],
+      '1.5: dia gente 6: hoje tem bolo',
+    ],
+  ];
+  for (const [caso, trilhas, esperado] of casos) assert.equal(dito(...trilhas), esperado, caso);
+});

@@ -1,0 +1,152 @@
+// What the film says: the words of its files that are heard, each in the clip that says it. Captions write these alone,
+// and pauses are cut only out of clips that say something.
+
+import type { PalavraFalada } from '../../comum/api.ts';
+import { quemDiz } from '../../comum/cartelas.ts';
+import { ganhoDoClipe } from '../../comum/ganho.ts';
+import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
+import {
+  type Clipe,
+  emComum,
+  fimNoArquivo,
+  meioDe,
+  type Projeto,
+  porInicio,
+  type Trecho,
+} from '../../comum/projeto.ts';
+import { trechoNaTimeline } from '../../comum/trechos.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
+
+/** The words of each file, in seconds of the file; null where nobody has heard it. */
+export type Falas = ReadonlyMap<string, readonly PalavraFalada[] | null>;
+
+/** A word where the film says it, as loud as it is there. */
+export type Dita = Trecho & ClipeNaTrilha & { palavra: PalavraFalada; nivel: number };
+
+/** Clips that play different parts of one file, as cuts have left them, and what they say. */
+export type Tomada = { caminho: string; pedacos: Clipe[]; ditas: Dita[] };
+
+/** Words of one track that follow one another. */
+type Frase = Trecho & { lugar: number; nivel: number; ditas: Dita[] };
+
+/** dBFS. Readings of earlier formats don't tell how loud a word is. */
+const NIVEL_DE_FALA = -20;
+/** dBFS. Nobody hears what is quieter. */
+const INAUDIVEL = -60;
+/** Seconds. A longer pause ends a phrase. */
+const PAUSA_DE_FRASE = 0.6;
+/** dB between two words that are said into the same microphone by different people. */
+const OUTRA_VOZ = 8;
+/** dB. Two microphones in one room hear each phrase about equally loud: then the first track's are taken throughout. */
+const PREFERENCIA = 3;
+/** Words on either side that tell how loud a voice is: single ones may be much quieter. */
+const AO_REDOR = 2;
+/** Seconds for which a background may be heard alone while a louder voice pauses, and before it begins or after it. */
+const SO_O_FUNDO = { entre: 5, naPonta: 1.5 };
+
+/** The clips that are heard, but for the music that the recipe lays. */
+export function clipesOuvidos({ trilhas }: Pick<Projeto, 'trilhas'>): ClipeNaTrilha[] {
+  return trilhas
+    .filter((trilha) => trilha.tipo !== 'texto' && trilhaSoa(trilha, trilhas))
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => clipe.caminho && clipeSoa(clipe) && !clipe.reverso && !clipe._simplesMusica);
+}
+
+export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
+  const tomadas = emTomadas(clipesOuvidos(projeto)).map((lugares) => {
+    const { caminho } = lugares[0]!.clipe;
+    const pedacos = lugares.map(({ clipe }) => clipe);
+    const ditas = (falas.get(caminho) ?? []).flatMap((palavra): Dita[] => {
+      const noArquivo = { inicio: palavra.de, fim: palavra.ate };
+      const lugar = lugares[pedacos.indexOf(quemDiz(noArquivo, pedacos)!)];
+      if (!lugar) return [];
+      const trecho = trechoNaTimeline(lugar.clipe, noArquivo);
+      const ganho = ganhoDoClipe(lugar.clipe, lugar.trilha, projeto.trilhas, meioDe(trecho));
+      const nivel = (palavra.nivel ?? NIVEL_DE_FALA) + 20 * Math.log10(ganho);
+      return nivel > INAUDIVEL ? [{ ...lugar, ...trecho, palavra, nivel }] : [];
+    });
+    return { caminho, pedacos, ditas };
+  });
+  const contam = new Set(semAbafadas(tomadas.flatMap(({ ditas }) => ditas)));
+  return tomadas.map((tomada) => ({ ...tomada, ditas: tomada.ditas.filter((dita) => contam.has(dita)) }));
+}
+
+export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[] {
+  return falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas);
+}
+
+/** A copy of a clip says its words once more, and is a take of its own. */
+function emTomadas(lugares: readonly ClipeNaTrilha[]): ClipeNaTrilha[][] {
+  const tomadas: ClipeNaTrilha[][] = [];
+  for (const lugar of lugares) {
+    const tomada = tomadas.find((outra) => outra.every(({ clipe }) => seguem(clipe, lugar.clipe)));
+    if (tomada) tomada.push(lugar);
+    else tomadas.push([lugar]);
+  }
+  return tomadas;
+}
+
+function seguem(um: Clipe, outro: Clipe): boolean {
+  return um.caminho === outro.caminho && emComum(noArquivo(um), noArquivo(outro)) < PAUSA_DE_FRASE / 10;
+}
+
+function noArquivo(clipe: Clipe): Trecho {
+  return { inicio: clipe.entrada, fim: fimNoArquivo(clipe) };
+}
+
+/**
+ * Of what is said at the same time on two tracks, the louder: a song under a voice says nothing, and two microphones in
+ * one room say each line once.
+ */
+function semAbafadas(ditas: readonly Dita[]): Dita[] {
+  const trilhas = [...new Set(ditas.map(({ trilha }) => trilha))];
+  if (trilhas.length < 2) return [...ditas];
+  const faladas = trilhas.map((trilha) => ditas.filter((dita) => dita.trilha === trilha).sort(porInicio));
+  const forca = ({ nivel, lugar }: Frase): number => nivel + (lugar === 0 ? PREFERENCIA : 0);
+  const ouvidas: Frase[] = [];
+  for (const frase of faladas.flatMap(emFrases).sort((a, b) => forca(b) - forca(a))) {
+    const outras = ouvidas.filter(({ lugar }) => lugar !== frase.lugar);
+    const livres = frase.ditas.filter((dita) => !outras.some((outra) => contem(outra, meioDe(dita))));
+    if (livres.length > frase.ditas.length / 2) ouvidas.push({ ...frase, ditas: livres });
+  }
+  const restam = new Set(ouvidas.flatMap((frase) => frase.ditas));
+  return faladas.flatMap((suas) => semFundo(suas, restam));
+}
+
+function emFrases(ditas: readonly Dita[], lugar: number): Frase[] {
+  const vozes = ditas.map((_, i) => nivelMediano(ditas.slice(Math.max(0, i - AO_REDOR), i + AO_REDOR + 1)));
+  const frases: Frase[] = [];
+  for (const [i, dita] of ditas.entries()) {
+    const { inicio, fim } = dita;
+    const frase = frases.at(-1);
+    if (frase && inicio - frase.fim <= PAUSA_DE_FRASE && Math.abs(vozes[i]! - vozes[i - 1]!) < OUTRA_VOZ) {
+      frase.ditas.push(dita);
+      frase.fim = Math.max(frase.fim, fim);
+    } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
+  }
+  return frases.map((frase) => ({ ...frase, nivel: nivelMediano(frase.ditas) }));
+}
+
+function nivelMediano(ditas: readonly Dita[]): number {
+  const niveis = ditas.map(({ nivel }) => nivel).sort((a, b) => a - b);
+  return niveis[niveis.length >> 1]!;
+}
+
+/** What a track says between words that nobody hears is background too, unless it is louder: a voice pauses over it. */
+function semFundo(ditas: readonly Dita[], ouvidas: ReadonlySet<Dita>): Dita[] {
+  const emCorridas: Dita[][] = [];
+  for (const [i, dita] of ditas.entries())
+    if (i && ouvidas.has(dita) === ouvidas.has(ditas[i - 1]!)) emCorridas.at(-1)!.push(dita);
+    else emCorridas.push([dita]);
+  return emCorridas.flatMap((corrida, i) => {
+    if (!ouvidas.has(corrida[0]!)) return [];
+    const [antes, depois] = [emCorridas[i - 1], emCorridas[i + 1]];
+    const abafadas = [...(antes?.slice(-AO_REDOR) ?? []), ...(depois?.slice(0, AO_REDOR) ?? [])];
+    const dura = (depois?.[0] ?? corrida.at(-1)!).inicio - (antes?.at(-1)?.fim ?? corrida[0]!.inicio);
+    const cabe = dura <= (antes && depois ? SO_O_FUNDO.entre : SO_O_FUNDO.naPonta);
+    const fundo = abafadas.length && cabe && nivelMediano(corrida) < nivelMediano(abafadas) + OUTRA_VOZ;
+    return fundo ? [] : corrida;
+  });
+}
+
+const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio < t && t < fim;

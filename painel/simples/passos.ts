@@ -1,0 +1,106 @@
+// The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
+// more: in one undo step, after those of what the person did meanwhile.
+
+import { novosGrupos } from '../../comum/divisao.ts';
+import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
+import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
+import { chave, T } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
+import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
+import { ESTADO } from './estado.ts';
+import { legendasDoFilme } from './legendas.ts';
+import { MESA } from './mesa.ts';
+import { ditasDe, type Falas } from './ouvidas.ts';
+import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
+import { lembrarProximo, medirProximo, ouvirProximo, perguntar, type Sabido } from './perguntas.ts';
+import { aplicarVolumeEMusica, comMusicaAteOFim } from './volume.ts';
+
+export type PausasTiradas = {
+  /** How many clips had any. */
+  clipes: number;
+  /** The names of the files of which less than half is left. */
+  encolhidos: string[];
+};
+
+/** Goes by what was heard before: nothing is heard for it. */
+export async function passoPausas(): Promise<PausasTiradas> {
+  const sabido = nadaSabido();
+  await perguntar(() => lembrarProximo(sabido.falas) ?? proximaPausa(sabido));
+  return emUmPasso(chave('tirar pausas'), () => tirarPausas(sabido));
+}
+
+/** Answers how many cards it added. */
+export async function passoLegenda(): Promise<number> {
+  const { falas } = nadaSabido();
+  await perguntar(() => ouvirProximo(falas));
+  return emUmPasso(chave('legenda automática'), () => legendar(falas));
+}
+
+export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }> {
+  const { pausas, legenda } = ESTADO;
+  const sabido = nadaSabido();
+  await perguntar(() => ouvirProximo(sabido.falas) ?? (pausas ? proximaPausa(sabido) : undefined));
+  MESA.status(T('ajustando…'));
+  return emUmPasso(chave('fazer tudo'), () => {
+    const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
+    if (legenda) legendar(sabido.falas, { soNovas: true });
+    aplicarVolumeEMusica();
+    return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
+  });
+}
+
+function nadaSabido(): Sabido {
+  return { falas: new Map(), comSom: new Map() };
+}
+
+function proximaPausa({ falas, comSom }: Sabido): ReturnType<typeof medirProximo> {
+  return medirProximo(comSom, arquivosPorMedir(APP.projeto, falas));
+}
+
+function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
+  let resposta: T | undefined;
+  mudar(rotulo, () => {
+    resposta = mudanca();
+  });
+  return resposta!;
+}
+
+/** Answers how many cards it added. */
+function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
+  const novas = legendasDoFilme(APP.projeto, falas, quais);
+  if (novas.length)
+    porLegendas(
+      chave('legenda automática'),
+      novas.map((cartela) => criarCartela(cartela, 'viral')),
+    );
+  return novas.length;
+}
+
+function tirarPausas(sabido: Sabido): PausasTiradas {
+  const cortes = cortesDoFilme(APP.projeto, sabido);
+  comMusicaAteOFim(() => {
+    for (const corte of cortes) {
+      ligarMicrofones(corte);
+      aplicarTrechosAoClipe(corte.clipe, corte.trechos);
+    }
+  });
+  const encolhidos = cortes.filter(sobrouMenosDaMetade).map(({ clipe }) => nomeDoArquivo(clipe.caminho));
+  return { clipes: cortes.length, encolhidos: [...new Set(encolhidos)] };
+}
+
+/** What is linked to a clip is cut at the same moments. */
+function ligarMicrofones({ clipe, juntos }: Corte): void {
+  const trecho = trechoDoClipe(clipe);
+  const sons = APP.projeto.trilhas
+    .flatMap(({ clipes }) => clipes)
+    .filter((som) => juntos.includes(som.caminho) && emComum(trechoDoClipe(som), trecho) > 0);
+  if (sons.length) clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
+  for (const som of sons) som.grupo = clipe.grupo!;
+}
+
+function sobrouMenosDaMetade({ clipe, trechos }: Corte): boolean {
+  const fica = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+  return fica < (fimNoArquivo(clipe) - clipe.entrada) / 2;
+}

@@ -1,0 +1,125 @@
+// What a step has to know of the film's files before it can change the film. The person goes on editing while the engine
+// hears and measures, so nothing is kept of the clips: what is known of their files fits whatever the film plays by then.
+
+import type { PalavraFalada } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
+import { faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
+import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { clipesDoProjeto } from '../cortes/alvo.ts';
+import { T, Tf } from '../i18n.ts';
+import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
+import { porQueNaoOuviu } from '../legendas/gerar.ts';
+import { fontesProntas } from '../previa.ts';
+import { MESA } from './mesa.ts';
+import { esperarTarefa, exigir } from './motor.ts';
+import { clipesOuvidos } from './ouvidas.ts';
+
+/** By the path of the file. */
+export type Sabido = {
+  /** Null where nobody has heard the file yet. */
+  falas: Map<string, readonly PalavraFalada[] | null>;
+  /** The stretches that carry sound. */
+  comSom: Map<string, readonly Trecho[]>;
+};
+
+type Pergunta = () => Promise<unknown>;
+
+/** Asks one thing after the other, until `proxima` has nothing left to ask about the film as it is then. */
+export async function perguntar(proxima: () => Pergunta | undefined): Promise<void> {
+  const { abertura } = APP;
+  for (;;) {
+    await fontesProntas();
+    // An edit step would end the drag under the person's hand.
+    await semArrasto();
+    if (APP.abertura !== abertura) throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+    if (!clipesDoProjeto().length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
+    const pergunta = proxima();
+    if (!pergunta) return;
+    await pergunta();
+  }
+}
+
+/** The files that the film is heard to play, the longest first: short takes are heard in the language of the longest. */
+function arquivosOuvidos(): string[] {
+  const duracoes = new Map<string, number>();
+  for (const { clipe } of clipesOuvidos(APP.projeto))
+    duracoes.set(clipe.caminho, Math.max(duracoes.get(clipe.caminho) ?? 0, fimNoArquivo(clipe)));
+  return [...duracoes].sort(([, a], [, b]) => b - a).map(([caminho]) => caminho);
+}
+
+/** Hears the next file that nobody has heard for this run. */
+export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
+  const ouvidos = arquivosOuvidos();
+  const arquivos = ouvidos.length ? ouvidos : semSom();
+  const porOuvir = arquivos.filter((caminho) => !falas.has(caminho));
+  const [caminho] = porOuvir;
+  if (!caminho) return undefined;
+  return async () => {
+    const n = arquivos.length;
+    MESA.status(
+      n > 1
+        ? Tf('transcrevendo {i} de {n} — roda no seu computador…', { i: n - porOuvir.length + 1, n })
+        : T('transcrevendo — roda no seu computador…'),
+    );
+    falas.set(caminho, await ouNada(caminho, ouvir(caminho)));
+  };
+}
+
+/** Reads what was heard of the next file before, if anything: nothing is heard for it. */
+export function lembrarProximo(falas: Sabido['falas']): Pergunta | undefined {
+  const caminho = arquivosOuvidos().find((um) => !falas.has(um));
+  if (!caminho) return undefined;
+  return async () => {
+    const lida = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: IDIOMA_FALA_PADRAO }));
+    falas.set(caminho, lida && 'palavras' in lida ? lida.palavras : null);
+  };
+}
+
+/** Measures in the next of these files where it is silent. */
+export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string[]): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !comSom.has(um));
+  if (!caminho) return undefined;
+  return async () => {
+    MESA.status(T('procurando as pausas…'));
+    comSom.set(caminho, await ouNada(caminho, medir(caminho)));
+  };
+}
+
+/** Of a film without any sound, the engine says so itself, when it is asked to hear this file. */
+function semSom(): string[] {
+  return clipesDoProjeto('video')
+    .filter(({ trilha, clipe }) => trilhaSoa(trilha, APP.projeto.trilhas) && !clipe.mudo)
+    .map(({ clipe }) => clipe.caminho)
+    .slice(0, 1);
+}
+
+async function ouvir(caminho: string): Promise<readonly PalavraFalada[]> {
+  const filme = faladosJuntos(APP.projeto.trilhas, caminho);
+  const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
+  const { id } = await exigir(pedir('POST /api/transcricao', corpo));
+  try {
+    return (await esperarTarefa(id)).palavras;
+  } catch (erro) {
+    throw new Error(porQueNaoOuviu(mensagemDe(erro)));
+  }
+}
+
+async function medir(caminho: string): Promise<readonly Trecho[]> {
+  const medida = await exigir(pedir('POST /api/cortes', { caminho, perfil: 'pausas' }));
+  return medida.trechos;
+}
+
+/** Whoever imports a film notes that it is silent, but not whoever wrote the project. Beside others, that ends no run. */
+async function ouNada<T>(caminho: string, resposta: Promise<readonly T[]>): Promise<readonly T[]> {
+  try {
+    return await resposta;
+  } catch (erro) {
+    const outros = arquivosOuvidos().some((um) => um !== caminho);
+    const info = outros && (await seResponder(pedir('GET /api/sondar', { f: caminho })));
+    if (info && info.canais === 0) return [];
+    throw erro;
+  }
+}
