@@ -36,17 +36,34 @@ test('a corrected text keeps the times of the words that it leaves alone', () =>
   assert.deepEqual(meu, { texto: 'meu', de: 0.6, ate: 2.2 });
 });
 
-test('a card splits by characters, and each half takes its own timed words', () => {
+test('a word that is moved over from a neighbour is still said at its time', () => {
+  const vizinhas = [
+    { texto: 'e', de: -0.5, ate: -0.3 },
+    { texto: 'se', de: -0.3, ate: 0.1 },
+    { texto: 'hoje', de: 3.6, ate: 4 },
+  ];
+  const casos: [texto: string, esperadas: string][] = [
+    ['SE olá pessoal tudo bem', 'SE -0.3-0.1, olá 0.2-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5'],
+    ['E se olá pessoal tudo bem', 'E -0.5--0.3, se -0.3-0.1, olá 0.2-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5'],
+    ['Olá pessoal tudo bem hoje', 'Olá 0.2-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5, hoje 3.6-4'],
+    ['Olá hoje pessoal tudo bem', 'Olá 0.2-0.543, hoje 0.543-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5'],
+  ];
+  for (const [texto, esperadas] of casos)
+    assert.equal(escritas(corrigirPalavras(FALADA, texto, vizinhas)), esperadas);
+  assert.equal(corrigirPalavras(FALADA, casos[0]![0], vizinhas)?.[0]?.posta, undefined);
+});
+
+test('a card splits where its second half begins to be said, and by characters without such times', () => {
   const [primeira, segunda] = partirCartela(FALADA)!;
   assert.deepEqual([primeira.texto, segunda.texto], ['OLÁ PESSOAL', 'TUDO BEM']);
-  assert.deepEqual([primeira.fim.toFixed(3), segunda.inicio, segunda.fim], ['12.316', primeira.fim, 14]);
+  assert.deepEqual([primeira.fim, segunda.inicio, segunda.fim], [12.2, 12.2, 14]);
   assert.equal(escritas(primeira.palavras), 'Olá 0.2-1, pessoal 1-2');
-  assert.equal(escritas(segunda.palavras), 'tudo 0-0.684, bem 0.684-1.184');
+  assert.equal(escritas(segunda.palavras), 'tudo 0-0.8, bem 0.8-1.3');
 
   const outras = partirCartela({ ...FALADA, texto: ' um  dois três' })!;
   assert.deepEqual(
-    outras.flatMap(({ texto, palavras }) => [texto, palavras]),
-    ['um dois', null, 'três', null],
+    outras.flatMap(({ texto, inicio, palavras }) => [texto, inicio, palavras]),
+    ['um dois', 10, null, 'três', 12.545, null],
   );
   assert.equal(partirCartela({ ...FALADA, texto: ' só ' }), null);
 });

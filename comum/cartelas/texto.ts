@@ -2,23 +2,31 @@
 // those words, not from the text.
 
 import { MINIMO_POR_PALAVRA } from '../legendas.ts';
-import { arredondar } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
+import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, ditasDe } from './ditas.ts';
+
+type Partivel = Trecho &
+  Pick<Cartela, 'texto'> &
+  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos'>>;
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
  * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length. Those that
- * replace no said word are marked, since they go with the words beside them.
+ * replace no said word are marked, since they go with the words beside them. `vizinhas` are the words of the cards around
+ * it, timed like its own: one that is moved over from there is still said at its time.
  */
 export function corrigirPalavras(
   cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas'>,
   texto: string,
+  vizinhas: readonly PalavraCronometrada[] = [],
 ): PalavraCronometrada[] | null {
-  const velhas = umaAUma(ditasDe(cartela));
+  const suas = umaAUma(ditasDe(cartela));
   const novas = palavrasDe(texto).map((palavra) => palavra.trimEnd());
-  if (!velhas.length || !novas.length) return null;
+  if (!suas.length || !novas.length) return null;
+  const velhas = comAsDoLado(suas, vizinhas, novas);
   const noTempoDe = (mantidas: PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
     mantidas.map((velha, i) => ({ ...velha, texto: novas[primeira + i]! }));
   if (velhas.length === novas.length) return noTempoDe(velhas, 0);
@@ -53,30 +61,53 @@ export function corrigirPalavras(
   ];
 }
 
+/** With those that were said right before or after, where the text begins or ends with them. */
+function comAsDoLado(
+  ditas: readonly PalavraCronometrada[],
+  vizinhas: readonly PalavraCronometrada[],
+  novas: readonly string[],
+): PalavraCronometrada[] {
+  const antes = vizinhas.filter(({ ate }) => ate <= ditas[0]!.de + ENCOSTADO);
+  const depois = vizinhas.filter(({ de }) => de >= ditas.at(-1)!.ate - ENCOSTADO);
+  for (let quantas = novas.length - ditas.length; quantas > 0; quantas--) {
+    const [ultimas, primeiras] = [antes.slice(-quantas), depois.slice(0, quantas)];
+    if (ultimas.length === quantas && ultimas.every((dita, i) => mesma(dita, novas[i])))
+      return [...ultimas, ...ditas];
+    if (primeiras.length === quantas && primeiras.every((dita, i) => mesma(dita, novas.at(i - quantas))))
+      return [...ditas, ...primeiras];
+  }
+  return [...ditas];
+}
+
 /**
- * The card's two halves, which share its time by their length in characters, or what it says before and after second `em`
- * of it; null when one of them is empty. Timed words that don't match the text are dropped, since there is no telling which
- * half says them.
+ * The card's two halves, or what it says before and after second `em` of it; null when one of them is empty. The second
+ * begins with its first word. Without timed words that match the text, the halves share its time by their length in
+ * characters, and such words are dropped, since there is no telling which half says them.
  */
-export function partirCartela(cartela: Readonly<Cartela>, em?: number): [Cartela, Cartela] | null {
+export function partirCartela<C extends Partivel>(cartela: C, em?: number): [C, C] | null {
   const { inicio, fim } = cartela;
   const palavras = palavrasDe(cartela.texto);
   const ditas = umaAUma(ditasDe(cartela));
   const metade = em === undefined ? Math.ceil(palavras.length / 2) : ditas.filter(({ de }) => de < em).length;
   if (!metade || metade >= palavras.length) return null;
-  const primeira = juntarPalavras(palavras.slice(0, metade)).trimEnd();
-  const segunda = juntarPalavras(palavras.slice(metade));
-  const duracao = em ?? ((fim - inicio) * primeira.length) / (primeira.length + segunda.length);
+  const [primeira, segunda] = [palavras.slice(0, metade), palavras.slice(metade)].map(juntarPalavras);
   const batem =
     ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
+  const dita = batem ? ditas[metade]!.de : 0;
+  const letras = primeira!.trimEnd().length;
+  const porLetras = ((fim - inicio) * letras) / (letras + segunda!.length);
+  // Whoever has trimmed the card may have left that word outside of it.
+  const duracao = em ?? (dita > 0 && dita < fim - inicio ? dita : porLetras);
+  const corte = arredondar(inicio + duracao, 3);
   const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
   const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
   const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, metade) : null);
-  const { _ouvidaAos, ...resto } = cartela;
-  return [
-    { ...cartela, texto: primeira, fim: inicio + duracao, ...daPrimeira },
-    { ...resto, texto: segunda, inicio: inicio + duracao, ...comDitas(cartela, batem ? recuadas : null) },
-  ];
+  const depois = {
+    ...{ ...cartela, texto: segunda!, inicio: corte },
+    ...comDitas(cartela, batem ? recuadas : null),
+  };
+  delete depois._ouvidaAos;
+  return [{ ...cartela, texto: primeira!.trimEnd(), fim: corte, ...daPrimeira }, depois];
 }
 
 /**

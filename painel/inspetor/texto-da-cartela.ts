@@ -1,10 +1,12 @@
 // The field for a card's text, in the card's panel and in the caption list. One visit to the field is one
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
-import { comDitas, corrigirPalavras } from '../../comum/cartelas.ts';
-import type { Cartela, Trilha } from '../../comum/projeto.ts';
+import { comDitas, corrigirPalavras, ditasDe } from '../../comum/cartelas.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
+import { todasAsCartelas } from '../legendas/cartelas.ts';
 import { aoVivo } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
 import { areaDeTexto } from './linhas.ts';
@@ -17,14 +19,27 @@ type Opcoes = {
   ensina: boolean;
 };
 
-/** `antes` is the card as it was when the field took the focus. */
-let visita: { campo: HTMLTextAreaElement; antes: Cartela; ensina: boolean } | null = null;
+/** `antes` is the card as it was when the field took the focus, and `vizinhas` what the cards around it say. */
+type Visita = {
+  campo: HTMLTextAreaElement;
+  antes: Cartela;
+  vizinhas: PalavraCronometrada[];
+  ensina: boolean;
+};
+
+let visita: Visita | null = null;
+
+/** What a card said when its field last took the focus: a word may be cut from one card and pasted into the next. */
+const diziam = new WeakMap<Cartela, PalavraCronometrada[]>();
+
+/** Seconds. */
+const AO_LADO = 1;
 
 export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opcoes): HTMLTextAreaElement {
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
-      const antes = visita?.campo === campo ? visita.antes : cartela;
-      Object.assign(cartela, ditasPara(texto, antes));
+      const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
+      Object.assign(cartela, ditasPara(texto, antes, vizinhas));
       cartela.texto = texto;
     }),
   );
@@ -34,7 +49,8 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
       return;
     }
     encerrarVisita();
-    visita = { campo, antes: { ...cartela }, ensina };
+    visita = { campo, antes: { ...cartela }, vizinhas: vizinhasDe(cartela), ensina };
+    diziam.set(cartela, ditasDe(cartela));
   });
   // A rebuild takes the focus away too, but has given it to the new field by the time this runs.
   campo.addEventListener('blur', () => queueMicrotask(conferirVisita));
@@ -46,19 +62,37 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
-function ditasPara(texto: string, antes: Cartela): Pick<Cartela, 'palavras' | '_ditas'> {
+function ditasPara(
+  texto: string,
+  antes: Cartela,
+  vizinhas: readonly PalavraCronometrada[],
+): Pick<Cartela, 'palavras' | '_ditas'> {
   const { palavras, _ditas } = antes;
-  return { palavras, _ditas, ...(texto !== antes.texto && comDitas(antes, corrigirPalavras(antes, texto))) };
+  if (texto === antes.texto) return { palavras, _ditas };
+  return { palavras, _ditas, ...comDitas(antes, corrigirPalavras(antes, texto, vizinhas)) };
+}
+
+/** In order, timed from the card's start. */
+function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
+  return todasAsCartelas()
+    .filter((outra) => outra !== cartela && outra._ouvidaEm === cartela._ouvidaEm)
+    .filter((outra) => emComum(outra, cartela) > -AO_LADO)
+    .flatMap((outra) => {
+      const passo = outra.inicio - cartela.inicio;
+      const ditas = diziam.get(outra) ?? ditasDe(outra);
+      return ditas.map((dita) => ({
+        ...dita,
+        de: arredondar(dita.de + passo, 3),
+        ate: arredondar(dita.ate + passo, 3),
+      }));
+    })
+    .sort((a, b) => a.de - b.de);
 }
 
 /** The person came back from another window, or a change from elsewhere has rebuilt the field under them. */
-function continua(
-  anterior: NonNullable<typeof visita>,
-  campo: HTMLTextAreaElement,
-  cartela: Cartela,
-): boolean {
+function continua(anterior: Visita, campo: HTMLTextAreaElement, cartela: Cartela): boolean {
   if (anterior.campo.isConnected) return anterior.campo === campo;
-  const deixadas = ditasPara(anterior.campo.value, anterior.antes);
+  const deixadas = ditasPara(anterior.campo.value, anterior.antes, anterior.vizinhas);
   const { palavras, _ditas } = cartela;
   return (
     anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify({ palavras, _ditas })
