@@ -30,3 +30,16 @@ test('a model clears the fields that it lacks and leaves the rest of the card al
   assert.equal(comModelo(FALADA, 'pop', 'usuario:a.ttf').fonte, 'usuario:a.ttf');
   assert.equal(camposDoModelo('constructor').animacao, 'karaoke');
 });
+
+test('a spoken card that is drawn as a whole gets its words with a model that lights them up', () => {
+  const { palavras, ...resto } = FALADA;
+  const inteira = { ...resto, palavras: null, _ditas: palavras ?? undefined };
+  const vestidas = ['caixa', 'karaoke'].map((id) => comModelo(inteira, id));
+  assert.deepEqual(
+    vestidas.map((cartela) => [cartela.palavras, cartela._ditas]),
+    [
+      [null, palavras],
+      [palavras, undefined],
+    ],
+  );
+});

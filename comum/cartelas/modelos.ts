@@ -2,6 +2,7 @@
 // its id, so the model that a card wears is found by comparing them.
 
 import { chave } from '../a-traduzir.ts';
+import { ESTILOS } from '../legendas/estilos.ts';
 import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 
@@ -92,7 +93,15 @@ export function camposDoModelo(id: string): CamposDoModelo {
 
 /** A copy of the card in the model's look. Without a `fonte` the card keeps its own. */
 export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): Cartela {
-  return Object.assign({ ...cartela, fonte: fonte || cartela.fonte }, camposDoModelo(id));
+  const { animacao, ...campos } = camposDoModelo(id);
+  return Object.assign(comAnimacao(cartela, animacao), campos, { fonte: fonte || cartela.fonte });
+}
+
+/** A copy that moves like this. An animation that lights up word by word is given the words of a spoken card. */
+export function comAnimacao(cartela: Readonly<Cartela>, animacao: string): Cartela {
+  const { palavras, _ditas } = cartela;
+  const acende = Object.hasOwn(ESTILOS, animacao) && !palavras && _ditas;
+  return { ...cartela, animacao, ...(acende && { palavras: _ditas, _ditas: undefined }) };
 }
 
 /**
