@@ -53,9 +53,9 @@ export function semPontuacao(palavra: string): string {
   return palavra.toLowerCase().replace(/[.,!?;:…"'()¿¡“”«»‘’、。，！？；：「」（）]/g, '');
 }
 
-/** Whether a sentence ends with this text. */
+/** Whether a sentence ends with this text, be it in quotes or brackets. */
 export function acabaFrase(texto: string): boolean {
-  return /[.!?…。！？]$/.test(texto);
+  return /[.!?…。！？][\s"'\p{Pi}\p{Pf}\p{Pe}]*$/u.test(texto);
 }
 
 /** Whether a blank stands between two words. */

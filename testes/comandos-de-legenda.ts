@@ -8,8 +8,10 @@ import {
   comModelo,
   corrigirPalavras,
   emBloco,
+  encadear,
   porPalavra,
   revezarLegendas,
+  semCobrirASeguinte,
 } from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import { type Cartela, type Clipe, normalizarTexto, type PalavraCronometrada } from '../comum/projeto.ts';
@@ -114,7 +116,7 @@ async function legendar(
     comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo),
   );
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
-  trilha.textos.push(...novas);
+  trilha.textos.push(...semCobrirASeguinte(encadear(novas)));
   revezarLegendas(projeto);
   return { comLegenda };
 }

@@ -3,7 +3,7 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import { cartelasNoClipe, encadear, semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -266,7 +266,7 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
   const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
-  const ajuste = await legibilidade.ajustar(cartelasNoClipe(doArquivo, clipe), {
+  const ajuste = await legibilidade.ajustar(encadear(cartelasNoClipe(doArquivo, clipe)), {
     L,
     // Before the clip, the captions of its neighbour are read.
     limiteInicio: clipe.inicio,

@@ -4,9 +4,11 @@ import {
   afastarTitulos,
   cartelasAVista,
   comModelo,
+  encadear,
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
+  semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
@@ -65,10 +67,11 @@ export function porCartelas(
  */
 export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   const trilha = trilhaDeTexto();
+  const postas = semCobrirASeguinte(encadear(novas));
   mudar(rotulo, () => {
-    trilha.textos = [...trilha.textos, ...novas].sort(porInicio);
+    trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     revezarLegendas(APP.projeto);
-    for (const { partes, lugar } of afastarTitulos(APP.projeto, novas, ondeFicam()))
+    for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
   });
 }

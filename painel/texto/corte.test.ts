@@ -74,7 +74,7 @@ test('the summary counts seconds of the finished video', () => {
 test('captions take the kept words inside the trims in threes, where they are heard', () => {
   const tempos = '0-1.01 1-2 2-3 x3-4 4-5 5-6 6-7 7-8 8-9.5 9.5-10';
   const casos: [campos: Partial<Clipe>, cartelas: string[]][] = [
-    [{ velocidade: 2 }, ['10-12 p1 p2 p4', '12-13.5 p5 p6 p7', '13.5-14 p8']],
+    [{ velocidade: 2 }, ['10-12 p1 p2 p4', '12-13 p5 p6', '13-14 p7 p8']],
     [{ reverso: true }, ['14-18 p1 p2 p4', '11-14 p5 p6 p7', '10-11 p8']],
   ];
   for (const [campos, esperadas] of casos) {

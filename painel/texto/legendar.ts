@@ -1,6 +1,6 @@
 // Captions of the kept words.
 
-import { quemDiz } from '../../comum/cartelas.ts';
+import { palavrasPorCartela, quemDiz } from '../../comum/cartelas.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
 import {
@@ -22,7 +22,7 @@ const PALAVRAS_POR_CARTELA = 3;
 /** Seconds that rounding may put between two pieces of one clip. */
 const QUASE = 0.01;
 
-/** In threes, as the film says them: what was cut out between two words parts no card. */
+/** About three a card, as the film says them: what was cut out between two words parts no card. */
 export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   for (const [i, palavra] of palavras.entries()) {
@@ -41,10 +41,10 @@ export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): Ca
 }
 
 function emCartelas(ditas: readonly Dita[]): CartelaDita[] {
-  const cartelas: CartelaDita[] = [];
-  for (let i = 0; i < ditas.length; i += PALAVRAS_POR_CARTELA)
-    cartelas.push(cartelaDe(ditas.slice(i, i + PALAVRAS_POR_CARTELA)));
-  return cartelas;
+  const noFilme = ditas.map((dita) => ({ texto: dita.palavra.texto, de: dita.inicio, ate: dita.fim, dita }));
+  return palavrasPorCartela(noFilme, PALAVRAS_POR_CARTELA).map((grupo) =>
+    cartelaDe(grupo.map(({ dita }) => dita)),
+  );
 }
 
 function cartelaDe(ditas: readonly Dita[]): CartelaDita {

@@ -124,11 +124,12 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     window.APP.projeto.trilhas[0]!.trancada = false;
   });
   await pagina.click('#tx-legenda');
+  await esperarTexto(pagina, '#aviso', 'legendas criadas a partir da fala');
   const cartelas = await pagina.evaluate(() => window.APP.projeto.trilhas.flatMap(({ textos }) => textos));
   assert.deepEqual(
     cartelas.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
     [
-      ['Bom dia, <b>hoje</b>', 0.1, 1.7],
+      ['Bom dia, <b>hoje</b>', 0.1, 2.9],
       ['amanhã', 2.9, 3.9],
     ],
   );

@@ -126,8 +126,18 @@ test('short cards of one sentence become one card, whose words stay where they w
   const [juntas] = (await ajustar(seguidas)).cartelas;
   assert.deepEqual([juntas?.texto, juntas?.palavras?.length], ['声音比画面重要 你好', 4]);
   // A leftover at the end of a clip has only the sentence before it.
-  const resto = await ajustar(cartelas('20 de 0 a 3, 5 de 3.4 a 3.8'), { limiteFim: 3.8 });
+  const resto = await ajustar(cartelas('20 de 0 a 3, 5 de 3.3 a 3.8'), { limiteFim: 3.8 });
   assert.equal(lista(resto.cartelas), '26 de 0 a 3.8');
+  // Neither two sentences nor both sides of a pause share a card.
+  const frases = ['É bom.', 'Eu vi', 'isso'].map((texto, i) => {
+    const [inicio, dura] = [[0, 0.5, 1.35][i]!, 0.5];
+    return { texto, inicio, fim: inicio + dura, palavras: [palavra(texto, 0, dura)] };
+  });
+  const separadas = await ajustar(frases, { limiteFim: 1.85 });
+  assert.deepEqual(
+    separadas.cartelas.map(({ texto }) => texto),
+    ['É bom.', 'Eu vi', 'isso'],
+  );
   // Edited by hand, the second card no longer says what was heard.
   const editada = await ajustar([ouvidas[0]!, { ...ouvidas[1]!, texto: 'SANTOS' }]);
   assert.equal(editada.cartelas[0]?.palavras, null);

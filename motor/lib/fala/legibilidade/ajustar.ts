@@ -1,10 +1,12 @@
 // Mends a list of cards until they can be read: what holds too much is split, what passes too quickly
 // gets time from the pauses around it or joins a neighbour.
 
+import { semSobra } from '../../../../comum/cartelas.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
+import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { medidorDeLinhas } from '../../letras/texto.ts';
-import { cartelaCom, type Falas, falasDe, juntar } from './falas.ts';
+import { cartelaCom, falasDe } from './falas.ts';
 import {
   type ContarLinhas,
   cabe,
@@ -124,20 +126,25 @@ function crescida<C extends Legivel>(cartela: C, { limites, limiteFim }: Regua):
 function dividir<C extends Legivel>(cartela: C, regua: Regua): C[] {
   if (ehRajada(cartela) || !cartela.texto.trim() || cabeInteira(cartela, regua)) return [cartela];
   const { palavras, reais } = falasDe(cartela);
-  const grupos: Falas[] = [];
+  const cabem = (grupo: readonly PalavraCronometrada[]): boolean =>
+    cabe(regua, cartela, textoDe(grupo), grupo.at(-1)!.ate - grupo[0]!.de);
+  const grupos: PalavraCronometrada[][] = [];
   for (const palavra of palavras) {
     const atual = grupos.at(-1);
-    const sozinha = { palavras: [palavra], reais };
-    const maior = atual && juntar(atual, sozinha);
-    const dura = palavra.ate - (atual?.palavras[0]?.de ?? 0);
-    if (maior && cabe(regua, cartela, textoDe(maior.palavras), dura)) grupos[grupos.length - 1] = maior;
-    else grupos.push(sozinha);
+    if (atual && cabem([...atual, palavra])) atual.push(palavra);
+    else grupos.push([palavra]);
   }
-  return grupos.map((grupo, i) => {
-    const inicio = grupo.palavras[0]!.de;
+  const partes = semSobra(grupos, cabem);
+  return partes.map((grupo, i) => {
+    const inicio = grupo[0]!.de;
     // The pieces touch, so that the screen is never empty in the middle of a sentence.
-    const fim = grupos[i + 1]?.palavras[0]?.de ?? cartela.fim;
-    return cartelaCom(cartela, grupo, inicio, Math.max(fim, grupo.palavras.at(-1)!.ate));
+    const fim = partes[i + 1]?.[0]?.de ?? cartela.fim;
+    return cartelaCom(
+      cartela,
+      { palavras: grupo, reais },
+      inicio,
+      Math.max(fim, paraBaixo(grupo.at(-1)!.ate)),
+    );
   });
 }
 

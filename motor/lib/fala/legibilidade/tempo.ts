@@ -1,8 +1,9 @@
 // Gives time to the cards that pass too quickly: from the pause after them, by joining a neighbour, and as
 // a last resort by showing them a little before or after their words.
 
+import { PAUSA_CURTA } from '../../../../comum/cartelas.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { fimDeFrase, textoDe } from '../../../../comum/palavras.ts';
+import { acabaFrase, fimDeFrase, textoDe } from '../../../../comum/palavras.ts';
 import { cartelaCom, encurtar, falasDe, juntar, moverInicio } from './falas.ts';
 import {
   cabe,
@@ -22,8 +23,6 @@ const MAIOR_EMPRESTIMO = 0.3;
 const RESPIRO = 0.02;
 /** Cards this near to each other count as touching. */
 const ENCOSTO = 0.05;
-/** A shorter pause lies within one sentence. */
-const PAUSA_DE_FRASE = 0.5;
 
 export function darTempo<C extends Legivel>(
   partes: readonly C[],
@@ -36,7 +35,7 @@ export function darTempo<C extends Legivel>(
     if (falta(lista[i]!, regua) === 0) i++;
     // What was joined is looked at again: it may still be too short.
     else if (unir(lista, i, regua)) continue;
-    else if (mesmaFrase(lista[i - 1], lista[i]!) && unir(lista, i - 1, regua)) i--;
+    else if (unir(lista, i - 1, regua)) i--;
     else {
       if (antecipar(lista, i, regua)) estendidas++;
       i++;
@@ -69,24 +68,23 @@ function estender<C extends Legivel>(lista: C[], i: number, regua: Regua): boole
   return true;
 }
 
-/** Makes one card of this and the next one, if it can hold both. */
+/** Makes one card of this and the next one, if they say one sentence and it can hold both. */
 function unir<C extends Legivel>(lista: C[], i: number, regua: Regua): boolean {
-  const [cartela, proxima] = lista.slice(i, i + 2);
+  const [cartela, proxima] = [lista[i], lista[i + 1]];
   if (!cartela || !proxima || !maleavel(cartela) || !maleavel(proxima)) return false;
+  if (acabaFrase(textoDe([cartela]))) return false;
   const [daqui, dali] = [falasDe(cartela), falasDe(proxima)];
-  const [ultima, seguinte] = [daqui.palavras.at(-1), dali.palavras[0]];
+  const [ultima, seguinte] = [daqui.palavras.at(-1)!, dali.palavras[0]!];
+  const calou = daqui.reais ? ultima.ate : cartela.fim;
+  if (seguinte.de - calou > PAUSA_CURTA + FOLGA) return false;
   // Words of one phrase touch, as far as their times were heard.
-  if (ultima && seguinte && daqui.reais && seguinte.de > ultima.ate + FOLGA)
+  if (daqui.reais && seguinte.de > ultima.ate + FOLGA)
     ultima.texto = fimDeFrase(ultima.texto, seguinte.texto);
   const falas = juntar(daqui, dali);
   const { inicio } = cartela;
   if (!cabe(regua, cartela, textoDe(falas.palavras), proxima.fim - inicio)) return false;
   lista.splice(i, 2, cartelaCom(cartela, falas, inicio, proxima.fim));
   return true;
-}
-
-function mesmaFrase(anterior: Legivel | undefined, cartela: Legivel): boolean {
-  return anterior !== undefined && cartela.inicio - anterior.fim < PAUSA_DE_FRASE - FOLGA;
 }
 
 /** Shows a card before its words, or for a moment longer than its neighbour would leave it. */

@@ -1,0 +1,86 @@
+// Word-by-word captions as they follow one another on the screen.
+
+import { arredondar, ENCOSTADO } from '../numeros.ts';
+import { acabaFrase, juntarPalavras, palavrasDe } from '../palavras.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import type { Cartela } from '../projeto/tipos.ts';
+import { partirCartela } from './texto.ts';
+
+type Falada = Parameters<typeof partirCartela>[0] & Partial<Pick<Cartela, '_ouvidaEm'>>;
+
+/** Seconds. Across a shorter pause a caption waits for the next one, so that the screen is never empty. */
+export const PAUSA_DA_LEGENDA = 1.5;
+/** Seconds. For want of time or room, words are put on one card only across a shorter pause: it would tell too early. */
+export const PAUSA_CURTA = 0.3;
+/** Seconds. Nobody can read what stands for less. */
+const RELAMPAGO = 0.12;
+
+/**
+ * In order of time, each until the next one begins. One that would only flash by shares the card after it, or the card
+ * before it where it ends a sentence; then it may leave a single word over for the next, which gets another. Cards that
+ * aren't word-by-word captions stay as they are.
+ *
+ *     | I |  SAW  |IT.|  SO   |   ->   | I |  SAW IT.  |  SO   |
+ */
+export function encadear<C extends Falada>(cartelas: readonly C[]): C[] {
+  const lista = cartelas
+    .toSorted(porInicio)
+    .map((cartela, i, todas) =>
+      espera(cartela, todas[i + 1]) ? { ...cartela, fim: todas[i + 1]!.inicio } : cartela,
+    );
+  for (let i = 0; i < lista.length; ) {
+    const pares = relampago(lista[i]!) ? [i, i - 1].filter((j) => encostam(lista[j], lista[j + 1])) : [];
+    const par = pares.find((j) => !acabaFrase(lista[j]!.texto)) ?? pares[0];
+    if (par === undefined) i++;
+    else {
+      lista.splice(par, 2, juntas(lista[par]!, lista[par + 1]!));
+      i = par;
+    }
+  }
+  for (let i = 1; i < lista.length; i++) {
+    const partes = cede(lista[i - 1]!, lista[i]!);
+    if (!partes) continue;
+    const corte = arredondar(partes[1].inicio, 2);
+    lista.splice(i - 1, 2, { ...partes[0], fim: corte }, { ...juntas(partes[1], lista[i]!), inicio: corte });
+  }
+  return lista;
+}
+
+function espera(cartela: Falada, proxima: Falada | undefined): boolean {
+  if (!cartela.palavras || !proxima?.palavras || cartela.fim >= proxima.inicio) return false;
+  return pausa(cartela, proxima) <= PAUSA_DA_LEGENDA;
+}
+
+function pausa({ inicio, palavras }: Falada, proxima: Falada): number {
+  return arredondar(proxima.inicio - inicio - palavras!.at(-1)!.ate, 3);
+}
+
+function relampago({ inicio, fim, palavras }: Falada): boolean {
+  return Boolean(palavras) && arredondar(fim - inicio, 3) < RELAMPAGO;
+}
+
+/** Whether they may share a card: each card follows the film of one file. */
+function encostam(a: Falada | undefined, b: Falada | undefined): boolean {
+  if (!a?.palavras || !b?.palavras || a._ouvidaEm !== b._ouvidaEm) return false;
+  return Math.abs(b.inicio - a.fim) <= ENCOSTADO;
+}
+
+/** The card without its last word, and that word, if the next one says a single word of the same sentence. */
+function cede<C extends Falada>(cartela: C, proxima: C): [C, C] | null {
+  if (!encostam(cartela, proxima) || proxima.palavras!.length > 1 || cartela.palavras!.length < 3)
+    return null;
+  if (acabaFrase(cartela.texto) || pausa(cartela, proxima) > PAUSA_CURTA) return null;
+  const ultima = cartela.palavras!.at(-1)!.de;
+  return ultima >= RELAMPAGO ? partirCartela(cartela, ultima) : null;
+}
+
+function juntas<C extends Falada>(a: C, b: C): C {
+  const passo = b.inicio - a.inicio;
+  const dali = b.palavras!.map((dita) => ({
+    ...dita,
+    de: arredondar(dita.de + passo, 3),
+    ate: arredondar(dita.ate + passo, 3),
+  }));
+  const texto = juntarPalavras([a, b].flatMap((cartela) => palavrasDe(cartela.texto)));
+  return { ...a, texto, fim: b.fim, palavras: [...a.palavras!, ...dali] };
+}
