@@ -89,7 +89,12 @@ export function estaSujo(): boolean {
 
 /** Whether leaving would lose work: an empty project is never worth a question. */
 export function temMudanca(): boolean {
-  return APP.projeto.trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0) && estaSujo();
+  return temItens(APP.projeto) && estaSujo();
+}
+
+/** Whether some track holds a clip or a card. */
+export function temItens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
+  return trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0);
 }
 
 /** What the program calls its tracks, alone or with a number. */

@@ -2,16 +2,16 @@
 
 import { comModelo } from '../../comum/cartelas.ts';
 import { valeCortar } from '../../comum/pausas.ts';
-import { type Cartela, type Clipe, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, type Projeto, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { vinculadosA } from '../../comum/vinculos.ts';
 import { definirVolume } from '../../comum/volume-da-rede.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
-import { clipePorId } from '../app/projeto.ts';
+import { clipePorId, projetoEmBranco, temItens } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { podeDeixar } from '../arquivo/automatico.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar, semImagem } from '../biblioteca/rapido.ts';
 import { medirPausas } from '../cortes/pausas.ts';
@@ -79,8 +79,10 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   if (!cortes) return;
   if (APP.abertura !== aoClicar) return desistir();
 
-  // The autosave would write this edit over the saved project. Leaving a project writes what still waits.
-  if (APP.arquivoProjeto) trocarProjeto(copiar(APP.projeto), { motivo: 'novo' });
+  if (APP.arquivoProjeto || temItens(APP.projeto)) {
+    if (!podeDeixar()) return;
+    trocarProjeto(semFilme(APP.projeto), { motivo: 'novo' });
+  }
   const { abertura } = APP;
   const pedacos = editar(escolhas, clipes, cortes);
 
@@ -89,6 +91,16 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   // After an undo meanwhile, the film from before would go out in the place of this one.
   if (!pedacos.some(({ _id }) => clipePorId(_id))) return aviso(T('render cancelado'));
   await comecarExportacao();
+}
+
+/** A new project with the settings of this one. Its own film stays in its file or its draft. */
+function semFilme(projeto: Projeto): Projeto {
+  const { historico, modelo, _arquivoAnterior, ...ajustes } = copiar(projeto);
+  return {
+    ...ajustes,
+    trilhas: projetoEmBranco().trilhas,
+    audio: { ...ajustes.audio, ducking: false, duckingTrilha: '' },
+  };
 }
 
 function desistir(): void {
@@ -118,9 +130,6 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
     const { projeto } = APP;
     const deVideo =
       projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
-    // The voice of the film that was there would speak over the new one.
-    for (const { trilha, clipe } of vinculadosA(projeto, deVideo.clipes))
-      trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     deVideo.clipes = [...clipes];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     definirVolume(projeto, receita.normalizar ?? null);

@@ -16,7 +16,7 @@ import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
-import { arquivoDe, esperarTexto } from './projetos.ts';
+import { arquivoDe, esperarTexto, nosRascunhos } from './projetos.ts';
 
 const PALAVRAS = [
   ...dizer('eu vou', 0.5),
@@ -291,8 +291,8 @@ test('viral cuts become captioned projects, and a second run leaves those of the
 
 test('the recipe "Aula" exports without the pauses, and not at all when the cut fails or is undone', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=rapido' });
-  // The film that is replaced takes its separated voice along.
-  const antigo = { caminho: fala, saida: 1, grupo: 'g' };
+  // Nothing of the film before comes into the new one, and its work stays in its draft.
+  const antigo = { caminho: fala, inicio: 7, saida: 1, grupo: 'g' };
   await porProjeto(pagina, {
     trilhas: [
       { id: 'v', clipes: [{ ...antigo, mudo: true }] },
@@ -313,8 +313,8 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
   await pagina.click('#r-exportar');
   await esperarTexto(pagina, '#aviso', 'sem medida');
   conferirTempos(await projetoDe(pagina), [
-    [0, 0, 1],
-    [0, 0, 1],
+    [7, 0, 1],
+    [7, 0, 1],
   ]);
 
   const [pedido] = await Promise.all([pagina.waitForRequest('**/api/render'), pagina.click('#r-exportar')]);
@@ -335,6 +335,7 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
     ],
   );
   assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
+  await esperar('both drafts', async () => (await nosRascunhos(pagina)).join() === '0,7');
 
   // What the person takes back meanwhile is not exported, and neither is the film from before.
   await pagina.route('**/api/legenda', async (rota) => {

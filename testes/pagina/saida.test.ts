@@ -207,7 +207,7 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   await pagina.locator('#r-exportar:enabled').waitFor();
 
   assert.deepEqual(legenda.pedidos, [
-    { caminho: arquivos[0], idioma: 'auto', modo: 'dinamica', palavras: 1, modelo: 'auto' },
+    { caminho: arquivos[0], filme: arquivos, idioma: 'auto', modo: 'dinamica', palavras: 1, modelo: 'auto' },
   ]);
   assert.deepEqual(
     trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)),
@@ -220,7 +220,7 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   assert.equal(await textosSobrepostos(projeto), null);
   // YouTube plays at -14.
   assert.deepEqual([audio.normalizar, destino], [-13, null]);
-  assert.deepEqual(await passos(pagina), ['trilha', 'receita', 'legenda automática']);
+  assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
   await esperarTexto(pagina, '#estado', 'Pronto ·');
   const imagem = await probe(join(pastaRenders(), 'curto.mp4'), {
     campos: 'stream=width,height',
