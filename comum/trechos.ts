@@ -52,7 +52,7 @@ export function ondeToca(clipes: readonly Clipe[], trecho: Trecho): number | und
   const [clipe] = clipes.toSorted((a, b) => longe(a) - longe(b));
   if (!clipe) return undefined;
   const { inicio } = trechoNaTimeline(clipe, trecho);
-  return limitar(inicio, clipe.inicio, fimDoClipe(clipe) - MENOR_TRECHO);
+  return arredondar(limitar(inicio, clipe.inicio, fimDoClipe(clipe) - MENOR_TRECHO), 3);
 }
 
 /** The inverse of `tempoNaTimeline`: the second of its file that the clip plays at a moment of the timeline. */

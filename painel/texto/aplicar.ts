@@ -22,7 +22,7 @@ const AJUDA = [
   chave('⌘Z desfaz, como no resto.'),
 ];
 
-export function pintarLadoTexto(resumo: ResumoDoCorte | null): void {
+export function pintarLadoTexto(resumo: ResumoDoCorte | undefined): void {
   const lado = elemento('tx-lado');
   if (!resumo) {
     repintar(lado, el('p', { class: 'vazio' }, T('Transcreva um clipe para começar.')));

@@ -60,16 +60,15 @@ export function falaEscolhida(): FalaAberta | null {
   return ligarAoClipe(candidatos.find((candidato) => candidato?.clipe.caminho === clipe.caminho) ?? null);
 }
 
-/** What "Aplicar ao corte" cuts: the chosen talk, and all others in which words are struck. */
+/** What "Aplicar ao corte" cuts: the chosen talk, which comes first, and all others in which words are struck. */
 export function falasDoCorte(): FalaAberta[] {
   const escolhida = falaEscolhida();
-  const outras = falasRiscadas().filter(({ clipes }) => !escolhida || !clipes.includes(escolhida.clipe));
-  return escolhida ? [escolhida, ...outras] : outras;
+  return [...(escolhida ? [escolhida] : []), ...falasRiscadas(escolhida?.clipes)];
 }
 
-/** Those whose words are known. */
-export function falasRiscadas(): FalaAberta[] {
-  const vistos = new Set<Clipe>();
+/** Those whose words are known, without the talk of these clips. */
+export function falasRiscadas(menos: readonly Clipe[] = []): FalaAberta[] {
+  const vistos = new Set(menos);
   return clipesRiscados().flatMap((lugar) => {
     const fala = vistos.has(lugar.clipe) ? null : falaDe(lugar);
     for (const clipe of fala?.clipes ?? []) vistos.add(clipe);

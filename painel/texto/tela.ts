@@ -14,15 +14,7 @@ import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { repintar } from '../kit/repintar.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import {
-  clipesComAudio,
-  escolher,
-  type FalaAberta,
-  falaEscolhida,
-  falasDoCorte,
-  falasRiscadas,
-  TX,
-} from './estado.ts';
+import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, TX } from './estado.ts';
 import { pintarPalavras } from './palavras.ts';
 
 type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };
@@ -35,14 +27,15 @@ let listaPintada = '';
 /** Runs after every edit and every change of project or language; does nothing while another screen is shown. */
 export function pintarTelaTexto(): void {
   if (APP.modo !== 'texto') return;
-  falaEscolhida();
+  const falas = falasDoCorte();
   const clipes = clipesComAudio();
   if (!TX.escolhido && clipes[0]) {
     void escolherClipeTexto(clipes[0]);
     return;
   }
   pintarClipes(clipes);
-  pintarFala();
+  marcarLinhas(falas);
+  pintarFala(falas);
 }
 
 export function pintarAchados(): void {
@@ -75,12 +68,11 @@ function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {
   if (!linhas.length) repintar(lista, convite());
   else if (texto !== listaPintada) repintar(lista, ...emLotes(linhas, lista.children));
   listaPintada = texto;
-  marcarLinhas();
 }
 
 /** The chosen clip, and how many struck words each one says. */
-function marcarLinhas(): void {
-  const riscadas = new Map(falasRiscadas().flatMap((fala) => contarRiscadas(fala)));
+function marcarLinhas(falas: readonly FalaAberta[]): void {
+  const riscadas = new Map(falas.flatMap(contarRiscadas));
   for (const linha of elemento('tx-clipes').querySelectorAll<HTMLElement>('.item')) {
     linha.classList.toggle('sel', linha.dataset.id === TX.escolhido?.clipe._id);
     const quantas = riscadas.get(linha.dataset.id);
@@ -111,7 +103,7 @@ function emLotes(linhas: readonly Linha[], antigos: HTMLCollection): HTMLElement
     else
       aoChegarPerto(lote, () => {
         preencher();
-        marcarLinhas();
+        marcarLinhas(falasDoCorte());
       });
     return lote;
   });
@@ -155,17 +147,18 @@ function linhaDoClipe({ id, icone, cor, nome, detalhe }: Linha): HTMLElement {
   );
 }
 
-function pintarFala(): void {
-  const fala = falaEscolhida();
+function pintarFala(falas: readonly FalaAberta[]): void {
+  const fala = falas.find(({ clipe }) => clipe === TX.escolhido?.clipe);
   const caminho = TX.escolhido?.clipe.caminho;
   const semFala = !fala && caminho !== undefined && !lendoTranscricao(caminho);
   elemento('tx-nome').textContent = caminho === undefined ? '—' : nomeDoArquivo(caminho);
   if (fala) pintarPalavras();
   else elemento('tx-fala').replaceChildren(semFala ? avisoSemFala(caminho) : '');
-  if (fala) elemento('tx-resumo').textContent = linhaDoResumo(resumoDoCorte([fala]));
+  const resumo = fala && resumoDoCorte([fala]);
+  if (resumo) elemento('tx-resumo').textContent = linhaDoResumo(resumo);
   else elemento('tx-resumo').textContent = semFala ? T('sem transcrição ainda') : '';
   pintarAchados();
-  pintarLadoTexto(fala && resumoDoCorte(falasDoCorte()));
+  pintarLadoTexto(resumo && falas.length > 1 ? resumoDoCorte(falas) : resumo);
 }
 
 function avisoSemFala(caminho: string): HTMLElement {

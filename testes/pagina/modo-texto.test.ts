@@ -147,6 +147,56 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
   assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.inicio), 4.5);
 });
 
+test('strikes go from every piece of a talk and every take at once, and outlast a new transcription', async (t) => {
+  const [caminho, outra, pagina] = await Promise.all([
+    amostra('em pedaços.mp4'),
+    amostra('outra tomada.mp4'),
+    abrirPagina(t, { endereco: 'modo=texto' }),
+  ]);
+  await pagina.route('**/api/transcricao?*', (rota) => rota.fulfill({ json: { palavras: PALAVRAS } }));
+  const [primeiro, segundo] = [
+    { caminho, saida: 1 },
+    { caminho, inicio: 1, entrada: 1.2, saida: 3 },
+  ];
+  // Earlier versions kept a flag for each word.
+  const tomada = { caminho: outra, inicio: 2.8, saida: 3, textoCortado: [1, 1, 1, 1, 0, 0, 0] };
+  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: [primeiro, segundo, tomada] }] });
+  const riscadasPorClipe = () => pagina.locator('#tx-clipes .riscadas').allTextContents();
+  await esperarTexto(pagina, '#tx-clipes', '3 riscadas');
+
+  // The chosen clip doesn't play these words: the second one does, and what neither plays is nearest to the cut.
+  const agulhaEm = async (i: number): Promise<number> => {
+    await palavra(pagina, i).click();
+    return pagina.evaluate(() => window.QTL.cursor());
+  };
+  assert.deepEqual([await agulhaEm(1), await agulhaEm(4)], [0.5, 1.4]);
+  await palavra(pagina, 4).dblclick();
+  await palavra(pagina, 1).dblclick();
+  assert.deepEqual(await riscadasPorClipe(), [' · 1 riscadas', ' · 1 riscadas', ' · 3 riscadas']);
+
+  const depois = PALAVRAS.map((dita) => ({ ...dita, de: dita.de + 0.2, ate: dita.ate + 0.2 }));
+  await pagina.route('**/api/transcricao', (rota) => rota.fulfill({ json: { id: 'fala' } }));
+  await pagina.route('**/api/tarefa?id=fala', (rota) =>
+    rota.fulfill({ json: { estado: 'pronto', palavras: depois, confianca: { media: null }, trocas: [] } }),
+  );
+  await pagina.click('#tx-transcrever');
+  await esperarTexto(pagina, '#estado', '7 palavras');
+  assert.deepEqual(await riscadas(pagina), ['dia,', 'quer']);
+
+  await pagina.click('#tx-aplicar');
+  assert.deepEqual(
+    (await clipes(pagina)).map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+    [
+      [0, 0, 0.7],
+      [0.7, 1.2, 1.8],
+      [1.3, 2.1, 3],
+      [2.2, 0, 1.6],
+    ],
+  );
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal((await clipes(pagina)).length, 3);
+});
+
 test('a failed transcription is told, and a late one goes to its file, far down a long list of clips', async (t) => {
   const [primeiro, ultimo, pagina] = await Promise.all([
     amostra('primeiro.mp4'),
