@@ -2,7 +2,7 @@
 // another project, and keeps a copy of what somebody else wrote into this one meanwhile.
 
 import type { ProjetoSalvo } from '../../comum/api.ts';
-import { nomeDeProjeto } from '../../comum/nomes.ts';
+import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -10,6 +10,7 @@ import { pedir } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
 import { acertarRascunho, conferirArquivo } from './automatico.ts';
 import { nomeLivre, SEM_NOME, semCaixa } from './conteudo.ts';
 import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
@@ -86,7 +87,10 @@ async function prepararDestino(sessao: Sessao): Promise<Destino> {
   const outros = projetos.filter((salvo) => salvo !== proprio);
   const destino: Destino =
     proprio?.nome === nomeDeProjeto(pedido) ? { nome: pedido, versao: null } : comNomeLivre(outros, pedido);
-  if (!proprio || semCaixa(proprio.nome) !== semCaixa(nomeDeProjeto(destino.nome))) return destino;
+  if (!proprio || semCaixa(proprio.nome) !== semCaixa(nomeDeProjeto(destino.nome))) {
+    const comoEra = await guardarComoEra(sessao, projetos);
+    return { ...destino, nota: [destino.nota, comoEra].filter(Boolean).join(' — ') };
+  }
 
   if (proprio.nome !== nomeDeProjeto(destino.nome)) destino.arquivo = arquivo;
   if (await conferirArquivo(sessao)) return { ...destino, versao: sessao.versao };
@@ -95,7 +99,27 @@ async function prepararDestino(sessao: Sessao): Promise<Destino> {
   if (olhada.estado !== 'lido') return destino;
   destino.versao = olhada.versao;
   if (olhada.digital === sessao.base) return destino;
-  return { ...destino, nota: await guardarAoLado(olhada.projeto, `${proprio.nome}-de-fora`, projetos) };
+  const guardada = await guardarAoLado(olhada.projeto, `${proprio.nome}-de-fora`, projetos);
+  return { ...destino, nota: Tf('a mudança de fora ficou guardada em "{nome}"', { nome: guardada }) };
+}
+
+/**
+ * Whoever makes today's film from yesterday's opens that one, and names theirs when it is done. The first edits are in
+ * the old file by then, so what it held before is kept as a project of its own.
+ */
+async function guardarComoEra(
+  sessao: Sessao,
+  projetos: readonly ProjetoSalvo[],
+): Promise<string | undefined> {
+  const { chegada, base } = sessao;
+  const { arquivo, nome: novo, deOutroFilme } = retratar(sessao);
+  const antigo = nomeDoArquivo(arquivo).replace(ARQUIVO_DE_PROJETO, '');
+  const continua = !antigo || semCaixa(antigo) === semCaixa(nomeDeProjeto(novo));
+  if (continua || deOutroFilme || !chegada || chegada.base === base) return undefined;
+  const nome = await guardarAoLado(JSON.parse(chegada.texto), `${antigo}-antes`, projetos);
+  // Another attempt of the same save must not keep it twice.
+  sessao.chegada = null;
+  return Tf('"{antigo}" como era antes ficou guardado em "{nome}"', { antigo, nome });
 }
 
 function comNomeLivre(projetos: readonly ProjetoSalvo[], pedido: string): Destino {
@@ -104,7 +128,7 @@ function comNomeLivre(projetos: readonly ProjetoSalvo[], pedido: string): Destin
   return { nome, versao: null, nota: Tf('já havia um projeto "{nome}"', { nome: pedido }) };
 }
 
-/** Gives the sentence that tells where it is. */
+/** Answers its name. */
 async function guardarAoLado(
   projeto: Projeto,
   pedido: string,
@@ -112,7 +136,7 @@ async function guardarAoLado(
 ): Promise<string> {
   const nome = nomeLivre(pedido, nomesDe(projetos));
   await enviarProjeto({ ...projeto, nome }, { versao: null });
-  return Tf('a mudança de fora ficou guardada em "{nome}"', { nome });
+  return nome;
 }
 
 function nomesDe(projetos: readonly ProjetoSalvo[]): string[] {

@@ -23,6 +23,8 @@ export type Sessao = {
   noRascunho: { texto: string; desde: number } | null;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
+  /** What the file held when the project came to it, with its fingerprint: edits are saved into it unasked. */
+  chegada: { texto: string; base: string } | null;
   /** When the file disappeared, perhaps with its disk, and its fingerprint then. Null while it never has. */
   sumida: { quando: number; digital: string | null } | null;
   /** The engine's version of that file, which is all that a write may replace; null without a file. */
@@ -46,6 +48,7 @@ export function sessaoAberta(): Sessao {
     rascunhos: new Set(),
     noRascunho: null,
     base: null,
+    chegada: null,
     sumida: null,
     versao: null,
     mtime: null,
@@ -87,7 +90,9 @@ export function definirArquivoComum(arquivo: string): void {
 
 /** Notes that the file holds this text of the project. */
 export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base: string): void {
-  if (arquivo !== arquivoDa(sessao)) sessao.sumida = null;
+  const chegou = arquivo !== arquivoDa(sessao);
+  if (chegou) sessao.sumida = null;
+  if (texto && (chegou || !sessao.chegada)) sessao.chegada = { texto, base };
   sessao.base = base;
   sessao.retida = false;
   if (sessao.deixada) {

@@ -1855,6 +1855,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "Änderung von außen",
   "atualizado ao vivo": "live aktualisiert",
   "a mudança de fora ficou guardada em \"{nome}\"": "die Änderung von außen wurde als „{nome}“ gesichert",
+  "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "„{antigo}“ im früheren Zustand wurde als „{nome}“ gesichert",
   "Recuperar a edição em andamento?": "Angefangenen Schnitt wiederherstellen?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Ein Schnitt war noch in Arbeit: {nome} · {clipes} · {quando}.",
   "Recuperar": "Wiederherstellen",

@@ -1855,6 +1855,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "cambio externo",
   "atualizado ao vivo": "actualizado en directo",
   "a mudança de fora ficou guardada em \"{nome}\"": "el cambio externo se ha guardado en \"{nome}\"",
+  "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "\"{antigo}\" tal como estaba antes se ha guardado en \"{nome}\"",
   "Recuperar a edição em andamento?": "¿Recuperar la edición en curso?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Había una edición en curso: {nome} · {clipes} · {quando}.",
   "Recuperar": "Recuperar",

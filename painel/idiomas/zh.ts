@@ -1855,6 +1855,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "外部更改",
   "atualizado ao vivo": "已实时更新",
   "a mudança de fora ficou guardada em \"{nome}\"": "外部更改已保存为“{nome}”",
+  "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "“{antigo}”原来的版本已保留在“{nome}”",
   "Recuperar a edição em andamento?": "恢复未完成的编辑？",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "有未完成的编辑：{nome} · {clipes} · {quando}。",
   "Recuperar": "恢复",

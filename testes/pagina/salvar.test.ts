@@ -165,3 +165,34 @@ test('a new project is shown on the desk, at the zoom of an empty one', async (t
     if (para === 'estudio') await pagina.waitForFunction((escala) => window.QTL.escala() === escala, vazia);
   }
 });
+
+test("a film made from yesterday's leaves that one as it was, under a name that the toast tells", async (t) => {
+  await gravarDeFora('ontem', { grao: 1 });
+  const pagina = await abrirPagina(t, { endereco: 'projeto=ontem' });
+  const salvarComo = async (nome: string): Promise<void> => {
+    await pagina.evaluate((novo) => {
+      window.APP.projeto.nome = novo;
+    }, nome);
+    await salvar(pagina);
+  };
+  // Saved before the autosave, it leaves nothing to keep.
+  await mover(pagina, 2);
+  await salvarComo('anteontem');
+  await esperarTexto(pagina, '#aviso', /^Salvar: anteontem$/);
+
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), arquivoDe('ontem'));
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  await mover(pagina, 4);
+  await salvarComo('hoje');
+  await esperarTexto(
+    pagina,
+    '#aviso',
+    'Salvar: hoje — "ontem" como era antes ficou guardado em "ontem-antes"',
+  );
+  const inicios = await Promise.all(['ontem-antes', 'ontem', 'hoje'].map(noDisco));
+  assert.deepEqual(
+    inicios.map(({ inicio }) => inicio),
+    [0, 3, 4],
+  );
+});
