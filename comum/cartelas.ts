@@ -6,7 +6,7 @@ export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
-export { encadear, PAUSA_CURTA } from './cartelas/encadear.ts';
+export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export * from './cartelas/no-clipe.ts';

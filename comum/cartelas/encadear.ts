@@ -23,11 +23,8 @@ const RELAMPAGO = 0.12;
  *     | I |  SAW  |IT.|  SO   |   ->   | I |  SAW IT.  |  SO   |
  */
 export function encadear<C extends Falada>(cartelas: readonly C[]): C[] {
-  const lista = cartelas
-    .toSorted(porInicio)
-    .map((cartela, i, todas) =>
-      espera(cartela, todas[i + 1]) ? { ...cartela, fim: todas[i + 1]!.inicio } : cartela,
-    );
+  const lista = cartelas.map((cartela) => ({ ...cartela })).sort(porInicio);
+  fecharVaos(lista);
   for (let i = 0; i < lista.length; ) {
     const pares = relampago(lista[i]!) ? [i, i - 1].filter((j) => encostam(lista[j], lista[j + 1])) : [];
     const par = pares.find((j) => !acabaFrase(lista[j]!.texto)) ?? pares[0];
@@ -44,6 +41,13 @@ export function encadear<C extends Falada>(cartelas: readonly C[]): C[] {
     lista.splice(i - 1, 2, { ...partes[0], fim: corte }, { ...juntas(partes[1], lista[i]!), inicio: corte });
   }
   return lista;
+}
+
+/** Has each word-by-word caption wait for the next one, unless there is a pause. The cards are changed in place. */
+export function fecharVaos(cartelas: readonly Falada[]): void {
+  const emOrdem = cartelas.toSorted(porInicio);
+  for (const [i, cartela] of emOrdem.entries())
+    if (espera(cartela, emOrdem[i + 1])) cartela.fim = emOrdem[i + 1]!.inicio;
 }
 
 function espera(cartela: Falada, proxima: Falada | undefined): boolean {

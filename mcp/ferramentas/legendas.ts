@@ -3,7 +3,7 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe, encadear, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import { cartelasNoClipe, encadear, fecharVaos, semCobrirASeguinte } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -133,6 +133,8 @@ export const legendar = ferramenta({
       for (const pedaco of reencontrarPedacos(projeto, antes, { trilha, clipe }))
         trocas.push(await trocarLegendas(projeto, pedaco, vestidas));
       const novas = trocas.flatMap((troca) => troca.novas);
+      // Where a pause was cut, a little of it is left between the captions of two pieces.
+      fecharVaos(novas);
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
       return {
         cartelas: novas.length,
