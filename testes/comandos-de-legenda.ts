@@ -14,7 +14,13 @@ import {
   semCobrirASeguinte,
 } from '../comum/cartelas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
-import { type Cartela, type Clipe, normalizarTexto, type PalavraCronometrada } from '../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimDaImagem,
+  normalizarTexto,
+  type PalavraCronometrada,
+} from '../comum/projeto.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
@@ -116,7 +122,7 @@ async function legendar(
     comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo),
   );
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
-  trilha.textos.push(...semCobrirASeguinte(encadear(novas)));
+  trilha.textos.push(...semCobrirASeguinte(encadear(novas), fimDaImagem(projeto)));
   revezarLegendas(projeto);
   return { comLegenda };
 }

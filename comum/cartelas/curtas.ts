@@ -3,10 +3,16 @@
 
 import { normalizarTexto } from '../projeto/itens.ts';
 
-/** In the order of time. Each short card gets that moment only until the next begins, or both would be drawn at once. */
-export function semCobrirASeguinte<C extends { inicio: number; fim: number }>(cartelas: readonly C[]): C[] {
+/**
+ * In the order of time. Each short card gets that moment only until the next begins, or both would be drawn at once. The
+ * last one gets it until `acaba`, where the film ends: it would stand alone over black.
+ */
+export function semCobrirASeguinte<C extends { inicio: number; fim: number }>(
+  cartelas: readonly C[],
+  acaba = Number.POSITIVE_INFINITY,
+): C[] {
   return cartelas.map((cartela, i) => {
-    const seguinte = cartelas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY;
+    const seguinte = cartelas[i + 1]?.inicio ?? acaba;
     const cobriria = cartela.fim <= seguinte && normalizarTexto(cartela).fim > seguinte;
     return cobriria ? { ...cartela, fim: seguinte, ritmo: 'rajada' } : cartela;
   });

@@ -5,7 +5,7 @@ import { noMesmoLugar } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, inteira } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
@@ -27,9 +27,7 @@ export function revezarLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
   seguiam: (a: Cartela, b: Cartela) => boolean = () => false,
 ): void {
-  const filmes = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-  const acaba =
-    filmes.reduce((fim, clipe) => Math.max(fim, fimDoClipe(clipe)), 0) || Number.POSITIVE_INFINITY;
+  const acaba = fimDaImagem(projeto);
   let donoDe: ReturnType<typeof criarDonoDeCartela> | undefined;
   const clipeDe = (cartela: Cartela): Clipe | undefined => {
     donoDe ??= criarDonoDeCartela(projeto);

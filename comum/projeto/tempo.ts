@@ -4,7 +4,7 @@
 import { numero } from '../numeros.ts';
 import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
 import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
-import type { Clipe } from './tipos.ts';
+import type { Clipe, Projeto } from './tipos.ts';
 
 /** A span of seconds, of the timeline or of a file. A list of them is in time order, and none overlaps another. */
 export type Trecho = { inicio: number; fim: number };
@@ -49,6 +49,12 @@ export function duracaoNaTimeline(clipe: Partial<Corte>): number {
 /** The timeline second at which the clip ends. */
 export function fimDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): number {
   return clipe.inicio + duracaoNaTimeline(clipe);
+}
+
+/** Where the last picture ends. A film without pictures has no such end. */
+export function fimDaImagem({ trilhas }: Pick<Projeto, 'trilhas'>): number {
+  const clipes = trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
+  return clipes.reduce((fim, clipe) => Math.max(fim, fimDoClipe(clipe)), 0) || Number.POSITIVE_INFINITY;
 }
 
 export function trechoDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): Trecho {

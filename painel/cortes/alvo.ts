@@ -47,10 +47,27 @@ export function parteUsada(
 /** Where the clip stands now; null after saying that it is gone. */
 export function reencontrar({ id, caminho, abertura }: Alvo): ClipeNaTrilha | null {
   const lugar = clipePorId(id);
-  if (APP.abertura !== abertura) aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
-  else if (lugar?.clipe.caminho === caminho) return lugar;
-  else aviso(T('o clipe saiu do projeto — o resultado não entrou'), 'erro');
+  if (APP.abertura === abertura && lugar?.clipe.caminho === caminho) return lugar;
+  dizerPorQueSaiu(abertura);
   return null;
+}
+
+/** All clips that play the file now; none after saying why. */
+export function reencontrarArquivo({ caminho, abertura }: Pick<Alvo, 'caminho' | 'abertura'>): Clipe[] {
+  const clipes = clipesDoProjeto().flatMap(({ clipe }) => (clipe.caminho === caminho ? clipe : []));
+  if (APP.abertura === abertura && clipes.length) return clipes;
+  dizerPorQueSaiu(abertura);
+  return [];
+}
+
+function dizerPorQueSaiu(abertura: number): void {
+  const outro = APP.abertura !== abertura;
+  aviso(
+    outro
+      ? T('outro projeto foi aberto — o resultado não entrou')
+      : T('o clipe saiu do projeto — o resultado não entrou'),
+    'erro',
+  );
 }
 
 /** As `reencontrar`, for an edit: it waits for the end of a drag, which the edit would abandon, and respects a lock. */

@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normalizarTexto, PROJETO_PADRAO } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  normalizarClipe,
+  normalizarTexto,
+  PROJETO_PADRAO,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const CORTE = {
@@ -9,7 +16,7 @@ const CORTE = {
     { texto: 'antes', de: 9.5, ate: 10 },
     { texto: 'olá', de: 10.25, ate: 10.75 },
     { texto: 'é', de: 11, ate: 11.1 },
-    { texto: 'já', de: 11.15, ate: 11.15 },
+    { texto: 'já', de: 11.85, ate: 11.95 },
   ],
 };
 
@@ -23,24 +30,49 @@ test('the projects are named after the open one, else after the file, in plain l
   for (const [nome, arquivo, base] of casos) {
     const projetos = projetosDosCortes([CORTE, CORTE], arquivo, 'tiktok', {
       projeto: { ...PROJETO_PADRAO, nome },
+      legendas: [],
     });
     assert.equal(projetos[1]?.nome, `${base}-corte-2`);
   }
 });
 
-test('each word inside the cut is a card that leaves before the next, in the chosen model and font', () => {
-  const mesa = { projeto: { ...PROJETO_PADRAO, fps: 25 }, estiloLegenda: 'pop', fonteLegenda: 'Anton' };
+test('the words of a cut follow one another in capitals, in the chosen look, until the picture ends', () => {
+  const projeto = { ...PROJETO_PADRAO, fps: 25 };
+  const mesa = { projeto, legendas: [], estiloLegenda: 'pop', fonteLegenda: 'Anton' };
   const { trilhas, fps, destino } = projetosDosCortes([CORTE], 'a.mp4', 'tiktok', mesa)[0]!;
   const { entrada, saida } = trilhas[0]!.clipes[0]!;
   assert.deepEqual([fps, destino, entrada, saida], [25, 'tiktok', 10, 12]);
   // As they are when the saved project is read again.
   const cartelas = trilhas[1]!.textos.map(normalizarTexto);
   assert.deepEqual(
-    cartelas.map((c) => [c.inicio, c.fim, c.palavras, c.animacao, c.fonte]),
+    cartelas.map((c) => [c.texto, c.inicio, c.fim, c.palavras?.length, c.animacao, c.fonte, c._ouvidaEm]),
     [
-      [0.25, 0.75, [{ texto: 'olá', de: 0, ate: 0.5 }], 'pop', 'Anton'],
-      [1, 1.15, [{ texto: 'é', de: 0, ate: 0.1 }], 'pop', 'Anton'],
-      [1.15, 1.45, [{ texto: 'já', de: 0, ate: 0.01 }], 'pop', 'Anton'],
+      ['OLÁ', 0.25, 1, 1, 'pop', 'Anton', 'a.mp4'],
+      ['É', 1, 1.85, 1, 'pop', 'Anton', 'a.mp4'],
+      ['JÁ', 1.85, 2, 1, 'pop', 'Anton', 'a.mp4'],
     ],
   );
+});
+
+test('a cut is written as the captions of the open film write it', () => {
+  const palavras = CORTE.palavras
+    .slice(1)
+    .map(({ texto, de, ate }) => ({ texto, de: de - 10.25, ate: ate - 10.25 }));
+  // The film plays the file from second 10 on. Somebody has corrected the first word and deleted the second.
+  const [certa, , ultima] = palavras;
+  const legenda = normalizarTexto({
+    ...{ texto: 'ALÔ JÁ', inicio: 5.25, fim: 6.9, _ouvidaEm: 'a.mp4' },
+    palavras: [{ ...certa, texto: 'ALÔ' }, ultima],
+  });
+  const clipes = [normalizarClipe({ caminho: 'a.mp4', inicio: 5, entrada: 10, saida: 11.9 })];
+  const trilhas: Trilha[] = [
+    { ...TRILHA_PADRAO, tipo: 'video', clipes },
+    { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
+  ];
+  const projeto = { ...PROJETO_PADRAO, trilhas };
+  const escrito = (legendas: Cartela[]): string => {
+    const [curto] = projetosDosCortes([CORTE], 'a.mp4', '', { projeto, legendas });
+    return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
+  };
+  assert.deepEqual([escrito([legenda]), escrito([])], ['ALÔ JÁ', 'OLÁ É JÁ']);
 });

@@ -1,15 +1,35 @@
-// The project that a viral cut becomes: vertical, with one caption card for each spoken word.
+// The project that a viral cut becomes: vertical, with a caption for each spoken word.
 
 import type { CorteViral } from '../../comum/api.ts';
-import { comModelo, semCobrirASeguinte } from '../../comum/cartelas.ts';
-import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, CLIPE_PADRAO, type Projeto, TEXTO_PADRAO } from '../../comum/projeto.ts';
+import {
+  cartelasNoClipe,
+  comModelo,
+  encadear,
+  porPalavra,
+  semCobrirASeguinte,
+} from '../../comum/cartelas.ts';
+import {
+  type Cartela,
+  CLIPE_PADRAO,
+  type Clipe,
+  fimDoClipe,
+  type PalavraCronometrada,
+  type Projeto,
+  TEXTO_PADRAO,
+} from '../../comum/projeto.ts';
 import { projetoEmBranco } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
+import { comoNasLegendas } from './como-nas-legendas.ts';
 
 /** What the new projects take over from the desk. */
-type Mesa = { projeto: Projeto; estiloLegenda?: string; fonteLegenda?: string };
+type Mesa = {
+  projeto: Projeto;
+  /** The captions of the talk, which the person may have corrected. */
+  legendas: readonly Cartela[];
+  estiloLegenda?: string;
+  fonteLegenda?: string;
+};
 
 const LETRAS_DO_NOME = 40;
 
@@ -21,7 +41,9 @@ export function projetosDosCortes(
 ): Projeto[] {
   const { nome, resolucao, codec, codecAudio, fps, nitidez } = mesa.projeto;
   const base = nomeBase(nome || nomeDoArquivo(caminho).replace(/\.[^.]+$/, ''));
+  const escritas = comoNasLegendas(mesa.projeto, mesa.legendas, caminho);
   return cortes.map((corte, i) => {
+    const clipe = { ...CLIPE_PADRAO, caminho, inicio: 0, entrada: corte.de, saida: corte.ate };
     const branco = projetoEmBranco();
     const [video, texto] = branco.trilhas;
     return {
@@ -29,8 +51,12 @@ export function projetosDosCortes(
       ...{ nome: `${base}-corte-${i + 1}`, formato: '9:16', encaixe: 'desfoque', neural: null, destino },
       ...{ resolucao, codec, codecAudio, fps, nitidez, abreEmPreto: 0, fechaEmPreto: 0 },
       trilhas: [
-        { ...video!, clipes: [{ ...CLIPE_PADRAO, caminho, inicio: 0, entrada: corte.de, saida: corte.ate }] },
-        { ...texto!, nome: chave('Legendas'), textos: cartelasDoCorte(corte, mesa) },
+        { ...video!, clipes: [clipe] },
+        {
+          ...texto!,
+          nome: chave('Legendas'),
+          textos: cartelasDoCorte(escritas(corte.palavras), clipe, mesa),
+        },
       ],
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },
     };
@@ -43,16 +69,15 @@ function nomeBase(nome: string): string {
   return limpo.slice(0, LETRAS_DO_NOME) || 'cortes';
 }
 
-function cartelasDoCorte(corte: CorteViral, { estiloLegenda = 'viral', fonteLegenda }: Mesa): Cartela[] {
-  const ditas = corte.palavras
-    .map(({ texto, de, ate }) => ({
-      ...TEXTO_PADRAO,
-      texto,
-      inicio: arredondar(Math.max(0, de - corte.de), 2),
-      fim: arredondar(ate - corte.de, 2),
-      // The animations that go word by word need timed words, even on a card of one.
-      palavras: [{ texto, de: 0, ate: arredondar(Math.max(0.01, ate - de), 3) }],
-    }))
-    .filter(({ fim }) => fim > 0);
-  return semCobrirASeguinte(ditas).map((cartela) => comModelo(cartela, estiloLegenda, fonteLegenda));
+/** Made as all one-word captions are, from the words as the open film writes them. */
+function cartelasDoCorte(
+  ditas: readonly PalavraCronometrada[],
+  clipe: Clipe,
+  { estiloLegenda = 'viral', fonteLegenda }: Mesa,
+): Cartela[] {
+  const acaba = fimDoClipe(clipe);
+  const cartelas = encadear(cartelasNoClipe(porPalavra(ditas, {}, Number.POSITIVE_INFINITY), clipe));
+  return semCobrirASeguinte(cartelas, acaba).map((cartela) =>
+    comModelo({ ...TEXTO_PADRAO, ...cartela, _ouvidaEm: clipe.caminho }, estiloLegenda, fonteLegenda),
+  );
 }

@@ -3,7 +3,8 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
-import { trechoNaTimeline } from '../../comum/trechos.ts';
+import { ondeToca } from '../../comum/trechos.ts';
+import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -13,15 +14,17 @@ import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
+import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
+import { trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { type Alvo, alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
+import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const DURACOES = [
@@ -33,23 +36,29 @@ const DURACOES = [
 
 const LETRAS_DA_FALA = 180;
 
+type Arquivo = Pick<Alvo, 'caminho' | 'abertura'>;
+
 export function dialogoCortesVirais(): void {
-  const filmes = clipesDoProjeto().filter(({ clipe: { caminho } }) => ehFilme(caminho));
-  if (!filmes.length) {
+  // After a pause cut, one talk is many clips.
+  const caminhos = [...new Set(clipesDoProjeto().map(({ clipe }) => clipe.caminho))].filter(ehFilme);
+  if (!caminhos.length) {
     recusarAcao(T('Coloque um vídeo na linha do tempo primeiro'));
     return;
   }
-  const alvos = filmes.map(({ clipe }) => alvoDe(clipe));
+  const { abertura } = APP;
   const corpo = el('div');
   const escolha = (id: string, rotulo: string, opcoes: HTMLOptionElement[]): HTMLSelectElement => {
     const lista = el('select', { id, class: 'escolha' }, ...opcoes);
     corpo.append(linha(rotulo, lista));
     return lista;
   };
-  const arquivos = alvos.map(({ caminho }) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
+  const arquivos = caminhos.map((caminho) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
   const faixas = DURACOES.map(({ minDur, maxDur }) => new Option(`${minDur}–${maxDur} s`));
   const contagens = [3, 5, 8].map((n) => el('option', { selected: n === 5 }, n));
-  const destinos = catalogo().destinos.map(({ id, nome }) => new Option(T(nome), id));
+  const inicial = destinoInicial();
+  const destinos = catalogo().destinos.map(({ id, nome }) =>
+    el('option', { value: id, selected: id === inicial }, T(nome)),
+  );
   const origem = escolha('vir-origem', T('Origem'), arquivos);
   const idioma = escolha('vir-idioma', T('Idioma'), opcoesIdiomaFala());
   const duracao = escolha('vir-duracao', T('Duração de cada corte'), faixas);
@@ -64,17 +73,26 @@ export function dialogoCortesVirais(): void {
   );
 
   const analisar = async (): Promise<void> => {
-    const alvo = alvos[origem.selectedIndex]!;
+    const caminho = caminhos[origem.selectedIndex]!;
     fecharDialogo();
     const cortes = await procurar({
-      caminho: alvo.caminho,
+      caminho,
       idioma: idioma.value,
       ...DURACOES[duracao.selectedIndex],
       quantos: Number(quantos.value),
     });
-    if (cortes.length && reencontrar(alvo)) await revisarCortes(cortes, alvo, destino.value);
+    const arquivo = { caminho, abertura };
+    if (cortes.length && reencontrarArquivo(arquivo).length)
+      await revisarCortes(cortes, arquivo, destino.value);
   };
   abrirDialogo(T('Cortes virais'), corpo, [{ rotulo: T('Analisar'), acento: true, acao: analisar }]);
+}
+
+/** That of the open film, if it sets how loud the shorts leave: else they would be too quiet for any network. */
+function destinoInicial(): string | undefined {
+  const atual = destinoAtual();
+  const daRede = (id: string): boolean => volumeDoExport(id, null) !== null;
+  return daRede(atual) ? atual : catalogo().destinos.find(({ id }) => daRede(id))?.id;
 }
 
 /** A sound alone would become projects without a picture, which can't be exported. */
@@ -101,32 +119,35 @@ async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
   return cortes;
 }
 
-async function revisarCortes(cortes: readonly CorteViral[], alvo: Alvo, destino: string): Promise<void> {
+async function revisarCortes(
+  cortes: readonly CorteViral[],
+  arquivo: Arquivo,
+  destino: string,
+): Promise<void> {
   const marcas = cortes.map(({ texto }) =>
     el('input', { type: 'checkbox', checked: true, 'aria-label': resumir(texto) }),
   );
   const corpo = el(
     'div',
     {},
-    el('ul', { class: 'revisao' }, ...cortes.map((corte, i) => linhaDoCorte(corte, marcas[i]!, alvo))),
+    el('ul', { class: 'revisao' }, ...cortes.map((corte, i) => linhaDoCorte(corte, marcas[i]!, arquivo))),
     dica(T('▶ espia o trecho no preview. Cada corte marcado vira um projeto 9:16 com legenda por palavra.')),
   );
   const criar = async (): Promise<void> => {
     const aprovados = cortes.filter((_, i) => marcas[i]!.checked);
     if (!aprovados.length) return aviso(T('nenhum corte marcado'));
     fecharDialogo();
-    await criarProjetosDosCortes(aprovados, alvo.caminho, destino);
+    await criarProjetosDosCortes(aprovados, arquivo.caminho, destino);
   };
   await abrirNaVez(`${T('Cortes virais')} — ${cortes.length}`, corpo, [
     { rotulo: T('Criar projetos'), acento: true, acao: criar },
   ]);
 }
 
-function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, alvo: Alvo): HTMLElement {
+function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, arquivo: Arquivo): HTMLElement {
   const espiar = (): void => {
-    const lugar = reencontrar(alvo);
-    if (!lugar) return;
-    reposicionar(cursor(trechoNaTimeline(lugar.clipe, { inicio: corte.de, fim: corte.ate }).inicio));
+    const t = ondeToca(reencontrarArquivo(arquivo), { inicio: corte.de, fim: corte.ate });
+    if (t !== undefined) reposicionar(cursor(t));
   };
   return el(
     'li',
@@ -148,7 +169,8 @@ async function criarProjetosDosCortes(
   caminho: string,
   destino: string,
 ): Promise<void> {
-  const projetos = projetosDosCortes(cortes, caminho, destino, APP);
+  const legendas = trilhaDeLegendas()?.textos ?? [];
+  const projetos = projetosDosCortes(cortes, caminho, destino, { ...APP, legendas });
   const salvos = await ouAvisar(pedir('GET /api/projetos'));
   if (!salvos) return;
   const ocupados = salvos.projetos.map(({ nome }) => nome);

@@ -5,6 +5,7 @@ import type { ItemDeConferencia } from '../../comum/api.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { estado } from '../app/aviso.ts';
 import { abrirNaVez } from '../app/dialogo.ts';
+import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
@@ -28,7 +29,7 @@ export async function conferirEntrega(
   });
   if (desfecho.fim !== 'pronto') return;
   const { veredito, itens } = desfecho.tarefa;
-  if (veredito === 'AJUSTAR') dialogoConferencia(itens, alvoLufs, Boolean(normalizar));
+  if (veredito === 'AJUSTAR') dialogoConferencia(arquivo, itens, alvoLufs, Boolean(normalizar));
   if (veredito !== 'APROVADO') return;
   const partes = [T('Pronto'), `${segundos}s`, T('conferido'), ...itens.flatMap(valorDe)];
   // A name that the person didn't choose stays in sight.
@@ -42,7 +43,14 @@ function valorDe({ id, medida }: ItemDeConferencia): string[] {
   return [];
 }
 
-function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, normalizado: boolean): void {
+/** Another film may be open by now, so the dialog names the one that it speaks of. */
+function dialogoConferencia(
+  arquivo: string,
+  itens: readonly ItemDeConferencia[],
+  alvo: number,
+  normalizado: boolean,
+): void {
+  const filme = nomeDoArquivo(arquivo).replace(/\.\w+$/, '');
   const entradas = itens
     .filter(({ ok, naoVerificado }) => !ok && !naoVerificado)
     .map((item) =>
@@ -52,11 +60,14 @@ function dialogoConferencia(itens: readonly ItemDeConferencia[], alvo: number, n
         el('h3', {}, nomeDe(item)),
         el('span', { class: 'selo alerta' }, T('ajustar')),
         el('p', {}, fraseDe(item, alvo)),
-        el('p', { class: 'dlg-estado' }, comRotulo(T('O que mudar'), conselhoPara(item, normalizado))),
+        el('p', { class: 'dlg-estado' }, comRotulo(T('O que mudar'), conselhoPara(item, filme, normalizado))),
       ),
     );
   const abertura = T('O vídeo foi exportado, mas medi o arquivo e há algo a ajustar antes de postar.');
-  void abrirNaVez(T('Conferência da entrega'), el('div', {}, el('p', {}, abertura), ...entradas));
+  void abrirNaVez(
+    `${T('Conferência da entrega')} — ${filme}`,
+    el('div', {}, el('p', {}, abertura), ...entradas),
+  );
 }
 
 function nomeDe({ id }: ItemDeConferencia): string {
@@ -64,13 +75,15 @@ function nomeDe({ id }: ItemDeConferencia): string {
   return id === 'loudness' ? T('Volume‖da rede') : T('Pico real');
 }
 
-function conselhoPara({ id }: ItemDeConferencia, normalizado: boolean): string {
+function conselhoPara({ id }: ItemDeConferencia, filme: string, normalizado: boolean): string {
   if (id === 'duracao') return T('Confira se há espaço no disco e exporte de novo');
-  return normalizado
-    ? T(
-        'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
-      )
-    : T('Em Exportar, escolha "Volume da rede −14" e exporte de novo');
+  if (normalizado)
+    return T(
+      'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
+    );
+  return APP.modo === 'simples'
+    ? Tf('Em "{filme}", escolha a rede em Som ▸ Volume da rede e exporte de novo', { filme })
+    : Tf('Em "{filme}", escolha "Volume da rede −14" em Estúdio ▸ Exportar e exporte de novo', { filme });
 }
 
 /** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */

@@ -11,7 +11,7 @@ import {
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, fimDaImagem, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
@@ -67,7 +67,7 @@ export function porCartelas(
  */
 export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   const trilha = trilhaDeTexto();
-  const postas = semCobrirASeguinte(encadear(novas));
+  const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto));
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     revezarLegendas(APP.projeto);

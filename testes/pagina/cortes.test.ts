@@ -268,10 +268,8 @@ test('viral cuts become captioned projects, and a second run leaves those of the
   }, som);
   const criar = async (): Promise<void> => {
     await pagina.click('#f-virais');
-    assert.deepEqual(await pagina.locator('#vir-origem option').allTextContents(), [
-      'fala (1).mp4',
-      'fala (1).mp4',
-    ]);
+    // The talk is two clips, and one file.
+    assert.deepEqual(await pagina.locator('#vir-origem option').allTextContents(), ['fala (1).mp4']);
     await pagina.selectOption('#vir-duracao', '3–11 s');
     await apertar(pagina, 'Analisar');
     await pagina.locator('.vir-linha').first().waitFor();
@@ -280,7 +278,8 @@ test('viral cuts become captioned projects, and a second run leaves those of the
   await criar();
   await esperarTexto(pagina, '#lista-esq .proj', 'fala-1-corte-1');
   const primeiro: Projeto = JSON.parse(await readFile(arquivoDe('fala-1-corte-1'), 'utf8'));
-  assert.equal(primeiro.formato, '9:16');
+  // The open film sets no loudness, and a short leaves at that of a network.
+  assert.deepEqual([primeiro.formato, primeiro.destino], ['9:16', 'instagram']);
   const editado = JSON.stringify({ ...primeiro, grao: 0.5 });
   await writeFile(arquivoDe('fala-1-corte-1'), editado);
 

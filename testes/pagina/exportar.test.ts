@@ -68,7 +68,7 @@ test('import, cut, export; another format, cancelled and exported again', async 
   assert.equal(vertical.imagem, '1080,1920,30');
   const falta = (-14 - Number(vertical.lufs)).toFixed(1);
   assert.ok(achado.includes(`${vertical.lufs} LUFS, ${falta} LU abaixo do alvo de -14 LUFS`), achado);
-  assert.match(achado, /O que mudar: Em Exportar, escolha/);
+  assert.ok(achado.includes(`O que mudar: Em "${nome.slice(0, -4)}", escolha`), achado);
   await noDialogo(pagina, 'Fechar');
   assert.equal(await pagina.innerText('#rev-pct'), 'Pronto');
   assert.match(await pagina.innerText('#rev-etapa'), /^[\d.]+s · \d+\.\d MB · quobrin-\w+\.mp4$/);

@@ -61,6 +61,22 @@ test('where no sentence fits, cuts are made between words and lose 8 points for 
   assert.deepEqual(cortes[1]?.motivos, ['corte por palavra (não coincide com o fim de uma frase)']);
 });
 
+test('a cut made of words opens with a question only where its first sentence is one', () => {
+  const motivos = (texto: string) =>
+    escolher(dizer(texto, 0), { duracao: 4, quantos: 1 }).cortes.flatMap((corte) => corte.motivos);
+  assert.ok(motivos('tudo bem? bla bla bla bla bla bla').includes('abre com pergunta'));
+  assert.ok(!motivos('bla bla. tudo bem? bla bla bla bla').includes('abre com pergunta'));
+});
+
+test('cuts are chosen by what was heard, and written as it was taught', () => {
+  const ouvidas = dizer(`${bla(6)} kuo brim. ${bla(30)}.`, 0);
+  const [kuo, brim] = ouvidas.slice(6, 8);
+  const escritas = ouvidas.toSpliced(6, 2, { texto: 'Quobrin.', de: kuo!.de, ate: brim!.ate });
+  const procura = lerProcura({ minDur: 4, maxDur: 4, quantos: 1 });
+  const [corte] = escolherCortes(ouvidas, [], procura, escritas).cortes;
+  assert.deepEqual([corte?.de, corte?.ate, corte?.texto], [0, 4, `${bla(6)} Quobrin.`]);
+});
+
 test('an exact length ends in the gap after a word, never in the next word', () => {
   const palavras = dizer(bla(150), 0, 0.25, 0.1);
   const corte = (duracao: number) => escolher(palavras, { duracao, minDur: 1, maxDur: 2 }).cortes[0]!;

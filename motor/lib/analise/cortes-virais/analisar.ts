@@ -4,11 +4,13 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AnaliseViral } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
+import { carregar, corrigir } from '../../fala/aprendizado.ts';
 import { transcrever } from '../../fala/transcricao.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { TOLERANCIA_DURACAO } from './candidatos.ts';
 import { curvaDeEnergia } from './energia.ts';
 import { escolherCortes, type Procura, semCortes } from './escolher.ts';
+import { sentencasDe } from './sentencas.ts';
 
 /** The numbers are taken as a request sent them; `PedidoVirais` says what they mean. */
 export type OpcoesVirais = { [Numero in keyof Procura]?: unknown } & {
@@ -33,7 +35,8 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
     signal,
   }).catch(culparSeIlegivel(arquivo));
 
-  const falados = palavras.reduce((soma, { de, ate }) => soma + ate - de, 0);
+  // Between the words of a sentence somebody speaks too.
+  const falados = sentencasDe(palavras).reduce((soma, { de, ate }) => soma + ate - de, 0);
   if (palavras.length < MENOS_PALAVRAS || falados < 0.8 * procura.minDur)
     return semCortes(
       palavras,
@@ -41,7 +44,9 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
         'cortes virais são de vídeo FALADO',
     );
   aoAndar?.(chave('medindo a energia do áudio…'));
-  return escolherCortes(palavras, await curvaDeEnergia(arquivo, signal), procura);
+  const curva = await curvaDeEnergia(arquivo, signal);
+  const { palavras: escritas } = await corrigir(carregar(), palavras);
+  return escolherCortes(palavras, curva, procura, escritas);
 }
 
 export function lerProcura(opcoes: OpcoesVirais): Procura {

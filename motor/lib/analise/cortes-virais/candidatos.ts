@@ -14,7 +14,7 @@ export type Candidato = {
   ate: number;
   primeira: number;
   ultima: number;
-  /** The last word of its first sentence. A candidate made of words counts as one sentence. */
+  /** The last word of its first sentence, or of all if that sentence goes on behind it. */
   fimDaAbertura: number;
   /** How many of its two ends lie inside a sentence. */
   pontasSoltas: number;
@@ -51,7 +51,9 @@ export function candidatosPorPalavra(
   sentencas: readonly Sentenca[],
   { minDur, maxDur, duracao }: Janela,
 ): Candidato[] {
-  const fins = new Set(ultimasPalavras(sentencas));
+  const ultimas = ultimasPalavras(sentencas);
+  const fins = new Set(ultimas);
+  const fimDaSentenca = sentencas.flatMap(({ palavras }, i) => palavras.map(() => ultimas[i]!));
   const saidas = palavras.map((palavra, j) => saidaDe(palavra, palavras[j + 1], fins.has(j)));
   return palavras.flatMap((palavra, primeira) => {
     const de = Math.max(0, palavra.de - folgaEm(palavra.de - (palavras[primeira - 1]?.ate ?? 0)));
@@ -65,7 +67,8 @@ export function candidatosPorPalavra(
       const { ate, cedo, tarde } = saidas[ultima]!;
       const exato = duracao !== null && de + duracao >= cedo && de + duracao <= tarde;
       const pontasSoltas = Number(!abreSentenca) + Number(!fins.has(ultima));
-      return { de, ate: exato ? de + duracao : ate, primeira, ultima, fimDaAbertura: ultima, pontasSoltas };
+      const fimDaAbertura = Math.min(ultima, fimDaSentenca[primeira]!);
+      return { de, ate: exato ? de + duracao : ate, primeira, ultima, fimDaAbertura, pontasSoltas };
     });
   });
 }

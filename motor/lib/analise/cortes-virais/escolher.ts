@@ -22,10 +22,12 @@ export type Procura = Janela & { quantos: number };
 
 type Pontuado = Candidato & Nota;
 
+/** `escritas` are the same words as the person writes them: the cuts are chosen by what was heard. */
 export function escolherCortes(
   palavras: readonly PalavraCronometrada[],
   curva: Curva,
   procura: Procura,
+  escritas = palavras,
 ): AnaliseViral {
   const { minDur, maxDur, duracao, quantos } = procura;
   const sentencas = sentencasDe(palavras);
@@ -50,7 +52,7 @@ export function escolherCortes(
     duracao: fimDaFala(palavras),
     sentencas: sentencas.length,
     ...(porPalavra && { porPalavra }),
-    cortes: escolhidos.map((escolhido) => corteDe(escolhido, palavras)),
+    cortes: escolhidos.map((escolhido) => corteDe(escolhido, escritas)),
   };
 }
 
@@ -77,9 +79,10 @@ function fimDaFala(palavras: readonly PalavraCronometrada[]): number {
   return palavras.at(-1)?.ate ?? 0;
 }
 
-function corteDe(escolhido: Pontuado, palavras: readonly PalavraCronometrada[]): CorteViral {
-  const { de, ate, primeira, ultima, pontos, motivos } = escolhido;
-  const ditas = palavras.slice(primeira, ultima + 1);
+function corteDe(escolhido: Pontuado, escritas: readonly PalavraCronometrada[]): CorteViral {
+  const { de, ate, pontos, motivos } = escolhido;
+  // A taught term may stand for several words that were heard.
+  const ditas = escritas.filter((escrita) => de <= meio(escrita) && meio(escrita) < ate);
   return {
     de: arredondar(de, 2),
     ate: arredondar(ate, 2),
@@ -90,3 +93,5 @@ function corteDe(escolhido: Pontuado, palavras: readonly PalavraCronometrada[]):
     palavras: ditas.map(({ texto, de, ate }) => ({ texto, de: arredondar(de, 3), ate: arredondar(ate, 3) })),
   };
 }
+
+const meio = ({ de, ate }: PalavraCronometrada): number => (de + ate) / 2;

@@ -1,0 +1,70 @@
+// How the captions of the open film write what is heard in a file: the person may have corrected them.
+
+import { atrasoDe, criarDonoDeCartela, ditasDe } from '../../comum/cartelas.ts';
+import { ENCOSTADO } from '../../comum/numeros.ts';
+import {
+  type Cartela,
+  type Clipe,
+  emComum,
+  fimDoClipe,
+  meioDe,
+  type PalavraCronometrada,
+  type Projeto,
+  type Trecho,
+} from '../../comum/projeto.ts';
+import { trechoNoArquivo } from '../../comum/trechos.ts';
+
+/** A stretch of the file over which a caption stands, and what it writes there. All in seconds of the file. */
+type Legendado = Trecho & { palavras: PalavraCronometrada[] };
+
+/**
+ * Answers with the words in the captions' writing, and without those that were deleted there. Where the film has no
+ * captions, or doesn't play the file, they stay as they were heard.
+ */
+export function comoNasLegendas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  legendas: readonly Cartela[],
+  caminho: string,
+): (ouvidas: readonly PalavraCronometrada[]) => PalavraCronometrada[] {
+  const donoDe = criarDonoDeCartela(projeto);
+  const legendados: Legendado[] = [];
+  const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
+  for (const cartela of legendas) {
+    if (!ditasDe(cartela).length) continue;
+    const clipes = donoDe(cartela)?.trilha.clipes.filter((clipe) => clipe.caminho === caminho) ?? [];
+    // Whoever has captioned the film twice wants one set here.
+    legendados.push(...noArquivo(cartela, clipes).filter((legendado) => !jaLegendado(meioDe(legendado))));
+  }
+
+  return (ouvidas) => {
+    const [de, ate] = [ouvidas[0]?.de ?? 0, ouvidas.at(-1)?.ate ?? 0];
+    const escritas = legendados.flatMap(({ palavras }) => palavras);
+    return [
+      ...ouvidas.filter((ouvida) => !jaLegendado(meio(ouvida))),
+      ...escritas.filter((escrita) => de <= meio(escrita) && meio(escrita) < ate),
+    ].sort((a, b) => a.de - b.de);
+  };
+}
+
+/** One part for each clip that plays some of what the card says. */
+function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
+  const inicio = cartela.inicio - atrasoDe(cartela, clipes);
+  const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
+  return clipes.flatMap((clipe) => {
+    const noClipe = (trecho: Trecho): Trecho =>
+      trechoNoArquivo(clipe, {
+        inicio: Math.max(trecho.inicio, clipe.inicio),
+        fim: Math.min(trecho.fim, fimDoClipe(clipe)),
+      });
+    if (emComum(inteira, { inicio: clipe.inicio, fim: fimDoClipe(clipe) }) <= ENCOSTADO) return [];
+    const palavras = ditasDe(cartela).flatMap(({ texto, de, ate }) => {
+      const dita = { inicio: inicio + de, fim: inicio + ate };
+      if (meioDe(dita) < clipe.inicio || meioDe(dita) >= fimDoClipe(clipe)) return [];
+      const { inicio: comeca, fim } = noClipe(dita);
+      return { texto, de: comeca, ate: fim };
+    });
+    return { ...noClipe(inteira), palavras };
+  });
+}
+
+const meio = ({ de, ate }: PalavraCronometrada): number => (de + ate) / 2;
