@@ -32,6 +32,8 @@ export type PedidoDeCorte = ClipeNaTrilha & {
 };
 
 export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
+  /** What each clip that was cut has become, the linked ones too. */
+  partes: Map<Clipe, Clipe[]>;
   /** Where the material of each clip that was made or moved began before. */
   lugaresAntigos: Map<Clipe, number>;
 };
@@ -116,7 +118,7 @@ function trocarPorPedacos(
   }
   levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
   const lugaresAntigos = new Map([...lugares.values()].flatMap((pedacos) => [...pedacos]));
-  return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, lugaresAntigos };
+  return { pedacos: corte.pedacos, deslocamento: corte.deslocamento, partes: pedacosDe, lugaresAntigos };
 }
 
 /** With `emendar`, the cut's shift joins the next clip on. Else that one keeps its distance, as far as it can. */

@@ -2,6 +2,7 @@
 // which words they take out, so that a test can ask for all the others.
 
 import { cortarNoFilme, tirarDoFilme } from '../comum/corte-do-filme.ts';
+import { cortarVariosNoFilme } from '../comum/cortes-do-filme.ts';
 import {
   type Cartela,
   type Clipe,
@@ -21,7 +22,7 @@ import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { comRippleDaTomada } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
-import { trechosLocais } from '../painel/texto/corte.ts';
+import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
 import { falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
@@ -81,6 +82,19 @@ export const DA_PAGINA: Record<string, Comando> = {
     if (trechos.length) cortarNoFilme(projeto, { trilha, clipe, trechos, fala });
     else tirarDoFilme(projeto, { trilha, clipe, fala });
     return { fora: riscada ? [riscada.texto] : [] };
+  },
+  'riscar em vários clipes'(projeto, { trilha, clipe }) {
+    const palavras = falaDoArquivo(clipe.caminho);
+    const clipes = trilha.clipes.filter(({ caminho }) => caminho === clipe.caminho);
+    const riscadas = palavras.filter(
+      (dita, i) => i % 4 === 1 && clipes.some((um) => ditasEm(um).includes(dita)),
+    );
+    const fala = { palavras, mantidas: palavras.map((dita) => (riscadas.includes(dita) ? 0 : 1)) };
+    cortarVariosNoFilme(
+      projeto,
+      cortesDeTexto({ ...fala, clipes }).map((corte) => ({ ...corte, trilha, fala })),
+    );
+    return { fora: textos(riscadas) };
   },
   'acelerar no modo Simples'(projeto, lugar) {
     if (ativa(lugar.clipe.envelopeVelocidade)) return {};

@@ -28,6 +28,8 @@ export function acompanharFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   { falada, quais = () => true }: { falada?: Trilha; quais?: (cartela: Cartela) => boolean } = {},
 ): (partes?: Partes, riscado?: Riscado) => number {
+  // Finding out where each clip stands takes long in a film of many pieces.
+  if (!projeto.trilhas.some(({ textos }) => textos.length)) return () => 0;
   const donoDe = criarDonoDeCartela(projeto, falada);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const cartelas = deTexto.flatMap(({ textos }) => textos.filter(quais));

@@ -2,15 +2,15 @@
 
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho } from '../projeto/tempo.ts';
-import type { PalavraCronometrada } from '../projeto/tipos.ts';
+import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { trechoNoArquivo } from '../trechos.ts';
 import type { Momento } from './filme.ts';
 
 /** The words of a file, and for each a flag: 1 kept, 0 struck. */
 export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonly number[] };
 
-/** Whether what is said in this stretch of the file was struck. */
-export type Riscado = (noArquivo: Trecho) => boolean;
+/** Whether what the clip said in this stretch of its file was struck. */
+export type Riscado = (noArquivo: Trecho, clipe: Clipe) => boolean;
 
 /** A stretch is said by the word that it has most in common with. */
 export function riscadoEm({ palavras, mantidas }: Fala): Riscado {
@@ -23,5 +23,6 @@ export function riscadoEm({ palavras, mantidas }: Fala): Riscado {
 
 /** The same for a span of the timeline, and what became of the film there. */
 export function foiRiscado(trecho: Trecho, agora: Momento | undefined, riscado: Riscado): boolean {
-  return Boolean(agora?.lugar?.cortado) && riscado(trechoNoArquivo(agora!.lugar!.antes, trecho));
+  const { lugar } = agora ?? {};
+  return Boolean(lugar?.cortado && riscado(trechoNoArquivo(lugar.antes, trecho), lugar.antes));
 }

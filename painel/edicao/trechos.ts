@@ -1,18 +1,14 @@
 // Replaces a clip by the stretches of it that stay, as one undo step, and lets the pieces slide together on screen.
 // Whether the clip's track is locked is not looked at here: each tool refuses a locked track before it starts.
 
-import {
-  type CorteDoFilme,
-  cortarNoFilme,
-  type PedidoDeCorte,
-  tirarDoFilme,
-} from '../../comum/corte-do-filme.ts';
+import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte } from '../../comum/corte-do-filme.ts';
+import { cortarVariosNoFilme } from '../../comum/cortes-do-filme.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
-import { ajustarCrossfades, comOutrosVizinhos } from './crossfades.ts';
+import { ajustarCrossfades } from './crossfades.ts';
 
 const FECHAMENTO_MS = 360;
 
@@ -37,17 +33,19 @@ export function aplicarTrechosAoClipe(
   return corte;
 }
 
-/** The same for many clips, as one undo step. A clip of which no stretch stays goes whole. */
+/** The same for many clips, as one undo step. One of which no stretch is to stay goes whole. */
 export function aplicarTrechosAosClipes(
   cortes: readonly Pick<PedidoDeCorte, 'clipe' | 'trechos' | 'fala'>[],
   rotulo = chave('corte automático'),
 ): void {
+  const pedidos = cortes.flatMap((corte) => {
+    const trilha = trilhaDe(corte.clipe);
+    return trilha ? { ...corte, trilha } : [];
+  });
   mudar(rotulo, () => {
-    for (const { clipe, trechos, fala } of cortes) {
-      const trilha = trilhaDe(clipe);
-      if (trechos.length) aplicarTrechosAoClipe(clipe, trechos, { fala });
-      else if (trilha) comOutrosVizinhos(trilha, () => tirarDoFilme(APP.projeto, { trilha, clipe, fala }));
-    }
+    cortarVariosNoFilme(APP.projeto, pedidos);
+    for (const trilha of new Set(pedidos.map((pedido) => pedido.trilha)))
+      if (trilha.clipes.some(({ _crossfadeAuto }) => _crossfadeAuto)) ajustarCrossfades(trilha);
   });
 }
 

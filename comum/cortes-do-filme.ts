@@ -1,0 +1,66 @@
+// Cuts many clips of a film at once: all pieces of a talk that say a struck word, or all takes that have pauses.
+
+import { acompanharFilme, type Riscado, riscadoEm } from './cartelas.ts';
+import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './corte-do-filme.ts';
+import type { Clipe, Projeto, Trilha } from './projeto.ts';
+import { repartirSom } from './vinculos.ts';
+
+/**
+ * As one cut after the other, but a clip of which no stretch is to stay goes whole. The cards follow the film once, at the
+ * end: behind each of hundreds of cuts, that would take half a minute.
+ */
+export function cortarVariosNoFilme(
+  projeto: Pick<Projeto, 'trilhas'>,
+  pedidos: readonly PedidoDeCorte[],
+): CorteDoFilme[] {
+  return [...new Set(pedidos.map(({ trilha }) => trilha))].flatMap((trilha) =>
+    cortarNaTrilha(
+      projeto,
+      trilha,
+      pedidos.filter((pedido) => pedido.trilha === trilha),
+    ),
+  );
+}
+
+function cortarNaTrilha(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  trilha: Trilha,
+  pedidos: readonly PedidoDeCorte[],
+): CorteDoFilme[] {
+  // Each cut would do so, when the cards are already followed.
+  repartirSom({ trilhas }, trilha);
+  const levarCartelas = acompanharFilme({ trilhas }, { falada: trilha });
+  const semCartelas = { trilhas: trilhas.filter(({ tipo }) => tipo !== 'texto') };
+  const cortes: CorteDoFilme[] = [];
+  for (const { fala, ...pedido } of pedidos) {
+    // A linked clip may have been cut with one before it.
+    if (!trilha.clipes.includes(pedido.clipe)) continue;
+    const corte = pedido.trechos.length
+      ? cortarNoFilme(semCartelas, pedido)
+      : tirarDoFilme(semCartelas, pedido);
+    if (corte) cortes.push(corte);
+  }
+  levarCartelas(somarPartes(cortes), riscadoNos(pedidos));
+  return cortes;
+}
+
+/** What each clip has become in the end: the sound of a film may be cut several times. */
+function somarPartes(cortes: readonly CorteDoFilme[]): Map<Clipe, Clipe[]> {
+  const soma = new Map<Clipe, Clipe[]>();
+  const inteiros = new Map<Clipe, Clipe>();
+  for (const [cortado, pedacos] of cortes.flatMap(({ partes }) => [...partes])) {
+    const inteiro = inteiros.get(cortado) ?? cortado;
+    soma.set(
+      inteiro,
+      (soma.get(inteiro) ?? [cortado]).flatMap((um) => (um === cortado ? pedacos : um)),
+    );
+    for (const pedaco of pedacos) inteiros.set(pedaco, inteiro);
+  }
+  return soma;
+}
+
+function riscadoNos(pedidos: readonly PedidoDeCorte[]): Riscado {
+  const falas = new Map(pedidos.map(({ clipe, fala }) => [clipe.caminho, fala]));
+  const riscados = new Map([...falas].map(([caminho, fala]) => [caminho, fala && riscadoEm(fala)]));
+  return (trecho, clipe) => riscados.get(clipe.caminho)?.(trecho, clipe) ?? false;
+}
