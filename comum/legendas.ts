@@ -7,6 +7,7 @@ export * from './legendas/efeitos.ts';
 export * from './legendas/em-cena.ts';
 export * from './legendas/entradas.ts';
 export * from './legendas/estilos.ts';
+export * from './legendas/letras.ts';
 export * from './legendas/medidas-da-legenda.ts';
 export * from './legendas/medidas-do-titulo.ts';
 export * from './legendas/palavras.ts';

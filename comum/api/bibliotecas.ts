@@ -12,6 +12,8 @@ export type RotasDasBibliotecas = {
   'GET /api/fontes/abrir': { resposta: RespostaOk };
   /** By the font's id or name. */
   'GET /api/fonte-arquivo': { query: { id: string }; resposta: Bytes };
+  /** Of the letters of a text, those that no font of this computer draws. */
+  'GET /api/letras-ausentes': { query: { texto: string }; resposta: { faltam: string[] } };
   'GET /api/luts': { resposta: { luts: Lut[]; pasta: string } };
   'POST /api/luts': { corpo: PedidoDeBiblioteca; resposta: RespostaOk & { lut?: Importado; luts: Lut[] } };
   'GET /api/luts/abrir': { resposta: RespostaOk };

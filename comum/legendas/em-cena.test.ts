@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { type Cartela, TEXTO_PADRAO } from '../projeto.ts';
 import { emCena } from './em-cena.ts';
+import { semAusentes } from './letras.ts';
 
 test('a card neither fades in behind another of its place nor fades out before one', () => {
   const um: Cartela = { ...TEXTO_PADRAO, texto: 'um', inicio: 1, fim: 2, animacao: 'surgir' };
@@ -21,7 +22,7 @@ test('a card neither fades in behind another of its place nor fades out before o
   ];
   for (const [nome, outra, esperado] of casos) {
     const este = 'palavras' in outra ? { ...um, palavras } : um;
-    const { cartela, surge, some } = emCena(este, [este, { ...este, texto: 'dois', ...outra }]);
+    const { cartela, surge, some } = emCena(este, [este, { ...este, texto: 'dois', ...outra }], semAusentes);
     assert.deepEqual([cartela.fim, Number(surge.toFixed(3)), some], esperado, nome);
   }
 });

@@ -17,14 +17,26 @@ const ENCOSTADAS = 0.05;
 /** What is left of a pause that was cut out of the speech: nobody would notice more than a flicker of it. */
 export const RESPIRO = 0.3;
 
-/** `todas` are the cards that are shown, of all tracks. */
-export function emCena(cartela: Cartela, todas: readonly Cartela[]): EmCena {
+/**
+ * `todas` are the cards that are shown, of all tracks, and `legivel` leaves of a text what can be drawn. A word of which
+ * nothing is left gives its time to the one before.
+ */
+export function emCena(
+  daTrilha: Cartela,
+  todas: readonly Cartela[],
+  legivel: (texto: string) => string,
+): EmCena {
+  const cartela = {
+    ...daTrilha,
+    texto: legivel(daTrilha.texto),
+    palavras: palavrasLegiveis(daTrilha, legivel),
+  };
   let seguinte = Number.POSITIVE_INFINITY;
   let segue = false;
   for (const outra of todas) {
     const depois = outra.inicio > cartela.inicio && encostam(cartela, outra);
     if (!depois && !(outra.inicio < cartela.inicio && encostam(outra, cartela))) continue;
-    if (!noMesmoLugar(cartela, outra) || !outra.texto.trim()) continue;
+    if (!noMesmoLugar(cartela, outra) || !legivel(outra.texto).trim()) continue;
     if (depois) seguinte = Math.min(seguinte, outra.inicio);
     else segue = true;
   }
@@ -35,6 +47,13 @@ export function emCena(cartela: Cartela, todas: readonly Cartela[]): EmCena {
       cartela.animacao === 'surgir' && !segue ? Math.min(ENTRADA, (cartela.fim - cartela.inicio) / 3) : 0,
     some: continua ? 0 : duracaoDaSaida(cartela),
   };
+}
+
+function palavrasLegiveis({ palavras }: Cartela, legivel: (texto: string) => string): Cartela['palavras'] {
+  if (!palavras) return null;
+  return palavras
+    .map((palavra) => ({ ...palavra, texto: legivel(palavra.texto) }))
+    .filter(({ texto }) => texto.trim());
 }
 
 /** One that gave way to the next has still done so. */

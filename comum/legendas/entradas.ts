@@ -5,7 +5,7 @@ import { correDaDireita } from '../direcao.ts';
 import { EB, EOC } from './curvas.ts';
 import type { Efeito } from './efeitos.ts';
 import type { EntradaDePalavra, EstiloClassico } from './estilos.ts';
-import { letrasDe } from './palavras.ts';
+import { letrasDe } from './letras.ts';
 
 /**
  * Formulas in U, the seconds since the word started, L and A, the frame's width and height in pixels, and G,

@@ -1,4 +1,4 @@
-// The one reader of word timings: which word is lit when, and what counts as one letter of it.
+// The one reader of word timings: which word is lit when.
 
 import { arredondar, ENCOSTADO, numero } from '../numeros.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -46,7 +46,3 @@ export function janelas(cartela: Fim & Pick<Cartela, 'inicio' | 'palavras' | '_a
     return { de, ate, dita: arredondar(dita, 3) };
   });
 }
-
-/** Letters as people count them: an emoji or an accented letter is one, however many codes write it. */
-export const letrasDe = (texto: string): string[] =>
-  Array.from(new Intl.Segmenter().segment(texto), ({ segment }) => segment);

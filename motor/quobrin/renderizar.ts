@@ -20,7 +20,6 @@ import {
 } from '../lib/filme/destino.ts';
 import { type ContextoDeMontagem, type Entradas, montar } from '../lib/filme/montagem.ts';
 import { reservarSaida } from '../lib/filme/reserva.ts';
-import { avisoDeLetras } from '../lib/letras/fontes.ts';
 import { textosSobrepostos } from '../lib/letras/lugares.ts';
 import { gerar } from '../lib/letras/texto.ts';
 import { SAIDA } from '../lib/programas/codecs.ts';
@@ -195,11 +194,6 @@ function contextoDe(
     temporario: lixo.temporario,
     executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
     aoDesenhar: anotarTextos,
-    async textoPng({ texto, ...aparencia }) {
-      const imagem = await gerar(texto, L, A, aparencia);
-      const faltam = avisoDeLetras(texto, imagem.faltam);
-      if (faltam) aviso(`  ⚠️  ${faltam}`);
-      return imagem;
-    },
+    textoPng: ({ texto, ...aparencia }) => gerar(texto, L, A, aparencia),
   };
 }

@@ -39,6 +39,12 @@ export const FONTES_E_LUTS = {
       throw new Recusa(404, 'fonte não encontrada');
     },
   },
+  'GET /api/letras-ausentes': {
+    async atender({ query }) {
+      const fonte = await fontes.fonteParaTexto(query.get('texto') ?? '');
+      return { faltam: fonte?.faltam ?? [] };
+    },
+  },
   'GET /api/luts': {
     async atender() {
       return { luts: await luts.listar(), pasta: luts.dir() };

@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "Text der Texttafel",
   "dividir no meio": "in der Mitte teilen",
   "dividir cartela": "Texttafel teilen",
+  "emoji não aparecem no vídeo": "Emojis erscheinen nicht im Video",
   "cartela com uma palavra só": "Texttafel mit nur einem Wort",
   "remover cartela": "Texttafel entfernen",
   "cartela removida — ⌘Z desfaz": "Texttafel entfernt — rückgängig mit ⌘Z",

@@ -1002,6 +1002,7 @@ export const TABELA = {
   "Texto da cartela": "Card text",
   "dividir no meio": "split in the middle",
   "dividir cartela": "split card",
+  "emoji não aparecem no vídeo": "emoji don't show in the video",
   "cartela com uma palavra só": "a card with a single word",
   "remover cartela": "remove card",
   "cartela removida — ⌘Z desfaz": "card removed — ⌘Z to undo",

@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "Texto del rótulo",
   "dividir no meio": "dividir por la mitad",
   "dividir cartela": "dividir rótulo",
+  "emoji não aparecem no vídeo": "los emojis no aparecen en el vídeo",
   "cartela com uma palavra só": "rótulo de una sola palabra",
   "remover cartela": "quitar rótulo",
   "cartela removida — ⌘Z desfaz": "rótulo quitado — ⌘Z para deshacer",

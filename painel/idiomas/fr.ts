@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "Texte du carton",
   "dividir no meio": "scinder au milieu",
   "dividir cartela": "scinder le carton",
+  "emoji não aparecem no vídeo": "les emojis n’apparaissent pas dans la vidéo",
   "cartela com uma palavra só": "carton d’un seul mot",
   "remover cartela": "supprimer le carton",
   "cartela removida — ⌘Z desfaz": "carton supprimé — ⌘Z pour annuler",

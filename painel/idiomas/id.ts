@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "Teks pada kartu",
   "dividir no meio": "bagi di tengah",
   "dividir cartela": "bagi kartu teks",
+  "emoji não aparecem no vídeo": "emoji tidak tampil di video",
   "cartela com uma palavra só": "kartu ini hanya berisi satu kata",
   "remover cartela": "hapus kartu teks",
   "cartela removida — ⌘Z desfaz": "kartu teks dihapus — ⌘Z untuk mengurungkan",

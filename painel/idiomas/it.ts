@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "Testo del cartello",
   "dividir no meio": "dividi a metà",
   "dividir cartela": "dividi cartello",
+  "emoji não aparecem no vídeo": "le emoji non compaiono nel video",
   "cartela com uma palavra só": "cartello con una sola parola",
   "remover cartela": "rimuovi cartello",
   "cartela removida — ⌘Z desfaz": "cartello rimosso — ⌘Z annulla",

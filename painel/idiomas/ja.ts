@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "テロップの文字",
   "dividir no meio": "中央で分割",
   "dividir cartela": "テロップを分割",
+  "emoji não aparecem no vídeo": "絵文字は動画に表示されません",
   "cartela com uma palavra só": "1語だけのテロップは分割できません",
   "remover cartela": "テロップを削除",
   "cartela removida — ⌘Z desfaz": "テロップを削除しました — ⌘Zで取り消し",

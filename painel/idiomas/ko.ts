@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "카드 텍스트",
   "dividir no meio": "가운데에서 나누기",
   "dividir cartela": "카드 나누기",
+  "emoji não aparecem no vídeo": "이모지는 영상에 나타나지 않습니다",
   "cartela com uma palavra só": "단어가 하나뿐인 카드는 나눌 수 없습니다",
   "remover cartela": "카드 삭제",
   "cartela removida — ⌘Z desfaz": "카드 삭제됨 — ⌘Z로 실행 취소",

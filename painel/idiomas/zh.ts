@@ -1003,6 +1003,7 @@ export const TABELA: Tabela = {
   "Texto da cartela": "文字卡内容",
   "dividir no meio": "从中间分割",
   "dividir cartela": "分割文字卡",
+  "emoji não aparecem no vídeo": "视频中不显示表情符号",
   "cartela com uma palavra só": "文字卡只有一个词",
   "remover cartela": "移除文字卡",
   "cartela removida — ⌘Z desfaz": "文字卡已移除 — ⌘Z 撤销",

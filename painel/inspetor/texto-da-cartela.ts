@@ -7,6 +7,7 @@ import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '..
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
 import { todasAsCartelas } from '../legendas/cartelas.ts';
+import { vigiarEmoji } from '../legendas/emoji.ts';
 import { aoVivo } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
 import { areaDeTexto } from './linhas.ts';
@@ -43,6 +44,7 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
       cartela.texto = texto;
     }),
   );
+  vigiarEmoji(campo);
   campo.addEventListener('focus', () => {
     if (visita && continua(visita, campo, cartela)) {
       visita.campo = campo;

@@ -17,6 +17,7 @@ import { elemento } from '../elementos.ts';
 import { ligarDestinos, ligarRodaDeFiltros } from '../galerias.ts';
 import { ligarBarraRec } from '../gravacao.ts';
 import { alvoEm } from '../kit/el.ts';
+import { vigiarEmoji } from '../legendas/emoji.ts';
 import { ligarTelaCheia, ligarZoomDoPalco } from '../previa/palco.ts';
 import { ligarPrevia } from '../previa.ts';
 import { ligarTelaTexto } from '../texto.ts';
@@ -68,6 +69,7 @@ function ligarBotoes(): void {
   for (const botao of abasDe(elemento('modos'))) ligarControle(botao, `topo:modo-${botao.dataset.modo}`);
   elemento('m-config').addEventListener('click', menuPrincipal);
   elemento('r-exportar').addEventListener('click', exportarRapido);
+  vigiarEmoji(elemento('r-gancho'));
 }
 
 function ligarVeu(): void {

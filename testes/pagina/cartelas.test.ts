@@ -87,6 +87,8 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   await pagina.keyboard.type('<b>Meu');
   await ateOPasso(pagina, 3);
   await pagina.keyboard.type(' filme');
+  await pagina.keyboard.insertText('🎬');
+  await esperarTexto(pagina, '#aviso', 'emoji não aparecem no vídeo');
   assert.equal(await campo!.evaluate((area) => area === document.activeElement), true);
   assert.deepEqual((await passos(pagina)).slice(0, 3), ['trilha', 'título', 'texto']);
   assert.equal(await pagina.getByLabel('Movimento SFX').isDisabled(), true);
@@ -95,10 +97,10 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   await pagina.locator('#inspetor [type=color]').fill('#ff8800');
   await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'cor do texto');
   assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'cor'), [
-    ['<b>Meu filme', 2.35, 5.35, 1.2, 'topo', '#FF8800'],
+    ['<b>Meu filme🎬', 2.35, 5.35, 1.2, 'topo', '#FF8800'],
   ]);
   await botao(pagina, '⟨ modelos de legenda').click();
-  assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme');
+  assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme🎬');
   assert.deepEqual(licoes, []);
 });
 

@@ -36,7 +36,7 @@ const LEGENDAS: object[] = [
   { animacao: 'impacto', posicao: 'topo' },
   { animacao: 'vultren', deslocaX: 0.05, deslocaY: -0.2, sfx: 'orbita' },
   { animacao: 'capsula', posicao: 'topo', tamanho: 1.7 },
-  { animacao: 'tarja', posicao: 'baixo', maiusculas: false },
+  { animacao: 'tarja', posicao: 'baixo', maiusculas: false, palavras: cronometrar('🎉 Só você→nós sabemos') },
   { animacao: 'acumular', posicao: 'baixo', tamanho: 1.4, deslocaX: -0.04 },
   { animacao: 'girar', tamanho: 0.6, fonte: '' },
   { animacao: 'impacto', palavras: COMPRIDA },

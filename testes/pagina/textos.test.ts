@@ -69,6 +69,14 @@ test('a card shows from its start to its end: titles fade out, captions stay unt
   }
 });
 
+test('emoji, and signs that no font of this computer has, are left out as in the film', async (t) => {
+  const pagina = await comTrilhas(t, [trilha('a', [{ texto: '👩‍🚀\u{10FFFD}' }])]);
+  await esperar('the empty stage', async () => (await lerCamada(pagina)).opacidade === 0);
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[0]!.textos[0]!, { texto: '★™' }));
+  await levarAgulha(pagina, 1.1);
+  assert.equal((await lerCamada(pagina)).opacidade, 255);
+});
+
 test('a font that is missing falls back without a word, and shows once it has been imported', async (t) => {
   const pagina = await comTrilhas(t, [trilha('a', [{ fonte: 'usuario:minha.ttf' }])], /404.*fonte-arquivo/);
   const familias = () => pagina.evaluate(() => [...document.fonts].map(({ family }) => family));

@@ -49,7 +49,7 @@ test('emoji leave the title before its lines are counted', () => {
     titulo: 'ac\u0327a\u0303o ❤️ de verdade 👩‍💻 inconstitucionalmente já',
   });
   assert.deepEqual(linhas, ['AÇÃO DE VERDADE', 'INCONSTITUCIONALMENTE', 'JÁ']);
-  assert.deepEqual(emojis, ['❤', '👩', '💻']);
+  assert.deepEqual(emojis, ['❤️', '👩‍💻']);
 });
 
 test('a title without blanks has lines too, and larger letters as long as three lines hold it', () => {

@@ -9,6 +9,7 @@ import { semSinaisAusentes } from './fontes/escolha.ts';
 import {
   avisoDeLetras,
   dir,
+  dividirPorFonte,
   fonteParaTexto,
   importar,
   listar,
@@ -91,10 +92,10 @@ const BASICO = [
   ...[0x43, 0xffff, 0, 0x41, 0xffff, 0, 1, 4, 0],
   ...[5, 6, 0],
 ].flatMap(dois);
-/** "A" and the letters from U+1F600 to U+1F602 in a map of format 12. */
+/** "A" and the letters from U+10300 to U+10302 in a map of format 12. */
 const COMPLETO = [12, 0, 0, 40, 0, 0, 0, 2]
   .flatMap(dois)
-  .concat([0x41, 0x41, 1, 0x1f600, 0x1f602, 2].flatMap((n) => [...dois(n >>> 16), ...dois(n & 0xffff)]));
+  .concat([0x41, 0x41, 1, 0x10300, 0x10302, 2].flatMap((n) => [...dois(n >>> 16), ...dois(n & 0xffff)]));
 
 function dois(n: number): number[] {
   return [n >> 8, n & 255];
@@ -110,43 +111,54 @@ function fonteCom(mapa: readonly number[], antes: readonly number[] = []): Uint8
 
 const COLECAO = [...Buffer.from('ttcf'), 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 16];
 
-test('a text is drawn by the first font that holds all its letters', async () => {
+test('a letter that the font of a text lacks is drawn by another one', async () => {
   const padrao = padroes()[0]!;
   const metade = readFileSync(padrao).subarray(0, statSync(padrao).size / 2);
-  const casos: [nome: string, fonte: Uint8Array, texto: string, serve: boolean][] = [
-    ['basic', fonteCom(BASICO), 'A B', true],
-    ['basic, letter without a drawing', fonteCom(BASICO), 'ABC', false],
-    ['full, with joiner and variation selector', fonteCom(COMPLETO), 'A\u{1F602}\u200D\uFE0F', true],
-    ['full, letter in a gap', fonteCom(COMPLETO), 'AB', false],
-    ['collection', fonteCom(COMPLETO, COLECAO), 'A', true],
-    ['cut within its map', fonteCom(BASICO).subarray(0, 60), 'A', false],
-    ['cut within its drawings', metade, 'A', false],
-    ['not a font', Buffer.alloc(3000, 0xff), 'A', false],
-    ['empty', Buffer.alloc(0), 'A', false],
+  // What the system's font draws stands in brackets.
+  const casos: [nome: string, fonte: Uint8Array, texto: string, desenhado: string][] = [
+    ['basic', fonteCom(BASICO), 'A B', 'A B'],
+    ['basic, letter without a drawing', fonteCom(BASICO), 'ABC 4A', 'AB[C 4]A'],
+    [
+      'full, with joiner and variation selector',
+      fonteCom(COMPLETO),
+      'A\u{10302}\u200D\uFE0F',
+      'A\u{10302}\u200D',
+    ],
+    ['full, letter in a gap', fonteCom(COMPLETO), 'AB', 'A[B]'],
+    ['emoji, and letters that no font has', fonteCom(BASICO), 'A😀\u{10FFFD}❤️B', 'AB'],
+    ['collection', fonteCom(COMPLETO, COLECAO), 'A', 'A'],
+    ['cut within its map', fonteCom(BASICO).subarray(0, 60), 'A', '[A]'],
+    ['cut within its drawings', metade, 'A', '[A]'],
+    ['not a font', Buffer.alloc(3000, 0xff), 'A', '[A]'],
+    ['empty', Buffer.alloc(0), 'A', '[A]'],
   ];
-  for (const [nome, conteudo, texto, serve] of casos) {
+  for (const [nome, conteudo, texto, desenhado] of casos) {
     const caminho = arquivo(`${nome}.ttf`, conteudo);
-    const escolhida = await fonteParaTexto(texto, caminho);
-    assert.equal(escolhida?.arquivo, serve ? caminho : padrao, nome);
-    assert.deepEqual(escolhida?.faltam, [], nome);
+    const fonte = await fonteParaTexto(texto, caminho);
+    const { trechos } = await dividirPorFonte(texto, fonte!.arquivo);
+    const quem = trechos.map((trecho) => (trecho.arquivo === caminho ? trecho.texto : `[${trecho.texto}]`));
+    assert.equal(quem.join(''), desenhado, nome);
   }
 });
 
 test('Korean text finds its font on a Mac, whose other fonts for the East hold none of it', async () => {
   const doMac = {
-    '/System/Library/Fonts/Hiragino Sans GB.ttc': /[a-z\p{Script=Han}\p{Script=Hiragana}]/iu,
-    '/System/Library/Fonts/AppleSDGothicNeo.ttc': /[a-z\p{Script=Hangul}]/iu,
-    '/System/Library/Fonts/Supplemental/Arial Unicode.ttf': /\p{L}/u,
+    'Hiragino Sans GB.ttc': /[a-z\p{Script=Han}\p{Script=Hiragana}]/iu,
+    'AppleSDGothicNeo.ttc': /[a-z\p{Script=Hangul}]/iu,
+    'Arial Unicode.ttf': /\p{L}/u,
   };
   const ler = async (arquivo: string) => {
-    const letras = Object.entries(doMac).find(([caminho]) => caminho === arquivo)?.[1];
-    return letras ? { identidade: arquivo, tem: (letra: string) => letras.test(letra) } : null;
+    const nome = basename(arquivo);
+    const letras = Object.entries(doMac).find(([um]) => um === nome)?.[1];
+    return letras ? { identidade: nome, tem: (letra: string) => letras.test(letra) } : null;
   };
-  for (const [texto, esperada] of [
-    ['안녕 Ana', 'AppleSDGothicNeo.ttc'],
-    ['안녕 こんにちは', 'Arial Unicode.ttf'],
-  ] as const)
-    assert.equal(basename((await fonteParaTexto(texto, null, ler))?.arquivo ?? ''), esperada, texto);
+  for (const [texto, outra] of [
+    ['Ana 안녕', 'AppleSDGothicNeo.ttc'],
+    ['Ana สวัสดี', 'Arial Unicode.ttf'],
+  ] as const) {
+    const fonte = await fonteParaTexto(texto, null, ler);
+    assert.equal(fonte?.identidade, `Hiragino Sans GB.ttc\n${outra}`, texto);
+  }
 });
 
 test('names the letters that no font holds, and notices that a font was replaced', async () => {
@@ -156,7 +168,8 @@ test('names the letters that no font holds, and notices that a font was replaced
   assert.equal(antes?.arquivo, caminho);
   assert.deepEqual(antes.faltam, [ninguem]);
   assert.match(avisoDeLetras(`A${ninguem}`, antes.faltam) ?? '', new RegExp(`faltam ${ninguem}$`, 'u'));
-  assert.equal(avisoDeLetras('A', []), null);
+  assert.equal(avisoDeLetras('A™', []), null);
+  assert.match(avisoDeLetras('A 👩‍🚀', []) ?? '', /^emoji não aparecem no vídeo.*👩‍🚀$/u);
   // Nothing can draw it, but a broken font can't even try.
   assert.equal((await fonteParaTexto(ninguem, arquivo('quebrada.ttf')))?.arquivo, padroes()[0]);
   arquivo('trocada.ttf', fonteCom(BASICO));

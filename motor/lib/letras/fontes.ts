@@ -13,4 +13,12 @@ export {
   resolver,
   SUPORTADAS,
 } from './fontes/catalogo.ts';
-export { avisoDeLetras, type FonteDoTexto, fonteParaTexto, semSinaisAusentes } from './fontes/escolha.ts';
+export {
+  avisoDeLetras,
+  dividirPorFonte,
+  type FonteDoTexto,
+  fonteParaTexto,
+  semSinaisAusentes,
+  type Trecho,
+} from './fontes/escolha.ts';
+export { lerFonte } from './fontes/leitor.ts';

@@ -149,19 +149,14 @@ test('a word that is painted over in its own colour does not move by a pixel', a
   }
 });
 
-test('draws nothing twice, counts an emoji as one letter, and names the letters that no font has', async () => {
-  const emoji = { animacao: 'letras', palavras: [{ texto: 'é😀', de: 0, ate: 0.5 }] };
-  const primeira = await preparar(emoji);
+test('draws nothing twice, and an accented letter as one', async () => {
+  const letras = { animacao: 'letras', palavras: [{ texto: 'e\u0301e', de: 0, ate: 0.5 }] };
+  const primeira = await preparar(letras);
   const desenhadas = await readdir(join(tmpdir(), 'quobrin-legendas'));
-  assert.deepEqual(await preparar(emoji), primeira);
+  assert.deepEqual(await preparar(letras), primeira);
   assert.deepEqual(await readdir(join(tmpdir(), 'quobrin-legendas')), desenhadas);
   // The resting word and its two letters.
   assert.equal(primeira.camadas.length, 3);
-  assert.deepEqual(primeira.avisos, []);
-
-  const estranha = await preparar({ palavras: [{ texto: 'a\u{10FFFD}', de: 0, ate: 0.5 }] });
-  assert.equal(estranha.avisos.length, 1);
-  assert.match(estranha.avisos[0]!, /\u{10FFFD}$/u);
 });
 
 test('a card without visible words, or shorter than a frame, shows nothing', async () => {

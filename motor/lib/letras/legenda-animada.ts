@@ -4,7 +4,6 @@
 
 import { estiloDaLegenda, estiloDeReserva } from '../../../comum/legendas.ts';
 import type { Cartela } from '../../../comum/projeto/tipos.ts';
-import { avisoDeLetras } from './fontes.ts';
 import {
   type Caixa,
   type Camada,
@@ -26,8 +25,6 @@ export type CartelaPreparada = {
   fps: number;
   /** The part of the frame that the card touches, its movements included. */
   caixa: Caixa;
-  /** Letters that no installed font could draw. */
-  avisos: string[];
 };
 
 /** Null for a card that has nothing to show. */
@@ -41,13 +38,7 @@ export async function prepararCartela(cartela: Cartela, quadro: Quadro): Promise
     temQuadro(camada, quadro.fps),
   );
   if (!camadas.length) return null;
-  const aviso = avisoDeLetras(legenda.textos.join(' '), legenda.fonte?.faltam ?? []);
-  return {
-    camadas,
-    fps: quadro.fps,
-    caixa: caixaDasCamadas(camadas, quadro),
-    avisos: aviso ? [aviso] : [],
-  };
+  return { camadas, fps: quadro.fps, caixa: caixaDasCamadas(camadas, quadro) };
 }
 
 /** The lines that lay a prepared card over the stage, and the label of the result. */

@@ -7,9 +7,9 @@ import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { type Larguras, linhasNoQuadro, textosAcesos } from '../../../comum/legendas.ts';
 import { type Cartela, type Projeto, porInicio } from '../../../comum/projeto.ts';
 import { comecoDe } from '../../../comum/texto.ts';
+import { medirMaiuscula } from './desenhador.ts';
 import { fonteParaTexto } from './fontes.ts';
-import { medirComPillow, medirPalavras } from './texto.ts';
-import { disponivel, medirMaiuscula } from './texto-ff.ts';
+import { medirPalavras } from './texto.ts';
 
 /** For the person or an agent: only the film's own format is seen while it is edited. */
 const SOBREPOSTOS = chave(
@@ -70,19 +70,12 @@ export async function sabendoOnde<T>(
   }
 }
 
-/** Of the text size, where a capital can't be measured. */
-const MAIUSCULA = 0.7;
-
 async function medirEm(cartela: Cartela, tamanho: number, textos: readonly string[]): Promise<Larguras> {
   const escrito = textosAcesos(cartela)?.join(' ') ?? cartela.texto;
-  const fonte = (await fonteParaTexto(escrito, cartela.fonte))?.arquivo ?? null;
-  if (!fonte || !(await disponivel())) {
-    const [espaco = 0, ...larguras] = await medirComPillow({ fonte, tamanho, textos: [' ', ...textos] });
-    return { larguras, espaco, maiuscula: MAIUSCULA * tamanho };
-  }
+  const fonte = (await fonteParaTexto(escrito, cartela.fonte))?.arquivo ?? '';
   const [palavras, maiuscula] = await Promise.all([
     medirPalavras(fonte, tamanho, textos),
     medirMaiuscula(fonte, tamanho),
   ]);
-  return { ...palavras, maiuscula: maiuscula?.altura ?? MAIUSCULA * tamanho };
+  return { ...palavras, maiuscula };
 }

@@ -6,24 +6,22 @@ import { join } from 'node:path';
 import test from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { exigirPrograma } from '../sistema/processo.ts';
+import { desenhar, medir, medirMaiuscula } from './desenhador.ts';
 import { padroes } from './fontes.ts';
-import { cadeiaDasPalavras, cadeiaDoBloco } from './texto-ff/cadeias.ts';
 import { lerMedidas } from './texto-ff/medir.ts';
-import { arquivoTexto, cor, desenharPalavras, medir, medirMaiuscula } from './texto-ff.ts';
+import { arquivoTexto, cor } from './texto-ff.ts';
 
 const FONTE = padroes()[0]!;
-const NOVO = { centraLinhas: true, alinhaPelaFonte: true };
 
 test('measures texts exactly as written, one-run answers included that repeat a number', async () => {
   const textos = ['R$ 20:30, 50% \\ off', "%{pts} 'x'", 'Não é possível', 'já', '', 'x x', 'xx'];
   // "já" is as wide as it is high in some sizes, which FFmpeg's log would fold into one line.
   const medidas = await Promise.all([40, 64, 88].map((tamanho) => medir(FONTE, tamanho, textos)));
-  for (const { larguras, alturaLinha, passoLinha } of medidas) {
+  for (const larguras of medidas) {
     const [preco, codigo, frase, ja, nada, separadas, juntas] = larguras as [number, ...number[]];
     assert.ok(preco > frase! && frase! > codigo! && codigo! > ja! && ja! > 20, larguras.join(' '));
     assert.equal(nada, 0);
     assert.ok(separadas! > juntas!);
-    assert.ok(alturaLinha > 20 && passoLinha > 20);
   }
 });
 
@@ -69,51 +67,19 @@ test('colours are checked before they become filter text', () => {
   assert.throws(() => cor('red:textfile=/etc/passwd'), /não é uma cor/);
 });
 
-test('a new ffmpeg centres the lines of a block and aligns words by itself', () => {
-  const bloco = { fontfile: 'C:\\f.ttf', fontsize: 88, corTexto: '#FFEE00', respiro: 21, passoLinha: 103 };
-  const arquivos = { bloco: '/b.txt', linhas: ['/1.txt', '/2.txt'] };
-  const texto =
-    'drawtext=fontfile=C\\\\:/f.ttf:textfile=/b.txt:expansion=none:fontsize=88:fontcolor=0xFFEE00' +
-    ':line_spacing=4:text_align=C:y_align=font:x=(w-text_w)/2:y=21';
-  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'contorno' }, arquivos, NOVO, 80), [
-    `${texto}:borderw=8:bordercolor=black@0.92`,
-  ]);
-  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'sombra' }, arquivos, NOVO, 80), [
-    `${texto}:shadowx=5:shadowy=5:shadowcolor=black@0.75`,
-  ]);
-  assert.deepEqual(cadeiaDoBloco({ ...bloco, estilo: 'caixa' }, arquivos, NOVO, 80), [
-    "geq=r=0:g=0:b=0:a='if(lte(max(max(19-X,X-(W-1-19)),0)*max(max(19-X,X-(W-1-19)),0)" +
-      "+max(max(19-Y,Y-(H-1-19)),0)*max(max(19-Y,Y-(H-1-19)),0),361),170,0)'",
-    texto,
-  ]);
-
-  const palavra = { texto: 'É', x: 10.5, y: 50, fontfile: '/f.ttf', fontsize: 80, textfile: '/1.txt' };
-  const letras =
-    'drawtext=fontfile=/f.ttf:textfile=/1.txt:expansion=none:fontsize=80:fontcolor=0xFFFFFF:x=11';
-  assert.deepEqual(
-    cadeiaDasPalavras(
-      [
-        { ...palavra, maiuscula: { topo: 16, altura: 58 }, borderw: 7 },
-        { ...palavra, maiuscula: null, borderw: 0, bordacor: '#FF0000' },
-      ],
-      NOVO,
-    ),
-    [`${letras}:y=34:y_align=font:borderw=7:bordercolor=black@0.94`, `${letras}:y=50`],
-  );
-});
-
 test('words share a baseline with and without accents, over their boxes', async () => {
   const largura = 400;
-  const palavra = { y: 50, fontfile: FONTE, fontsize: 60, cor: '#00FF00' };
+  const palavra = { y: 50, fonte: FONTE, tamanho: 60, cor: '#00FF00' };
   const fundo = { x0: 250, y0: 10, x1: 349, y1: 29, raio: 9, cor: '#FF0000' };
-  const destino = await desenharPalavras({
-    destino: join(pastaDeTeste(), 'palavras.png'),
+  const destino = join(pastaDeTeste(), 'palavras.png');
+  await desenhar({
+    destino,
     largura,
     altura: 140,
     itens: [
       { ...palavra, texto: 'H', x: 10 },
       { ...palavra, texto: 'É', x: 100 },
-      { ...palavra, texto: ' ', x: 260, fundo },
+      { ...palavra, texto: '', x: 260, fundo },
     ],
   });
   const pixels = await rgba(destino);
@@ -127,7 +93,7 @@ test('words share a baseline with and without accents, over their boxes', async 
     );
     return [cheias[0]!, cheias.at(-1)!];
   };
-  const { altura } = (await medirMaiuscula(FONTE, 60))!;
+  const altura = await medirMaiuscula(FONTE, 60);
   assert.deepEqual(linhas(10, 90), [50, 50 + altura - 1]);
   const [acento, base] = linhas(100, 200);
   assert.ok(acento < 50);
@@ -148,21 +114,18 @@ test('words share a baseline with and without accents, over their boxes', async 
 
 test('what fails in a shared run fails alone', async () => {
   const pedir = (nome: string, largura: number) =>
-    desenharPalavras({
+    desenhar({
       destino: join(pastaDeTeste(), nome),
       largura,
       altura: 60,
-      itens: [{ texto: 'oi', x: 5, y: 5, fontfile: FONTE, fontsize: 20 }],
+      itens: [{ texto: 'oi', x: 5, y: 5, fonte: FONTE, tamanho: 20, cor: '#FFFFFF' }],
     });
   const fins = await Promise.allSettled([pedir('a.png', 60), pedir('b.png', 0), pedir('c.png', 60)]);
   assert.deepEqual(
     fins.map(({ status }) => status),
     ['fulfilled', 'rejected', 'fulfilled'],
   );
-  assert.match(
-    String(fins[1]?.status === 'rejected' && fins[1].reason),
-    /o ffmpeg não desenhou a cartela:\n/,
-  );
+  assert.match(String(fins[1]?.status === 'rejected' && fins[1].reason), /o ffmpeg não desenhou o texto:\n/);
   assert.ok(existsSync(join(pastaDeTeste(), 'c.png')));
 });
 

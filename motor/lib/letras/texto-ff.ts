@@ -1,8 +1,7 @@
 // Measures and draws text with FFmpeg's own text filter, `drawtext`. Questions and drawings that are
 // asked for in the same moment share their runs: ask for everything at once, then await.
 
-export type { EstiloDeTexto, Fundo, ItemDePalavra } from './texto-ff/cadeias.ts';
-export { desenhar, desenharPalavras } from './texto-ff/desenhar.ts';
+export { filtrosDe } from './texto-ff/cadeias.ts';
+export { disponivel, FFMPEG } from './texto-ff/desenhar.ts';
 export { arquivoFonte, arquivoTexto, cor, esc, pastaDosTextos } from './texto-ff/escrita.ts';
-export { disponivel } from './texto-ff/habilidades.ts';
-export { medir, medirMaiuscula } from './texto-ff/medir.ts';
+export { alturaDaLinha } from './texto-ff/medir.ts';

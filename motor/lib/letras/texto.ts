@@ -1,6 +1,5 @@
 // One block of text (a title, a caption without word timings) as a transparent image cut to its own
 // size, and the place in the frame where it goes.
 
-export { gerar, motor } from './texto/gerar.ts';
+export { gerar } from './texto/gerar.ts';
 export { medidorDeLinhas, medirPalavras } from './texto/medidas.ts';
-export { comPillow, medirComPillow } from './texto/pillow.ts';

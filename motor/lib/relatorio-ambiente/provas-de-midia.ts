@@ -3,7 +3,7 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { DO_SISTEMA, padroes } from '../letras/fontes.ts';
-import { medir } from '../letras/texto-ff.ts';
+import { FFMPEG } from '../letras/texto-ff.ts';
 import { argumentosProxy } from '../mesa/proxy/argumentos.ts';
 import { encoderDe } from '../programas/codecs.ts';
 import { ampliar, disponivel, modelosDisponiveis } from '../programas/neural.ts';
@@ -48,7 +48,8 @@ export async function medirTexto(): Promise<Veredito> {
     const candidatas = DO_SISTEMA.slice(0, 3).map(([, caminho]) => anonimizar(caminho));
     return { ok: false, detalhe: `nenhuma fonte do sistema encontrada em ${JSON.stringify(candidatas)}` };
   }
-  const { larguras } = await medir(fonte, 40, ['Não é possível', 'R$ 20:30, 50% \\ off']);
+  const frases = ['Não é possível', 'R$ 20:30, 50% \\ off'];
+  const larguras = await Promise.all(frases.map((frase) => FFMPEG.larguraDe(fonte, 40, frase)));
   return {
     ok: larguras.every((largura) => largura > 20),
     detalhe: `fonte ${basename(fonte)} · larguras ${larguras.join(',')}`,

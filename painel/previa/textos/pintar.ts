@@ -17,6 +17,7 @@ import { elemento } from '../../elementos.ts';
 import { EFEITOS } from '../efeitos/estado.ts';
 import { tempoDoPreview } from '../estado.ts';
 import { dimensoesDaSaida } from '../quadro.ts';
+import { legivel } from './ausentes.ts';
 import { pintarClassica } from './classica.ts';
 import { familiasDaCartela } from './fontes.ts';
 import { imagemDaMarca, pintarMarca } from './marca.ts';
@@ -67,7 +68,7 @@ function cartelasEm(t: number): NoAr[] {
   return visiveis.flatMap((trilha) =>
     trilha.textos.flatMap((cartela, indice): NoAr[] => {
       if (t < cartela.inicio || cartela.fim + RESPIRO < t) return [];
-      const cena = emCena(cartela, todas);
+      const cena = emCena(cartela, todas, legivel);
       return t <= Math.max(cartela.fim, cena.cartela.fim) ? [{ trilha, indice, cartela, cena }] : [];
     }),
   );

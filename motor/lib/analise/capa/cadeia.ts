@@ -1,7 +1,8 @@
 // The filters that make a frame into a cover, and where its title stands.
 
 import { FORMATOS } from '../../../../comum/capa.ts';
-import { cor, esc } from '../../letras/texto-ff.ts';
+import type { Item } from '../../letras/desenhador.ts';
+import { cor } from '../../letras/texto-ff.ts';
 import { CONVERSAO_EXATA, curto } from '../../programas/grafo.ts';
 import type { Desenho } from './opcoes.ts';
 
@@ -13,10 +14,8 @@ export type Disposicao = { tamanho: number; passo: number; topo: number; altura:
 
 export type Letreiro = Disposicao & {
   fonte: string;
-  /** A text file for each line. */
-  arquivos: readonly string[];
-  /** The height of a capital without an accent; null where it could not be measured. */
-  maiuscula: number | null;
+  /** Widths of the lines at the size of the letters. */
+  larguras: readonly number[];
 };
 
 /** Fills the format without bars or distortion, and lifts the picture a little. */
@@ -48,26 +47,24 @@ export function dispor({ formato, posicao, linhas }: Desenho, maisLarga: number)
   return { tamanho, passo, topo, altura };
 }
 
-export function cadeiaDoTitulo(desenho: Desenho, letreiro: Letreiro): string[] {
-  const { fonte, arquivos, maiuscula, tamanho, passo, topo } = letreiro;
-  const linhas = arquivos.map((arquivo, i) => {
-    const alto = topo + i * passo;
-    // FFmpeg hangs a text from its highest letter: an "É" would push its line down into the next one.
-    const y = maiuscula === null ? alto : `${alto + maiuscula}-ascent`;
-    return (
-      `drawtext=fontfile=${esc(fonte)}:textfile=${esc(arquivo)}:fontsize=${tamanho}` +
-      `:x=(w-text_w)/2:y=${y}:expansion=none:${tinta(desenho, tamanho)}`
-    );
-  });
-  return [...fundo(desenho, letreiro), ...linhas];
+/** What lies below the title, and its lines. */
+export function comporTitulo(desenho: Desenho, letreiro: Letreiro): { fundo: string[]; linhas: Item[] } {
+  const { fonte, larguras, tamanho, passo, topo } = letreiro;
+  const { largura } = FORMATOS[desenho.formato];
+  const linhas = desenho.linhas.map((texto, i) => ({
+    ...{ texto, fonte, tamanho, ...tinta(desenho, tamanho) },
+    ...{ x: (largura - larguras[i]!) / 2, y: topo + i * passo },
+  }));
+  return { fundo: fundo(desenho, letreiro), linhas };
 }
 
-function tinta(desenho: Desenho, tamanho: number): string {
-  if (desenho.estilo === 'bloco') return 'fontcolor=black';
-  return (
-    `fontcolor=${cor(desenho.cor)}:borderw=${Math.max(3, Math.round(0.08 * tamanho))}:bordercolor=black@0.92` +
-    `:shadowx=0:shadowy=${Math.max(2, Math.round(0.05 * tamanho))}:shadowcolor=black@0.55`
-  );
+function tinta({ estilo, cor }: Desenho, tamanho: number): Pick<Item, 'cor' | 'borda' | 'sombra'> {
+  if (estilo === 'bloco') return { cor: '#000000' };
+  return {
+    cor,
+    borda: { largura: Math.max(3, Math.round(0.08 * tamanho)), cor: '#000000EB' },
+    sombra: { x: 0, y: Math.max(2, Math.round(0.05 * tamanho)), cor: '#0000008C' },
+  };
 }
 
 function fundo({ formato, estilo, corDestaque }: Desenho, { tamanho, topo, altura }: Disposicao): string[] {

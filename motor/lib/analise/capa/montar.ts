@@ -5,11 +5,12 @@ import { dirname, join, resolve } from 'node:path';
 import type { Capa } from '../../../../comum/api.ts';
 import { FORMATOS } from '../../../../comum/capa.ts';
 import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
+import { escrever, medir } from '../../letras/desenhador.ts';
 import * as fontes from '../../letras/fontes.ts';
 import * as texto from '../../letras/texto-ff.ts';
 import { exec, semSequencia } from '../../programas/ff.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
-import { cadeiaDaImagem, cadeiaDoTitulo, dispor, type Letreiro, TAMANHO_DA_MEDIDA } from './cadeia.ts';
+import { cadeiaDaImagem, comporTitulo, dispor, TAMANHO_DA_MEDIDA } from './cadeia.ts';
 import { pastaNova } from './candidatos.ts';
 import { type Desenho, type OpcoesDeCapa, recusa, validar } from './opcoes.ts';
 
@@ -38,7 +39,7 @@ export async function prepararMolde(desenho: Desenho): Promise<Molde> {
   const semLetras = fontes.avisoDeLetras(titulo, fonte.faltam);
   return {
     desenho,
-    filtros: [...filtros, ...cadeiaDoTitulo(desenho, await medirLetreiro(desenho, fonte.arquivo))],
+    filtros: [...filtros, ...(await escreverTitulo(desenho, fonte.arquivo))],
     avisos: semLetras ? [...avisos, semLetras] : avisos,
   };
 }
@@ -81,16 +82,10 @@ function avisoDeEmoji(emojis: readonly string[]): string {
   );
 }
 
-/** A measurement that fails costs only precision: the width is then guessed from the number of letters. */
-async function medirLetreiro(desenho: Desenho, fonte: string): Promise<Letreiro> {
+async function escreverTitulo(desenho: Desenho, fonte: string): Promise<string[]> {
   const { linhas } = desenho;
-  const larguras = await texto.medir(fonte, TAMANHO_DA_MEDIDA, linhas).then(
-    (medida) => medida.larguras,
-    () => linhas.map((linha) => linha.length * TAMANHO_DA_MEDIDA * 0.55),
-  );
-  const disposicao = dispor(desenho, Math.max(...larguras));
-  const maiuscula = await texto.medirMaiuscula(fonte, disposicao.tamanho).catch(() => null);
-  const arquivos = await Promise.all(linhas.map((linha) => texto.arquivoTexto(linha, fonte)));
-  const fontfile = await texto.arquivoFonte(fonte);
-  return { ...disposicao, fonte: fontfile, arquivos, maiuscula: maiuscula?.altura ?? null };
+  const disposicao = dispor(desenho, Math.max(...(await medir(fonte, TAMANHO_DA_MEDIDA, linhas))));
+  const larguras = await medir(fonte, disposicao.tamanho, linhas);
+  const titulo = comporTitulo(desenho, { ...disposicao, fonte, larguras });
+  return [...titulo.fundo, ...(await texto.filtrosDe(await escrever(texto.FFMPEG, titulo.linhas)))];
 }

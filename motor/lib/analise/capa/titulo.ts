@@ -1,23 +1,17 @@
 // A cover's title as the lines that are drawn.
 
-import { quebrar } from '../../../../comum/legendas.ts';
+import { emojisDe, quebrar, semAusentes } from '../../../../comum/legendas.ts';
 import { escritaSemBrancos, palavrasDe } from '../../../../comum/palavras.ts';
 
 const MAIS_LINHAS = 3;
 
-const FIGURAS = /[\p{Extended_Pictographic}\p{Regional_Indicator}]/gu;
-/** The joiner, the variation selector and the key cap, which make several signs into one emoji. */
-const JUNTURAS = /\u200D|\uFE0F|\u20E3/g;
-
-/** The cover fonts have no emoji, and FFmpeg would draw a box for each. */
+/** FFmpeg has no colour fonts. */
 export function limparTitulo(titulo: string): { texto: string; emojis: string[] } {
-  const texto = titulo
-    .replace(FIGURAS, '')
-    .replace(JUNTURAS, '')
+  const texto = semAusentes(titulo)
     .replace(/[ \t]{2,}/g, ' ')
     .trim();
   // An accent that was typed as a sign of its own would count as a character, and be drawn beside its letter.
-  return { texto: texto.normalize('NFC'), emojis: titulo.match(FIGURAS) ?? [] };
+  return { texto: texto.normalize('NFC'), emojis: emojisDe(titulo) };
 }
 
 /** In upper case. Refuses a title that needs more lines than a cover holds. */

@@ -1,8 +1,9 @@
 // A card as a pile of images: one for each word where words light up, else one for the whole text.
 
-import { type EmCena, emCena } from '../../../../comum/legendas.ts';
+import { type EmCena, emCena, semAusentes } from '../../../../comum/legendas.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import type { Cartela } from '../../../../comum/projeto/tipos.ts';
+import { avisoDeLetras, fonteParaTexto } from '../../letras/fontes.ts';
 import { type Camada, caixaDasCamadas, temQuadro } from '../../letras/legenda-animada/camadas.ts';
 import { type CartelaPreparada, ESTILOS, prepararCartela } from '../../letras/legenda-animada.ts';
 import { curto, decimais } from '../../programas/grafo.ts';
@@ -15,13 +16,17 @@ export async function prepararTexto(
   ctx: ContextoDeMontagem,
 ): Promise<CartelaPreparada | null> {
   const { L, A, fps } = ctx;
-  const cena = emCena(daTrilha, todas);
+  const escrito = [daTrilha.texto, ...(daTrilha.palavras ?? []).map(({ texto }) => texto)].join(' ');
+  const faltam = (await fonteParaTexto(escrito, daTrilha.fonte))?.faltam ?? [];
+  const aviso = avisoDeLetras(daTrilha.texto, faltam);
+  if (aviso) ctx.aviso(aviso);
+  const cena = emCena(daTrilha, todas, (texto) => semAusentes(texto, (letra) => faltam.includes(letra)));
   const { cartela } = cena;
   const porPalavra = cartela.palavras?.length && Object.hasOwn(ESTILOS, cartela.animacao);
   const animada = porPalavra ? await prepararCartela(cartela, { L, A, fps }) : null;
   if (animada || !String(cartela.texto ?? '').trim()) return animada;
   const camadas = (await comoImagem(cena, ctx)).filter((camada) => temQuadro(camada, fps));
-  return camadas.length ? { camadas, fps, caixa: caixaDasCamadas(camadas, { L, A, fps }), avisos: [] } : null;
+  return camadas.length ? { camadas, fps, caixa: caixaDasCamadas(camadas, { L, A, fps }) } : null;
 }
 
 /**

@@ -31,8 +31,10 @@ export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontag
   const visiveis = trilhas.filter(({ tipo, oculta, opacidade }) => tipo === 'texto' && !oculta && opacidade);
   const todas = visiveis.flatMap(({ textos }) => textos);
   let feitas = 0;
+  const avisos = new Set<string>();
+  const anotar = { ...ctx, aviso: (linha: string) => void avisos.add(linha) };
   const preparar = async (cartela: Cartela): Promise<CartelaPreparada | null> => {
-    const pronta = await prepararTexto(cartela, todas, ctx);
+    const pronta = await prepararTexto(cartela, todas, anotar);
     await ctx.aoDesenhar?.((++feitas / todas.length) * PARTE_DAS_IMAGENS);
     return pronta;
   };
@@ -45,7 +47,6 @@ export async function desenharTextos({ trilhas }: Projeto, ctx: ContextoDeMontag
       );
     }),
   );
-  const avisos = new Set(cartas.flat().flatMap((carta) => carta.avisos));
   for (const aviso of avisos) ctx.aviso(`  ⚠️  ${aviso}`);
   const cheias = cartas.filter((daTrilha) => daTrilha.length);
   const peliculas: Pelicula[] = [];

@@ -8,6 +8,8 @@ export type DadosDaFonte = {
   /** Path, size and time of the file: changes when the font is replaced. */
   identidade: string;
   tem: (letra: string) => boolean;
+  /** False for one that holds pictures in place of outlines, which FFmpeg can't draw with. */
+  desenha: boolean;
   /** How far a line reaches above and below the baseline, as fractions of the font size. */
   ascendente: number;
   descendente: number;
@@ -17,24 +19,35 @@ const lidas = new Map<string, Promise<DadosDaFonte | null>>();
 
 /** Null when there is no such file, and for one that nothing can be drawn with. */
 export async function lerFonte(arquivo: string): Promise<DadosDaFonte | null> {
-  const ficha = await stat(arquivo).catch(() => null);
-  if (!ficha?.isFile()) return null;
-  const identidade = `${arquivo}|${ficha.size}|${ficha.mtimeMs}`;
+  const identidade = await identificar(arquivo);
+  if (!identidade) return null;
   const lida = lidas.get(identidade) ?? interpretar(arquivo, identidade);
   lidas.set(identidade, lida);
   return lida;
 }
 
+/** For a search through hundreds of fonts: their character maps would fill the memory. */
+export async function examinarFonte(arquivo: string): Promise<DadosDaFonte | null> {
+  const identidade = await identificar(arquivo);
+  return identidade ? interpretar(arquivo, identidade) : null;
+}
+
+async function identificar(arquivo: string): Promise<string | null> {
+  const ficha = await stat(arquivo).catch(() => null);
+  return ficha?.isFile() ? `${arquivo}|${ficha.size}|${ficha.mtimeMs}` : null;
+}
+
 async function interpretar(arquivo: string, identidade: string): Promise<DadosDaFonte | null> {
   const tabelas = await lerTabelas(arquivo).catch(() => null);
-  const tem = tabelas && buscaDeLetras(tabelas.get('cmap') ?? NADA);
-  return tem && { identidade, ...alturaDaLinha(tabelas), tem };
+  const tem = tabelas && lembrando(buscaDeLetras(tabelas.get('cmap') ?? NADA));
+  const desenha = ['glyf', 'CFF ', 'CFF2'].some((nome) => tabelas?.has(nome));
+  return tem && { identidade, ...alturaDaLinha(tabelas), desenha, tem };
 }
 
 const NADA = Buffer.alloc(0);
 const LIDAS = new Set(['cmap', 'head', 'hhea']);
 /** FFmpeg can't open a font that was cut off within one of these. */
-const INDISPENSAVEIS = new Set([...LIDAS, 'hmtx', 'maxp', 'loca', 'glyf', 'CFF ']);
+const INDISPENSAVEIS = new Set([...LIDAS, 'hmtx', 'maxp', 'loca', 'glyf', 'CFF ', 'CFF2']);
 /** The largest real character map is under 1 MB. */
 const TETO_DE_TABELA = 8 * 1024 * 1024;
 
@@ -53,7 +66,7 @@ async function lerTabelas(arquivo: string): Promise<Map<string, Buffer> | null> 
       const nome = indice.toString('latin1', linha, linha + 4);
       const [posicao, tamanho] = [u32(indice, linha + 8), u32(indice, linha + 12)];
       if (INDISPENSAVEIS.has(nome) && posicao + tamanho > size) return null;
-      if (LIDAS.has(nome)) tabelas.set(nome, await ler(aberto, posicao, tamanho));
+      tabelas.set(nome, LIDAS.has(nome) ? await ler(aberto, posicao, tamanho) : NADA);
     }
     return tabelas;
   } finally {
@@ -96,6 +109,19 @@ function buscaDeLetras(cmap: Buffer): ((letra: string) => boolean) | null {
   if (completo !== undefined) return (letra) => desenhoNoFormato12(cmap, completo, codigoDe(letra)) !== 0;
   if (basico !== undefined) return (letra) => desenhoNoFormato4(cmap, basico, codigoDe(letra)) !== 0;
   return null;
+}
+
+/** A map has thousands of groups, and a long film asks for the same letters again and again. */
+function lembrando(tem: ((letra: string) => boolean) | null): ((letra: string) => boolean) | null {
+  const respostas = new Map<string, boolean>();
+  return (
+    tem &&
+    ((letra) => {
+      const resposta = respostas.get(letra) ?? tem(letra);
+      respostas.set(letra, resposta);
+      return resposta;
+    })
+  );
 }
 
 const codigoDe = (letra: string): number => letra.codePointAt(0) ?? 0;

@@ -1,5 +1,4 @@
-// One image of a whole card with one word highlighted, drawn by FFmpeg or, in builds without the text
-// filter, by Pillow.
+// One image of a whole card with one word highlighted.
 
 import { lugaresNaLinha } from '../../../../comum/direcao.ts';
 import {
@@ -10,20 +9,11 @@ import {
 } from '../../../../comum/legendas.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../../../../comum/linhas.ts';
 import { par } from '../../programas/grafo.ts';
+import { desenhador, desenhar, type Fundo, type Item, medir, medirMaiuscula } from '../desenhador.ts';
 import type { FonteDoTexto } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
-import { medirComPillow } from '../texto.ts';
-import {
-  desenharPalavras,
-  disponivel,
-  type Fundo,
-  type ItemDePalavra,
-  medir,
-  medirMaiuscula,
-} from '../texto-ff.ts';
 import type { Legenda } from './legenda.ts';
 import { type Tamanho, VERSAO_DO_DESENHO } from './pecas.ts';
-import { desenharComPillow } from './pillow.ts';
 
 export type PedidoDeCartela = {
   textos: readonly string[];
@@ -46,39 +36,24 @@ export async function reducaoDaCartela(
   fonte: FonteDoTexto | null,
 ): Promise<number> {
   const corpo = Math.floor(medidasDaLegenda(L, tamanho, estilo).base * estilo.escala);
-  const arquivo = fonte?.arquivo ?? null;
-  const larguras =
-    arquivo && (await disponivel())
-      ? (await medir(arquivo, corpo, textos)).larguras
-      : await medirComPillow({ fonte: arquivo, tamanho: corpo, textos });
-  return reducaoParaCaber(larguras, LARGURA_DA_LINHA * L);
+  return reducaoParaCaber(await medir(fonte?.arquivo ?? '', corpo, textos), LARGURA_DA_LINHA * L);
 }
 
 export async function desenharCartela(
   pedido: PedidoDeCartela,
   fonte: FonteDoTexto | null,
 ): Promise<Tamanho & { arquivo: string }> {
-  const paraFFmpeg = fonte && (await disponivel()) ? fonte.arquivo : null;
-  const desenhador = paraFFmpeg ? 'ffmpeg' : 'pillow';
-  const chave = { versao: VERSAO_DO_DESENHO, desenhador, ...pedido, fonte: fonte?.identidade };
-  return imagemEmCache('quobrin-legendas/', chave, (destino) =>
-    paraFFmpeg
-      ? desenharComFFmpeg(pedido, paraFFmpeg, destino)
-      : desenharComPillow(pedido, fonte?.arquivo ?? null, destino),
-  );
+  const arquivo = fonte?.arquivo ?? '';
+  const com = (await desenhador(arquivo)).nome;
+  const chave = { versao: VERSAO_DO_DESENHO, desenhador: com, ...pedido, fonte: fonte?.identidade };
+  return imagemEmCache('quobrin-legendas/', chave, (destino) => desenharPalavras(pedido, arquivo, destino));
 }
 
-async function desenharComFFmpeg(
-  pedido: PedidoDeCartela,
-  fontfile: string,
-  destino: string,
-): Promise<Tamanho> {
+async function desenharPalavras(pedido: PedidoDeCartela, fonte: string, destino: string): Promise<Tamanho> {
   const { textos, ativa, estilo, L, cor } = pedido;
   const { base, contorno, espaco, passo, respiro } = medidasDoPedido(pedido);
   const maior = Math.floor(base * estilo.escala);
-  const [normais, crescidas] = await Promise.all(
-    [base, maior].map(async (corpo) => (await medir(fontfile, corpo, textos)).larguras),
-  );
+  const [normais, crescidas] = await Promise.all([base, maior].map((corpo) => medir(fonte, corpo, textos)));
   const larguras = textos.map((_, i) => (i === ativa ? crescidas : normais)![i]!);
   // Lines break by each word's larger size, so that they stay as they are when another one lights up.
   const reguas = textos.map((_, i) => Math.max(normais![i]!, crescidas![i]!));
@@ -91,7 +66,14 @@ async function desenharComFFmpeg(
     const xs = lugaresNaLinha(palavras, { textos, larguras }, espaco);
     return palavras.map((palavra, n): Item => {
       const lugar = { x: (largura - ocupada) / 2 + xs[n]!, y: respiro + i * passo };
-      return { texto: textos[palavra]!, ...lugar, fontfile, fontsize: base, cor, borderw: contorno };
+      return {
+        texto: textos[palavra]!,
+        ...lugar,
+        fonte,
+        tamanho: base,
+        cor,
+        borda: { largura: contorno, cor: PRETO },
+      };
     });
   });
   const falada = ativa === null ? null : itens[ativa];
@@ -99,41 +81,44 @@ async function desenharComFFmpeg(
     // Raised, or the larger word would hang below the others.
     const y = falada.y - Math.floor((maior - base) * 0.42);
     const destacar = DESTAQUES[estilo.destaque];
-    itens.splice(ativa, 1, ...(await destacar({ ...falada, y, fontsize: maior }, larguras[ativa]!, pedido)));
+    itens.splice(ativa, 1, ...(await destacar({ ...falada, y, tamanho: maior }, larguras[ativa]!, pedido)));
   }
-  await desenharPalavras({ destino, largura, altura, itens });
+  await desenhar({ destino, largura, altura, itens });
   return { largura, altura };
 }
 
 const medidasDoPedido = ({ L, tamanho, estilo, textos, reducao }: PedidoDeCartela): MedidasDaLegenda =>
   medidasDaLegenda(L, tamanho, estilo, textos, reducao);
 
-type Item = ItemDePalavra & { borderw: number };
+const PRETO = '#000000F0';
+
 type Destaque = (palavra: Item, largura: number, pedido: PedidoDeCartela) => Promise<Item[]>;
 
 /** The spoken word in each kind of highlight, from the bottom up. */
 const DESTAQUES: Readonly<Record<EstiloClassico['destaque'], Destaque>> = {
   cor: async (palavra, _, { corAtiva }) => [{ ...palavra, cor: corAtiva }],
-  halo: async (palavra, _, { corAtiva }) => [
-    { ...palavra, cor: corAtiva, borderw: Math.floor(2.4 * palavra.borderw), bordacor: corAtiva },
-    { ...palavra, borderw: Math.max(2, Math.floor(0.5 * palavra.borderw)) },
-  ],
-  caixa: async (palavra, largura, pedido) => [
-    { ...palavra, cor: '#101010', borderw: 0, fundo: await caixaDe(palavra, largura, pedido) },
+  halo: async (palavra, _, pedido) => {
+    const { contorno } = medidasDoPedido(pedido);
+    const cor = pedido.corAtiva;
+    return [
+      { ...palavra, cor, borda: { largura: Math.floor(2.4 * contorno), cor } },
+      { ...palavra, borda: { largura: Math.max(2, Math.floor(0.5 * contorno)), cor: PRETO } },
+    ];
+  },
+  caixa: async ({ borda, ...palavra }, largura, pedido) => [
+    { ...palavra, cor: '#101010', fundo: await caixaDe(palavra, largura, pedido) },
   ],
 };
 
-/** Hugs the capitals, where their height can be measured. */
+/** Hugs the capitals. */
 async function caixaDe(
-  { x, y, fontfile, fontsize }: ItemDePalavra,
+  { x, y, fonte, tamanho }: Item,
   largura: number,
   pedido: PedidoDeCartela,
 ): Promise<Fundo> {
   const { base } = medidasDoPedido(pedido);
-  const lado = Math.floor(0.22 * base);
-  const maiuscula = await medirMaiuscula(fontfile, fontsize);
-  const [acima, altura] = maiuscula ? [Math.floor(0.2 * base), maiuscula.altura] : [0.7 * lado, fontsize];
-  const [y0, y1] = [Math.round(y - acima), Math.round(y + altura + acima)];
+  const [lado, acima] = [Math.floor(0.22 * base), Math.floor(0.2 * base)];
+  const [y0, y1] = [Math.round(y - acima), Math.round(y + (await medirMaiuscula(fonte, tamanho)) + acima)];
   return {
     ...{ x0: Math.round(x - lado), x1: Math.round(x + largura + lado), y0, y1 },
     // More than half the height would break the corners.

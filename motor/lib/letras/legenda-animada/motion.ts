@@ -2,7 +2,7 @@
 // neighbours. Needs FFmpeg's text filter and a font.
 
 import type { EstiloPorPalavra } from '../../../../comum/legendas.ts';
-import { disponivel } from '../texto-ff.ts';
+import { desenhador } from '../desenhador.ts';
 import type { Camada } from './camadas.ts';
 import { reducaoDaCartela } from './imagem.ts';
 import type { Legenda } from './legenda.ts';
@@ -17,7 +17,7 @@ export async function camadasPorPalavra(
   estilo: EstiloPorPalavra,
 ): Promise<Camada[] | null> {
   const { fonte, textos } = legenda;
-  if (!fonte || !(await disponivel())) return null;
+  if (!fonte || (await desenhador(fonte.arquivo)).nome !== 'ffmpeg') return null;
   // By the resting words, which alone make the lines: a lit one grows beyond its place.
   const reducao = await reducaoDaCartela(legenda, { escala: 1 }, fonte);
   const cena = criarCena(legenda, estilo, fonte, reducao);

@@ -4,62 +4,49 @@
 import { basename } from 'node:path';
 import { emConjunto } from '../../sistema/conjunto.ts';
 import { lerFonte } from '../fontes/leitor.ts';
-import { cadeiaDaMaiuscula, filtroDeMedida, type Grandeza } from './cadeias.ts';
+import { filtroDeMedida, type Grandeza } from './cadeias.ts';
 import { arquivoFonte, arquivoTexto } from './escrita.ts';
-import { habilidades } from './habilidades.ts';
 import { rodarFFmpeg } from './rodar.ts';
 
-export type Medida = {
-  /** One for each text, in pixels. */
-  larguras: number[];
-  alturaLinha: number;
-  /** From one line to the next when no spacing is added. */
-  passoLinha: number;
-};
-
-export type Maiuscula = {
-  /** How far the top of a capital lies below the y of a text that is aligned by its font. */
-  topo: number;
-  altura: number;
-};
-
-export async function medir(fonte: string, tamanho: number, textos: readonly string[]): Promise<Medida> {
-  const alvo = { fonte, tamanho, grandeza: 'text_h' } as const;
-  const [linha, duas, ...medidas] = await Promise.all(
-    ['Hg', 'Hg\nHg', ...textos].map((texto) => medirTexto({ ...alvo, texto })),
-  );
-  const usual = Math.round(tamanho * 1.2);
-  return {
-    larguras: medidas.map((medida) => medida?.largura ?? 0),
-    alturaLinha: linha?.altura ?? usual,
-    passoLinha: linha && duas ? duas.altura - linha.altura : usual,
-  };
+export async function larguraDe(fonte: string, tamanho: number, texto: string): Promise<number> {
+  return (await medirTexto({ fonte, tamanho, texto, grandeza: 'text_h' }))?.largura ?? 0;
 }
 
-/** Where the capitals of a face stand, so that words of other sizes and with accents share a baseline. */
-export async function medirMaiuscula(fonte: string, tamanho: number): Promise<Maiuscula | null> {
-  if ((await habilidades()).alinhaPelaFonte) {
-    return maiusculas(fonte, `${tamanho}`, () => medirDesenhada(fonte, tamanho));
-  }
-  const medida = await medirTexto({ fonte, tamanho, grandeza: 'ascent', texto: 'H' });
-  return medida && { topo: 0, altura: medida.altura };
+/** From the top of the highest letters to the foot of the lowest. */
+export async function alturaDaLinha(fonte: string, tamanho: number): Promise<number> {
+  const medida = await medirTexto({ fonte, tamanho, texto: 'Hg', grandeza: 'text_h' });
+  return medida?.altura ?? Math.round(1.2 * tamanho);
+}
+
+export async function medirMaiuscula(fonte: string, tamanho: number): Promise<number> {
+  const medida = await medirTexto({ fonte, tamanho, texto: 'H', grandeza: 'ascent' });
+  return medida?.altura ?? Math.round(0.7 * tamanho);
 }
 
 type Alvo = { fonte: string; tamanho: number; texto: string; grandeza: Grandeza };
 /** Null for a text whose number never appeared in the log. */
 type Tamanho = { largura: number; altura: number } | null;
 
-const textos = memoria<Tamanho>();
-const maiusculas = memoria<Maiuscula | null>();
+const respostas = new Map<string, Promise<Tamanho>>();
 
-const medirTexto = (alvo: Alvo): Promise<Tamanho> =>
-  textos(alvo.fonte, `${alvo.grandeza}|${alvo.tamanho}|${alvo.texto}`, async () =>
-    medirJuntos({
-      ...alvo,
-      fontfile: await arquivoFonte(alvo.fonte),
-      textfile: await arquivoTexto(alvo.texto, alvo.fonte),
-    }),
-  );
+/** Remembered by font file, so that a replaced font is measured anew; failures are forgotten. */
+async function medirTexto({ fonte, tamanho, texto, grandeza }: Alvo): Promise<Tamanho> {
+  const identidade = (await lerFonte(fonte))?.identidade ?? fonte;
+  const chave = `${identidade}|${grandeza}|${tamanho}|${texto}`;
+  const conhecida = respostas.get(chave);
+  if (conhecida) return conhecida;
+  const resposta = perguntar({ fonte, tamanho, texto, grandeza });
+  respostas.set(chave, resposta);
+  resposta.catch(() => respostas.delete(chave));
+  return resposta;
+}
+
+const perguntar = async (alvo: Alvo): Promise<Tamanho> =>
+  medirJuntos({
+    ...alvo,
+    fontfile: await arquivoFonte(alvo.fonte),
+    textfile: await arquivoTexto(alvo.texto, alvo.fonte),
+  });
 
 const medirJuntos = emConjunto<Alvo & { fontfile: string; textfile: string }, Tamanho>({
   tamanho: (alvo) => filtroDeMedida(alvo, 0).length,
@@ -100,33 +87,4 @@ export function lerMedidas(
     medidas.set(Math.round(numeros[i]!), { largura: numeros[i + 1]!, altura: numeros[i + 2]! });
   }
   return medidas;
-}
-
-/** Draws a capital by the font's line and looks where it came to lie. */
-async function medirDesenhada(fonte: string, tamanho: number): Promise<Maiuscula | null> {
-  const lado = Math.max(32, Math.ceil(tamanho * 3));
-  const fontfile = await arquivoFonte(fonte);
-  const { status, log } = await rodarFFmpeg([
-    ...['-hide_banner', '-nostats', '-loglevel', 'info'],
-    ...['-f', 'lavfi', '-i', `color=c=black:s=${lado}x${lado}:d=1`, '-frames:v', '1'],
-    ...['-vf', cadeiaDaMaiuscula(fontfile, tamanho, await arquivoTexto('H', fonte)), '-f', 'null', '-'],
-  ]);
-  const caixa = /y1:(\d+) y2:(\d+)/.exec(log);
-  if (status !== 0 || !caixa) return null;
-  const [topo, base] = [Number(caixa[1]), Number(caixa[2])];
-  return { topo: topo - tamanho, altura: base - topo + 1 };
-}
-
-/** Remembers answers by font file, so that a replaced font is measured anew; failures are forgotten. */
-function memoria<R>(): (fonte: string, chave: string, perguntar: () => Promise<R>) => Promise<R> {
-  const respostas = new Map<string, Promise<R>>();
-  return async (fonte, chave, perguntar) => {
-    const completa = `${(await lerFonte(fonte))?.identidade ?? fonte}|${chave}`;
-    const conhecida = respostas.get(completa);
-    if (conhecida) return conhecida;
-    const resposta = perguntar();
-    respostas.set(completa, resposta);
-    resposta.catch(() => respostas.delete(completa));
-    return resposta;
-  };
 }

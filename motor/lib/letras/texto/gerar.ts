@@ -1,12 +1,13 @@
 // Draws a block of text, once for all renders that ask for it.
 
-import { colocarTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import { reducaoParaCaber } from '../../../../comum/linhas.ts';
 import { palavrasDe } from '../../../../comum/palavras.ts';
-import { fonteParaTexto } from '../fontes.ts';
+import { par } from '../../programas/grafo.ts';
+import { type Desenhador, desenhador, desenhar, type Item, medir, medirMaiuscula } from '../desenhador.ts';
+import { fonteParaTexto, lerFonte } from '../fontes.ts';
 import { imagemEmCache } from '../imagens.ts';
-import { desenhar, disponivel, type EstiloDeTexto, medir } from '../texto-ff.ts';
-import { ladoPar, medidasDoBloco, medirPalavras } from './medidas.ts';
-import { desenharComPillow } from './pillow.ts';
+import { medirPalavras } from './medidas.ts';
 
 export type OpcoesDeTexto = {
   /** Key of `ANCORA_DO_TITULO`; the centre for any other. */
@@ -19,8 +20,6 @@ export type OpcoesDeTexto = {
   fonte?: string | null | undefined;
 };
 
-type Desenhador = 'ffmpeg' | 'pillow';
-
 export type ImagemDeTexto = {
   arquivo: string;
   largura: number;
@@ -29,28 +28,19 @@ export type ImagemDeTexto = {
   x: number;
   y: number;
   linhas: number;
-  motor: Desenhador;
-  /** Letters that no installed font could draw; `avisoDeLetras` makes the warning. */
-  faltam: string[];
+  motor: Desenhador['nome'];
 };
 
-/** What draws now: FFmpeg where its build has the text filter, unless QUOBRIN_TEXTO names one. */
-export async function motor(): Promise<Desenhador> {
-  const pedido = process.env.QUOBRIN_TEXTO;
-  if (pedido === 'pillow' || pedido === 'ffmpeg') return pedido;
-  return (await disponivel()) ? 'ffmpeg' : 'pillow';
-}
-
 /** Goes up with every change in how blocks are drawn, or old images would stand beside new ones. */
-const REGRAS = 2;
+const REGRAS = 3;
 
-export type PedidoDeTexto = {
+type Pedido = {
   palavras: string[];
   L: number;
   fonte: string;
   tamanho: number;
   cor: string;
-  estilo: EstiloDeTexto;
+  estilo: string;
 };
 
 export async function gerar(
@@ -62,44 +52,65 @@ export async function gerar(
   const fonte = await fonteParaTexto(texto, opcoes.fonte);
   if (!fonte) throw new Error('nenhuma fonte encontrada para desenhar o texto');
   const { posicao = 'centro', tamanho = 1 } = opcoes;
+  const estilo = opcoes.estilo && Object.hasOwn(REALCES, opcoes.estilo) ? opcoes.estilo : 'contorno';
   const cor = opcoes.cor || '#FFFFFF';
-  const estilo: EstiloDeTexto =
-    opcoes.estilo === 'sombra' || opcoes.estilo === 'caixa' ? opcoes.estilo : 'contorno';
-  const pedido = {
-    palavras: palavrasDe(texto),
-    L,
-    fonte: fonte.arquivo,
-    tamanho,
-    cor,
-    estilo,
-  };
-  const com = await motor();
-  const imagem = await imagemEmCache(
-    `quobrin-texto/qb-txt-${com}-`,
+  const pedido = { palavras: palavrasDe(texto), L, fonte: fonte.arquivo, tamanho, cor, estilo };
+  const { nome: motor } = await desenhador(fonte.arquivo);
+  return imagemEmCache(
+    `quobrin-texto/qb-txt-${motor}-`,
     { ...pedido, fonte: fonte.identidade, A, posicao, regras: REGRAS },
     async (destino) => {
-      const desenhada = await (com === 'ffmpeg' ? desenharComFFmpeg : desenharComPillow)(pedido, destino);
-      return { ...desenhada, ...colocarTitulo(desenhada, L, A, posicao), motor: com };
+      const desenhada = await desenharBloco(pedido, destino);
+      return { ...desenhada, ...colocarTitulo(desenhada, L, A, posicao), motor };
     },
   );
-  return { ...imagem, faltam: fonte.faltam };
 }
 
-async function desenharComFFmpeg(pedido: PedidoDeTexto, destino: string) {
-  const { palavras, fonte, cor, estilo } = pedido;
+async function desenharBloco({ palavras, L, fonte, cor, ...pedido }: Pedido, destino: string) {
   const escritas = palavras.map((palavra) => palavra.trimEnd());
-  const medirEm = (tamanho: number) => medirPalavras(fonte, tamanho, escritas);
-  const medidas = await medidasDoBloco(pedido, async (corpo) => (await medirEm(corpo)).larguras);
+  const usuais = medidasDoTitulo(L, pedido.tamanho, pedido.estilo);
+  const reducao = reducaoParaCaber(await medir(fonte, usuais.tamanho, escritas), usuais.larguraMaxima);
+  const medidas = medidasDoTitulo(L, pedido.tamanho, pedido.estilo, reducao);
   const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas;
-  const { larguras, espaco, passoLinha } = await medirEm(tamanho);
+  const { larguras, espaco } = await medirPalavras(fonte, tamanho, escritas);
   const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
   // The sum of the words comes close, and close means letters touching the edge.
   const inteiras = await medir(fonte, tamanho, linhas);
-  const largura = ladoPar(Math.ceil(Math.max(...inteiras.larguras)) + 2 * respiro);
-  const altura = ladoPar(alturaLinha * linhas.length + 2 * respiro);
-  await desenhar({
-    ...{ destino, largura, altura, linhas, estilo, respiro, passoLinha },
-    ...{ fontfile: fonte, fontsize: tamanho, corTexto: cor },
-  });
+  const largura = par(Math.ceil(Math.max(...inteiras)) + 2 * respiro);
+  const altura = par(alturaLinha * linhas.length + 2 * respiro);
+
+  const topo = respiro + (await baseDaLinha(fonte, tamanho)) - (await medirMaiuscula(fonte, tamanho));
+  const tinta = { fonte, tamanho, cor, ...REALCES[pedido.estilo]?.(tamanho) };
+  const itens: Item[] = linhas.map((texto, i) => ({
+    ...{ ...tinta, texto },
+    ...{ x: (largura - inteiras[i]!) / 2, y: topo + i * alturaLinha },
+  }));
+  if (pedido.estilo === 'caixa') {
+    const raio = Math.max(2, Math.round(0.22 * tamanho));
+    const fundo = { x0: 0, y0: 0, x1: largura - 1, y1: altura - 1, raio, cor: '#000000AA' };
+    itens.unshift({ ...tinta, texto: '', x: 0, y: 0, fundo });
+  }
+  await desenhar({ destino, largura, altura, itens });
   return { largura, altura, linhas: linhas.length };
+}
+
+/** What makes the letters stand out from the film, by the card's `estilo`. */
+const REALCES: Readonly<Record<string, (tamanho: number) => Pick<Item, 'borda' | 'sombra'>>> = {
+  contorno: (tamanho) => ({
+    borda: { largura: Math.max(2, Math.round(0.09 * tamanho)), cor: '#000000EB' },
+  }),
+  sombra: (tamanho) => {
+    const desvio = Math.max(2, Math.round(0.06 * tamanho));
+    return { sombra: { x: desvio, y: desvio, cor: '#000000BF' } };
+  },
+  caixa: () => ({}),
+};
+
+/**
+ * How far below the top of its line a text stands, as other programs place it. What a font needs beyond
+ * a line's 1.22 times its size hangs out above and below in equal parts.
+ */
+async function baseDaLinha(fonte: string, tamanho: number): Promise<number> {
+  const { ascendente, descendente } = (await lerFonte(fonte)) ?? { ascendente: 1, descendente: 0 };
+  return tamanho * (ascendente + Math.min(0, (1.22 - ascendente - descendente) / 2));
 }

@@ -1,35 +1,19 @@
 // Measures the words of a block of text in the font that will draw them.
 
-import { type MedidasDoTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
-import { reducaoParaCaber } from '../../../../comum/linhas.ts';
+import { medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
 import { juntarPalavras } from '../../../../comum/palavras.ts';
+import { desenhador, medir } from '../desenhador.ts';
 import { fonteParaTexto } from '../fontes.ts';
-import { disponivel, medir } from '../texto-ff.ts';
-
-/** An image's size with both sides even: odd ones leave a column of garbage at the edge of 4:2:0 video. */
-export const ladoPar = (lado: number): number => lado + (lado % 2);
-
-export type LargurasDePalavras = { larguras: number[]; espaco: number; passoLinha: number };
 
 /** The words' widths and that of a blank, which has no drawn width of its own. */
 export async function medirPalavras(
   fonte: string,
   tamanho: number,
   palavras: readonly string[],
-): Promise<LargurasDePalavras> {
-  const { larguras, passoLinha } = await medir(fonte, tamanho, [...palavras, 'x x', 'xx']);
+): Promise<{ larguras: number[]; espaco: number }> {
+  const larguras = await medir(fonte, tamanho, [...palavras, 'x x', 'xx']);
   const [separadas = 0, juntas = 0] = larguras.splice(-2);
-  return { larguras, espaco: Math.max(0, separadas - juntas), passoLinha };
-}
-
-/** The block's measures, smaller ones where a word is wider than its line. */
-export async function medidasDoBloco(
-  { L, tamanho, estilo }: { L: number; tamanho: number; estilo: string },
-  medirEm: (tamanho: number) => Promise<readonly number[]>,
-): Promise<MedidasDoTitulo> {
-  const usuais = medidasDoTitulo(L, tamanho, estilo);
-  const reducao = reducaoParaCaber(await medirEm(usuais.tamanho), usuais.larguraMaxima);
-  return medidasDoTitulo(L, tamanho, estilo, reducao);
+  return { larguras, espaco: Math.max(0, separadas - juntas) };
 }
 
 /**
@@ -46,7 +30,7 @@ export async function medidorDeLinhas(
   const { tamanho, larguraMaxima } = medidasDoTitulo(L, fator, estilo);
   const distintas = [...new Set(palavras.map((palavra) => palavra.trimEnd()))].filter(Boolean);
   const escolhida = await fonteParaTexto(distintas.join(' '), fonte);
-  if (!escolhida || !(await disponivel())) {
+  if (!escolhida || (await desenhador(escolhida.arquivo)).nome !== 'ffmpeg') {
     const larguraDeLetra = 0.56 * tamanho;
     return (grupo) => Math.max(1, Math.ceil((juntarPalavras(grupo).length * larguraDeLetra) / larguraMaxima));
   }

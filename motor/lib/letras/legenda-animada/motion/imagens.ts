@@ -1,9 +1,10 @@
 // The pictures that the moving words are made of: a word in one of its looks, or the box behind it.
 
 import { par } from '../../../programas/grafo.ts';
+import { desenhar, medir, medirMaiuscula } from '../../desenhador.ts';
 import type { FonteDoTexto } from '../../fontes.ts';
 import { imagemEmCache } from '../../imagens.ts';
-import { desenharPalavras, medir, medirMaiuscula } from '../../texto-ff.ts';
+import { alturaDaLinha } from '../../texto-ff.ts';
 import { type Tamanho, VERSAO_DO_DESENHO } from '../pecas.ts';
 
 export type PedidoDeImagem = {
@@ -29,22 +30,23 @@ export function desenharImagem({ fonte, ...pedido }: PedidoDeImagem): Promise<Im
   const chave = { versao: VERSAO_DO_DESENHO, ...pedido, fonte: fonte.identidade };
   return imagemEmCache('quobrin-legendas/m', chave, async (destino) => {
     const { texto, tamanho, cor, borda, margem, caixa } = pedido;
-    const [{ larguras, alturaLinha: A }, capital] = await Promise.all([
-      medir(fonte.arquivo, tamanho, [texto]),
-      medirMaiuscula(fonte.arquivo, tamanho),
+    const { arquivo } = fonte;
+    const [[L = 0], A, maiuscula] = await Promise.all([
+      medir(arquivo, tamanho, [texto]),
+      alturaDaLinha(arquivo, tamanho),
+      medirMaiuscula(arquivo, tamanho),
     ]);
-    const L = larguras[0] ?? 0;
     const largura = par(Math.ceil(L + 2 * margem.x));
     const altura = par(Math.ceil(A + 2 * margem.y));
     // In the very midst: layers lie on their words' centres, and a pixel off shows as a twitch.
     const [x, y] = [Math.round((largura - L) / 2), Math.round((altura - A) / 2)];
-    const palavra = { texto, x, y, fontfile: fonte.arquivo, fontsize: tamanho, cor, borderw: borda };
-    const item =
-      caixa === undefined
-        ? palavra
-        : { ...palavra, texto: ' ', fundo: fundoInteiro(largura, altura, Math.floor(caixa * altura), cor) };
-    await desenharPalavras({ destino, largura, altura, itens: [item] });
-    return { largura, altura, letras: { x, L, A, maiuscula: capital?.altura ?? A } };
+    const item = { fonte: arquivo, tamanho, cor, x, y };
+    const fundo = caixa !== undefined && fundoInteiro(largura, altura, Math.floor(caixa * altura), cor);
+    const itens = fundo
+      ? [{ ...item, texto: '', fundo }]
+      : [{ ...item, texto, ...(borda && { borda: { largura: borda, cor: '#000000F0' } }) }];
+    await desenhar({ destino, largura, altura, itens });
+    return { largura, altura, letras: { x, L, A, maiuscula } };
   });
 }
 
