@@ -3,6 +3,7 @@
 
 import type { Bytes } from '../api.ts';
 import type { EstiloDeCapa, FormatoDeCapa, PosicaoDoTitulo } from '../capa.ts';
+import type { Trecho } from '../projeto/tempo.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDaCapa = {
@@ -72,6 +73,8 @@ export type PedidoQuadrosDeCapa = {
   /** Held between 1 and 10; 6 without it. */
   quantos?: number;
   gancho?: GanchoDeCapa | null;
+  /** What the film plays of the video, in order: all of it without them. A cover promises nothing else. */
+  trechos?: Trecho[];
 };
 
 export type EscolhaDeQuadros = {
@@ -94,7 +97,12 @@ export type QuadroDeCapa = MedidaDeQuadro & {
   rosto: { cx: number; cy: number; w: number; h: number } | null;
 };
 
-export type PedidoTitulosDeCapa = { video: string; idioma?: string; modelo?: string };
+export type PedidoTitulosDeCapa = {
+  video: string;
+  idioma?: string;
+  modelo?: string;
+  trechos?: Trecho[];
+};
 
 export type TitulosDeCapa = {
   /** At most three. */

@@ -59,6 +59,7 @@ test('each refusal has its status and its sentence, and writes nothing', async (
     ['/quadros', {}, 403, FORA],
     ['/quadros', { video: FALTA, gancho: 1 }, 404, /^o vídeo não existe$/],
     ['/quadros', { video: MUDO, gancho: { de: 2, ate: 2 } }, 400, /^gancho precisa de/],
+    ['/quadros', { video: MUDO, trechos: [{ inicio: 2, fim: 1 }] }, 400, /^trechos precisa de/],
     ['/titulos', { video: FALTA }, 404, /^o vídeo não existe$/],
     ['/titulos', { video: MUDO }, 400, /não tem faixa de áudio — o título sugerido sai da FALA/],
     ['/titulos', { video: FALA, idioma: 'xx' }, 400, /^idioma "xx" não existe/],
@@ -106,6 +107,23 @@ test('the studio gets three titles with their hook, its frames, and a picture of
     [status, headers.get('content-type'), headers.get('cache-control')],
     [200, 'image/jpeg', 'max-age=60'],
   );
+});
+
+test('a film that plays part of a video gets its titles and frames from that part', async () => {
+  // The first sentence and the last one, without those between.
+  const trechos = [
+    { inicio: 0, fim: PALAVRAS[4]!.ate },
+    { inicio: PALAVRAS[11]!.de, fim: 9 },
+  ];
+  const { titulos } = await acabar('/api/capa/titulos', { video: FALA, trechos });
+  assert.deepEqual(
+    registros(titulos).map(({ texto }) => texto),
+    ['Qual é o segredo disso?', 'Ninguém conta essa parte toda'],
+  );
+  const pedido = { video: MUDO, quantos: 10, gancho: { de: 0, ate: 2 }, trechos: [{ inicio: 1.5, fim: 2 }] };
+  const { quadros } = await acabar('/api/capa/quadros', pedido);
+  const segundos = registros(quadros).map(({ segundo }) => Number(segundo));
+  assert.ok(segundos.length && segundos.every((t) => t >= 1.5 && t < 2), String(segundos));
 });
 
 test('a search for frames that is cancelled leaves none of them', async () => {

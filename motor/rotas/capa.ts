@@ -4,7 +4,8 @@
 import type { GanchoDeCapa } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito, registro } from '../../comum/registro.ts';
+import type { Trecho } from '../../comum/projeto/tempo.ts';
+import { escrito, registro, registros } from '../../comum/registro.ts';
 import * as capa from '../lib/analise/capa.ts';
 import { quadroEm, quantosQuadros } from '../lib/analise/capa-ia.ts';
 import { salvarCapa } from '../lib/mesa/capas.ts';
@@ -36,15 +37,19 @@ export const CAPA = {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
       const caminho = await videoQueExiste(corpo.video);
-      const pedido = { caminho, quantos: quantosQuadros(corpo.quantos), gancho: lerGancho(corpo.gancho) };
+      const pedido = {
+        ...{ caminho, quantos: quantosQuadros(corpo.quantos) },
+        ...{ gancho: lerGancho(corpo.gancho), trechos: lerTrechos(corpo.trechos) },
+      };
       return iniciarEmFilho(novaTarefa('cq', { tipo: 'capaQuadros' }), 'capaQuadros', pedido);
     },
   },
   'POST /api/capa/titulos': {
     async atender({ lerCorpo }) {
-      const { video, idioma, modelo } = await lerCorpo();
+      const { video, idioma, modelo, ...corpo } = await lerCorpo();
       const caminho = await videoQueExiste(video);
-      const pedido = await lerPedidoDeFala({ caminho, idioma, modelo }, 'o título sugerido sai da FALA');
+      const escuta = await lerPedidoDeFala({ caminho, idioma, modelo }, 'o título sugerido sai da FALA');
+      const pedido = { ...escuta, trechos: lerTrechos(corpo.trechos) };
       return iniciarEmFilho(novaTarefa('ct', { tipo: 'capaTitulos' }), 'capaTitulos', pedido);
     },
   },
@@ -80,6 +85,13 @@ function lerGancho(pedido: unknown): GanchoDeCapa | null {
   const gancho = { de: ler('de'), ate: ler('ate') };
   if (gancho.ate > gancho.de) return gancho;
   throw new Recusa(400, 'gancho precisa de {de, ate} em segundos, com ate > de');
+}
+
+function lerTrechos(pedido: unknown): Trecho[] | undefined {
+  if (pedido === undefined) return undefined;
+  const lidos = registros(pedido).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
+  if (lidos.length && lidos.every(({ inicio, fim }) => inicio >= 0 && fim > inicio)) return lidos;
+  throw new Recusa(400, 'trechos precisa de uma lista de {inicio, fim} em segundos, com fim > inicio');
 }
 
 function semQuadro(erro: unknown): never {

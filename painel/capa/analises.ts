@@ -7,11 +7,12 @@ import type {
   RespostaNovaTarefa,
   TitulosDeCapa,
 } from '../../comum/api.ts';
+import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { type Desfecho, seguirTarefa } from '../app/tarefas.ts';
 import { chave, T } from '../i18n.ts';
 import type { Ajustes } from './ajustes.ts';
-import type { EstadoDaCapa } from './estado.ts';
+import { type EstadoDaCapa, trechosTocados } from './estado.ts';
 import type { Palco } from './palco.ts';
 import type { Quadros } from './quadros.ts';
 
@@ -32,13 +33,15 @@ export function criarAnalises(
   return async () => {
     const vez = ++buscas;
     const { video } = E;
+    const trechos = trechosTocados(APP.projeto, video);
+    const doFilme = { video, ...(trechos && { trechos }) };
     // The search goes on when the playhead's frame has put another film on show.
     const vale = (): boolean => vivo() && vez === buscas;
     palco.esperar(T('Escolhendo o melhor quadro…'));
     ajustes.dizerNasSugestoes(T('Sugerindo títulos a partir do que você disse…'));
-    const escolha = await iniciar(pedir('POST /api/capa/quadros', { video, quantos: QUANTOS }));
+    const escolha = await iniciar(pedir('POST /api/capa/quadros', { ...doFilme, quantos: QUANTOS }));
     if (!vale()) return;
-    const escuta = await iniciar(pedir('POST /api/capa/titulos', { video }));
+    const escuta = await iniciar(pedir('POST /api/capa/titulos', doFilme));
     if (!vale()) return;
     const primeiros = receberQuadros(escolha);
     await receberTitulos(escuta);
@@ -47,7 +50,7 @@ export function criarAnalises(
     // Once more where the speech is strongest. The first frames stay when this brings none.
     const { gancho } = E;
     if (!gancho || !vale() || E.quadroManual) return;
-    const melhor = await iniciar(pedir('POST /api/capa/quadros', { video, quantos: QUANTOS, gancho }));
+    const melhor = await iniciar(pedir('POST /api/capa/quadros', { ...doFilme, quantos: QUANTOS, gancho }));
     const achados = 'id' in melhor ? quadrosDe(await seguir(melhor.id)) : null;
     if (achados?.length) await quadros.oferecer(video, achados);
 

@@ -8,8 +8,9 @@ import {
   type FormatoDeCapa,
   type PosicaoDoTitulo,
 } from '../../comum/capa.ts';
-import { RE_AUDIO } from '../../comum/midia.ts';
-import type { Projeto } from '../../comum/projeto.ts';
+import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
+import { numero } from '../../comum/numeros.ts';
+import { type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -72,6 +73,28 @@ export const IMAGEM_INICIAL = {
 export function clipesDeVideo({ trilhas }: Pick<Projeto, 'trilhas'>): string[] {
   const caminhos = trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho));
   return [...new Set(caminhos)].filter((caminho) => !RE_AUDIO.test(caminho));
+}
+
+/**
+ * What the film plays of a video, in the order of the file: the frames and titles of its cover come from there. Undefined
+ * for a photo, and while the end of a clip isn't known.
+ */
+export function trechosTocados({ trilhas }: Pick<Projeto, 'trilhas'>, video: string): Trecho[] | undefined {
+  if (RE_IMAGEM.test(video)) return undefined;
+  const tocados = trilhas
+    .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === video))
+    .map(({ entrada, saida, _duracaoArquivo }) => ({
+      inicio: entrada,
+      fim: saida ?? numero(_duracaoArquivo),
+    }));
+  if (!tocados.every(({ inicio, fim }) => fim > inicio)) return undefined;
+  const juntos: Trecho[] = [];
+  for (const trecho of tocados.sort(porInicio)) {
+    const anterior = juntos.at(-1);
+    if (anterior && trecho.inicio <= anterior.fim) anterior.fim = Math.max(anterior.fim, trecho.fim);
+    else juntos.push(trecho);
+  }
+  return juntos;
 }
 
 /** Those of the engine, in the order in which they are offered and saved. */

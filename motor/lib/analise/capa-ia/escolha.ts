@@ -6,15 +6,19 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { EscolhaDeQuadros, GanchoDeCapa, MedidaDeQuadro, QuadroDeCapa } from '../../../../comum/api.ts';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
 import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 import { candidatos, motivoDoDescarte, notaDe, semImagem, tirarAmostra } from '../capa/candidatos.ts';
 import { intervalo } from '../palavras.ts';
 import * as rosto from '../rosto.ts';
+import { toca } from '../tocados.ts';
 
 export type OpcoesDeEscolha = {
   quantos?: number;
   gancho?: GanchoDeCapa | null;
+  /** What the film plays of the video, in order; all of it without them. */
+  trechos?: readonly Trecho[] | undefined;
   /** False leaves faces out of the choice, and spares their measuring. */
   rosto?: boolean;
   /** Where the frames are written, and left. Without it they are removed at the end. */
@@ -40,16 +44,19 @@ export async function escolherQuadros(
   maquina = MAQUINA,
 ): Promise<EscolhaDeQuadros> {
   const quantos = quantosQuadros(opcoes.quantos);
-  const { signal } = opcoes;
+  const { trechos, signal } = opcoes;
   const lixo = novoLixo();
   try {
     const dir = opcoes.dir ?? (await lixo.temporario('quobrin-capa-q'));
     // All moments of a photo are the same.
     const amostras = RE_IMAGEM.test(video) ? 1 : Math.max(quantos + 4, 8);
-    const achados = await candidatos(video, { quantos: amostras, entre: SO_O_PEDIDO, dir, signal });
+    const achados = await candidatos(video, {
+      ...{ quantos: amostras, entre: SO_O_PEDIDO },
+      ...{ trechos, dir, signal },
+    });
     const concorrentes = [
       ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
-      ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, achados) : []),
+      ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, { ...achados, trechos }) : []),
     ];
     const rostos = opcoes.rosto === false ? [] : await amostrasDeRosto(video, maquina, signal);
     signal?.throwIfAborted();
@@ -97,12 +104,12 @@ export function classificar(concorrentes: readonly Concorrente[], quantos: numbe
 async function quadrosDoGancho(
   video: string,
   { de, ate }: GanchoDeCapa,
-  { duracao, dir }: { duracao: number; dir: string },
+  { duracao, dir, trechos }: { duracao: number; dir: string } & Pick<OpcoesDeEscolha, 'trechos'>,
 ): Promise<Concorrente[]> {
   const amostras = await Promise.all(
     NO_GANCHO.map((fracao, n) => {
       const instante = de + fracao * (ate - de);
-      if (!(ate > de && instante >= 0 && instante < duracao)) return null;
+      if (!(ate > de && instante >= 0 && instante < duracao && toca(trechos, instante))) return null;
       return tirarAmostra(video, instante, { entre: SO_O_PEDIDO, arquivo: join(dir, `gancho-${n}.png`) });
     }),
   );

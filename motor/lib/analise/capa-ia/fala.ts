@@ -2,11 +2,19 @@
 
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GanchoDeCapa, TitulosDeCapa } from '../../../../comum/api.ts';
+import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { transcrever } from '../../fala/transcricao.ts';
 import { analisar } from '../cortes-virais.ts';
+import { toca } from '../tocados.ts';
 import { sugerirTitulos } from './titulos.ts';
 
-export type Escuta = { idioma: string; modelo: string; signal?: AbortSignal };
+export type Escuta = {
+  idioma: string;
+  modelo: string;
+  /** What the film plays of the video: nothing else counts as said. All of it without them. */
+  trechos?: readonly Trecho[] | undefined;
+  signal?: AbortSignal;
+};
 
 /** `palavras` counts the words that were heard. Fails when the transcription does. */
 export async function titulosDaFala(
@@ -15,7 +23,8 @@ export async function titulosDaFala(
   aoAndar: (frase: string) => void = () => {},
 ): Promise<Omit<TitulosDeCapa, 'aviso'>> {
   aoAndar(chave('Ouvindo a fala…'));
-  const { palavras, idioma } = await transcrever(video, { ...escuta, aoAndar });
+  const { palavras: ouvidas, idioma } = await transcrever(video, { ...escuta, aoAndar });
+  const palavras = ouvidas.filter(({ de, ate }) => toca(escuta.trechos, (de + ate) / 2));
   if (!palavras.length) return { titulos: [], gancho: null, palavras: 0, idioma };
   aoAndar(chave('Procurando o trecho mais forte…'));
   const gancho = await acharGancho(video, escuta);

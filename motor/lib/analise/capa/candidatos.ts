@@ -7,6 +7,7 @@ import { basename, join, resolve } from 'node:path';
 import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { detectarPerfil } from '../../../../comum/perfil-de-camera.ts';
+import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { filtroDoPerfil } from '../../clipe/log.ts';
 import { probe, rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
@@ -15,6 +16,7 @@ import { sondarMidia } from '../../programas/midias.ts';
 import { exigirResposta } from '../../programas/sonda.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
+import { segundoTocado } from '../tocados.ts';
 import { recusa } from './opcoes.ts';
 
 export type Amostra = MedidaDeQuadro & { arquivo: string; segundo: number };
@@ -32,6 +34,8 @@ type Procura = {
   quantos?: number;
   /** How many frames each sample is chosen from; 40 without it. */
   entre?: number;
+  /** What the film plays of the video, in order; all of it without them. */
+  trechos?: readonly Trecho[] | undefined;
   dir?: string | undefined;
   signal?: AbortSignal | undefined;
 };
@@ -49,7 +53,7 @@ const MEDIDORES =
 /** The frames are written into `dir`, a new temporary folder without it, and stay there. */
 export async function candidatos(
   video: string,
-  { quantos, entre = 40, dir = pastaNova(), signal }: Procura = {},
+  { quantos, entre = 40, trechos, dir = pastaNova(), signal }: Procura = {},
 ): Promise<Candidatos> {
   const duracao = await duracaoDe(video);
   if (duracao === null)
@@ -57,8 +61,9 @@ export async function candidatos(
   await mkdir(dir, { recursive: true, mode: 0o700 });
   const total = limitar(quantos || 6, 1, 12);
   const trecho = Math.max(0.1, duracao);
+  const tocados = trechos ?? [{ inicio: 0, fim: trecho }];
   // The two ends stay out: they are often black, or show a logo.
-  const tempos = Array.from({ length: total }, (_, i) => trecho * (0.06 + (i / total) * 0.88));
+  const tempos = Array.from({ length: total }, (_, i) => segundoTocado(tocados, 0.06 + (i / total) * 0.88));
   const tiradas = await aosPoucos([...tempos.entries()], juntas(entre), async ([i, tempo]) =>
     signal?.aborted ? null : tirarAmostra(video, tempo, { entre, arquivo: join(dir, `cand-${i}.png`) }),
   );

@@ -3,10 +3,12 @@
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AnaliseViral } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
+import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { escrito } from '../../../../comum/registro.ts';
 import { carregar, corrigir } from '../../fala/aprendizado.ts';
 import { transcrever } from '../../fala/transcricao.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
+import { toca } from '../tocados.ts';
 import { TOLERANCIA_DURACAO } from './candidatos.ts';
 import { curvaDeEnergia } from './energia.ts';
 import { escolherCortes, type Procura, semCortes } from './escolher.ts';
@@ -16,6 +18,8 @@ import { sentencasDe } from './sentencas.ts';
 export type OpcoesVirais = { [Numero in keyof Procura]?: unknown } & {
   idioma?: string | null | undefined;
   modelo?: string | null | undefined;
+  /** What counts as said; all of the file without them. */
+  trechos?: readonly Trecho[] | undefined;
   aoAndar?: ((texto: string) => void) | undefined;
   signal?: AbortSignal | undefined;
 };
@@ -27,13 +31,14 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
   const procura = lerProcura(opcoes);
   const { aoAndar, signal } = opcoes;
   aoAndar?.(chave('transcrevendo — isso roda no seu computador…'));
-  const { palavras } = await transcrever(arquivo, {
+  const { palavras: ouvidas } = await transcrever(arquivo, {
     idioma: opcoes.idioma ?? 'auto',
     modelo: opcoes.modelo ?? 'rapido',
     semAprendizado: true,
     aoAndar,
     signal,
   }).catch(culparSeIlegivel(arquivo));
+  const palavras = ouvidas.filter(({ de, ate }) => toca(opcoes.trechos, (de + ate) / 2));
 
   // Between the words of a sentence somebody speaks too.
   const falados = sentencasDe(palavras).reduce((soma, { de, ate }) => soma + ate - de, 0);
