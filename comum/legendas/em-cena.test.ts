@@ -6,7 +6,6 @@ import { semAusentes } from './letras.ts';
 
 test('a card neither fades in behind another of its place nor fades out before one', () => {
   const um: Cartela = { ...TEXTO_PADRAO, texto: 'um', inicio: 1, fim: 2, animacao: 'surgir' };
-  const palavras = [{ texto: 'um', de: 0, ate: 0.9 }];
   const sozinha = [2, 0.333, 0.3];
   const casos: [nome: string, outra: Partial<Cartela>, esperado: number[]][] = [
     ['the next begins at its end', { inicio: 2, fim: 3 }, [2, 0.333, 0]],
@@ -17,12 +16,9 @@ test('a card neither fades in behind another of its place nor fades out before o
     ['both begin together', { inicio: 1, fim: 2 }, sozinha],
     ['the next stands elsewhere', { inicio: 2, fim: 3, deslocaY: 0.1 }, sozinha],
     ['the next is empty', { inicio: 2, fim: 3, texto: ' ' }, sozinha],
-    ['the next words are said after a breath', { inicio: 2.25, fim: 3, palavras }, [2.25, 0.333, 0]],
-    ['after a pause', { inicio: 2.4, fim: 3, palavras }, sozinha],
   ];
   for (const [nome, outra, esperado] of casos) {
-    const este = 'palavras' in outra ? { ...um, palavras } : um;
-    const { cartela, surge, some } = emCena(este, [este, { ...este, texto: 'dois', ...outra }], semAusentes);
+    const { cartela, surge, some } = emCena(um, [um, { ...um, texto: 'dois', ...outra }], semAusentes);
     assert.deepEqual([cartela.fim, Number(surge.toFixed(3)), some], esperado, nome);
   }
 });

@@ -13,9 +13,7 @@ export type EmCena = {
 };
 
 /** Seconds. Between cards that touch, times rounded to frames or hundredths leave a gap or an overlap of less. */
-const ENCOSTADAS = 0.05;
-/** What is left of a pause that was cut out of the speech: nobody would notice more than a flicker of it. */
-export const RESPIRO = 0.3;
+export const ENCOSTADAS = 0.05;
 
 /**
  * `todas` are the cards that are shown, of all tracks, and `legivel` leaves of a text what can be drawn. A word of which
@@ -66,13 +64,8 @@ function acabandoEm(cartela: Cartela, fim: number): Cartela {
 export const noMesmoLugar = (a: Cartela, b: Cartela): boolean =>
   a.posicao === b.posicao && a.deslocaX === b.deslocaX && a.deslocaY === b.deslocaY;
 
-function encostam(antes: Cartela, depois: Cartela): boolean {
-  const vao = depois.inicio - antes.fim;
-  const falada = ({ palavras, _ditas }: Cartela): boolean => Boolean((palavras ?? _ditas)?.length);
-  // Whoever has trimmed a caption wants it gone by then.
-  const espera = falada(antes) && falada(depois) && !antes._aparada;
-  return vao > -ENCOSTADAS && vao < (espera ? RESPIRO : ENCOSTADAS);
-}
+const encostam = (antes: Cartela, depois: Cartela): boolean =>
+  Math.abs(depois.inicio - antes.fim) < ENCOSTADAS;
 
 /** Seconds. */
 const ENTRADA = 0.35;

@@ -3,10 +3,10 @@
 
 import {
   type EmCena,
+  ENCOSTADAS,
   emCena,
   estiloDaLegenda,
   noMesmoLugar,
-  RESPIRO,
   type Retangulo,
   textosAcesos,
 } from '../../../comum/legendas.ts';
@@ -67,7 +67,7 @@ function cartelasEm(t: number): NoAr[] {
   const todas = visiveis.flatMap(({ textos }) => textos);
   return visiveis.flatMap((trilha) =>
     trilha.textos.flatMap((cartela, indice): NoAr[] => {
-      if (t < cartela.inicio || cartela.fim + RESPIRO < t) return [];
+      if (t < cartela.inicio || cartela.fim + ENCOSTADAS < t) return [];
       const cena = emCena(cartela, todas, legivel);
       return t <= Math.max(cartela.fim, cena.cartela.fim) ? [{ trilha, indice, cartela, cena }] : [];
     }),
