@@ -116,7 +116,9 @@ async function legendar(
   const comLegenda = textos(clipes.flatMap(ditasEm));
   if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita)))
     return {};
-  const caminho = clipes[0]!.caminho;
+  // Of a film that has lost its sound, nothing is heard.
+  const caminho = clipes[0]?.caminho;
+  if (caminho === undefined) return {};
   const cartelas = await fazer(caminho);
   const novas = nosClipes(cartelas, clipes).map((cartela) =>
     comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo),
