@@ -12,6 +12,7 @@ import { acaoDe } from '../app/funcoes.ts';
 import { infoDe } from '../app/midias.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
+import { enquantoOuve } from '../app/transcricoes.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
@@ -102,10 +103,12 @@ function ehFilme(caminho: string): boolean {
 
 /** Empty after the person has been told why there are none. */
 async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
-  estado(T('procurando os melhores trechos — isso roda no seu computador…'));
-  const id = await iniciarTarefa('/api/cortes-virais', pedido);
-  if (!id) return [];
-  const desfecho = await seguirTarefa(id, { intervalo: 1500 });
+  const texto = T('procurando os melhores trechos — isso roda no seu computador…');
+  const desfecho = await enquantoOuve(pedido.caminho, texto, async () => {
+    const id = await iniciarTarefa('/api/cortes-virais', pedido);
+    return id && seguirTarefa(id, { intervalo: 1500 });
+  });
+  if (!desfecho) return [];
   if (desfecho.fim !== 'pronto') {
     avisarDaFalha(desfecho);
     return [];

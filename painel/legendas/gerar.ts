@@ -26,15 +26,13 @@ const emCurso = new Set<string>();
 export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
   if (emCurso.has(corpo.caminho)) return aviso(T('este clipe já está sendo ouvido'));
   emCurso.add(corpo.caminho);
-  await legendar(corpo, pedacos).finally(() => emCurso.delete(corpo.caminho));
-}
-
-async function legendar(corpo: PedidoLegenda, pedacos: readonly Clipe[]): Promise<void> {
   const { abertura, projeto } = APP;
   const antes = projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => ({ ...clipe })));
   const eram = pedacos.map((pedaco) => ({ ...pedaco }));
   const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
-    transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) }, dizer),
+    transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) }, dizer).finally(() =>
+      emCurso.delete(corpo.caminho),
+    ),
   );
   if (!textos) return;
   await fontesProntas();

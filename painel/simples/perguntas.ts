@@ -8,6 +8,7 @@ import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { pedir, seResponder } from '../app/motor.ts';
+import { enquantoOuve } from '../app/transcricoes.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
@@ -59,12 +60,14 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
   if (!caminho) return undefined;
   return async () => {
     const n = arquivos.length;
-    MESA.status(
+    const texto =
       n > 1
         ? Tf('transcrevendo {i} de {n} — roda no seu computador…', { i: n - porOuvir.length + 1, n })
-        : T('transcrevendo — roda no seu computador…'),
-    );
-    falas.set(caminho, await ouNada(caminho, ouvir(caminho)));
+        : T('transcrevendo — roda no seu computador…');
+    MESA.status(texto);
+    // The person may go on in another screen meanwhile.
+    const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho));
+    falas.set(caminho, await ouNada(caminho, escuta));
   };
 }
 
