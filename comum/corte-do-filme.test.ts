@@ -3,7 +3,9 @@ import { test } from 'node:test';
 import { FALA } from '../testes/ouvir-e-ver.ts';
 import { corrigirPalavras } from './cartelas.ts';
 import { cortarNoFilme } from './corte-do-filme.ts';
-import { type Cartela, type Clipe, criarNormalizador } from './projeto.ts';
+import { arredondar } from './numeros.ts';
+import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from './projeto.ts';
+import { vaosEntre } from './trechos.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -92,13 +94,13 @@ test('a caption follows the clip that says it, where another piece of the file i
   const casos: [caso: string, legenda: Partial<Cartela>, cortado: number, inicio: number][] = [
     ['said by the clip that is cut', { ...legenda, _ouvidaAos: 12.2 }, 1, 9.2],
     ['said by the other', { ...legenda, _ouvidaAos: 14.7 }, 1, 12.2],
-    ['said by the other, which is cut', { ...legenda, _ouvidaAos: 14.7 }, 0, 11.7],
+    ['said by the other, which is cut', { ...legenda, _ouvidaAos: 14.7 }, 0, 9.2],
     ['an older one, which may be either', legenda, 1, 9.2],
   ];
   for (const [caso, textos, cortado, inicio] of casos) {
     const projeto = normalizar({
       trilhas: [
-        { clipes: [{ caminho: 'fala.mp4', inicio: 11, entrada: 13.5, saida: 20 }] },
+        { clipes: [{ caminho: 'fala.mp4', inicio: 4.5, entrada: 7, saida: 20 }] },
         { clipes: [{ caminho: 'fala.mp4', inicio: 5, entrada: 5, saida: 13.5 }] },
         { tipo: 'texto', textos: [textos] },
       ],
@@ -168,4 +170,111 @@ test('the next clip never begins before the last piece, however short that is', 
       [6, 2.1],
     ],
   );
+});
+
+/** "praia 2-6" is a clip that lies there; "fade" behind it, a transition into the next one. */
+function clipesDe(escritos: readonly string[]): object[] {
+  return escritos.map((escrito) => {
+    const [nome, tempos = '', transicao = 'corte'] = escrito.split(' ');
+    const [inicio = 0, fim = 0] = tempos.split('-').map(Number);
+    const campos = { transicao, transicaoDuracao: 0.4, _duracaoArquivo: 60 };
+    return { caminho: `${nome}.mp4`, inicio, saida: fim - inicio, ...campos };
+  });
+}
+
+function escrever(trilha: Trilha): string[] {
+  return trilha.clipes.map((clipe) => {
+    const [inicio, fim] = [clipe.inicio, fimDoClipe(clipe)].map((t) => arredondar(t, 2));
+    return `${clipe.caminho.slice(0, -4)} ${inicio}-${fim}${clipe.transicao === 'corte' ? '' : ' fade'}`;
+  });
+}
+
+test('what begins over a film that is cut, or behind it, keeps to its moment', () => {
+  const casos: [caso: string, tipo: string, antes: string[], depois: string[]][] = [
+    ['pictures', 'video', ['a 1-2', 'b 4-6', 'c 9-11', 'd 12-14'], ['a 1-2', 'b 3-5', 'c 6-8', 'd 9-11']],
+    ['behind the film', 'video', ['a 20-22', 'b 23-24'], ['a 17-19', 'b 20-21']],
+    ['the earlier one gives way', 'video', ['a 1-6', 'b 6-9', 'c 10-11'], ['a 1-4', 'b 4-7', 'c 7-8']],
+    ['a transition stays', 'video', ['a 1-6 fade', 'b 5.6-9'], ['a 1-4 fade', 'b 3.6-7']],
+    ['one inside of another', 'video', ['a 1-16', 'b 6-7'], ['a 1-16', 'b 4-5']],
+    ['seen over the cut alone', 'video', ['a 3-4', 'b 4-9'], ['b 3-8']],
+    ['effects', 'audio', ['a 3.2-3.6', 'b 4-4.5', 'c 9-11'], ['a 3-3.4', 'b 3-3.5', 'c 6-8']],
+    ['a song', 'audio', ['a 0-20', 'b 5.5-6'], ['a 0-20', 'b 3.5-4']],
+    ['an effect behind a song', 'audio', ['a 0-5', 'b 5.5-6'], ['a 0-5', 'b 3.5-4']],
+    ['a song that was divided', 'audio', ['a 0-6', 'a 6-12'], ['a 0-6', 'a 6-12']],
+    ['a narration over several clips', 'audio', ['a 6-18'], ['a 4-16']],
+  ];
+  const pausas = [
+    [0, 3],
+    [5, 7],
+    [8, 10],
+  ].map(([inicio = 0, fim = 0]) => ({ inicio, fim }));
+  for (const [caso, tipo, antes, depois] of casos)
+    for (const trancada of [false, true]) {
+      const projeto = normalizar({
+        trilhas: [
+          { tipo: 'video', clipes: clipesDe(['fala 0-10', 'fim 10-20']) },
+          { tipo, trancada, clipes: clipesDe(antes) },
+        ],
+      });
+      const [trilha, outra] = projeto.trilhas;
+      cortarNoFilme(projeto, { trilha: trilha!, clipe: trilha!.clipes[0]!, trechos: pausas });
+      assert.deepEqual(escrever(outra!), trancada ? antes : depois, caso);
+    }
+});
+
+test('a cut narration takes the film below along only as far as it reaches', () => {
+  const casos: [filme: string[], voz: string[], depois: [filme: string[], voz: string[]]][] = [
+    [
+      ['a 0-6', 'b 6-12', 'c 12-20'],
+      ['voz 0-10', 'mais 10-14'],
+      [
+        ['a 0-4', 'b 4-10', 'c 10-18'],
+        ['voz 0-1', 'voz 1-8', 'mais 8-12'],
+      ],
+    ],
+    [
+      ['a 0-30', 'b 30-40'],
+      ['voz 5-15', 'mais 32-34'],
+      [
+        ['a 0-30', 'b 30-40'],
+        ['voz 5-6', 'voz 6-13', 'mais 32-34'],
+      ],
+    ],
+  ];
+  for (const [filme, voz, depois] of casos)
+    for (const emendar of [false, true]) {
+      const projeto = normalizar({
+        trilhas: [{ clipes: clipesDe(filme) }, { tipo: 'audio', clipes: clipesDe(voz) }],
+      });
+      const trilha = projeto.trilhas[1]!;
+      const trechos = [
+        { inicio: 0, fim: 1 },
+        { inicio: 3, fim: 10 },
+      ];
+      cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, emendar });
+      assert.deepEqual(projeto.trilhas.map(escrever), depois);
+    }
+});
+
+test('cuts that follow one another leave the film that one cut of them all leaves', () => {
+  const pausas = [2, 5, 9, 14].map((inicio) => ({ inicio, fim: inicio + 1.5 }));
+  const cortar = (vezes: (typeof pausas)[]): string[][] => {
+    const projeto = normalizar({
+      trilhas: [
+        { clipes: clipesDe(['fala 0-20', 'fim 20-30']) },
+        { clipes: clipesDe(['a 1-4.5 fade', 'b 4.1-7', 'c 9.5-12', 'd 12-21', 'e 21-24']) },
+        { tipo: 'audio', clipes: clipesDe(['x 2.2-3', 'y 5.1-5.6', 'canção 8-29']) },
+      ],
+    });
+    const trilha = projeto.trilhas[0]!;
+    for (const vez of vezes)
+      for (const clipe of trilha.clipes.filter(({ caminho }) => caminho === 'fala.mp4')) {
+        const trechos = vaosEntre(vez, 0, 20);
+        cortarNoFilme(projeto, { trilha, clipe, trechos });
+      }
+    return projeto.trilhas.map(escrever);
+  };
+  const deUmaVez = cortar([pausas]);
+  assert.deepEqual(cortar(pausas.map((uma) => [uma])), deUmaVez);
+  assert.deepEqual(cortar(pausas.map((uma) => [uma]).reverse()), deUmaVez);
 });

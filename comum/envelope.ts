@@ -1,12 +1,14 @@
 // Where a track's volume stands at a moment of the timeline. Preview and render read the same line, so
 // what is heard while editing is what the file holds.
 
-import { mapear } from './cartelas/sem-trecho.ts';
+import { arredondar } from './numeros.ts';
 import type { Trecho } from './projeto/tempo.ts';
 import { escreverPontos, lerPontos, type Ponto } from './velocidade.ts';
 
 /** Points closer than this count as a step: the level can't change faster. */
 export const PASSO_MINIMO = 0.001;
+
+const ANTES_DE_TUDO: Mudanca = { de: -1, para: -1 };
 
 /** The line's points in time order, at least one; values from 0 to 2. An empty text is full volume. */
 export function pontosDeVolume(texto: unknown): Ponto[] {
@@ -18,30 +20,54 @@ export function volumeEm(texto: unknown, t: number): number {
   return valorEm(pontosDeVolume(texto), t);
 }
 
-/**
- * The line when these spans are taken out of the timeline. Every sound that stays keeps its level, so there may be
- * a step where a span was.
- */
+/** What is heard from second `de` of the timeline on is heard from `para` on. */
+export type Mudanca = { de: number; para: number };
+
+/** The line when these spans are taken out of the timeline. */
 export function envelopeSemTrechos(envelope: string, trechos: readonly Trecho[]): string {
-  const antes = pontosDeVolume(envelope);
-  // The last first: a span that is gone would move those after it.
-  const depois = trechos.reduceRight<readonly Ponto[]>(semTrecho, antes);
-  return depois === antes ? envelope : escreverPontos(depois);
+  let fechado = 0;
+  const mudancas = trechos.map(({ inicio, fim }) => {
+    fechado += fim - inicio;
+    return { de: fim, para: fim - fechado };
+  });
+  return envelopeMudado(envelope, mudancas);
 }
 
-function semTrecho(pontos: readonly Ponto[], trecho: Trecho): readonly Ponto[] {
-  const { inicio, fim } = trecho;
-  if (pontos.every(({ t }) => t <= inicio)) return pontos;
-  const antes = pontos.filter(({ t }) => t < inicio);
-  const depois = pontos.filter(({ t }) => t > fim).map(({ t, v }) => ({ t: mapear(t, trecho), v }));
-  // An earlier cut may have left a step there: what stays before it is heard at the step's first level.
-  const chegada = pontos.find(({ t }) => t === inicio)?.v ?? valorEm(pontos, inicio);
-  const niveis = new Set([chegada, valorEm(pontos, fim)]);
-  // A line that is flat across the span needs no new point there.
-  const plana =
-    new Set([...niveis, ...[antes.at(-1), depois[0]].flatMap((ponto) => ponto?.v ?? [])]).size === 1;
-  const emenda = plana && antes.length + depois.length ? [] : [...niveis].map((v) => ({ t: inicio, v }));
-  return [...antes, ...emenda, ...depois];
+/**
+ * The line when parts of the timeline move, in their order: each one covers the end of the one before, or leaves a gap.
+ * Every sound that stays keeps its level, so there may be a step between two parts.
+ */
+export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[]): string {
+  const passo = ({ de, para }: Mudanca): number => arredondar(para - de, 3);
+  const partes = [ANTES_DE_TUDO, ...mudancas].filter(
+    (parte, i, todas) => i === 0 || passo(parte) !== passo(todas[i - 1]!),
+  );
+  const antes = pontosDeVolume(envelope);
+  const primeira = partes[1];
+  if (!primeira || antes.every(({ t }) => t <= Math.min(primeira.de, primeira.para))) return envelope;
+
+  const depois = partes.flatMap(({ de, para }, i) => {
+    const seguinte = partes[i + 1];
+    const ate = seguinte ? Math.min(seguinte.de, de + seguinte.para - para) : Number.POSITIVE_INFINITY;
+    if (ate <= de) return [];
+    const dentro = antes.filter(({ t }) => t > de && t < ate);
+    // An earlier cut may have left a step there: what stays before it is heard at the step's first level.
+    const chegada = antes.find(({ t }) => t === ate)?.v ?? valorEm(antes, ate);
+    return [
+      ...(i ? [{ t: para, v: valorEm(antes, de), emenda: true }] : []),
+      ...dentro.map(({ t, v }) => ({ t: t + para - de, v, emenda: false })),
+      ...(seguinte ? [...new Set([para + ate - de, seguinte.para])] : []).map((t) => ({
+        ...{ t, v: chegada, emenda: true },
+      })),
+    ];
+  });
+  // A line that is flat across a seam needs no new point there.
+  const precisos = depois.filter(({ v, emenda }, i) => {
+    const [a = { v }, b = { v }] = [depois[i - 1], depois[i + 1]];
+    return !emenda || a.v !== v || b.v !== v;
+  });
+  const semRepetir = precisos.filter(({ t, v }, i) => t !== precisos[i - 1]?.t || v !== precisos[i - 1]?.v);
+  return escreverPontos(semRepetir.length ? semRepetir : depois.slice(0, 1));
 }
 
 function valorEm(lista: readonly Ponto[], t: number): number {

@@ -129,24 +129,6 @@ export function pedacosComIdentidade(clipe: Clipe, ficam: readonly Trecho[]): Cl
   return pedacos;
 }
 
-/**
- * The spans of the timeline that close when the pieces replace the clip. Each is as long as what stands behind it
- * moves, however short: dozens of struck words would add up to seconds. From `ponto` on, all moves as one.
- */
-export function vaosFechados(
-  { pedacos, deslocamento, lugaresAntigos }: CorteEmPedacos,
-  ponto: number,
-): Trecho[] {
-  const antes = [...lugaresAntigos, ponto];
-  const depois = [...pedacos.map(({ inicio }) => inicio), ponto + deslocamento];
-  let fechado = 0;
-  return antes.flatMap((lugar, i) => {
-    const inicio = depois[i]! + fechado;
-    fechado = lugar - depois[i]!;
-    return lugar - inicio > TOLERANCIA ? { inicio, fim: lugar } : [];
-  });
-}
-
 /** A clip without an out point, whose file nobody has measured, has no end yet. */
 function saidaConhecida(clipe: Clipe): number {
   const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;

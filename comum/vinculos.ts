@@ -7,6 +7,7 @@ export {
   emSincronia,
   falasSemFilme,
   levarVinculado,
+  moverPara,
   vinculadosA,
 } from './vinculos/ligados.ts';
 export { dividirSomDesde, type SomPartilhado, somPartilhado } from './vinculos/partilhado.ts';

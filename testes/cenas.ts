@@ -1,7 +1,7 @@
 // Films for tests of what a command takes along, as records alone. All of them say the words of ouvir-e-ver.ts: whole or
 // cut, with their sound separated or not, and with captions of every kind.
 
-import { normalizarClipe, normalizarTexto, type Trilha } from '../comum/projeto.ts';
+import { type Clipe, normalizarClipe, normalizarTexto, type Trilha } from '../comum/projeto.ts';
 import { FALA, FILME } from './ouvir-e-ver.ts';
 
 export const trilha = (id: string, tipo: Trilha['tipo'], campos: object) => ({
@@ -16,6 +16,13 @@ const mudo = (inicio: number, entrada: number, saida: number, grupo?: string) =>
   clipe(inicio, entrada, saida, { mudo: true, ...(grupo && { grupo }) });
 const som = (inicio: number, entrada: number, saida: number, grupo: string) =>
   clipe(inicio, entrada, saida, { grupo });
+
+/** A clip that says nothing. */
+function porCima(nome: string, inicio: number, dura: number, campos: Partial<Clipe> = {}): Clipe {
+  const { entrada = 1 } = campos;
+  const caminho = `por cima/${nome}.mp4`;
+  return normalizarClipe({ caminho, _duracaoArquivo: 9, inicio, entrada, saida: entrada + dura, ...campos });
+}
 
 /** `n` words each. */
 const legendas = (n: number, campos: object = {}) =>
@@ -66,6 +73,26 @@ export const FILMES: Record<string, object[]> = {
     trilha('w', 'video', { clipes: [clipe(8, 8, 12)] }),
   ],
 };
+
+/** Pictures with and without sound, a transition between two of them, and effects: tracks to lay over any of the films. */
+export const POR_CIMA: object[] = [
+  trilha('w', 'video', {
+    clipes: [
+      porCima('praia', 1.2, 2.6, { mudo: true, grupo: 'praia' }),
+      porCima('mar', 4.4, 1.5, { transicao: 'fade', transicaoDuracao: 0.3 }),
+      porCima('sol', 5.6, 1.2),
+      porCima('lua', 8.9, 3),
+    ],
+  }),
+  trilha('e', 'audio', {
+    clipes: [
+      porCima('praia', 1, 2.8, { entrada: 0.8, grupo: 'praia' }),
+      porCima('sino', 4.1, 0.4),
+      porCima('palmas', 7.5, 1),
+      porCima('vento', 10.05, 4),
+    ],
+  }),
+];
 
 /** With captions: of one word each, unless their name says otherwise. */
 export const CENAS: Record<string, object[]> = {

@@ -26,6 +26,9 @@ const FALAS: Record<string, readonly PalavraCronometrada[]> = {
 export const ARQUIVOS: readonly string[] = Object.keys(FALAS);
 export const FALA = FALAS[FILME]!;
 
+/** Clips that are laid over a film: these tests ask what it shows below them. */
+export const ehPorCima = ({ caminho }: Pick<Clipe, 'caminho'>): boolean => caminho.startsWith('por cima/');
+
 export type Momento = {
   ouvidas: string[];
   /** What is said in the files at the seconds that are seen, empty between two words: two under a transition. */
@@ -38,7 +41,7 @@ export type Momento = {
 export function noMomento({ trilhas }: Pick<Projeto, 'trilhas'>, t: number): Momento {
   const postos = trilhas.flatMap((trilha) =>
     trilha.clipes
-      .filter((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe))
+      .filter((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe) && !ehPorCima(clipe))
       .map((clipe) => ({
         trilha,
         clipe,

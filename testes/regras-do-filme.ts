@@ -4,15 +4,26 @@
 import { janelas } from '../comum/legendas.ts';
 import { palavrasDe } from '../comum/palavras.ts';
 import { CARTELA_MINIMA } from '../comum/projeto/itens.ts';
-import { type Cartela, type Clipe, fimDoClipe, type Projeto, type Trecho } from '../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  emComum,
+  fimDoClipe,
+  type Projeto,
+  type Trecho,
+  type Trilha,
+} from '../comum/projeto.ts';
 import { segundoDoArquivo, tempoNaTimeline } from '../comum/trechos.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
-import { FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
 const BEIRA = 0.05;
+
+/** The commands that cut out pauses and words. */
+const CORTES: ReadonlySet<string> = new Set(['cortar pausas', 'riscar uma palavra', 'cortar_pausas']);
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -135,11 +146,42 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const certo = perto(agora.inicio, [inicio, ...lugares(inicio)]) && perto(agora.fim, fins);
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
     }),
+  'what lies over the film begins over the same moment after a cut': ({ projeto, antes, comando }) => {
+    if (!CORTES.has(comando)) return [];
+    const [eram, sao] = [porCimaEm(antes), porCimaEm(projeto)];
+    // A linked sound goes where its picture does, and one that was only divided stays one.
+    const guiaDe = (era: PorCima): PorCima => {
+      const { caminho, inicio, grupo, tipo } = era;
+      const antes = eram.find((um) => um.caminho === caminho && perto(fimDoClipe(um), [inicio]));
+      if (grupo) return eram.find((um) => um.grupo === grupo)!;
+      return tipo === 'audio' && antes ? guiaDe(antes) : era;
+    };
+    return eram.map((era) => {
+      const { caminho, inicio, fim, entrada, saida, tipo } = era;
+      // It may have lost its start or its end.
+      const doArquivo = { inicio: entrada, fim: saida! };
+      const agora = sao.find(
+        (um) =>
+          um.caminho === caminho &&
+          um.tipo === tipo &&
+          emComum(doArquivo, { inicio: um.entrada, fim: um.saida! }) > QUASE,
+      );
+      const onde = (t: number): (number | undefined)[] => ondeComeca(projeto, oQueSeVe(antes, t));
+      // One that was seen over nothing but what was cut out is gone.
+      const [comeca = 0] = onde(inicio);
+      if (!agora) return onde(fim).every((t = 0) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
+      const guia = guiaDe(era).inicio;
+      const certos = onde(guia).map((t) => t && Math.max(0, t + inicio - guia));
+      return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
+    });
+  },
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
     if (Object.hasOwn(DA_TIMELINE, comando) || comando.includes('transição')) return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
-        trilhas.map(({ clipes }) => clipes.filter(({ caminho }) => !falaDoArquivo(caminho).length)),
+        trilhas.map(({ clipes }) =>
+          clipes.filter((um) => !falaDoArquivo(um.caminho).length && !(CORTES.has(comando) && ehPorCima(um))),
+        ),
       ),
     );
     return [eram !== sao && `${eram} becomes ${sao}`];
@@ -236,6 +278,30 @@ function ondeSeVe(projeto: Projeto, segundo: number | undefined, alem: number): 
   if (segundo === undefined) return undefined;
   const clipe = filmesDe(projeto).find(({ entrada, saida }) => entrada <= segundo && segundo < saida!);
   return clipe && tempoNaTimeline(clipe, segundo) - alem;
+}
+
+/** `fim` is when the next one on its track begins, if it is not over before. */
+type PorCima = Clipe & Trecho & Pick<Trilha, 'tipo'>;
+const porCimaEm = ({ trilhas }: Projeto): PorCima[] =>
+  trilhas.flatMap(({ tipo, clipes }) =>
+    clipes.filter(ehPorCima).map((clipe, i, todos) => {
+      const fim = Math.min(fimDoClipe(clipe), todos[i + 1]?.inicio ?? Number.POSITIVE_INFINITY);
+      return { ...clipe, tipo, fim };
+    }),
+  );
+
+/** A moment that was cut out is as far as what is left on either side of it. */
+function ondeComeca(projeto: Projeto, segundo: number | undefined): (number | undefined)[] {
+  const toca = ondeSeVe(projeto, segundo, 0);
+  if (segundo === undefined || toca !== undefined) return [toca];
+  const falas = projeto.trilhas
+    .flatMap(({ clipes }) => clipes.filter(({ caminho }) => falaDoArquivo(caminho).length))
+    .sort((a, b) => a.entrada - b.entrada);
+  const [antes, depois] = [
+    falas.findLast(({ saida }) => saida! <= segundo),
+    falas.find(({ entrada }) => entrada > segundo),
+  ];
+  return [antes && fimDoClipe(antes), depois?.inicio].filter((t) => t !== undefined);
 }
 
 /** Also where nothing tells what `t` should be. */

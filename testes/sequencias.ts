@@ -3,7 +3,7 @@
 
 import { copiar } from '../comum/registro.ts';
 import { normalizar } from '../motor/lib/filme/projeto.ts';
-import { FILMES, trilha } from './cenas.ts';
+import { FILMES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
@@ -11,7 +11,7 @@ import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
 
 /** A command on the clip that says this word, by way of its film or of its sound. */
 type Passo = { comando: string; dita: number; por: string };
-type Sequencia = { filme: string; arquivo: string; passos: readonly Passo[] };
+type Sequencia = { filme: string; arquivo: string; porCima: boolean; passos: readonly Passo[] };
 /** What is wrong after the last of these steps, by the rule that it breaks. */
 type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
@@ -29,19 +29,25 @@ function sortear(semente: number): Sequencia {
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
-  return { filme, arquivo: um(ARQUIVOS), passos };
+  return { filme, arquivo: um(ARQUIVOS), porCima: um([true, false]), passos };
 }
 
 /** Null when all holds after every step. */
-async function tocar({ filme, arquivo, passos }: Sequencia): Promise<Falha | null> {
-  const trilhas = [...FILMES[filme]!, trilha('t', 'texto', {}), trilha('titulos', 'texto', {})];
+async function tocar(sequencia: Sequencia): Promise<Falha | null> {
+  const { filme, arquivo, porCima, passos } = sequencia;
+  const trilhas = [
+    ...FILMES[filme]!,
+    ...(porCima ? POR_CIMA : []),
+    trilha('t', 'texto', {}),
+    trilha('titulos', 'texto', {}),
+  ];
   let projeto = normalizar({ trilhas: JSON.parse(JSON.stringify(trilhas).replaceAll(FILME, arquivo)) });
   const esperado = semLegendas();
   for (const [i, { comando, dita, por }] of passos.entries()) {
     const lugar = queToca(projeto, dita + 0.5, por);
     if (!lugar) continue;
     const falha = (regra: string, falhas: string[]): Falha => ({
-      sequencia: { filme, arquivo, passos: passos.slice(0, i + 1) },
+      sequencia: { ...sequencia, passos: passos.slice(0, i + 1) },
       ...{ regra, falhas },
     });
     const antes = copiar(projeto);
@@ -81,6 +87,7 @@ async function encurtar(falha: Falha): Promise<Falha> {
   const { passos } = sequencia;
   const candidatas: Partial<Sequencia>[] = [
     ...passos.map((_, i) => ({ passos: passos.toSpliced(i, 1) })),
+    ...(sequencia.porCima ? [{ porCima: false }] : []),
     ...(sequencia.filme === 'simples' ? [] : [{ filme: 'simples' }]),
     ...(sequencia.arquivo === FILME ? [] : [{ arquivo: FILME }]),
     ...passos.flatMap((passo, i) =>
@@ -94,10 +101,10 @@ async function encurtar(falha: Falha): Promise<Falha> {
   return falha;
 }
 
-function contar({ sequencia: { filme, arquivo, passos }, regra, falhas }: Falha): string {
+function contar({ sequencia: { filme, arquivo, porCima, passos }, regra, falhas }: Falha): string {
   const linhas = passos.map(({ comando, dita, por }) => `  ${comando} (${por}, ${FALA[dita]!.texto})`);
   return [
-    `${regra}, in "${filme}" of ${arquivo}, after`,
+    `${regra}, in "${filme}" of ${arquivo}${porCima ? ' with clips above it' : ''}, after`,
     ...linhas,
     ...falhas.map((falha) => `  -> ${falha}`),
   ].join('\n');

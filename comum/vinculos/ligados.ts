@@ -97,13 +97,18 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): bo
     if (ritmo !== 1) vinculado.velocidade = clipe.velocidade;
     vinculado.inicio = clipe.inicio + (vinculado.inicio - antes.inicio) / ritmo;
   }
-  // What would lie before the start is lost, or the rest would run late.
-  if (podeDividir(vinculado, 0)) Object.assign(vinculado, dividirClipeEm({ ...vinculado }, 0, String));
-  // No clip can be as short as what is lost here.
-  else if (!vinculado.reverso && vinculado.inicio < 0 && vinculado.inicio > -MENOR_TRECHO)
-    vinculado.entrada = arredondar(segundoDoArquivo(vinculado, 0), 3);
-  vinculado.inicio = arredondar(Math.max(0, vinculado.inicio), 3);
+  moverPara(vinculado, vinculado.inicio);
   return resta;
+}
+
+/** Puts a clip there. What would lie before the film's start is lost, or the rest would run late. */
+export function moverPara(clipe: Clipe, inicio: number): void {
+  clipe.inicio = inicio;
+  if (podeDividir(clipe, 0)) Object.assign(clipe, dividirClipeEm({ ...clipe }, 0, String));
+  // No clip can be as short as what is lost here.
+  else if (!clipe.reverso && inicio < 0 && inicio > -MENOR_TRECHO)
+    clipe.entrada = arredondar(segundoDoArquivo(clipe, 0), 3);
+  clipe.inicio = arredondar(Math.max(0, clipe.inicio), 3);
 }
 
 /** Whether two clips play the same seconds of one file wherever both play. */

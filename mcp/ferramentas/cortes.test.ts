@@ -96,6 +96,19 @@ test('separated sound is cut with its film, and what follows stays in step with 
     );
 });
 
+test('pictures over the film keep to what is said, and a second camera that goes on over the cut is named', async () => {
+  const camera = falado({ entrada: 3, saida: 6.5 });
+  const projeto = await arquivoCom([
+    { clipes: [falado({ entrada: 3, saida: 6.5 })] },
+    { tipo: 'video', clipes: [clipeDe(2.8, 0.5, { caminho: '/b-roll.mp4' })] },
+    { tipo: 'video', clipes: [{ ...camera, id: 'c2', caminho: '/camera-b.mp4' }] },
+  ]);
+  const resposta = await chamar(cortarPausas, { projeto, aplicar: true });
+  assert.ok('pedacos' in resposta);
+  assert.deepEqual(inicios(resposta).slice(1), [[1.96], [0]]);
+  assert.match(String(resposta.aviso), /^1 clipe\(s\) .* atrasados: "camera-b.mp4" 0.84 s\./);
+});
+
 test('decupar first shows its plan, then cuts only the ids of that plan', async () => {
   const projeto = await arquivoCom([{ clipes: [falado({ entrada: 3, saida: 8 })] }]);
   const antes = await readFile(projeto, 'utf8');

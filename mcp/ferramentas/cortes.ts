@@ -78,9 +78,9 @@ export const cortarPausas = ferramenta({
   descricao:
     'Detecta silêncio e respiração dentro do corte de um clipe e devolve os trechos com som (os 40 primeiros, em ' +
     'segundos do arquivo). Com aplicar, troca o clipe pelos pedaços falados: é o corte seco que dá ritmo a vídeo ' +
-    'falado. O que vem depois na trilha recua junto, e as legendas do clipe saem (legende depois de cortar). Sem ' +
-    'trilha vale a primeira de vídeo; um clipe de trilha só de áudio precisa de trilha (num projeto novo, a de ' +
-    'áudio é "1").',
+    'falado. O que vem depois recua junto, também o que as outras trilhas põem por cima (imagens, efeitos), e as ' +
+    'legendas do clipe saem (legende depois de cortar). Sem trilha vale a primeira de vídeo; um clipe de trilha só ' +
+    'de áudio precisa de trilha (num projeto novo, a de áudio é "1").',
   modo: 'longa',
   propriedades: {
     ...ALVO,

@@ -1,6 +1,7 @@
 // Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
 
-import { cortarNoFilme } from '../../comum/corte-do-filme.ts';
+import { basename } from 'node:path';
+import { type CorteDoFilme, cortarNoFilme } from '../../comum/corte-do-filme.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
@@ -9,6 +10,9 @@ import { avisoDoTrancado } from './deslocar.ts';
 import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
 
+/** An answer names no more clips than this. */
+const NOMEADOS = 5;
+
 /** The next clip then starts where the last piece ends, whether it overlapped the old clip or left a gap. */
 export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {
   const { clipe } = alvo;
@@ -16,7 +20,7 @@ export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trec
   tirarLegendasDoClipe(projeto, alvo);
   const corte = comLegendasSoltas(projeto, () => cortarNoFilme(projeto, { ...alvo, trechos, emendar: true }));
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
-  const { pedacos, lugaresAntigos } = corte;
+  const { pedacos, lugaresAntigos, atravessam } = corte;
   const trancado = avisoDoTrancado(projeto, [clipe, ...lugaresAntigos.keys()]);
   for (const pedaco of pedacos) {
     pedaco.transicao = 'corte';
@@ -26,6 +30,19 @@ export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trec
   return {
     pedacos: pedacos.length,
     encurtou: arredondar(fimDe(clipe) - fimDosClipes(pedacos), 2),
-    aviso: avisos(conferirFimDasCartelas(projeto), trancado),
+    aviso: avisos(conferirFimDasCartelas(projeto), trancado, avisoDosQueAtravessam(atravessam)),
   };
+}
+
+/** A second camera would show another moment than the voice. */
+function avisoDosQueAtravessam(atravessam: CorteDoFilme['atravessam']): string | undefined {
+  if (!atravessam.size) return undefined;
+  const nomes = [...atravessam].map(
+    ([{ caminho }, atraso]) => `"${basename(caminho)}" ${atraso.toFixed(2)} s`,
+  );
+  const lista = [
+    ...nomes.slice(0, NOMEADOS),
+    ...(nomes.length > NOMEADOS ? [`e mais ${nomes.length - NOMEADOS}`] : []),
+  ];
+  return `${nomes.length} clipe(s) de outras trilhas passam por cima do corte e seguem inteiros. Atrás dele estão atrasados: ${lista.join('; ')}. Se mostram a mesma cena, divida-os ali com cortar_clipe e some esse tempo à entrada do resto`;
 }

@@ -122,13 +122,14 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   await pagina.evaluate(() => {
     window.desfazer();
     const { trilhas } = window.APP.projeto;
-    window.mudar('trilha', () => trilhas.unshift({ ...structuredClone(trilhas[0]!), id: 'fala' }));
+    const clipes = [{ ...trilhas[0]!.clipes[0]!, entrada: 0, saida: 12 }];
+    window.mudar('trilha', () => trilhas.unshift({ ...trilhas[0]!, id: 'fala', clipes }));
   });
   await cortarMarcadas(1);
   const [embaixo, cortada, legendas] = (await projetoDe(pagina)).trilhas;
   assert.deepEqual(
     [embaixo?.clipes.length, cortada?.clipes.length, legendas?.textos[0]?.inicio],
-    [2, 3, 8.5],
+    [1, 3, 8.5],
   );
 
   await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!, { trancada: true }));

@@ -1,0 +1,141 @@
+// How far the film closes up when a clip is cut: which tracks do, and where each moment of the timeline goes.
+
+import { FRESTA, PARTE_DA_TRANSICAO } from '../limites.ts';
+import { arredondar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { CorteEmPedacos } from '../trechos.ts';
+import type { ClipeNaTrilha } from '../vinculos.ts';
+
+export type Fechamento = {
+  corte: CorteEmPedacos;
+  /** The clip's own track; a film that is cut by way of its separated sound closes up, too. */
+  fecham: ReadonlySet<Trilha>;
+  /** Seconds by which what begins at a moment of the timeline moves; below 0 where it comes earlier. */
+  passoEm: (t: number) => number;
+  /** Each moment behind a cut at which the film goes on. */
+  emendas: readonly number[];
+};
+
+type CorteNaTrilha = ClipeNaTrilha & { ligados: readonly ClipeNaTrilha[]; emendar: boolean };
+
+/** From `em` on all moves as what began at `como`. */
+type NoFilme = { em: number; como: number };
+
+/** Seconds that rounding may put between a clip and the cut behind it. */
+const QUASE = 0.002;
+/** Seconds. After a longer silence, whoever speaks on speaks of what is seen then. */
+const OUTRO_ASSUNTO = 2;
+
+export function fecharFilme(
+  projeto: Pick<Projeto, 'trilhas'>,
+  emPedacos: CorteEmPedacos,
+  { trilha, clipe, ligados, emendar }: CorteNaTrilha,
+): Fechamento {
+  const filme =
+    trilha.tipo === 'audio' &&
+    ligados.find(
+      (ligado) =>
+        ligado.trilha.tipo === 'video' && emComum(trechoDoClipe(ligado.clipe), trechoDoClipe(clipe)) > QUASE,
+    );
+  const fecham = new Set([trilha, ...(filme ? [filme.trilha] : [])]);
+  const cortados = new Set([clipe, ...ligados.map((ligado) => ligado.clipe)]);
+  const seguintes = [...fecham]
+    .flatMap(({ clipes }) => clipes)
+    .filter((um) => um.inicio > clipe.inicio && !cortados.has(um))
+    .sort(porInicio);
+  const passagem = passagemAoFilme(projeto, { clipe, fecham, seguintes });
+  const seguinte = seguintes.find(({ inicio }) => !passagem || inicio < passagem.em);
+
+  const corte = seguinte ? comOSeguinte(emPedacos, { clipe, ligados, seguinte, emendar }) : emPedacos;
+  // Under a transition the next clip has begun, and what stands there moves with it.
+  const ponto =
+    emendar && seguinte
+      ? seguinte.inicio
+      : Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
+  const noCorte = passosNoCorte(clipe, corte, ponto);
+  const noFilme = passagem && noCorte(passagem.como);
+  const passoEm = (t: number): number =>
+    passagem && noFilme !== undefined && t > passagem.em - QUASE ? noFilme : noCorte(t);
+  return { corte, fecham, passoEm, emendas: [...corte.lugaresAntigos, ...(seguinte ? [ponto] : [])] };
+}
+
+/** From `ponto` on, all moves as one. What stood over something that was cut out begins at the cut. */
+function passosNoCorte(
+  clipe: Clipe,
+  { pedacos, lugaresAntigos, deslocamento }: CorteEmPedacos,
+  ponto: number,
+): Fechamento['passoEm'] {
+  const fim = fimDoClipe(clipe);
+  return (t) => {
+    if (t > ponto - QUASE) return deslocamento;
+    if (t < clipe.inicio) return 0;
+    const i = lugaresAntigos.findLastIndex((lugar) => lugar < t + QUASE);
+    const pedaco = pedacos[i];
+    if (!pedaco) return clipe.inicio - t;
+    const dentro = t - lugaresAntigos[i]!;
+    const dura = duracaoNaTimeline(pedaco);
+    const naEmenda = Math.min(pedaco.inicio + dura + Math.max(0, t - fim), ponto + deslocamento);
+    return (dentro <= dura ? pedaco.inicio + dentro : naEmenda) - t;
+  };
+}
+
+/**
+ * A narration, or a clip laid over a film, takes the film along only as far as it reaches. What comes after that keeps to
+ * the film below, on its own track too:
+ *
+ *     narration  | cut | next |          | later |
+ *     film       |    a    |   b   |  c  |   d   |
+ *                             ^ here
+ */
+function passagemAoFilme(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  { clipe, fecham, seguintes }: Pick<Fechamento, 'fecham'> & { clipe: Clipe; seguintes: readonly Clipe[] },
+): NoFilme | undefined {
+  const daImagem = trilhas.findIndex((uma) => fecham.has(uma) && uma.tipo === 'video');
+  const abaixo = trilhas
+    .slice(0, daImagem < 0 ? undefined : daImagem)
+    .filter(({ tipo, oculta }) => tipo === 'video' && !oculta);
+  const noFilme = (em: number): NoFilme | undefined => {
+    for (const { clipes, trancada } of abaixo) {
+      // A photo has no moments that could be missed: behind a film, it is its background.
+      const filme = clipes.find(
+        (um) => um.inicio < em + QUASE && em + FRESTA < fimDoClipe(um) && !tempoParado(um),
+      );
+      if (filme) return { em, como: trancada ? clipe.inicio : filme.inicio };
+    }
+    return undefined;
+  };
+  let fim = fimDoClipe(clipe);
+  for (const um of seguintes) {
+    const passagem = um.inicio - fim > OUTRO_ASSUNTO && noFilme(fim);
+    if (passagem) return passagem;
+    fim = Math.max(fim, fimDoClipe(um));
+  }
+  return noFilme(fim);
+}
+
+/** With `emendar`, the cut's shift joins the next clip on. Else that one keeps its distance, as far as it can. */
+function comOSeguinte(
+  corte: CorteEmPedacos,
+  {
+    clipe,
+    ligados,
+    seguinte,
+    emendar,
+  }: Pick<CorteNaTrilha, 'clipe' | 'ligados' | 'emendar'> & { seguinte: Clipe },
+): CorteEmPedacos {
+  const ultimo = corte.pedacos.at(-1);
+  const sobreposto = fimDoClipe(clipe) - seguinte.inicio;
+  const cabe = ultimo
+    ? PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(ultimo), duracaoNaTimeline(seguinte))
+    : 0;
+  if (!emendar && sobreposto <= cabe) return corte;
+  // A sound that outlasts its film is heard to its end first.
+  const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
+  const fim = ultimo ? fimDoClipe(ultimo) : clipe.inicio;
+  const deslocamento = fim + (emendar ? sobra : -cabe) - seguinte.inicio;
+  return { ...corte, deslocamento: arredondar(deslocamento, 3) };
+}

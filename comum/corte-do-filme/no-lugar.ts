@@ -1,0 +1,55 @@
+// Puts all clips where they belong after a cut, with the volume lines of their tracks.
+
+import { envelopeMudado, type Mudanca } from '../envelope.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { moverPara } from '../vinculos.ts';
+import { cederAoSeguinte, type Lugar } from './ceder.ts';
+import type { Fechamento } from './fechamento.ts';
+
+/** What each clip was cut into, and the second at which the material of each piece began before. */
+export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
+
+/** `passos` says how far each of the other clips goes. Answers where everything stood that is left. */
+export function porNoLugar(
+  projeto: Pick<Projeto, 'trilhas'>,
+  {
+    partes,
+    passos,
+    fecham,
+  }: Pick<Fechamento, 'fecham'> & { partes: Partes; passos: ReadonlyMap<Clipe, number> },
+): Map<Clipe, Lugar> {
+  const lugares = new Map<Clipe, Lugar>();
+  for (const [clipe, passo] of passos) {
+    lugares.set(clipe, { inicio: clipe.inicio, fim: fimDoClipe(clipe) });
+    if (passo) moverPara(clipe, clipe.inicio + passo);
+  }
+  for (const [cortado, pedacos] of partes)
+    for (const [pedaco, inicio] of pedacos)
+      lugares.set(pedaco, { inicio, fim: fimDoClipe(cortado), cortado });
+
+  const mexidas = projeto.trilhas.filter(({ clipes }) =>
+    clipes.some((um) => partes.has(um) || passos.get(um)),
+  );
+  for (const trilha of mexidas)
+    trilha.clipes = trilha.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
+  for (const trilha of mexidas) {
+    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares);
+    if (trilha.envelope) trilha.envelope = envelopeMudado(trilha.envelope, mudancasDe(trilha, lugares));
+  }
+  return lugares;
+}
+
+/** The level of a sound goes along with it. One that stands inside of a longer one is heard at that one's level. */
+function mudancasDe({ clipes }: Trilha, lugares: ReadonlyMap<Clipe, Lugar>): Mudanca[] {
+  const postos = clipes.map((clipe) => ({ clipe, ...lugares.get(clipe)! })).sort(porInicio);
+  let ate = 0;
+  const mudancas = postos.flatMap(({ clipe, inicio, fim, cortado }) => {
+    if (!cortado && fim <= ate) return [];
+    ate = Math.max(ate, fim);
+    return { de: inicio, para: clipe.inicio };
+  });
+  const ultimo = postos.at(-1);
+  return ultimo ? [...mudancas, { de: ate, para: fimDoClipe(ultimo.clipe) }] : [];
+}

@@ -1,0 +1,44 @@
+// How far each clip goes that stands over a film that is cut.
+
+import { FRESTA } from '../limites.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { Fechamento } from './fechamento.ts';
+
+/**
+ * In seconds; none for those that are cut themselves. Linked clips go as far as their picture. A song or a narration in
+ * several pieces is one sound, as it was before somebody divided it, and so is a photo: the song would skip.
+ */
+export function passosDosOutros(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  { fecham, passoEm }: Pick<Fechamento, 'fecham' | 'passoEm'>,
+  cortados: { has(clipe: Clipe): boolean },
+): Map<Clipe, number> {
+  const passos = new Map<Clipe, number>();
+  const doGrupo = new Map<string, number>();
+  const filmados = new Set(
+    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : [])).map(({ caminho }) => caminho),
+  );
+  const passoDe = (clipe: Clipe, { tipo, trancada, clipes }: Trilha): number => {
+    const { grupo, inicio, caminho } = clipe;
+    if (trancada) return 0;
+    if (grupo) return doGrupo.get(grupo) ?? passoEm(inicio);
+    // What a film says without its picture belongs to the film.
+    const umSo = tempoParado(clipe) > 0 || (tipo === 'audio' && !filmados.has(caminho));
+    const anterior =
+      umSo &&
+      clipes.find((um) => um.caminho === caminho && um.inicio < inicio && inicio < fimDoClipe(um) + FRESTA);
+    return (anterior ? passos.get(anterior) : undefined) ?? passoEm(inicio);
+  };
+  const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
+  for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b)))
+    for (const clipe of trilha.clipes.toSorted(porInicio)) {
+      if (cortados.has(clipe)) continue;
+      const passo = fecham.has(trilha) ? passoEm(clipe.inicio) : passoDe(clipe, trilha);
+      passos.set(clipe, passo);
+      if (clipe.grupo && !doGrupo.has(clipe.grupo)) doGrupo.set(clipe.grupo, passo);
+    }
+  return passos;
+}
