@@ -15,7 +15,7 @@ import { alvoEm } from './kit/el.ts';
 import { emTelaCheia, reposicionar } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
 import { type Alcas, type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
-import { removerTrecho, type Tocados } from './trecho/remocao.ts';
+import { ateOsCortes, removerTrecho, type Tocados } from './trecho/remocao.ts';
 
 const MENOR_PROJETO = 0.3;
 const DURACAO_INICIAL = 2;
@@ -67,12 +67,13 @@ function tirar(): Tocados | undefined {
     aviso(T('o trecho está vazio — afaste as alças'));
     return undefined;
   }
+  const { inicio } = ateOsCortes(APP.projeto, { inicio: a, fim: b });
   let tocados: Tocados | undefined;
   mudar(chave('tirar trecho'), () => {
     tocados = tirarDoProjeto(a, b);
   });
   fechar();
-  reposicionar(cursor(a));
+  reposicionar(cursor(inicio));
   aviso(Tf('trecho de {s} s fora', { s: emDecimos(b - a) }));
   return tocados;
 }

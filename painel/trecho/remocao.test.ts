@@ -51,6 +51,20 @@ test('a clip keeps what lies outside the span, without slivers', () => {
   }
 });
 
+test('a span that ends a hair before a cut, or begins a hair after one, leaves no gap on any track', () => {
+  const casos: [cortes: number[], imagem: string, som: string][] = [
+    [[4.03], '0-2@0 2-7.97@0', '0-2@0 2-7.97@4.03'],
+    [[1.97], '0-1.97@0 1.97-7.97@2.03', '0-1.97@0 1.97-7.97@4'],
+  ];
+  for (const [cortes, imagem, som] of casos) {
+    const bordas = [0, ...cortes, 10];
+    const clipes = cortes.concat(10).flatMap((fim, i) => comClipe(bordas[i]!, fim).clipes);
+    const trilhas = [{ ...TRILHA_PADRAO, clipes, textos: [] }, comClipe(0, 10)];
+    tirarDe2a4(...trilhas);
+    assert.deepEqual(trilhas.map(lugares), [imagem, som]);
+  }
+});
+
 test('linked pieces after the span share one new group, however often each was cut', () => {
   const g = { grupo: 'g' };
   const trilhas = [

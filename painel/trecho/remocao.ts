@@ -4,6 +4,7 @@
 import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
 import { envelopeSemTrechos } from '../../comum/envelope.ts';
+import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -25,7 +26,8 @@ type Sobras = { antes: Clipe | null; depois: Clipe | null; grupoCortado?: unknow
 const mesmoGrupo: Grupos = String;
 
 /** Changes the project in place. */
-export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho): Tocados {
+export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho): Tocados {
+  const trecho = ateOsCortes(projeto, pedido);
   const grupos = novosGrupos(projeto);
   const tocados = { clipes: 0, cartelas: 0 };
   const todas: Sobras[] = [];
@@ -44,6 +46,32 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, trecho: Trecho)
   for (const { depois } of todas)
     if (depois?.grupo && cortados.has(depois.grupo)) depois.grupo = grupos(depois.grupo);
   return tocados;
+}
+
+/**
+ * The span with its edges on the cuts that they miss by less than a clip. What lies between is no clip any more, and would
+ * leave a gap: a black flash.
+ *
+ *     |   a   |   b   |          |   a   |   b   |
+ *       [====]               ->      [=====]
+ */
+export function ateOsCortes({ trilhas }: Pick<Projeto, 'trilhas'>, { inicio, fim }: Trecho): Trecho {
+  const cortes = trilhas
+    .filter(({ trancada }) => !trancada)
+    .flatMap(({ clipes }) => {
+      const fins = clipes.map(fimDoClipe);
+      return clipes
+        .map((clipe) => clipe.inicio)
+        .filter((t) => fins.some((ate) => Math.abs(ate - t) < FRESTA));
+    });
+  const aoCorte = (t: number, lado: 1 | -1): number => {
+    const distancia = (corte: number): number => (corte - t) * lado;
+    const corte = cortes.find(
+      (um) => distancia(um) > TOLERANCIA && distancia(um) < MENOR_TRECHO - TOLERANCIA,
+    );
+    return corte === undefined ? t : aoCorte(corte, lado);
+  };
+  return { inicio: aoCorte(inicio, -1), fim: aoCorte(fim, 1) };
 }
 
 function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
