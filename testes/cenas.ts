@@ -78,17 +78,17 @@ export const FILMES: Record<string, object[]> = {
 export const POR_CIMA: object[] = [
   trilha('w', 'video', {
     clipes: [
-      porCima('praia', 1.2, 2.6, { mudo: true, grupo: 'praia' }),
-      porCima('mar', 4.4, 1.5, { transicao: 'fade', transicaoDuracao: 0.3 }),
-      porCima('sol', 5.6, 1.2),
+      porCima('praia', 1.2, 2, { mudo: true, grupo: 'praia' }),
+      porCima('mar', 3.4, 1.4, { transicao: 'fade', transicaoDuracao: 0.3 }),
+      porCima('sol', 4.5, 0.5),
       porCima('lua', 8.9, 3),
     ],
   }),
   trilha('e', 'audio', {
     clipes: [
-      porCima('praia', 1, 2.8, { entrada: 0.8, grupo: 'praia' }),
+      porCima('praia', 1, 2.2, { entrada: 0.8, grupo: 'praia' }),
       porCima('sino', 4.1, 0.4),
-      porCima('palmas', 7.5, 1),
+      porCima('palmas', 5.7, 1),
       porCima('vento', 10.05, 4),
     ],
   }),

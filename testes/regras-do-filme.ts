@@ -168,7 +168,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       );
       const onde = (t: number): (number | undefined)[] => ondeComeca(projeto, oQueSeVe(antes, t));
       // One that was seen over nothing but what was cut out is gone.
-      const [comeca = 0] = onde(inicio);
+      const [comeca = fim] = onde(inicio);
       if (!agora) return onde(fim).every((t = 0) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
       const guia = guiaDe(era).inicio;
       const certos = onde(guia).map((t) => t && Math.max(0, t + inicio - guia));
@@ -180,7 +180,10 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
-          clipes.filter((um) => !falaDoArquivo(um.caminho).length && !(CORTES.has(comando) && ehPorCima(um))),
+          clipes.filter(
+            (um) =>
+              !falaDoArquivo(um.caminho).length && !(ehPorCima(um) && (CORTES.has(comando) || um.grupo)),
+          ),
         ),
       ),
     );

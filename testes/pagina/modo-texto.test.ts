@@ -144,7 +144,10 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     const fim = clipe.inicio + duracaoNaTimeline(clipe);
     assert.ok(Math.abs((depois[i + 1]?.inicio ?? fim) - fim) < 0.005, `clip ${i} ends at ${fim}`);
   }
-  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.inicio), 4.5);
+  assert.equal(
+    await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.inicio),
+    depois[3]!.inicio,
+  );
 });
 
 test('strikes go from every piece of a talk and every take at once, and outlast a new transcription', async (t) => {
