@@ -23,7 +23,9 @@ const QUASE = 0.011;
 const BEIRA = 0.05;
 
 /** The commands that cut out pauses and words. */
-const CORTES: ReadonlySet<string> = new Set(['cortar pausas', 'riscar uma palavra', 'cortar_pausas']);
+const CORTES: ReadonlySet<string> = new Set([
+  ...['cortar pausas', 'riscar uma palavra', 'riscar em vários clipes', 'cortar_pausas'],
+]);
 
 /** What the film must say and write now. */
 export type Esperado = {
