@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { COR_PADRAO } from '../../../comum/cor.ts';
 import { CLIPE_PADRAO, type Clipe } from '../../../comum/projeto.ts';
 import { exec } from '../programas/ff.ts';
 import { comAlfa, semAlfa } from '../programas/pix.ts';
@@ -75,16 +76,25 @@ test('a value that is no number is refused by its name, numeric text is taken', 
   await assert.rejects(grafo(semCaminho), /^Error: _parteDoMovimento=/);
 });
 
-test('a logo that fades keeps the holes of its picture', async () => {
-  const chaves = [{ t: 0, opacidade: 0.5 }];
-  const logo = "color=red:s=32x32:d=0.1,format=rgba,geq=r=255:g=0:b=0:a='255*gte(X,16)'[logo]";
-  const ctx = { L: 32, A: 32, rotuloFonte: 'logo', alfa: true, transparente: true, duracaoFinal: 0.1 };
+test('a logo keeps the holes of its picture, and has nothing around it', async () => {
+  const logo = "color=red:s=64x32:d=0.1,format=rgba,geq=r=255:g=0:b=0:a='255*gte(X,32)'[logo]";
+  const ctx = { L: 64, A: 64, rotuloFonte: 'logo', alfa: true, transparente: true, duracaoFinal: 0.1 };
   const args = ['-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgba', '-'];
-  const grafoCompleto = `${logo};${await grafo({ chaves }, ctx)}`;
-  const rgba = await exec(['-v', 'error', '-filter_complex', grafoCompleto, '-map', '[vt0g0_0]', ...args], {
-    encoding: 'buffer',
-  });
-  assert.deepEqual([rgba[4 * 4 + 3], rgba[28 * 4 + 3]], [0, 127]);
+  const casos: [clipe: object, encaixe: string, cheio: number][] = [
+    [{}, 'desfoque', 255],
+    [{ chaves: [{ t: 0, opacidade: 0.5 }] }, 'desfoque', 127],
+    [{ cor: { ...COR_PADRAO, contraste: 1.2 } }, 'barras', 255],
+    [{ movimento: 'panCima' }, 'barras', 255],
+  ];
+  for (const [clipe, encaixe, cheio] of casos) {
+    const completo = `${logo};${await grafo(clipe, { ...ctx, encaixe })}`;
+    const rgba = await exec(['-v', 'error', '-filter_complex', completo, '-map', '[vt0g0_0]', ...args], {
+      encoding: 'buffer',
+    });
+    const alfa = (x: number, y: number) => rgba[(y * 64 + x) * 4 + 3];
+    const vistos = [alfa(50, 4), alfa(8, 32), alfa(50, 32)];
+    assert.deepEqual(vistos, [0, 0, cheio], `${encaixe} ${JSON.stringify(clipe)}`);
+  }
 });
 
 test('the blurred fill is drawn at a quarter of the size', () => {

@@ -25,6 +25,7 @@ export function enquadrar(
   }
   const inteira = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=decrease`;
   if (encaixe === SEM_BARRAS) return [`[${entrada}]${inteira}:force_divisible_by=2${fim}`];
+  if (encaixe === VAZIO) return [`[${entrada}]${inteira},${barras(L, A)}@0${fim}`];
   if (!comFundo(encaixe)) return [`[${entrada}]${inteira},${barras(L, A)}${fim}`];
 
   // The fill is blurred at a quarter of the size: the eye can't tell, and it costs a sixteenth.
@@ -48,12 +49,15 @@ export function enquadrar(
  */
 export const SEM_BARRAS = 'sem barras';
 
+/** Another one: nothing around a picture that lets through what lies behind it, such as a logo. */
+export const VAZIO = 'vazio';
+
 /** Black around a picture that is smaller than the frame. */
 export const barras = (L: number, A: number): string => `pad=${L}:${A}:(ow-iw)/2:(oh-ih)/2:black`;
 
 /** Whether this mode lays the picture over a blurred copy of itself; unknown modes do. */
 export function comFundo(encaixe: string): boolean {
-  return !['cortar', 'seguir', 'barras', SEM_BARRAS].includes(encaixe);
+  return !['cortar', 'seguir', 'barras', SEM_BARRAS, VAZIO].includes(encaixe);
 }
 
 /** Fills the frame and cuts what exceeds it, around the centre unless told where. */

@@ -12,7 +12,7 @@ import { filtroDoPerfil } from '../log.ts';
 import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
 import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
 import { campo } from './campo.ts';
-import { barras, comFundo, SEM_BARRAS } from './enquadrar.ts';
+import { barras, comFundo, SEM_BARRAS, VAZIO } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
 import { camera } from './movimento.ts';
 import { FILTROS_COR } from './tabelas.ts';
@@ -52,10 +52,13 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
   const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const doLook = look(clipe.filtro);
+  const sobra = ctx.encaixe === 'barras' || comFundo(ctx.encaixe);
+  const vazio = sobra && ctx.transparente;
   // Drawn before a grade or a look, the bars would take on its colour.
-  const barrasPorUltimo = ctx.encaixe === 'barras' && (cor !== null || doLook.length > 0);
-  const encaixe = barrasPorUltimo ? SEM_BARRAS : ctx.encaixe;
-  const alfa = alfaDoClipe(clipe, { ...ctx, encaixe }, i, fonteDaMascara(ctx, chroma));
+  const barrasPorUltimo = !vazio && ctx.encaixe === 'barras' && (cor !== null || doLook.length > 0);
+  const encaixe = vazio ? VAZIO : barrasPorUltimo ? SEM_BARRAS : ctx.encaixe;
+  const daMascara = vazio ? 'barras' : encaixe;
+  const alfa = alfaDoClipe(clipe, { ...ctx, encaixe: daMascara }, i, fonteDaMascara(ctx, chroma));
   const { matriz = 'bt709' } = ctx.info;
   const numeros = matriz ?? 'bt709';
   const semBrilho = filtroDespill(chroma);
