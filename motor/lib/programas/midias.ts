@@ -9,6 +9,8 @@ import { numero } from '../../../comum/numeros.ts';
 import { emComum } from '../sistema/uma-vez.ts';
 import { type Pergunta, probe } from './ff.ts';
 import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
+import { duracaoPelosPacotes } from './sonda/comprimento.ts';
+import type { Formato } from './sonda/relogio.ts';
 import { lerResposta, type RespostaDoProbe } from './sonda.ts';
 
 /** Tells one version of a file from the next. */
@@ -18,7 +20,7 @@ const PERGUNTA: Pergunta = {
   campos: [
     'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
     'stream_side_data=rotation',
-    'format=duration,size',
+    'format=start_time,duration,size',
   ].join(':'),
   como: 'json',
 };
@@ -101,11 +103,15 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
 
 async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): Promise<InfoDaMidia | null> {
   try {
-    const info = interpretarSonda(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
+    const foto = RE_IMAGEM.test(arquivo);
+    const resposta: RespostaDaSonda = JSON.parse(await probe(arquivo, PERGUNTA));
+    const info = interpretarSonda(resposta, foto);
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;
     // ffprobe gives a JPEG the length of one frame.
-    return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
+    if (foto) return { ...info, duracao: 0 };
+    const duracao = info.duracao || (await duracaoPelosPacotes(arquivo, resposta.format?.start_time, probe));
+    return { ...info, duracao };
   } catch {
     return null;
   }
@@ -118,7 +124,7 @@ type Faixa = NonNullable<RespostaDoProbe['streams']>[number] & {
   channel_layout?: string;
 };
 
-export type RespostaDaSonda = { streams?: Faixa[]; format?: { duration?: string; size?: string } };
+export type RespostaDaSonda = { streams?: Faixa[]; format?: Formato };
 
 export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoDaMidia {
   const { streams = [], format } = resposta;

@@ -5,6 +5,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
+import { sondarMidia } from './midias.ts';
 import { lerResposta, sondar } from './sonda.ts';
 
 test('a phone clip is reported as it will be seen, after its quarter turn', async () => {
@@ -27,6 +28,13 @@ test('sound alone has a length and no picture, a photo a picture and no length',
   const quadro = ['-f', 'lavfi', '-i', 'color=s=32x16', '-frames:v', '1'];
   const foto = await sondar(await midia('foto.JPG', quadro));
   assert.deepEqual([foto.largura, foto.altura, foto.duracao, foto.temAudio], [32, 16, 0, false]);
+});
+
+test('a recording whose header tells no length is as long as its packets', async () => {
+  const imagem = ['-f', 'lavfi', '-i', 'testsrc=s=64x48:r=20:d=6', '-f', 'lavfi', '-i', 'sine=d=6'];
+  const tela = await midia('tela.webm', [...imagem, '-deadline', 'realtime', '-live', '1']);
+  for (const info of [await sondar(tela), await sondarMidia(tela)])
+    assert.ok(Math.abs(info!.duracao - 6) < 0.1, `${info!.duracao}`);
 });
 
 test('rotation, frame rate, length and colour are read from whichever field has them', () => {

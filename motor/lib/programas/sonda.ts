@@ -11,6 +11,7 @@ import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
 import { par } from './grafo.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
+import { duracaoPelosPacotes } from './sonda/comprimento.ts';
 import { type FaixaNoTempo, type Formato, lerTempos, type Tempos } from './sonda/relogio.ts';
 
 export { DESENCONTRO, type Relogio } from './sonda/relogio.ts';
@@ -54,7 +55,7 @@ const PERGUNTA: Pergunta = {
 export class SondaInterrompida extends Error {}
 
 /** To call with the failure of a probe: throws when the file isn't to blame. */
-export function exigirResposta(erro: unknown, arquivo: string): void {
+function exigirResposta(erro: unknown, arquivo: string): void {
   if (!(erro instanceof FalhaDePrograma) || erro.status !== null) return;
   const base = basename(arquivo);
   throw new SondaInterrompida(
@@ -71,12 +72,18 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   const dados = await stat(arquivo).catch(() => null);
   try {
     if (!dados) throw new Error('no such file');
-    const info = lerResposta(JSON.parse(await probe(arquivo, PERGUNTA)), RE_IMAGEM.test(arquivo));
+    const foto = RE_IMAGEM.test(arquivo);
+    const resposta: RespostaDoProbe = JSON.parse(await probe(arquivo, PERGUNTA));
+    const info = lerResposta(resposta, foto);
+    if (!foto && !info.duracao) {
+      info.duracao = await duracaoPelosPacotes(arquivo, resposta.format?.start_time);
+      if (info.relogio) info.relogio.total = info.duracao;
+    }
     const [, decodificador] = info.furos ?? [];
     // A build that decodes with such a library encodes with it too. Without it the film is opaque.
     if (decodificador && !(await capacidades()).encoders.has(decodificador)) delete info.furos;
     // ffprobe gives a JPEG the length of one frame.
-    return RE_IMAGEM.test(arquivo) ? { ...info, duracao: 0 } : info;
+    return foto ? { ...info, duracao: 0 } : info;
   } catch (erro) {
     exigirResposta(erro, arquivo);
     const base = basename(arquivo);

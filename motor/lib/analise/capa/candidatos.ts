@@ -5,15 +5,15 @@ import { mkdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import type { MedidaDeQuadro, QuadroDescartado } from '../../../../comum/api.ts';
-import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { arredondar, limitar } from '../../../../comum/numeros.ts';
 import { detectarPerfil } from '../../../../comum/perfil-de-camera.ts';
 import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { filtroDoPerfil } from '../../clipe/log.ts';
-import { probe, rodar } from '../../programas/ff.ts';
+import { rodar } from '../../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../../programas/grafo.ts';
 import { quadroEm, quadrosDesde } from '../../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../../programas/midias.ts';
-import { exigirResposta } from '../../programas/sonda.ts';
+import { SondaInterrompida, sondar } from '../../programas/sonda.ts';
 import { aosPoucos } from '../../sistema/aos-poucos.ts';
 import { estaFeito } from '../../sistema/uma-vez.ts';
 import { segundoTocado } from '../tocados.ts';
@@ -85,12 +85,14 @@ export async function candidatos(
 
 export const pastaNova = (): string => join(tmpdir(), `quobrin-capa-${randomBytes(4).toString('hex')}`);
 
-/** Seconds; 0 for a file that tells none, and null for one that can't be read. */
-export function duracaoDe(video: string): Promise<number | null> {
-  return probe(video, { campos: 'format=duration', como: 'valores' }).then(numero, (erro: unknown) => {
-    exigirResposta(erro, video);
+/** Seconds; 0 for a photo, and null for a file that can't be read. */
+export async function duracaoDe(video: string): Promise<number | null> {
+  try {
+    return (await sondar(video)).duracao;
+  } catch (erro) {
+    if (erro instanceof SondaInterrompida) throw erro;
     return null;
-  });
+  }
 }
 
 export const videoIlegivel = (video: string): string =>
