@@ -5,7 +5,7 @@ import { novosGrupos } from '../../comum/divisao.ts';
 import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
+import { aplicarTrechosAoClipe, aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
@@ -81,10 +81,12 @@ function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
 function tirarPausas(sabido: Sabido): PausasTiradas {
   const cortes = cortesDoFilme(APP.projeto, sabido);
   comMusicaAteOFim(() => {
-    for (const corte of cortes) {
+    // A microphone may have run through several takes: it is linked to each in its turn.
+    for (const corte of cortes.filter(({ juntos }) => juntos.length)) {
       ligarMicrofones(corte);
       aplicarTrechosAoClipe(corte.clipe, corte.trechos);
     }
+    aplicarTrechosAosClipes(cortes.filter(({ juntos }) => !juntos.length));
   });
   const encolhidos = cortes.filter(sobrouMenosDaMetade).map(({ clipe }) => nomeDoArquivo(clipe.caminho));
   return { clipes: cortes.length, encolhidos: [...new Set(encolhidos)] };

@@ -69,7 +69,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   assert.deepEqual(await passos(pagina), ['tirar pausas']);
   assert.deepEqual(
     (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => arredondar(inicio, 1))),
-    [[0, 1.7, 3.3, 5.5, 8.2], [20], [30]],
+    [[0, 1.7, 3.3, 5.5, 8.2], [13.2], [22.3]],
   );
 
   assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 18);
@@ -77,7 +77,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   const cartelas = async () => (await projetoDe(pagina)).trilhas.flatMap(({ textos }) => textos);
   const palavras = (await cartelas()).map(({ texto, inicio }) => `${texto} ${arredondar(inicio, 1)}`);
   assert.deepEqual(palavras.slice(0, 4), ['BOM 0.1', 'DIA 0.6', 'GENTE 1.1', 'HOJE 1.8']);
-  assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 20.1', 'EU 20.6', 'ENSINO 21.1']);
+  assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 13.2', 'EU 13.7', 'ENSINO 14.2']);
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.equal((await cartelas()).length, 36);
 
