@@ -7,7 +7,7 @@ import { aplicar, MODELOS as RAMPAS } from '../comum/rampas.ts';
 import { doModelo, MODELOS } from '../motor/lib/clipe/audio-cadeia.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { type Filme, filmar, tom } from './filme.ts';
-import { midia } from './midia.ts';
+import { midia, video } from './midia.ts';
 
 const QUADRO = { L: 16, A: 16 };
 
@@ -105,6 +105,41 @@ test('under a transition one sound gives way to the other', async () => {
   );
   assert.deepEqual(ouvido(5.475), [1, 1], 'without one');
   assert.deepEqual(ouvido(9.475), [1, 1], 'with a fade that the person has set');
+});
+
+test('behind a transition, and once a sound on another track has ended, all that plays is still heard', async () => {
+  const [a, b, musica] = await Promise.all(
+    [300, 1000, 600].map((hertz) => video({ segundos: 6, largura: 16, altura: 16, tom: hertz })),
+  );
+  const fundo = { tipo: 'audio', clipes: [{ caminho: musica, inicio: 0, saida: 5.6 }] };
+  const fade = { transicao: 'fade', transicaoDuracao: 0.4 };
+  const casos: [string, object[][]][] = [
+    [
+      'between two clips',
+      [
+        [
+          { caminho: a, inicio: 0, saida: 2, ...fade },
+          { caminho: b, inicio: 1.6, saida: 4 },
+        ],
+      ],
+    ],
+    [
+      'before the last clip',
+      [
+        [
+          { caminho: a, inicio: 0, saida: 1 },
+          { caminho: a, inicio: 1, saida: 1, ...fade },
+          { caminho: b, inicio: 1.6, saida: 4 },
+        ],
+      ],
+    ],
+    ['on two tracks', [[{ caminho: a, inicio: 0, saida: 2 }], [{ caminho: b, inicio: 0, saida: 5.6 }]]],
+  ];
+  for (const [caso, pistas] of casos) {
+    const filme = await filmar({ trilhas: [...pistas.map((clipes) => ({ clipes })), fundo] }, QUADRO);
+    const ouvidos = [1000, 600].map((hertz) => tom(filme, hertz, 4.5) > 0.05);
+    assert.deepEqual(ouvidos, [true, true], caso);
+  }
 });
 
 test('music keeps below a voice of which a part was separated', async () => {

@@ -23,6 +23,15 @@ export function situarSom(inicio = 0): string[] {
   return inicio > 0 ? [`asetpts='PTS+max(0,${tempo(inicio)}-STARTT)/TB'`] : [];
 }
 
+/**
+ * Filters that add up sounds, each of which runs from the mix's first sample on. FFmpeg 5.1 loses the mix's times once its
+ * first sound has ended, and the film is silent from there: the samples are numbered anew.
+ */
+export function somar(quantos: number): string[] {
+  // Divided by their number, a stretch with a single sound would turn quiet.
+  return [`amix=inputs=${quantos}:normalize=0:dropout_transition=0`, 'asetpts=N/SR/TB'];
+}
+
 /** By its samples, which follow each other without a gap. FFmpeg counts each empty packet as an error, and gives up. */
 const CONTADO = { opcoes: ['-max_error_rate', '1'], filtro: 'asetpts=N/SR/TB' };
 

@@ -6,6 +6,7 @@ import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts'
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
 import { temSom } from '../../clipe/filtros.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
+import { somar } from '../../programas/som.ts';
 import { enfileirar, type Leitura, lerSons, TAXA, type Trecho, tocar } from './filas.ts';
 import { dividirSom } from './lotes.ts';
 import type { ContextoDeMontagem, LoteDeSom } from './tipos.ts';
@@ -144,9 +145,7 @@ async function misturarLote(vozes: readonly Voz[], ctx: ContextoDeMontagem): Pro
 
 function misturar(partes: string[], rotulos: readonly string[], saida: string): string {
   if (rotulos.length === 1) return rotulos[0]!;
-  // Divided by the number of inputs, a stretch with a single clip would turn quiet.
-  const amix = `amix=inputs=${rotulos.length}:normalize=0:dropout_transition=0`;
-  partes.push(linha(rotulos, [amix], [saida]));
+  partes.push(linha(rotulos, somar(rotulos.length), [saida]));
   return saida;
 }
 

@@ -1,6 +1,7 @@
 // Joins streams of one sound without a click.
 
 import { linha } from '../../../programas/grafo.ts';
+import { somar } from '../../../programas/som.ts';
 
 /** Samples a second of every stream here. */
 const TAXA = 48000;
@@ -39,7 +40,7 @@ export function emendar(pedacos: readonly Pedaco[], saida: string): Comeco {
     partes.push(linha(prontos, [`concat=n=${prontos.length}:v=0:a=1`], [`${saida}${resto}`]));
     return `${saida}${resto}`;
   };
-  partes.push(linha([fila(0), fila(1)], ['amix=inputs=2:normalize=0:dropout_transition=0'], [saida]));
+  partes.push(linha([fila(0), fila(1)], somar(2), [saida]));
   const total = pedacos.reduce((soma, { dura }) => soma + dura, 0);
   return { partes, fonte: saida, filtros: [`atrim=end_sample=${total}`] };
 }
