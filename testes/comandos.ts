@@ -9,20 +9,25 @@ import {
   fimDoClipe,
   normalizarTexto,
   type PalavraCronometrada,
+  porInicio,
   type Trecho,
+  trechoDoClipe,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
 import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
 import { ativa } from '../comum/velocidade.ts';
-import { type ClipeNaTrilha, dividirTodas, vinculadosA } from '../comum/vinculos.ts';
+import { type ClipeNaTrilha, dividirTodas, emSincronia, vinculadosA } from '../comum/vinculos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
 import { comRippleDaTomada } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
+import { pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
+import { TL } from '../painel/timeline/estado.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
 import { falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
@@ -49,6 +54,7 @@ export type Comando = (projeto: Projeto, lugar: Lugar) => Efeito | Promise<Efeit
 export const ditasEm = ({ caminho, entrada, saida }: Pick<Clipe, 'caminho' | 'entrada' | 'saida'>) =>
   falaDoArquivo(caminho).filter(({ de, ate }) => (de + ate) / 2 > entrada && (de + ate) / 2 < saida!);
 export const textos = (ditas: readonly { texto: string }[]): string[] => ditas.map(({ texto }) => texto);
+const falado = ({ caminho }: Clipe): boolean => falaDoArquivo(caminho).length > 0;
 /** Seconds beside a word in which nothing else is said. */
 const beiraDe = ({ de }: PalavraCronometrada): number => Math.min(0.1, de % 1);
 const comSom = (clipe: Clipe): Trecho[] =>
@@ -119,6 +125,17 @@ export const DA_TIMELINE: Record<string, Comando> = {
   },
   'Tirar trecho': (projeto, lugar) => tirarTrecho(projeto, lugar, beiraDe(lugar.dita!)),
   'Tirar trecho, quase toda a palavra': (projeto, lugar) => tirarTrecho(projeto, lugar, -0.02),
+  'arrastar para o fim': (projeto, lugar) =>
+    arrastarClipe(
+      projeto,
+      lugar,
+      Math.max(...projeto.trilhas.flatMap(({ clipes }) => clipes.map(fimDoClipe))),
+    ),
+  'arrastar um pouco por cima do clipe anterior'(projeto, lugar) {
+    const { trilha, clipe } = lugar;
+    const encostado = trilha.clipes.some((um) => Math.abs(fimDoClipe(um) - clipe.inicio) < 0.01);
+    return encostado && trilha.tipo === 'video' ? arrastarClipe(projeto, lugar, clipe.inicio - 0.4) : {};
+  },
   'tirar a transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
     if (juncao) porTransicao(trilhas, juncao, 'corte');
@@ -232,6 +249,42 @@ function falaDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): string[] {
   return meios
     .filter((meio) => dele(meio) || noMomento(projeto, meio.t).vistas.length === 0)
     .map(({ texto }) => texto);
+}
+
+/**
+ * There and beyond, and back to this second. Does nothing where half of a film or of its sound would stay behind, or two
+ * talks would be heard at once.
+ */
+function arrastarClipe(projeto: Projeto, { trilha, clipe }: Lugar, para: number): Efeito {
+  Object.assign(TL, { projeto, selecaoMultipla: [] });
+  const [iTrilha, indice] = [projeto.trilhas.indexOf(trilha), trilha.clipes.indexOf(clipe)];
+  const juntos = pegarJuntos({ tipo: 'clipe', item: clipe, trilha, iTrilha, indice, x0: 0, x1: 0 });
+  const passo = para - clipe.inicio;
+  const clipes = projeto.trilhas.flatMap((uma) => uma.clipes).filter(falado);
+  const [vao, ficam] = [true, false].map((vai) => clipes.filter((um) => juntos.itens.includes(um) === vai));
+  // On several tracks, films follow each other only as long as nobody changes their order.
+  const numaTrilha =
+    projeto.trilhas.filter((uma) => uma.tipo === 'video' && uma.clipes.some(falado)).length < 2;
+  const podem =
+    numaTrilha &&
+    vao!.every((um) => {
+      const la = { inicio: um.inicio + passo, fim: fimDoClipe(um) + passo };
+      return (
+        la.inicio >= 0 &&
+        !ficam!.some((outro) => emSincronia(outro, um) || comum(trechoDoClipe(outro), la) > 0.5)
+      );
+    });
+  if (!podem) {
+    juntos.devolver();
+    return {};
+  }
+  for (const inicio of [para + 3, para]) juntos.levar(inicio);
+  juntos.assentar();
+  for (const uma of projeto.trilhas) {
+    uma.clipes.sort(porInicio);
+    ajustarCrossfades(uma);
+  }
+  return {};
 }
 
 /** With so many seconds around the word. Does nothing where that would cut through another one. */

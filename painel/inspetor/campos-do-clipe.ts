@@ -1,5 +1,6 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
+import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';
@@ -35,8 +36,9 @@ export const RAMPA_MANDA = chave(
   'Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.',
 );
 
-/** The track's gaps as the open burst found them. */
+/** The track's gaps, and what is said in the clip, as the open burst found them. */
 let folgas: readonly Folga[] | undefined;
+let legendas: LegendasLevadas | undefined;
 
 /** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
 export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClipe> {
@@ -45,9 +47,16 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
     mudar: (campo, valor) =>
       aoVivo(trilha, { rotulo: PASSO[campo], grupo: `clipe:${c._id}` }, (primeira) => {
         if (primeira || campo === 'inicio') folgas = undefined;
+        if (primeira || campo !== 'inicio') legendas = undefined;
         const escrever = (): void => {
           c[campo] = valor;
         };
+        if (campo === 'inicio') {
+          legendas ??= levarLegendas(APP.projeto, trilha, [c]);
+          escrever();
+          mantendoSelecao(legendas.assentar);
+          return;
+        }
         if (!MUDAM_A_DURACAO.has(campo)) return escrever();
         // The ripple sorts the track, which may give the selected clip another index.
         mantendoSelecao(() => {

@@ -20,6 +20,7 @@ import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
 import { pintarInspetor } from '../inspetor.ts';
 import { alvoEm } from '../kit/el.ts';
 import { espiar, irPara, reposicionar } from '../previa.ts';
+import type { Juntos } from '../timeline/arrastos/juntos.ts';
 import { lugarDe } from '../timeline/escolha.ts';
 import type { ContextoDoMenu, Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
@@ -116,13 +117,14 @@ function soltoEmTrilha(
   origem: Trilha,
   destino: Destino,
   tipo: Selecao['tipo'],
-  devolver: () => void,
+  { devolver, assentar }: Pick<Juntos, 'devolver' | 'assentar'>,
 ): void {
   if (!destino.nova && recusarDestino(destino.trilha, origem)) {
     devolver();
     return;
   }
   mudar(chave('mover entre trilhas'), () => {
+    assentar();
     const alvo = destino.nova
       ? adicionarTrilhaSilenciosa(origem.tipo, destino.onde === 'acima' ? 0 : undefined)
       : destino.trilha;

@@ -4,6 +4,7 @@
 import type { Cartela, Chave, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import type { Ponto } from '../../comum/velocidade.ts';
 import type { Selecao } from '../app/estado.ts';
+import type { Juntos } from './arrastos/juntos.ts';
 
 export type Ferramenta = 'seta' | 'mao' | 'lamina';
 
@@ -87,13 +88,13 @@ type EstadoDaTimeline = {
   /** The person clicked a text track's header, or its row beside the cards. Ends the selection, not the multiple one. */
   aoAbrirLegendas?: () => void;
   aoMenu?: (contexto: ContextoDoMenu) => void;
-  /** The item stands at its new time, on its old track. `devolver` takes it back, with all that came along. */
+  /** The item stands at its new time, on its old track. One of `juntos` must be called, before it changes tracks. */
   aoSoltarEmTrilha?: (
     item: Clipe | Cartela,
     origem: Trilha,
     destino: Destino,
     tipo: Selecao['tipo'],
-    devolver: () => void,
+    juntos: Pick<Juntos, 'devolver' | 'assentar'>,
   ) => void;
   /** At every move of a node of the track's volume line. */
   aoMexerEnvelope?: (trilha: Trilha) => void;

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
+import { digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 
@@ -157,6 +158,49 @@ test('linked clips move and trim together, and all return from a drop that is re
   assert.deepEqual(await desenho(pagina), ['4–6 6–8', '4–6 6–8', '']);
   await arrastar(pagina, [7.9, V], [7.4, V]);
   assert.deepEqual(await desenho(pagina), ['4–5.5 5.5–7', '4–5.5 5.5–7', '']);
+});
+
+test('captions go along with the take that says them, and a title stays', async (t) => {
+  const dita = (inicio: number) => ({
+    texto: 'oi',
+    inicio,
+    fim: inicio + 1,
+    palavras: [{ texto: 'oi', de: 0, ate: 1 }],
+  });
+  const par = { inicio: 2, grupo: 'g' };
+  const textos = [dita(0.5), dita(2.5), { texto: 'Título', inicio: 5, fim: 8 }];
+  const pagina = await abrir(t, { v: [{ inicio: 0 }, { ...par, mudo: true }], a: [par], textos });
+  const antes = await texto(pagina);
+  const desfazer = async () => {
+    await pagina.evaluate(() => window.desfazer());
+    assert.equal(await texto(pagina), antes);
+  };
+
+  // A drop that is refused, and an edit that ends the drag.
+  await segurar(pagina, [3, V], [11, V]);
+  assert.deepEqual(await desenho(pagina), ['0–2 10–12', '10–12', '0.5–1.5 10.5–11.5 5–8']);
+  await apontar(pagina, [11, TX]);
+  await soltar(pagina);
+  assert.equal(await texto(pagina), antes);
+  await segurar(pagina, [3, V], [11, V]);
+  await desfazer();
+  await soltar(pagina);
+
+  await arrastar(pagina, [3, V], [11, V]);
+  assert.deepEqual(await desenho(pagina), ['0–2 10–12', '10–12', '0.5–1.5 5–8 10.5–11.5']);
+  await desfazer();
+  await arrastar(pagina, [3, V], [11, ABAIXO]);
+  assert.equal((await desenho(pagina))[2], '0.5–1.5 5–8 10.5–11.5');
+  await desfazer();
+  await arrastar(pagina, [1, V]);
+  await comTecla(pagina, 'Control', () => arrastar(pagina, [3, V]));
+  await arrastar(pagina, [3, V], [9, V]);
+  assert.equal((await desenho(pagina))[2], '5–8 6.5–7.5 8.5–9.5');
+  await desfazer();
+
+  await arrastar(pagina, [1, V]);
+  await digitar(pagina, 'Início', '12');
+  assert.deepEqual(await desenho(pagina), ['12–14 2–4', '2–4', '2.5–3.5 5–8 12.5–13.5']);
 });
 
 test('what the blade has cut loose stays where it is, and half of a film takes only its own sound along', async (t) => {

@@ -1,0 +1,77 @@
+// Takes captions along with clips that a hand moves, to and fro until they come to rest. Titles stay where they are.
+
+import { clipeSoa } from '../ouvidos.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { emSincronia } from '../vinculos.ts';
+import { acompanharFilme } from './com-o-filme.ts';
+import { criarDonoDeCartela, ehLegenda } from './dono.ts';
+import { porEm } from './revezar.ts';
+
+export type LegendasLevadas = {
+  /** Puts what is said in the clips as many seconds from where it stood; at 0 all is as it was. */
+  mover(passo: number): void;
+  /**
+   * Puts each caption over its film where that stands now: one that was said across a cut is divided, and those that have
+   * come to stand together take turns. It may be called again when the clips have moved on.
+   */
+  assentar(): void;
+};
+
+/** Call it before the clips move. `trilha` is that of the clip which is held. */
+export function levarLegendas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  trilha: Trilha,
+  clipes: readonly Clipe[],
+): LegendasLevadas {
+  const movidos = new Set(clipes);
+  const entre = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+  const vai = ({ inicio, fim }: Trecho): boolean =>
+    entre(inicio, fim).some((lugar) => emComum(lugar, { inicio, fim }) > 0);
+  // A film's sound may stay, as on a locked track, and then keeps its captions.
+  const sons = projeto.trilhas
+    .flatMap((uma) => (uma.tipo === 'audio' ? uma.clipes : []))
+    .map((som) => ({ ...trechoDoClipe(som), som }))
+    .filter(
+      ({ inicio, fim, som }) =>
+        !movidos.has(som) &&
+        entre(inicio, fim).some(({ clipe }) => !clipeSoa(clipe) && emSincronia(som, clipe)),
+    );
+  const fica = (cartela: Cartela): boolean =>
+    sons.some(({ inicio, fim }) => inicio <= meioDe(cartela) && meioDe(cartela) < fim);
+  const textos = projeto.trilhas
+    .filter(({ tipo, trancada }) => tipo === 'texto' && !trancada)
+    .map((uma) => ({ uma, cartelas: uma.textos.map((cartela) => ({ cartela, antes: { ...cartela } })) }));
+  const perto = textos
+    .flatMap(({ cartelas }) => cartelas)
+    .filter(({ cartela }) => ehLegenda(cartela) && vai(cartela) && !fica(cartela));
+  const candidatas = new Set(perto.map(({ cartela }) => cartela));
+  const acompanhar = acompanharFilme(projeto, { falada: trilha, quais: (uma) => candidatas.has(uma) });
+  const donoDe = criarDonoDeCartela(projeto, trilha);
+  const levadas = perto.filter(({ cartela }) => {
+    const clipe = donoDe(cartela)?.clipe;
+    return clipe && movidos.has(clipe);
+  });
+
+  return {
+    mover(passo) {
+      for (const { cartela, antes } of levadas) {
+        Object.assign(cartela, antes);
+        if (passo) porEm(cartela, antes.inicio + passo, antes.fim + passo);
+      }
+    },
+    assentar() {
+      for (const { uma, cartelas } of textos) {
+        uma.textos = cartelas.map(({ cartela }) => cartela);
+        for (const { cartela, antes } of cartelas) repor(cartela, antes);
+      }
+      acompanhar();
+    },
+  };
+}
+
+function repor(cartela: Cartela, antes: Cartela): void {
+  for (const campo of Object.keys(cartela)) if (!(campo in antes)) delete cartela[campo];
+  Object.assign(cartela, antes);
+}

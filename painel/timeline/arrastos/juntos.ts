@@ -1,0 +1,54 @@
+// What moves with an item that is dragged: the clips that are selected or linked with it, and the captions that are heard
+// in them.
+
+import { levarLegendas } from '../../../comum/cartelas.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import type { Cartela, Clipe, Trilha } from '../../../comum/projeto.ts';
+import { clipesJuntos, dividirSom, somComOutraMetade } from '../escolha.ts';
+import type { AlvoDeItem } from '../estado.ts';
+import { trilhas } from '../geometria.ts';
+
+export type Juntos = {
+  itens: (Clipe | Cartela)[];
+  trilhas: Trilha[];
+  /** Puts the item there, and the others as far from where they were. */
+  levar(inicio: number): void;
+  /** Takes all back to where they were at the press. */
+  devolver(): void;
+  /** The drag has ended: each caption finds its place over its film. */
+  assentar(): void;
+};
+
+export function pegarJuntos(alvo: AlvoDeItem): Juntos {
+  const { item, trilha } = alvo;
+  const { inicio } = item;
+  const fim = alvo.tipo === 'texto' ? alvo.item.fim : null;
+  const sons = somComOutraMetade(alvo, ['esq', 'dir'], clipesJuntos(alvo));
+  dividirSom(sons, true);
+  const companheiros = clipesJuntos(alvo).map((junto) => ({ ...junto, de: junto.clipe.inicio }));
+  const clipes = companheiros.map(({ clipe }) => clipe);
+  const legendas =
+    alvo.tipo === 'clipe' ? levarLegendas({ trilhas: [...trilhas()] }, trilha, [alvo.item, ...clipes]) : null;
+
+  const levar = (para: number): void => {
+    const passo = para - inicio;
+    item.inicio = para;
+    if (fim !== null) item.fim = fim + passo;
+    // Rounding what did not move would leave an undo step that takes nothing back.
+    for (const { clipe, de } of companheiros)
+      clipe.inicio = passo ? Math.max(0, arredondar(de + passo, 3)) : de;
+    legendas?.mover(passo);
+  };
+  return {
+    itens: [item, ...clipes],
+    trilhas: [trilha, ...companheiros.map((junto) => junto.trilha)],
+    levar,
+    devolver() {
+      levar(inicio);
+      dividirSom(sons, false);
+    },
+    assentar() {
+      if (item.inicio !== inicio) legendas?.assentar();
+    },
+  };
+}
