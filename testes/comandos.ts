@@ -23,9 +23,10 @@ import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
-import { comRippleDaTomada } from '../painel/edicao/ripple.ts';
+import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
+import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
 import { pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
 import { TL } from '../painel/timeline/estado.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
@@ -108,6 +109,14 @@ export const DA_PAGINA: Record<string, Comando> = {
       clipe.velocidade = 1.25;
     });
     return {};
+  },
+  'aparar no modo Simples'(projeto, { trilha, clipe }) {
+    const momento = depoisDaPrimeira(clipe);
+    if (!momento) return {};
+    const fora = textos(ditasEm(clipe).slice(0, 1));
+    const aparado = apararClipe(clipe, 'esq', tempoNaTimeline(clipe, momento) - clipe.inicio);
+    apararTomada(projeto, trilha, new Map([[clipe, aparado]]));
+    return { fora };
   },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);

@@ -79,6 +79,31 @@ export function comRippleDaTomada(
   comTomadaInteira(projeto, trilha, edicao, APP.ripple);
 }
 
+/** The fields that a trim has left on each clip. */
+export type Aparados = ReadonlyMap<Clipe, Partial<Clipe>>;
+
+/** The same for a trim by hand, with the clips as they were before it. */
+export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, aparados: Aparados): void {
+  const edicao = (): void => {
+    const daqui = projeto.trilhas.filter(({ tipo }) => tipo === trilha.tipo).flatMap(({ clipes }) => clipes);
+    // A film's sound goes along by itself.
+    const ligados = new Set(
+      vinculadosA(
+        projeto,
+        daqui.filter((clipe) => aparados.has(clipe)),
+      ).map(({ clipe }) => clipe),
+    );
+    for (const uma of projeto.trilhas) {
+      const seus = uma.clipes.filter((clipe) => aparados.has(clipe) && !ligados.has(clipe));
+      if (seus.length)
+        comRipple(uma, () => {
+          for (const clipe of seus) Object.assign(clipe, aparados.get(clipe));
+        });
+    }
+  };
+  comTomadaInteira(projeto, trilha, edicao, APP.ripple);
+}
+
 /** The first of these clips is the sound. */
 function comFilmes(juntos: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
   const clipes = juntos.map(({ clipe }) => clipe);

@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "トラックをロック（中身を編集できなくなります）",
   "trilha trancada — clique para destrancar": "ロック中のトラック — クリックで解除",
   "trilha trancada — clique no cadeado para destrancar": "トラックはロック中です。鍵のアイコンをクリックして解除してください。",
+  "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕は一緒に動いていません — 「{t}」なら全部まとめて動きます",
   "ocultar a trilha (sai do preview e da exportação)": "トラックを隠す（プレビューと書き出しに出なくなります）",
   "trilha oculta — clique para mostrar": "隠したトラック — クリックで表示",
   "silenciar a trilha": "トラックをミュート",

@@ -2,18 +2,17 @@
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
 import { passarDucking } from '../../comum/ducking.ts';
-import { type Cartela, type Clipe, duracaoNaTimeline, type Trilha } from '../../comum/projeto.ts';
+import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itensDe, trilhaPorId } from '../app/projeto.ts';
-import { mantendoSelecao, selecionar } from '../app/selecao.ts';
+import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { abrirMenuCtx } from '../controles/menu.ts';
 import { cortarClipeEm, recusarTrancada } from '../edicao/comandos.ts';
 import { ajustarTodosCrossfades } from '../edicao/crossfades.ts';
 import { menuDaTimeline } from '../edicao/menu.ts';
-import { type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
@@ -26,14 +25,12 @@ import type { ContextoDoMenu, Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { medirAntesDeAparar, seguirAparo, seguirRampa } from './seguir-aparo.ts';
 
 type Item = Clipe | Cartela;
 
 /** The reasons that the timeline gives for a change of a clip's ramp, and so of its length. */
 const DE_RAMPA = ['rampa de velocidade', 'remover nó de velocidade'];
-
-/** By track, from the press of a trim handle or a ramp's node; empty with ripple off. */
-let folgas = new Map<Trilha, Folga[]>();
 
 export function ligarTimeline(): void {
   ligar(elemento('tl-canvas'));
@@ -54,7 +51,10 @@ export function ligarTimeline(): void {
   TL.aoEspiar = espiar;
   TL.aoLaminar = ({ trilha, item }, t) => cortarClipeEm(trilha, item, t);
   TL.aoComecarAparar = medirAntesDeAparar;
-  TL.aoAparar = (trilha, _clipe, _lado, parceiras) => aparado([trilha, ...parceiras]);
+  TL.aoAparar = (trilha, _clipe, _lado, parceiras) => {
+    seguirAparo(trilha, parceiras);
+    editado(chave('aparar'));
+  };
   TL.aoSoltarEmTrilha = soltoEmTrilha;
   TL.aoMexerEnvelope = () => irPara(TL.cursor);
   TL.aoMenu = abrirMenu;
@@ -63,7 +63,7 @@ export function ligarTimeline(): void {
 
 function editado(motivo: string): void {
   const deRampa = DE_RAMPA.includes(motivo);
-  if (deRampa) recolar(comOutraDuracao());
+  if (deRampa) seguirRampa();
   if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
 }
@@ -74,29 +74,6 @@ function selecionado(selecao: Selecao | null): void {
   selecionar(selecao, APP.selecaoMultipla);
   APP.abaDir = abaParaSelecao(selecao);
   pintarInspetor();
-}
-
-function medirAntesDeAparar(): void {
-  const livres = APP.projeto.trilhas.filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada);
-  folgas = new Map(APP.ripple ? livres.map((trilha) => [trilha, medirFolgas(trilha)]) : []);
-}
-
-function aparado(trilhas: readonly Trilha[]): void {
-  recolar(trilhas);
-  editado(chave('aparar'));
-}
-
-/** The tracks on which a clip's length has changed since the gaps were measured. */
-function comOutraDuracao(): Trilha[] {
-  const mudou = ({ clipe, duracao }: Folga): boolean => duracaoNaTimeline(clipe) !== duracao;
-  return [...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : []));
-}
-
-function recolar(trilhas: readonly Trilha[]): void {
-  mantendoSelecao(() => {
-    for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? []);
-  });
-  folgas.clear();
 }
 
 function abrirMenu(contexto: ContextoDoMenu): void {

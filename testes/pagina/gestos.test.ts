@@ -203,6 +203,34 @@ test('captions go along with the take that says them, and a title stays', async 
   assert.deepEqual(await desenho(pagina), ['12–14 2–4', '2–4', '2.5–3.5 5–8 12.5–13.5']);
 });
 
+test('in Simple mode a trim takes all captions along, and in the studio it says what does', async (t) => {
+  const dita = (inicio: number) => ({
+    texto: 'oi',
+    inicio,
+    fim: inicio + 1,
+    palavras: [{ texto: 'oi', de: 0, ate: 1 }],
+  });
+  const textos = [dita(0.8), dita(2.5), { texto: 'Título', inicio: 3, fim: 4 }];
+  const pagina = await abrir(t, {
+    v: [{ inicio: 0 }, { inicio: 2, grupo: 'g', mudo: true }],
+    a: [{ inicio: 2, grupo: 'g' }],
+    textos,
+  });
+  const antes = await texto(pagina);
+  await arrastar(pagina, [0.1, V], [0.6, V]);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '2–4', '0.8–1.8 2.5–3.5 3–4']);
+  assert.equal(await aviso(pagina), 'as legendas não acompanharam — "Tirar trecho" leva tudo junto');
+  await pagina.evaluate(() => window.desfazer());
+
+  await pagina.click('#modos [data-modo="simples"]');
+  await assentar(pagina);
+  await pagina.evaluate(() => window.QTL.escala(50));
+  await arrastar(pagina, [0.1, V], [0.6, V]);
+  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '1.5–3.5', '0.3–1.3 2–3 2.5–3.5']);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await texto(pagina), antes);
+});
+
 test('what the blade has cut loose stays where it is, and half of a film takes only its own sound along', async (t) => {
   const [inteiro, a, b, outro] = [
     { inicio: 0, saida: 6, grupo: 'g' },
