@@ -79,7 +79,8 @@ export const FAIXAS = {
   gravacao: { segundos: [0.1, 36_000], de: TEMPO, canais: [1, 2], canal: [1, 64] },
   narrar: { velocidade: [0.8, 1.3], tempo: TEMPO, cartoon: [0.7, 1.6] },
   criar_trilha: { duracao: [10, 600], bpm: [30, 300], tempo: TEMPO },
-  srt: { deslocar: [-3600, 3600], tamanho: TAMANHO },
+  // Some files count from the tenth hour.
+  srt: { deslocar: [-DIA_S, 3600], tamanho: TAMANHO },
   batidas: { sensibilidade: [0.5, 4], limite: [1, 2000] },
 } as const satisfies Record<string, Record<string, Faixa>>;
 

@@ -234,6 +234,16 @@ test('an SRT comes in with its own times, and replaces the cards of its earlier 
   assert.match(await recusa(importarSrt, { projeto, arquivo, deslocar: -9 }), /nenhuma legenda sobrou/);
 });
 
+test('the answer tells by how much captions must move that count from a full hour', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }]);
+  const arquivo = join(dirname(projeto), 'tv.srt');
+  await writeFile(arquivo, '10:00:02,500 --> 10:00:04,000\noi\n');
+  const { aviso } = await chamar(importarSrt, { projeto, arquivo });
+  const [, deslocar] = /depois do fim do vídeo .* deslocar:(-\d+)$/.exec(aviso ?? '') ?? [];
+  assert.equal((await chamar(importarSrt, { projeto, arquivo, deslocar })).aviso, undefined);
+  assert.deepEqual(await tempos(projeto), [['oi', 2.5, 4]]);
+});
+
 test('what the SRT tools refuse', async () => {
   const projeto = await arquivoCom([{}]);
   const casos = [

@@ -3,7 +3,13 @@
 
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
-import { cartelasNoClipe, encadear, fecharVaos, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import {
+  cartelasNoClipe,
+  encadear,
+  fecharVaos,
+  recuoAteOFilme,
+  semCobrirASeguinte,
+} from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -38,6 +44,7 @@ import {
   carregar,
   editar,
   fimDe,
+  fimDoVideo,
   garantirId,
   garantirTrilha,
   medir,
@@ -235,11 +242,17 @@ export const importarSrt = ferramenta({
       );
       acrescentar(projeto, novas);
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'baixo' });
+      const recuo = recuoAteOFilme(novas, fimDoVideo(projeto));
       return {
         cartelas: novas.length,
         substituidas: substituidas || undefined,
         ignorados: ignorados.length ? ignorados : undefined,
-        aviso: avisos(avisoDeLeitura(novas), noQuadro),
+        aviso: avisos(
+          recuo > 0 &&
+            `as legendas começam em ${arredondar(novas[0]!.inicio, 3)} s, depois do fim do vídeo — se são do começo dele, importe de novo com deslocar:${arredondar(deslocar - recuo, 3)}`,
+          avisoDeLeitura(novas),
+          noQuadro,
+        ),
       };
     });
   },

@@ -1,6 +1,8 @@
 // Captions as SRT files, out of the project and into it.
 
-import { semCobrirASeguinte } from '../../comum/cartelas.ts';
+import type { RespostaSrtLido } from '../../comum/api.ts';
+import { recuoAteOFilme, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -8,6 +10,7 @@ import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
+import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { fontesProntas } from '../previa.ts';
 import { criarCartela, porLegendas, todasAsCartelas } from './cartelas.ts';
@@ -56,12 +59,41 @@ async function importar(campo: HTMLInputElement): Promise<void> {
   const resposta = await pedir('GET /api/srt', { arquivo });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
   await fontesProntas();
-  if (APP.abertura !== abertura)
-    return aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
-  const novas = semCobrirASeguinte(resposta.textos).map((lida) =>
-    criarCartela({ ...lida, origem: 'srt' }, 'legenda'),
-  );
+  const fins = APP.projeto.trilhas.flatMap(({ clipes }) => clipes.map(fimDoClipe));
+  const recuo = recuoAteOFilme(resposta.textos, Math.max(0, ...fins));
+  const lidas = { ...resposta, abertura };
+  if (recuo) return perguntarDoComeco(lidas, recuo);
   if (campo.isConnected) fecharDialogo();
+  porLidas(lidas);
+}
+
+/** `abertura` is the project that they were read for. */
+type Lidas = Pick<RespostaSrtLido, 'textos'> & { abertura: number };
+
+/** Nobody would find captions that stand an hour behind the film. */
+function perguntarDoComeco(lidas: Lidas, recuo: number): void {
+  const frase = Tf(
+    'As legendas deste arquivo começam em {t}, depois do fim do vídeo. Elas são do começo dele?',
+    { t: mmss(lidas.textos[0]!.inicio) },
+  );
+  const responder = (segundos: number) => (): void => {
+    fecharDialogo();
+    porLidas(lidas, segundos);
+  };
+  abrirDialogo(T('Importar legendas'), el('p', { class: 'dlg-texto' }, frase), [
+    { rotulo: T('Manter os tempos'), acao: responder(0) },
+    { rotulo: T('Trazer para o começo'), acento: true, acao: responder(recuo) },
+  ]);
+}
+
+function porLidas({ textos, abertura }: Lidas, recuo = 0): void {
+  if (APP.abertura !== abertura) {
+    aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
+    return;
+  }
+  const novas = semCobrirASeguinte(textos).map((lida) =>
+    criarCartela({ ...lida, inicio: lida.inicio - recuo, fim: lida.fim - recuo, origem: 'srt' }, 'legenda'),
+  );
   porLegendas(chave('importar srt'), novas);
   aviso(Tf('{n} legendas importadas', { n: novas.length }));
 }

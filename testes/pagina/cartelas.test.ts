@@ -3,11 +3,14 @@
 
 import assert from 'node:assert/strict';
 import { rmSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import type { Cartela } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
+import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
@@ -297,6 +300,26 @@ test('a text track without cards opens the caption list from its header, and its
   await lista.waitFor();
   await clicarNaTimeline(pagina, 1, 2);
   assert.deepEqual([await lista.count(), await agulha()], [1, 2]);
+});
+
+test('captions that count from the tenth hour are brought to the start of the film, if the person wants it', async (t) => {
+  const { pagina } = await abrirCom(t);
+  const arquivo = join(pastaRenders(), 'da-tv.srt');
+  await mkdir(pastaRenders(), { recursive: true });
+  await writeFile(arquivo, '10:00:02,500 --> 10:00:03,000\noi\n');
+  for (const [resposta, inicio] of [
+    ['Manter os tempos', 36_002.5],
+    ['Trazer para o começo', 2.5],
+  ] as const) {
+    await executar(pagina, 'estilo_texto');
+    await botao(pagina, 'Importar .srt').click();
+    await pagina.fill('#srt-arquivo', arquivo);
+    await pagina.keyboard.press('Enter');
+    await botao(pagina, resposta).click();
+    await esperarTexto(pagina, '#aviso', '1 legendas importadas');
+    assert.deepEqual(await cartelas(pagina, 'texto', 'inicio'), [['oi', inicio]]);
+    await pagina.evaluate(() => window.desfazer());
+  }
 });
 
 test('the cards of all tracks go out as SRT and come back with their times', async (t) => {

@@ -69,6 +69,27 @@ test('a bad cue costs only itself, and is named with its reason', async () => {
   });
 });
 
+test('cues of one moment are one, none is read over the next, and signs are written out', async () => {
+  const cue = (de: number, ate: number, texto: string) =>
+    `00:00:0${de},000 --> 00:00:0${ate},000\n${texto}\n`;
+  const { textos } = await ler(
+    [
+      cue(1, 4, '{\\an8}no alto\\Ne embaixo'),
+      cue(3, 6, 'R&amp;B &#39;ao vivo&#39; {sic}'),
+      cue(7, 8, '— Vem?'),
+      cue(7, 9, '— Já\u00a0!'),
+    ].join('\n'),
+  );
+  assert.deepEqual(
+    textos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+    [
+      ['no alto e embaixo', 1, 3],
+      ["R&B 'ao vivo' {sic}", 3, 6],
+      ['— Vem? — Já\u00a0!', 7, 9],
+    ],
+  );
+});
+
 test('a text without any cue is refused with the first reason', async () => {
   const recusa =
     'o arquivo não tem nenhuma legenda válida em formato SRT ' +

@@ -4,6 +4,7 @@ import { open } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
 import type { RespostaSrtLido } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
+import { porInicio } from '../../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../../comum/registro.ts';
 
 /**
@@ -55,7 +56,7 @@ export async function ler(texto: string): Promise<RespostaSrtLido> {
         '(esperado: número, linha "00:00:01,000 --> 00:00:03,500" e o texto)' +
         (primeiro ? ` — ${lidas.ignorados.length} bloco(s) recusado(s), o primeiro: ${primeiro.motivo}` : ''),
     );
-  return lidas;
+  return { ...lidas, textos: emSeguida(lidas.textos) };
 }
 
 /** More than a whole day of speech. */
@@ -127,15 +128,57 @@ function lerBloco(linhas: readonly string[]): Legenda | Ignorado {
   return { texto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) };
 }
 
+/**
+ * Each ends at the latest where the next begins: sites write captions that overlap, which would be drawn over each other.
+ * Two that begin together are the lines of one.
+ */
+function emSeguida(legendas: readonly Legenda[]): Legenda[] {
+  const juntas = new Set<Legenda>();
+  let anterior: Legenda | undefined;
+  for (const legenda of legendas.toSorted(porInicio)) {
+    if (anterior && anterior.inicio === legenda.inicio) {
+      anterior.texto += ` ${legenda.texto}`;
+      anterior.fim = Math.max(anterior.fim, legenda.fim);
+      continue;
+    }
+    if (anterior) anterior.fim = Math.min(anterior.fim, legenda.inicio);
+    anterior = legenda;
+    juntas.add(legenda);
+  }
+  return legendas.filter((legenda) => juntas.has(legenda));
+}
+
 function recusar(bloco: string, motivo: string): Ignorado {
   return { bloco: bloco.slice(0, 50), motivo };
 }
 
+/** But those at which no line breaks, as before the "?" of French. */
+const BRANCOS = /[^\S\u00a0\u202f]+/g;
+
 function semMarcacao(texto: string): string {
-  // Behind the last ">" no tag can end: looking for it there, from each "<" anew, may take minutes.
-  const fim = texto.lastIndexOf('>') + 1;
-  const limpo = texto.slice(0, fim).replace(/<[^>]*>/g, '') + texto.slice(fim);
-  return limpo.replace(/\s+/g, ' ').trim();
+  const semSinais = semEntre(semEntre(texto, '>', /<[^>]*>/g), '}', /\{\\[^}]*\}/g);
+  return comLetras(semSinais.replaceAll('\\N', ' ')).replace(BRANCOS, ' ').trim();
+}
+
+/** Without the tags that end with this sign. Behind the last one none can: looking there, from each beginning anew, may take minutes. */
+function semEntre(texto: string, sinal: string, marcas: RegExp): string {
+  const fim = texto.lastIndexOf(sinal) + 1;
+  return texto.slice(0, fim).replace(marcas, '') + texto.slice(fim);
+}
+
+const ESCRITAS = new Map([
+  ['amp', '&'],
+  ['lt', '<'],
+  ['gt', '>'],
+  ['quot', '"'],
+  ['apos', "'"],
+  ['#39', "'"],
+  ['nbsp', '\u00a0'],
+]);
+
+/** Sites write some signs as a page of theirs would. */
+function comLetras(texto: string): string {
+  return texto.replace(/&(#?\w+);/g, (escrita, nome: string) => ESCRITAS.get(nome) ?? escrita);
 }
 
 const MARCAS = [
