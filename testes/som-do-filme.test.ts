@@ -31,10 +31,12 @@ test('a low tone stays free of clicks', async () => {
   const casos: [nome: string, campos: object][] = [
     ...Object.keys(RAMPAS).map((id): [string, object] => [id, { envelopeVelocidade: aplicar(id, 2) }]),
     ...Object.keys(MODELOS).map((id): [string, object] => [id, { audio: doModelo(id) }]),
+    ...[0.5, 0.75, 1.25, 1.5, 3].map((v): [string, object] => [`${v}×`, { velocidade: v }]),
   ];
   let fim = 0;
   const clipes = casos.map(([, campos]): Clipe => {
-    const clipe = normalizarClipe({ caminho, inicio: fim, entrada: 1, saida: 3, ...campos });
+    // It begins where the tone is loudest.
+    const clipe = normalizarClipe({ caminho, inicio: fim, entrada: 1.00114, saida: 3, ...campos });
     fim = Math.ceil(fimDoClipe(clipe) + 0.2);
     return clipe;
   });
@@ -64,9 +66,9 @@ test('a low tone stays free of clicks', async () => {
   );
   const altos = await agudos(filme);
   const pico = (de: number, ate: number): number =>
-    // Without the clip's own edges.
+    // Without the clip's own end.
     altos
-      .subarray((de + 0.05) * 48000, (ate - 0.05) * 48000)
+      .subarray(de * 48000, (ate - 0.05) * 48000)
       .reduce((maior, valor) => Math.max(maior, Math.abs(valor)), 0);
   const medidos: [string, number][] = [
     ...clipes.map((clipe, i): [string, number] => [casos[i]![0], pico(clipe.inicio, fimDoClipe(clipe))]),

@@ -8,7 +8,7 @@ import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, finito, linha, tempo } from '../../programas/grafo.ts';
 import { tratar } from '../audio-cadeia.ts';
 import { campo } from './campo.ts';
-import { amostras, atraso, type Comeco, emendar, FUSAO } from './som/emendar.ts';
+import { amostras, atraso, type Comeco, emendar, FADE_MINIMO, FUSAO } from './som/emendar.ts';
 import { noRitmo } from './som/ritmo.ts';
 
 type LugarDoSom = {
@@ -32,8 +32,6 @@ export type CadeiaDeAudio = { parte: string; rotulo: string };
 
 /** Two channels from the start: every delay gives one value for each. */
 export const FORMATO = 'aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo';
-/** A cut without any fade clicks. */
-const FADE_MINIMO = 0.02;
 
 export function temSom(clipe: Clipe, { temAudio }: ContextoDeAudio['info']): boolean {
   return finito(clipe.volume ?? 1, 'volume') !== 0 && !clipe.mudo && temAudio;

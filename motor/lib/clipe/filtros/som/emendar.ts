@@ -7,6 +7,8 @@ import { somar } from '../../../programas/som.ts';
 const TAXA = 48000;
 export const amostras = (segundos: number): number => Math.round(segundos * TAXA);
 
+/** Seconds. A cut without any fade clicks. */
+export const FADE_MINIMO = 0.02;
 /** Seconds over which one stream fades into the next. */
 export const FUSAO = 0.012;
 

@@ -13,7 +13,7 @@ import {
   tempoDeFonte,
 } from '../../velocidade.ts';
 import { campo } from '../campo.ts';
-import { amostras, atraso, type Comeco, emendar, FUSAO } from './emendar.ts';
+import { amostras, atraso, type Comeco, emendar, FADE_MINIMO, FUSAO } from './emendar.ts';
 
 /**
  * After a cut the first packet may be shorter than a delay, which then emits silence without a
@@ -35,8 +35,15 @@ export function noRitmo(
     return { partes: [], fonte, filtros: [...entrada, ...constante(campo(clipe, 'velocidade') || 1)] };
   // What the clip uses of its file follows from its time on the timeline; not every file tells its length.
   const fatias = fatiasDeAudio(rampa, tempoDeFonte(pontos(rampa, SEM_FIM), duracao));
-  return emFatias(fatias, fonte, entrada, rotulo);
+  const comeco = entrar(tempoDeFonte(pontos(rampa), FADE_MINIMO));
+  return emFatias(fatias, fonte, [...entrada, comeco], rotulo);
 }
+
+/**
+ * Fades in the file's first sound. On the timeline there is silence before it, which makes up for atempo, and a fade there
+ * is over before anything is heard.
+ */
+const entrar = (segundos: number): string => `afade=t=in:ss=0:ns=${amostras(segundos)}`;
 
 /**
  * atempo delivers its sound early. Silence in front of it, stretched with the sound, puts everything
@@ -45,6 +52,7 @@ export function noRitmo(
 function constante(v: number): string[] {
   const passos = passosAtempo(v);
   return [
+    ...(passos.length ? [entrar(FADE_MINIMO * v)] : []),
     ...compensar(avancoAtempo(v)),
     ...passos.map((passo, i) => `atempo=${decimais(passo, i < passos.length - 1 ? 1 : 4)}`),
   ];
