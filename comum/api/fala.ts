@@ -118,9 +118,11 @@ export type RespostaAprendizado = {
 
 /** What there is to learn or to forget, in this order. */
 export type PedidoAprendizado = {
-  /** A caption's text before and after the person edited it. */
+  /** A caption's text before and after the person edited it. With `desfeita`, they have undone that edit. */
   antes?: string;
   depois?: string;
+  vizinhas?: CartelasVizinhas;
+  desfeita?: boolean;
   termo?: string;
   correcao?: { de: string; para: string; contexto?: string };
   /** All captions of a project that is exported. */
@@ -131,6 +133,9 @@ export type PedidoAprendizado = {
   esquecerCorrecao?: number;
   esquecerTudo?: boolean;
 };
+
+/** What the captions before and after it say, as far as it matters: a caption may hold a single word. */
+export type CartelasVizinhas = { antes: string; depois: string };
 
 export type RespostaAprendido = RespostaOk & {
   /** From the edit. */

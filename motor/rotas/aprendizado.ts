@@ -1,12 +1,13 @@
 // What the program has learned about the person's words: reading, teaching and forgetting it.
 
-import type { RespostaAprendido } from '../../comum/api.ts';
+import type { RespostaAprendido, TrocaAprendida } from '../../comum/api.ts';
 import { escrito, registro, registros } from '../../comum/registro.ts';
 import {
   type Aprendizado,
   aprenderDeEdicao,
   aprenderEstilo,
   carregar,
+  desaprenderEdicao,
   ensinarCorrecao,
   ensinarTermo,
   esquecerTermo,
@@ -51,11 +52,11 @@ function aprender(
   estado: Aprendizado,
   pedido: CorpoLido<'POST /api/aprendizado'>,
 ): Omit<RespostaAprendido, 'ok'> {
-  const { antes, depois, termo, cartelas, esquecerCorrecao } = pedido;
+  const { termo, cartelas, esquecerCorrecao } = pedido;
   const { de, para, contexto } = registro(pedido.correcao);
   // The person chose from the list that they saw.
   const vistas = maisContados(estado.correcoes);
-  const aprendidos = aprenderDeEdicao(estado, escrito(antes), escrito(depois));
+  const aprendidos = aprenderEdicao(estado, pedido);
   ensinarTermo(estado, escrito(termo));
   ensinarCorrecao(estado, escrito(de), escrito(para), escrito(contexto) || null);
   aprenderEstilo(estado, registros(cartelas));
@@ -64,6 +65,18 @@ function aprender(
   if (chave !== undefined) estado.correcoes.delete(chave);
   if (pedido.esquecerTudo === true) esquecerTudo(estado);
   return { aprendidos, termos: estado.lexico.size };
+}
+
+/** Gives what was learned. */
+function aprenderEdicao(
+  estado: Aprendizado,
+  { antes, depois, desfeita, ...pedido }: CorpoLido<'POST /api/aprendizado'>,
+): TrocaAprendida[] {
+  const lidas = registro(pedido.vizinhas);
+  const vizinhas = { antes: escrito(lidas.antes), depois: escrito(lidas.depois) };
+  if (desfeita !== true) return aprenderDeEdicao(estado, escrito(antes), escrito(depois), vizinhas);
+  desaprenderEdicao(estado, escrito(antes), escrito(depois), vizinhas);
+  return [];
 }
 
 function maisContados<T extends { contagem: number }>(tabela: ReadonlyMap<string, T>): [string, T][] {

@@ -102,7 +102,7 @@ test('a fault of the file never wipes the vocabulary', async (t) => {
   );
 });
 
-test('a caption corrected by hand teaches what was misheard, and where', () => {
+test('a caption corrected by hand teaches the name that was misheard', () => {
   const antes = Date.now();
   const aprendidos = aprenderDeEdicao(estado, 'mostrar o van telo hoje', 'mostrar o Vantelo hoje');
   assert.deepEqual(aprendidos, [{ de: 'van telo', para: 'Vantelo', nota: 1 }]);
@@ -112,13 +112,12 @@ test('a caption corrected by hand teaches what was misheard, and where', () => {
     [...estado.lexico],
     [['Vantelo', { contagem: 1, variantes: new Map([['van telo', 1]]), quando }]],
   );
-  const contexto = 'mostrar o hoje';
   assert.deepEqual(
     [...estado.correcoes],
-    [['VANTELO|MOSTRAROOJE', { ouvido: 'van telo', correto: 'Vantelo', contexto, contagem: 1, quando }]],
+    [['VANTELO', { ouvido: 'van telo', correto: 'Vantelo', contexto: null, contagem: 1, quando }]],
   );
   assert.deepEqual(estado.historico, [
-    { tipo: 'correcao', de: 'van telo', para: 'Vantelo', contexto, quando },
+    { tipo: 'correcao', de: 'van telo', para: 'Vantelo', contexto: null, quando },
   ]);
 });
 
@@ -141,7 +140,8 @@ test('only words that took the place of others are learned from', () => {
     const trocas = aprenderDeEdicao(estado, antes, depois).map(({ de, para }) => `${de} → ${para}`);
     assert.deepEqual(trocas, aprendidos, antes.slice(0, 50));
   }
-  assert.deepEqual([...estado.lexico.keys()], ['bairro', 'carro', 'Vantelo']);
+  // Ordinary words are no terms.
+  assert.deepEqual([...estado.lexico.keys()], ['Vantelo']);
   assert.equal(estado.correcoes.get('BARO|OMEOM')?.contexto, 'um e um');
 });
 

@@ -5,7 +5,14 @@ import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../testes/whisper.ts';
-import { arquivoAprendizado, carregar, ensinarCorrecao, ensinarTermo, salvar } from './aprendizado.ts';
+import {
+  arquivoAprendizado,
+  carregar,
+  ensinarCorrecao,
+  ensinarTermo,
+  esquecerTermo,
+  salvar,
+} from './aprendizado.ts';
 import {
   doCache,
   existeNoCache,
@@ -157,9 +164,13 @@ test('terms that seem to be said guide a second hearing, which must be no worse'
     assert.equal((await transcrever(som, { idioma: 'pt' })).doCache, true);
     assert.deepEqual(
       chamadas().map((args) => args.includes('--prompt') && valor(args, '--prompt')),
-      [false, 'Vantelo.'],
+      [false, ' Vantelo.'],
     );
   }
+  // Once it is forgotten, the hearing that it guided doesn't count.
+  await salvar((estado) => esquecerTermo(estado, 'Vantelo'));
+  const { guiado, doCache: guardada } = await transcrever(som, { idioma: 'pt' });
+  assert.deepEqual([guiado, guardada], [false, true]);
 });
 
 test('a whisper that knows no attention times is asked again without them', async () => {
@@ -297,7 +308,7 @@ test('two who ask for the same file at once have it heard once', async () => {
   assert.deepEqual([ouvidas.map(({ doCache }) => doCache).sort(), chamadas().length], [[false, true], 1]);
   // What is said before belongs to the reading.
   await transcrever(som, { prompt: 'cortar, apagar', refazer: true });
-  assert.equal(valor(chamadas()[1], '--prompt'), 'cortar, apagar');
+  assert.equal(valor(chamadas()[1], '--prompt'), ' cortar, apagar');
   assert.equal(
     readdirSync(pastaDeLeituras()).filter((nome) => /-auto-base-p[0-9a-f]{8}\.json$/.test(nome)).length,
     1,

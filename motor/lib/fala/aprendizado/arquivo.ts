@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { lerGuardado, mudarGuardado } from '../../sistema/guardado.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
 import { type Aprendizado, emTexto, inteiro, interpretar } from './estado.ts';
+import { renovar } from './renovar.ts';
 
 export const arquivoAprendizado = (): string => join(pastaDados(), 'aprendizado.json');
 
@@ -29,5 +30,5 @@ export function salvar<R>(mudar: (estado: Aprendizado) => R): Promise<R> {
 }
 
 function ler(): Aprendizado {
-  return interpretar(lerGuardado(arquivoAprendizado(), inteiro) ?? {});
+  return renovar(interpretar(lerGuardado(arquivoAprendizado(), inteiro) ?? {}));
 }

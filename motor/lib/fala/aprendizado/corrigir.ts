@@ -4,6 +4,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
+import { comAcentos, ehFuncao, soComuns } from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
 
 /** From here on the words are replaced. */
@@ -11,7 +12,12 @@ export const APLICAR = 0.84;
 /** From here on, and for a tie, the person is asked: words that sound alike may still be different ones. */
 export const SUGERIR = 0.72;
 const EMPATE = 0.04;
+/** Ordinary words are mostly heard right: nothing but the same words around them says otherwise. */
+const SO_SUGERIR = APLICAR - 0.01;
 const MAIOR_GRUPO = 3;
+/** Words on either side of a correction that tell where it holds, and how many of them must be known. */
+const EM_VOLTA = 2;
+const MENOR_CONTEXTO = 3;
 /** A term that was only taught stands behind what the person corrected with their own hands. */
 const FORCA_DO_TERMO = 0.97 * 0.97;
 
@@ -22,13 +28,13 @@ type Palavra = Corrigida['palavras'][number];
 
 export async function corrigir(estado: Aprendizado, ouvidas: readonly PalavraFalada[]): Promise<Corrigida> {
   const palavras: Palavra[] = ouvidas.map((palavra) => ({ ...palavra }));
-  const parecidos = procurarEntre(alvosDe(estado));
+  const procura = procurarEntre(alvosDe(estado));
   const trocas: Corrigida['trocas'] = [];
   const sugestoes: Corrigida['sugestoes'] = [];
   for (let em = 0; em < palavras.length; em++) {
     // Others get their turn: an hour of speech and a large vocabulary take a while.
     if (em % 100 === 99) await setImmediate();
-    const melhor = melhorAchado(palavras, em, parecidos);
+    const melhor = melhorAchado(palavras, em, procura);
     if (!melhor) continue;
     const { ate, alvo, nota, empate } = melhor;
     const troca = { de: texto(palavras, em, ate), para: alvo.correto, nota: arredondar(nota, 3) };
@@ -43,43 +49,54 @@ export async function corrigir(estado: Aprendizado, ouvidas: readonly PalavraFal
   return { palavras, trocas, sugestoes };
 }
 
-/** What may stand in the text, and what it should read. */
-type Alvo = { ouvido: Som; correto: string; certo: Som; contexto: Som | null; forca: number };
+/** What may stand in the text, and what it should read. With `aMao`, somebody said that it always is. */
+type Alvo = {
+  ouvido: Som;
+  correto: string;
+  certo: Som;
+  contexto: Som | null;
+  forca: number;
+  aMao: boolean;
+};
 
 /** The words from where it was looked for up to `ate`. */
 type Achado = { ate: number; alvo: Alvo; nota: number; empate: boolean };
 
 function alvosDe({ correcoes, lexico }: Aprendizado): Alvo[] {
-  const corrigidos = Array.from(correcoes.values(), ({ ouvido, correto, contexto }) => ({
-    ouvido: somDe(ouvido),
-    correto,
-    certo: somDe(correto),
+  const corrigidos = Array.from(correcoes.values(), ({ ouvido, correto, contexto, aMao = false }) => ({
+    ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: 1, aMao },
     contexto: contexto === null ? null : somDe(contexto),
-    forca: 1,
   }));
   const termos = Array.from(lexico.keys(), (correto) => {
     const certo = somDe(correto);
-    return { ouvido: certo, correto, certo, contexto: null, forca: FORCA_DO_TERMO };
+    return { ouvido: certo, correto, certo, contexto: null, forca: FORCA_DO_TERMO, aMao: false };
   });
   return [...corrigidos, ...termos];
 }
 
-/** All that can win or tie in the place of some words, wherever these stand. */
-type Procura = (grupo: Som) => readonly { alvo: Alvo; nota: number }[];
+type Procura = {
+  /** All that can win or tie in the place of some words, wherever these stand. */
+  parecidos: (grupo: Som) => readonly { alvo: Alvo; nota: number }[];
+  /** The heard forms that corrections are known for, without accents. */
+  ouvidos: ReadonlySet<string>;
+};
 
 /** Remembers what it has found: speech repeats itself, and a large vocabulary takes its time. */
 function procurarEntre(alvos: readonly Alvo[]): Procura {
-  const achados = new Map<string, ReturnType<Procura>>();
-  return (grupo) => {
-    // Without their cedillas, words that sound differently may read alike.
-    const chave = `${grupo.chave} ${grupo.normal}`;
-    const parecidos = achados.get(chave) ?? acharParecidos(grupo, alvos);
-    achados.set(chave, parecidos);
-    return parecidos;
+  const achados = new Map<string, ReturnType<Procura['parecidos']>>();
+  return {
+    ouvidos: new Set(alvos.filter(({ forca }) => forca === 1).map(({ ouvido }) => ouvido.normal)),
+    parecidos(grupo) {
+      // Without their cedillas, words that sound differently may read alike.
+      const chave = `${grupo.chave} ${grupo.normal}`;
+      const parecidos = achados.get(chave) ?? acharParecidos(grupo, alvos);
+      achados.set(chave, parecidos);
+      return parecidos;
+    },
   };
 }
 
-function acharParecidos(grupo: Som, alvos: readonly Alvo[]): ReturnType<Procura> {
+function acharParecidos(grupo: Som, alvos: readonly Alvo[]): ReturnType<Procura['parecidos']> {
   const parecidos = [];
   for (const alvo of alvos) {
     const semelhanca = semelhancaDeSons(grupo, alvo.ouvido, (SUGERIR - EMPATE) / alvo.forca);
@@ -89,26 +106,31 @@ function acharParecidos(grupo: Som, alvos: readonly Alvo[]): ReturnType<Procura>
 }
 
 /** Every number of words is tried: the first that is good enough may hold one too many. */
-function melhorAchado(palavras: readonly Palavra[], de: number, parecidos: Procura): Achado | null {
+function melhorAchado(palavras: readonly Palavra[], de: number, procura: Procura): Achado | null {
   let melhor: Achado | null = null;
   for (let ate = de + 1; ate <= Math.min(de + MAIOR_GRUPO, palavras.length); ate++) {
-    const achado = achar(palavras, de, ate, parecidos);
+    const achado = achar(palavras, de, ate, procura);
     if (achado && achado.nota > (melhor?.nota ?? 0)) melhor = achado;
   }
   return melhor;
 }
 
-function achar(palavras: readonly Palavra[], de: number, ate: number, parecidos: Procura): Achado | null {
-  // The name is never the article beside it.
-  if (ate - de > 1 && [de, ate - 1].some((i) => FUNCAO.has(somDe(palavras[i]!.texto).normal))) return null;
+function achar(palavras: readonly Palavra[], de: number, ate: number, procura: Procura): Achado | null {
   const grupo = somDe(texto(palavras, de, ate));
-  const emVolta = () =>
-    somDe(texto([...palavras.slice(Math.max(0, de - 2), de), ...palavras.slice(ate, ate + 2)]));
-  const notas = parecidos(grupo)
-    .map(({ alvo, nota }) => ({
-      alvo,
-      nota: alvo.contexto ? nota * peloContexto(emVolta(), alvo.contexto) : nota,
-    }))
+  // The name is never the article beside it, unless that is how it was misheard before ("no benque").
+  const comArtigo = ate - de > 1 && [de, ate - 1].some((i) => ehFuncao(palavras[i]!.texto));
+  if (comArtigo && !procura.ouvidos.has(grupo.normal)) return null;
+  const parecidos = procura.parecidos(grupo);
+  if (!parecidos.length) return null;
+  const comum = soComuns(grupo.normal);
+  const emVolta = somDe(emVoltaDe(palavras, de, ate, EM_VOLTA, EM_VOLTA));
+  const notas = parecidos
+    .map(({ alvo, nota }) => {
+      if (comum && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
+        return { alvo, nota };
+      const peloContexto = alvo.contexto ? 0.62 + 0.38 * semelhancaDeSons(emVolta, alvo.contexto) : 1;
+      return { alvo, nota: Math.min(nota * peloContexto, comum ? SO_SUGERIR : 1) };
+    })
     .sort((a, b) => b.nota - a.nota);
   const [melhor] = notas;
   if (!melhor || melhor.nota < SUGERIR) return null;
@@ -121,15 +143,43 @@ function achar(palavras: readonly Palavra[], de: number, ate: number, parecidos:
   return { ate, alvo, nota, empate };
 }
 
-function peloContexto(emVolta: Som, contexto: Som): number {
-  return 0.62 + 0.38 * semelhancaDeSons(emVolta, contexto);
+/** Whether the same words stand around it as where it was corrected. There, a caption may have shown fewer of them. */
+function valeParaComum(
+  { contexto, aMao }: Alvo,
+  palavras: readonly Palavra[],
+  de: number,
+  ate: number,
+): boolean {
+  if (!contexto) return aMao;
+  const quantas = contexto.normal.split(/\s+/).length;
+  const todas = Math.min(de, EM_VOLTA) + Math.min(palavras.length - ate, EM_VOLTA);
+  if (quantas < Math.min(todas, MENOR_CONTEXTO)) return false;
+  return [0, 1, EM_VOLTA].some((antes) => {
+    const iguais = somDe(emVoltaDe(palavras, de, ate, antes, quantas - antes));
+    return semelhancaDeSons(iguais, contexto) >= APLICAR;
+  });
+}
+
+function emVoltaDe(
+  palavras: readonly Palavra[],
+  de: number,
+  ate: number,
+  antes: number,
+  depois: number,
+): string {
+  return texto([...palavras.slice(Math.max(0, de - antes), de), ...palavras.slice(ate, ate + depois)]);
 }
 
 /** Whether the right form is there already: as these words, among them or around them ("Tesla" Motors). */
-function jaCerto(palavras: readonly Palavra[], de: number, ate: number, { certo }: Alvo): boolean {
+function jaCerto(palavras: readonly Palavra[], de: number, ate: number, { certo, correto }: Alvo): boolean {
   const tamanho = certo.normal.split(/\s+/).length;
-  for (let inicio = Math.max(0, de - tamanho + 1); inicio < ate; inicio++)
-    if (somDe(texto(palavras, inicio, inicio + tamanho)).normal === certo.normal) return true;
+  const acentuado = comAcentos(correto);
+  for (let inicio = Math.max(0, de - tamanho + 1); inicio < ate; inicio++) {
+    const escrito = texto(palavras, inicio, inicio + tamanho);
+    // Captions are also corrected in capitals without their accents.
+    const iguais = acentuado === certo.normal || comAcentos(escrito) === acentuado;
+    if (iguais && somDe(escrito).normal === certo.normal) return true;
+  }
   return false;
 }
 
@@ -142,9 +192,11 @@ function sobraNaFrente(palavras: readonly Palavra[], de: number, ate: number, { 
 function corrigida(grupo: readonly Palavra[], correto: string): Palavra {
   const { texto, ate } = grupo.at(-1)!;
   const pontuacao = FIM_DE_FRASE.test(correto) ? '' : (FIM_DE_FRASE.exec(texto)?.[0] ?? '');
+  const comeca = soComuns(correto) && /^\p{Lu}/u.test(grupo[0]!.texto);
+  const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;
   const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
   return {
-    ...{ texto: correto + pontuacao, de: grupo[0]!.de, ate, corrigido: true },
+    ...{ texto: escrito + pontuacao, de: grupo[0]!.de, ate, corrigido: true },
     ...(Number.isFinite(nivel) && { nivel }),
   };
 }
@@ -157,10 +209,3 @@ function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): str
 }
 
 const FIM_DE_FRASE = /[.,;:!?…]+$/;
-
-const FUNCAO = new Set(
-  (
-    'o a os as um uma de do da dos das no na nos nas em e ou que se por para pra com ' +
-    'the of an el la los las'
-  ).split(' '),
-);

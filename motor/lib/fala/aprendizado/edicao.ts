@@ -1,94 +1,80 @@
 // Learns from a caption that the person corrected: which of their words took the place of what was heard.
 
-import type { TrocaAprendida } from '../../../../comum/api.ts';
+import type { CartelasVizinhas, TrocaAprendida } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { normalizar, semelhanca } from '../fonetica.ts';
-import { curta, ensinarCorrecao } from './ensinar.ts';
+import { alinhar, mantida, type Passo, trechosMudados } from '../alinhar.ts';
+import { semelhanca } from '../fonetica.ts';
+import { curta } from './ensinar.ts';
 import type { Aprendizado } from './estado.ts';
+import { formasDe } from './formas.ts';
+import { aprenderLicao, desaprenderLicao, type Licao } from './licoes.ts';
 
 /** From here on, one may be the other misheard; below, the person wrote something else. */
 const MESMA_COISA = 0.45;
-/** The table of a comparison grows with the square of the texts. No caption has as many words. */
-const MAIOR_TABELA = 1_000_000;
+/** Words on either side that tell where a correction holds. */
+const EM_VOLTA = 2;
 
-/** Gives what was learned. */
-export function aprenderDeEdicao(estado: Aprendizado, antes: string, depois: string): TrocaAprendida[] {
-  const passos = alinhar(palavrasDe(antes), palavrasDe(depois));
-  return trechosMudados(passos).flatMap(({ de, ate }) => {
-    const trecho = passos.slice(de, ate);
-    const ouvido = juntar(trecho.filter(({ tipo }) => tipo === 'tirada'));
-    const correto = juntar(trecho.filter(({ tipo }) => tipo === 'posta'));
-    // Only added or only removed, words say nothing about how they were heard.
-    if (!ouvido || !correto || !curta(ouvido) || !curta(correto)) return [];
-    const nota = semelhanca(ouvido, correto);
-    if (nota < MESMA_COISA) return [];
-    const ensinada = ensinarCorrecao(estado, ouvido, correto, contextoDe(passos, de, ate));
-    return ensinada ? [{ de: ouvido, para: correto, nota: arredondar(nota, 3) }] : [];
-  });
+/** Gives what was learned. `vizinhas` is what the cards on either side say. */
+export function aprenderDeEdicao(
+  estado: Aprendizado,
+  antes: string,
+  depois: string,
+  vizinhas?: CartelasVizinhas,
+): TrocaAprendida[] {
+  return licoesDe(antes, depois, vizinhas)
+    .filter((licao) => aprenderLicao(estado, licao))
+    .map(({ ouvido, correto, nota }) => ({ de: ouvido, para: correto, nota: arredondar(nota, 3) }));
 }
 
-/** A kept word is spelled as it was before. */
-type Passo = { tipo: 'igual' | 'tirada' | 'posta'; palavra: string };
+/** Takes back what was learned from an edit that the person has undone. */
+export function desaprenderEdicao(
+  estado: Aprendizado,
+  antes: string,
+  depois: string,
+  vizinhas?: CartelasVizinhas,
+): void {
+  for (const licao of licoesDe(antes, depois, vizinhas)) desaprenderLicao(estado, licao);
+}
+
+function licoesDe(
+  antes: string,
+  depois: string,
+  vizinhas: CartelasVizinhas = { antes: '', depois: '' },
+): (Licao & { nota: number })[] {
+  const passos = [
+    ...palavrasDe(vizinhas.antes).map(mantida),
+    ...alinhar(palavrasDe(antes), palavrasDe(depois)),
+    ...palavrasDe(vizinhas.depois).map(mantida),
+  ];
+  const emMaiusculas = !passos.some(({ palavra }) => /\p{Ll}/u.test(palavra));
+  return trechosMudados(passos).flatMap(({ de, ate }) => {
+    const trecho = passos.slice(de, ate);
+    const antesDele = passos.slice(0, de).filter(({ tipo }) => tipo !== 'tirada');
+    const depoisDele = passos.slice(ate).filter(({ tipo }) => tipo !== 'posta');
+    const tiradas = trecho.filter(({ tipo }) => tipo === 'tirada');
+    const postas = trecho.filter(({ tipo }) => tipo === 'posta');
+    // Only added or only removed, words say nothing about how they were heard.
+    if (!tiradas.length || !postas.length || !curta(juntar(tiradas)) || !curta(juntar(postas))) return [];
+    const frase = { anterior: antesDele.at(-1)?.palavra, emMaiusculas };
+    const { correto, ouvido, inicio, fim } = formasDe(tiradas.map(daPalavra), postas.map(daPalavra), frase);
+    const nota = semelhanca(ouvido, correto);
+    if (nota < MESMA_COISA) return [];
+    const contexto = juntar([
+      ...[...antesDele, ...tiradas.slice(0, inicio)].slice(-EM_VOLTA),
+      ...[...tiradas.slice(fim), ...depoisDele].slice(0, EM_VOLTA),
+    ]);
+    return [{ ouvido, correto, contexto: contexto || null, nota }];
+  });
+}
 
 function palavrasDe(texto: string): string[] {
   return texto.split(/\s+/).filter(Boolean);
 }
 
-/** How one list of words becomes the other, with as many kept as possible. */
-function alinhar(antes: readonly string[], depois: readonly string[]): Passo[] {
-  if (antes.length * depois.length > MAIOR_TABELA) return [];
-  const a = antes.map(normalizar);
-  const b = depois.map(normalizar);
-  const comuns = tabelaDeComuns(a, b);
-  const passos: Passo[] = [];
-  let i = a.length;
-  let j = b.length;
-  while (i > 0 || j > 0) {
-    if (i > 0 && j > 0 && a[i - 1] === b[j - 1]) {
-      passos.push({ tipo: 'igual', palavra: antes[--i]! });
-      j--;
-    } else if (j === 0 || (i > 0 && comuns[i - 1]![j]! >= comuns[i]![j - 1]!)) {
-      passos.push({ tipo: 'tirada', palavra: antes[--i]! });
-    } else {
-      passos.push({ tipo: 'posta', palavra: depois[--j]! });
-    }
-  }
-  return passos.reverse();
-}
-
-/** At [i][j] the most words that the first i and the first j have in common, in the same order. */
-function tabelaDeComuns(a: readonly string[], b: readonly string[]): number[][] {
-  const tabela = [Array<number>(b.length + 1).fill(0)];
-  for (const palavra of a) {
-    const acima = tabela.at(-1)!;
-    const linha = [0];
-    for (const [j, outra] of b.entries())
-      linha.push(palavra === outra ? acima[j]! + 1 : Math.max(acima[j + 1]!, linha[j]!));
-    tabela.push(linha);
-  }
-  return tabela;
-}
-
-/** The longest stretches without a kept word. */
-function trechosMudados(passos: readonly Passo[]): { de: number; ate: number }[] {
-  const trechos: { de: number; ate: number }[] = [];
-  for (const [i, { tipo }] of passos.entries()) {
-    if (tipo === 'igual') continue;
-    const atual = trechos.at(-1);
-    if (atual?.ate === i) atual.ate++;
-    else trechos.push({ de: i, ate: i + 1 });
-  }
-  return trechos;
-}
-
-/** Up to two kept words on each side. */
-function contextoDe(passos: readonly Passo[], de: number, ate: number): string | null {
-  const iguais = (lado: readonly Passo[]) => lado.filter(({ tipo }) => tipo === 'igual');
-  const antes = iguais(passos.slice(Math.max(0, de - 2), de));
-  const depois = iguais(passos.slice(ate, ate + 3)).slice(0, 2);
-  return juntar([...antes, ...depois]) || null;
+function daPalavra({ palavra }: Passo): string {
+  return palavra;
 }
 
 function juntar(passos: readonly Passo[]): string {
-  return passos.map(({ palavra }) => palavra).join(' ');
+  return passos.map(daPalavra).join(' ');
 }

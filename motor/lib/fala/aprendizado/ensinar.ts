@@ -2,7 +2,7 @@
 // editing, not teaching.
 
 import { chaveFrase, normalizar } from '../fonetica.ts';
-import { type Aprendizado, contar, interpretar } from './estado.ts';
+import { type Aprendizado, type Correcao, contar, interpretar, type Termo } from './estado.ts';
 
 export const MENOR_TERMO = 2;
 export const MAIOR_FORMA = 60;
@@ -10,14 +10,26 @@ const LINHAS_DO_HISTORICO = 200;
 
 /** `ouvido` is what recognition wrote in its place. */
 export function ensinarTermo(estado: Aprendizado, termo: string, ouvido = '', quando = Date.now()): void {
+  const item = contarTermo(estado, termo, ouvido, quando);
+  if (item) item.aMao = true;
+}
+
+/** Null for what is too short to be a term. */
+export function contarTermo(
+  estado: Aprendizado,
+  termo: string,
+  ouvido = '',
+  quando = Date.now(),
+): Termo | null {
   const correto = semPontuacao(termo);
   const variante = semPontuacao(ouvido);
-  if (correto.length < MENOR_TERMO) return;
+  if (correto.length < MENOR_TERMO) return null;
   const item = estado.lexico.get(correto) ?? { contagem: 0, variantes: new Map(), quando: 0 };
   estado.lexico.set(correto, item);
   item.contagem++;
   item.quando = quando;
   if (variante && normalizar(variante) !== normalizar(correto)) contar(item.variantes, variante);
+  return item;
 }
 
 /**
@@ -32,18 +44,35 @@ export function ensinarCorrecao(
 ): boolean {
   const de = semPontuacao(ouvido);
   const para = semPontuacao(correto);
-  const som = chaveFrase(de);
-  if (!som || !para || normalizar(de) === normalizar(para)) return false;
+  if (!chaveFrase(de) || !para || normalizar(de) === normalizar(para)) return false;
   if (!curta(de) || !curta(para)) return false;
-  const lugar = contexto && normalizar(contexto) ? contexto : null;
-  const chave = lugar ? `${som}|${chaveFrase(lugar).slice(0, 12)}` : som;
-  const contagem = (estado.correcoes.get(chave)?.contagem ?? 0) + 1;
   const quando = Date.now();
-  estado.correcoes.set(chave, { ouvido: de, correto: para, contexto: lugar, contagem, quando });
+  guardarCorrecao(estado, { ouvido: de, correto: para, contexto, quando }).aMao = true;
   ensinarTermo(estado, para, de, quando);
-  estado.historico.unshift({ tipo: 'correcao', de, para, contexto: lugar, quando });
-  estado.historico.splice(LINHAS_DO_HISTORICO);
   return true;
+}
+
+/** Both forms without punctuation. */
+export function guardarCorrecao(
+  estado: Aprendizado,
+  { ouvido, correto, contexto, quando }: Pick<Correcao, 'ouvido' | 'correto' | 'contexto' | 'quando'>,
+): Correcao {
+  const lugar = contexto && normalizar(contexto) ? contexto : null;
+  const chave = chaveDaCorrecao(ouvido, lugar);
+  const antiga = estado.correcoes.get(chave);
+  const correcao = {
+    ...antiga,
+    ...{ ouvido, correto, contexto: lugar, contagem: (antiga?.contagem ?? 0) + 1, quando },
+  };
+  estado.correcoes.set(chave, correcao);
+  estado.historico.unshift({ tipo: 'correcao', de: ouvido, para: correto, contexto: lugar, quando });
+  estado.historico.splice(LINHAS_DO_HISTORICO);
+  return correcao;
+}
+
+export function chaveDaCorrecao(ouvido: string, contexto: string | null): string {
+  const som = chaveFrase(ouvido);
+  return contexto ? `${som}|${chaveFrase(contexto).slice(0, 12)}` : som;
 }
 
 /** Anything longer is a sentence, not a term. */

@@ -17,9 +17,12 @@ export type Aprendizado = {
 } & Registro;
 
 /** Moments are milliseconds since 1970. */
-export type Termo = { contagem: number; variantes: Contagens; quando: number };
+export type Termo = { contagem: number; variantes: Contagens; quando: number } & Ensino;
 
-type Correcao = {
+/** Said to the program in so many words, and not learned from an edit: then it holds as it stands. */
+type Ensino = { aMao?: true };
+
+export type Correcao = Ensino & {
   ouvido: string;
   correto: string;
   /** The words around it for which it holds best; null where it holds anywhere. */
@@ -88,6 +91,7 @@ function lerTermo(item: Registro): Termo {
     contagem: numero(item.contagem),
     variantes: contagens(item.variantes),
     quando: numero(item.quando),
+    ...lerEnsino(item),
   };
 }
 
@@ -99,7 +103,12 @@ function lerCorrecao(item: Registro): Correcao {
     contexto: escrito(item.contexto) || null,
     contagem: numero(item.contagem),
     quando: numero(item.quando),
+    ...lerEnsino(item),
   };
+}
+
+function lerEnsino({ aMao }: Registro): Ensino {
+  return aMao === true ? { aMao } : {};
 }
 
 function lerEstilo(lido: Registro): EstiloAprendido {

@@ -17,15 +17,20 @@ export function termosPlausiveis(
 ): string[] {
   if (lexico.size === 0) return [];
   const grupos = [1, 2, 3].map((tamanho) => gruposDe(palavras, tamanho).map(somDe));
-  const ouvidos = [...lexico.keys()].filter((termo) => {
-    const som = somDe(termo);
+  const soa = (forma: string): boolean => {
+    const som = somDe(forma);
     // A name may be heard as one word more than it has.
-    const possiveis = grupos.slice(0, termo.split(/\s+/).length + 1);
+    const possiveis = grupos.slice(0, forma.split(/\s+/).length + 1);
     return possiveis.some((sons) => sons.some((grupo) => semelhancaDeSons(grupo, som, limiar) >= limiar));
-  });
+  };
+  const ouvidos = [...lexico.keys()].filter(soa);
   if (ouvidos.length === 0) return [];
+  // What a term was misheard as is too vague a sign to hear the whole again, but where others are it may be one more.
+  const deNovo = [...lexico]
+    .filter(([, { variantes }]) => [...variantes.keys()].some(soa))
+    .map(([termo]) => termo);
   const companheiros = maisPesados(lexico, ({ contagem }) => contagem).slice(0, COMPANHEIROS);
-  return [...new Set([...ouvidos, ...companheiros])];
+  return [...new Set([...ouvidos, ...deNovo, ...companheiros])];
 }
 
 /** The `limite` terms that count most, old ones less and less, in the form that whisper takes for speech. */

@@ -3,7 +3,7 @@
 import type { TrechoFalado } from '../../../../comum/api.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
-import { acharLeitura, type Registro } from './guardadas.ts';
+import { acharLeitura, guiadaDe, type Registro } from './guardadas.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
 /** Words in seconds of the file. */
@@ -29,11 +29,12 @@ export type Transcricao = Corrigida & {
 };
 
 export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean): Promise<Transcricao> {
-  const guiada = pedido.guiado ? lida.guiada : null;
+  const aprendido = carregar();
+  const guiada = pedido.guiado ? guiadaDe(lida, aprendido) : null;
   const { palavras: ouvidas, aparadas, descartadas, confianca } = guiada ?? lida.cru;
   const corrigida = pedido.semAprendizado
     ? { palavras: ouvidas, trocas: [], sugestoes: [] }
-    : await corrigir(carregar(), ouvidas);
+    : await corrigir(aprendido, ouvidas);
   const { palavras } = corrigida;
   return {
     ...corrigida,

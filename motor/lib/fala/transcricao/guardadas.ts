@@ -8,7 +8,7 @@ import type { PalavraFalada, TrechoFalado } from '../../../../comum/api.ts';
 import { registro } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { enquantoIgual } from '../../sistema/lembrar.ts';
-import type { Confianca } from '../aprendizado.ts';
+import type { Aprendizado, Confianca } from '../aprendizado.ts';
 import { hashDoConteudo, pastaDeLeituras } from './hash.ts';
 import type { Pedido } from './pedido.ts';
 
@@ -26,6 +26,8 @@ export type Leitura = {
 export type LeituraGuiada = Leitura & {
   /** Null when the guided hearing was worse: this is then the first one again. */
   prompt: string | null;
+  /** The terms that the prompt held. */
+  termos?: string[];
   /** What made it worse, so that it isn't tried again. */
   piorou?: string;
 };
@@ -135,6 +137,12 @@ function responde({ idioma, modelo }: Registro, pedido: Pedido): boolean {
 
 async function nomesDe(hash: string): Promise<readonly string[]> {
   return (await nomesPorHash(pastaDeLeituras())).get(hash) ?? [];
+}
+
+/** The guided hearing, unless a term that guided it was forgotten since: it would still stand in the text. */
+export function guiadaDe({ guiada }: Registro, { lexico }: Aprendizado): LeituraGuiada | null {
+  const termos = guiada?.termos ?? guiada?.prompt?.slice(0, -1).split(', ') ?? [];
+  return termos.every((termo) => lexico.has(termo)) ? guiada : null;
 }
 
 export async function haLeituras(): Promise<boolean> {

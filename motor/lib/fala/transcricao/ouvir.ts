@@ -116,7 +116,8 @@ async function ouvirParte(
   const args = [
     ...['-m', await caminhoSimples(arquivoDoModelo, pasta), '-f', basename(wav), '-l', idioma],
     ...['-ml', '0', '-sow', '-ojf', '-of', saida, '-np'],
-    ...(prompt ? ['--prompt', await argumentoSimples(prompt)] : []),
+    // Without the blank that begins all of whisper's own text, the first word would stick to the one before.
+    ...(prompt ? ['--prompt', await argumentoSimples(` ${prompt}`)] : []),
   ];
   const limites = {
     cwd: pasta,

@@ -18,6 +18,7 @@ import { comVozDe, energiaPorJanela, limitesDoFfmpeg, niveisDoSom, segundosDeFal
 import { idiomaDaTomada, leituraPedida, segundosFalados } from './filme.ts';
 import {
   guardarLeitura,
+  guiadaDe,
   haLeituras,
   type Leitura,
   type LeituraGuiada,
@@ -26,6 +27,7 @@ import {
   VERSAO,
 } from './guardadas.ts';
 import { hashDoConteudo } from './hash.ts';
+import { comNomes } from './nomes.ts';
 import { type Escuta, janelasDeEscuta, ouvir, type Passada, separar } from './ouvir.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
@@ -76,8 +78,9 @@ async function leituraPronta(
 }
 
 /** Does it hold terms that the person has taught since it was heard? */
-function mereceGuia({ guiada, cru }: Registro, { guiado }: Pedido): boolean {
-  return guiado && !guiada && termosPlausiveis(carregar(), cru.palavras).length > 0;
+function mereceGuia(lida: Registro, { guiado }: Pedido): boolean {
+  const aprendido = carregar();
+  return guiado && !guiadaDe(lida, aprendido) && termosPlausiveis(aprendido, lida.cru.palavras).length > 0;
 }
 
 /** One hearing at a time: each takes all the memory and processors that it can get. */
@@ -172,12 +175,14 @@ async function ouvirComGuia(
   const termos = pedido.guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
   if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
 
-  const guia = `${termos.join(', ')}.`;
+  // A full stop behind a list made whisper pass over its names, and over whole sentences.
+  const guia = termos.length > 1 ? termos.join(', ') : `${termos[0]}.`;
   aoAndar?.(`ouvindo de novo com o seu vocabulário (${termos.length})…`);
   const segunda = await ouvir(escuta, 's2', guia);
+  const palavras = comNomes(primeira.palavras, segunda.palavras, termos);
   const guiada: LeituraGuiada =
     segunda.media >= primeira.media
-      ? { ...avaliar(segunda), prompt: guia }
+      ? { ...avaliar({ ...segunda, palavras }), prompt: guia, termos }
       : { ...cru, prompt: null, piorou: guia };
   return { leituras: { cru, guiada }, avaliadas };
 }

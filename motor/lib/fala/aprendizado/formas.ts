@@ -1,0 +1,51 @@
+// Which words of a correction are the name, and how it is written: articles and the like that stand beside it stay out, or
+// "no Supabase" would become "no o Supabase".
+
+import { acabaFrase } from '../../../../comum/palavras.ts';
+import { semelhanca } from '../fonetica.ts';
+import { ehFuncao, soComuns } from '../palavras.ts';
+
+/** `inicio` and `fim` are the places of the heard form among what was heard. */
+export type Formas = { ouvido: string; inicio: number; fim: number; correto: string };
+
+type Frase = {
+  /** The word before the correction. */
+  anterior?: string | undefined;
+  /** All of it is written in capitals, as captions mostly are: then they don't tell a name. */
+  emMaiusculas: boolean;
+};
+
+export function formasDe(ouvidas: readonly string[], escritas: readonly string[], frase: Frase): Formas {
+  const noTexto = (forma: string): string => (frase.emMaiusculas ? comoNoTexto(forma) : forma);
+  const correto = noTexto(semFuncao(escritas, frase));
+  const nota = (inicio: number, fim: number): number =>
+    semelhanca(ouvidas.slice(inicio, fim).join(' '), correto);
+  let [inicio, fim] = [0, ouvidas.length];
+  // A name may have been heard as an article and more ("no benque"): then they sound like it together.
+  while (fim - inicio > 1 && ehFuncao(ouvidas[inicio]!) && nota(inicio + 1, fim) > nota(inicio, fim))
+    inicio++;
+  while (fim - inicio > 1 && ehFuncao(ouvidas[fim - 1]!) && nota(inicio, fim - 1) > nota(inicio, fim)) fim--;
+  return { ouvido: noTexto(ouvidas.slice(inicio, fim).join(' ')), inicio, fim, correto };
+}
+
+/** Within a sentence, a capital tells that an article is part of the name: "The North Face". */
+function semFuncao(palavras: readonly string[], { anterior, emMaiusculas }: Frase): string {
+  const doNome = palavras.map((palavra, i) => {
+    const antes = i ? palavras[i - 1] : anterior;
+    const dentroDaFrase = antes !== undefined && !acabaFrase(antes);
+    return !ehFuncao(palavra) || (!emMaiusculas && dentroDaFrase && /^\P{L}*\p{Lu}/u.test(palavra));
+  });
+  const inicio = doNome.indexOf(true);
+  return (inicio < 0 ? palavras : palavras.slice(inicio, doNome.lastIndexOf(true) + 1)).join(' ');
+}
+
+/** Shorter names are abbreviations: "IBM". */
+const MENOR_NOME = 4;
+
+/** How words in capitals stand in a text. Whisper spells out capitals letter by letter, and spoils the words beside them. */
+function comoNoTexto(texto: string): string {
+  if (soComuns(texto)) return texto.toLowerCase();
+  return texto.replace(/\p{L}+/gu, (palavra) =>
+    palavra.length < MENOR_NOME ? palavra : palavra[0] + palavra.slice(1).toLowerCase(),
+  );
+}
