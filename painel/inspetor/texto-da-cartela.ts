@@ -102,6 +102,6 @@ function continua(anterior: Visita, campo: HTMLTextAreaElement, cartela: Cartela
 }
 
 function encerrarVisita(): void {
-  if (visita?.ensina) void aprenderComEdicao(visita.antes.texto, visita.campo.value);
+  if (visita?.ensina) void aprenderComEdicao(visita.antes, visita.campo.value);
   visita = null;
 }

@@ -18,6 +18,7 @@ import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { acompanharCartela, QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
+import { conferirLicoes } from '../legendas/aprender.ts';
 import {
   abandonarGizmo,
   abandonarTexto,
@@ -120,6 +121,7 @@ function aoTrocarProjeto(motivo: Troca['motivo']): void {
   if (motivo === 'fora' || motivo === 'falha') pintarCada([acompanharEdicao]);
   // The playhead may stand elsewhere now, and playback goes on from there.
   else pintarCada([() => reposicionar(cursor())]);
+  if (motivo === 'passo') void conferirLicoes();
   // An undo leaves the view alone; any other content may have any length.
   if (motivo === 'passo' || motivo === 'falha') return;
   // Whoever works on a part of the project stays there, as long as it exists, whatever an agent does elsewhere.

@@ -134,7 +134,12 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await pagina.keyboard.type('BRIN');
   await clicarNaTimeline(pagina, 0, 3);
   await esperarTexto(pagina, '#aviso', /aprendi: COBRIN → QUOBRIN/i);
-  assert.deepEqual(licoes, [{ antes: 'COBRIN', depois: 'QUOBRIN' }]);
+  const licao = { antes: 'COBRIN', depois: 'QUOBRIN', vizinhas: { antes: 'USE O', depois: '' } };
+  assert.deepEqual(licoes, [licao]);
+  // Both halves of the typing: the lesson goes with the second one, and comes back with the last redo.
+  for (const passo of ['desfazer', 'desfazer', 'refazer', 'refazer']) await executar(pagina, passo);
+  await esperar('the lesson to come back', () => licoes.length === 3);
+  assert.deepEqual(licoes, [licao, { ...licao, desfeita: true }, licao]);
 
   await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'agora não' } }));
   const [render] = await Promise.all([
@@ -224,7 +229,8 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   await pagina.keyboard.press('Enter');
   assert.equal(await focado(pagina), 'Texto da cartela 3');
   await esperar('the lesson', () => licoes.length > 0);
-  assert.deepEqual(licoes, [{ antes: 'USE O COBRIN', depois: 'USA UM APP' }]);
+  const vizinhas = { antes: 'antes', depois: 'fim' };
+  assert.deepEqual(licoes, [{ antes: 'USE O COBRIN', depois: 'USA UM APP', vizinhas }]);
   assert.deepEqual((await cartelas(pagina, 'palavras'))[1], [
     [
       { texto: 'USA', de: 0, ate: 0.5 },
