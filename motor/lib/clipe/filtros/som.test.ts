@@ -23,7 +23,7 @@ test('a slowed clip is compensated before its tempo changes, and placed after it
   assert.deepEqual(feita, {
     parte:
       '[s0]aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo,' +
-      "adelay=21|21,asetpts='if(isnan(PTS),0,PTS)',atempo=0.5000,afade=t=in:st=0:d=0.02," +
+      "afade=t=in:ss=0:ns=480,adelay=21|21,asetpts='if(isnan(PTS),0,PTS)',atempo=0.5000,afade=t=in:st=0:d=0.02," +
       'afade=t=out:st=7.980:d=0.02,aformat=sample_fmts=fltp:sample_rates=48000:channel_layouts=stereo,' +
       'adelay=2500|2500[a0]',
     rotulo: 'a0',
