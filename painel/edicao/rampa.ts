@@ -30,7 +30,7 @@ export function alternarRampaDoClipe(clipe: Clipe): void {
   });
   aviso(
     clipe.mostrarEnvVel
-      ? T('clique na linha âmbar para criar um nó · arraste para acelerar ou desacelerar')
+      ? T('arraste a linha âmbar para acelerar ou desacelerar · clique duas vezes para criar um nó')
       : T('rampa escondida'),
   );
 }

@@ -50,7 +50,7 @@ export function pararDeEspiar(): void {
   if (TL.skimT !== null) espiar(null);
 }
 
-/** Between the nodes of a line, a press adds one. */
+/** Between the nodes of a line, a drag adds one. */
 function naZona(zona: Zona): (typeof NA_ZONA)[Zona['tipo']] {
   return 'k' in zona && zona.k < 0 ? { forma: 'crosshair', espia: false } : NA_ZONA[zona.tipo];
 }

@@ -10,12 +10,14 @@ import { arrastarItem } from './arrastos/mover.ts';
 import {
   arrastarNoVelocidade,
   arrastarPontoEnvelope,
+  porNoVelocidade,
+  porPontoEnvelope,
   removerNoVelocidade,
   removerPontoEnvelope,
 } from './arrastos/nos.ts';
 import { arrastarVisao, arrastarVisaoGeral } from './arrastos/vista.ts';
 import { alternar, escolher, escolherVarios, estender, naMultipla } from './escolha.ts';
-import { TL } from './estado.ts';
+import { type Alvo, TL } from './estado.ts';
 import { cancelarFechamento } from './fechamento.ts';
 import { chavesDe, seg } from './geometria.ts';
 import { pairar, pararDeEspiar, sair } from './pairar.ts';
@@ -59,9 +61,9 @@ function apertar(e: PointerEvent): void {
   else if (zona.tipo === 'chave') {
     if (!recusar(zona.trilha)) arrastarChave(e, zona);
   } else if (zona.tipo === 'rampa') {
-    if (!recusar(zona.trilha)) arrastarNoVelocidade(e, zona);
+    if (!recusar(zona.trilha) && escolherNoAperto(e, zona.alvo)) arrastarNoVelocidade(e, zona);
   } else if (zona.tipo === 'volume') {
-    if (!recusar(zona.trilha)) arrastarPontoEnvelope(e, zona);
+    if (!recusar(zona.trilha) && escolherNoAperto(e, zona.alvo)) arrastarPontoEnvelope(e, zona);
   } else if (zona.tipo === 'vazio') {
     escolher(null);
     arrastarMarquee(e);
@@ -70,20 +72,30 @@ function apertar(e: PointerEvent): void {
 
 function apertarItem(e: PointerEvent, zona: ZonaDeItem): void {
   const { alvo } = zona;
-  if (alvo.tipo === 'clipe' && (e.metaKey || e.ctrlKey)) {
-    alternar(alvo);
-    return;
-  }
-  if (alvo.tipo === 'clipe' && e.shiftKey && TL.selecao?.trilha === alvo.trilha.id) {
-    estender(TL.selecao, alvo);
-    return;
-  }
-  // A press on a member keeps the others, so that the drag carries them all.
-  if (!naMultipla(alvo)) escolherVarios([]);
-  escolher(alvo);
+  if (!escolherNoAperto(e, alvo)) return;
   if (zona.tipo === 'fade') arrastarFade(e, zona.alvo, zona.qual);
   else if (zona.tipo === 'alca') arrastarAlca(e, alvo, zona.lado);
   else arrastarItem(e, alvo);
+}
+
+/**
+ * Also under a line that is drawn over the clip: Delete would remove the one that was selected before, perhaps out of sight.
+ * False for a press that only adds to the selection, or takes from it.
+ */
+function escolherNoAperto(e: PointerEvent, alvo: Alvo | null): boolean {
+  if (alvo?.tipo === 'clipe' && (e.metaKey || e.ctrlKey)) {
+    alternar(alvo);
+    return false;
+  }
+  if (alvo?.tipo === 'clipe' && e.shiftKey && TL.selecao?.trilha === alvo.trilha.id) {
+    estender(TL.selecao, alvo);
+    return false;
+  }
+  const item = alvo?.tipo === 'vazio' ? null : alvo;
+  // A press on a member keeps the others, so that the drag carries them all.
+  if (!item || !naMultipla(item)) escolherVarios([]);
+  escolher(item);
+  return true;
 }
 
 function cliqueDuplo(e: MouseEvent): void {
@@ -96,6 +108,8 @@ function cliqueDuplo(e: MouseEvent): void {
   if (zona.tipo === 'chave') removerChave(zona);
   else if (zona.tipo === 'rampa' && zona.k > 0 && zona.k < zona.pontos.length - 1) removerNoVelocidade(zona);
   else if (ponto) removerPontoEnvelope(ponto);
+  else if (zona.tipo === 'rampa' && zona.k < 0) porNoVelocidade(zona, { x, y });
+  else if (zona.tipo === 'volume') porPontoEnvelope(zona, { x, y });
   else if (zona.alvo && zona.alvo.tipo !== 'vazio') TL.aoAbrir?.(zona.alvo);
   agendar();
 }

@@ -110,7 +110,11 @@ export function alternarNaTrilha(trilha: Trilha, campo: CampoAlternavel): void {
 
 function alternarLinhaComDica(trilha: Trilha): void {
   alternarLinhaDeVolume(trilha, chave('linha de volume'));
-  aviso(trilha.mostrarEnvelope ? T('clique na linha para criar um nó') : T('linha de volume escondida'));
+  aviso(
+    trilha.mostrarEnvelope
+      ? T('arraste a linha ou clique duas vezes nela para criar um nó')
+      : T('linha de volume escondida'),
+  );
 }
 
 export function escolhaDeCor(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {

@@ -136,7 +136,7 @@ test('a volume line is shown without changing the sound, and its nodes are added
   await assentar(pagina);
   assert.equal(await envelope(pagina), '0.00:1.000');
 
-  await arrastar(pagina, [2, GANHO[1] - 10]);
+  await cliqueDuplo(pagina, [2, GANHO[1] - 10]);
   assert.equal(await envelope(pagina), '0.00:1.000,2.00:1.000');
   await arrastar(pagina, [4, GANHO[1]], [3, GANHO[2]], [1.5, GANHO[2]], [1, GANHO[0]]);
   assert.equal(await envelope(pagina), '0.00:1.000,1.00:0.000,2.00:1.000');
@@ -147,6 +147,28 @@ test('a volume line is shown without changing the sound, and its nodes are added
   await arrastar(pagina, [2, 282], [3, 290]);
   assert.match((await pagina.textContent('#aviso')) ?? '', /^trilha trancada/);
   assert.equal(await passos(pagina), 4);
+});
+
+test('a click on a line selects the clip under it, and Delete removes that one', async (t) => {
+  const pagina = await abrirMontagem(t, { mostrarEnvelope: true, envelope: '0:1' });
+  await pagina.evaluate(() => {
+    const [v, a] = window.APP.projeto.trilhas;
+    window.mudar('música', () => a!.clipes.push({ ...v!.clipes[0]!, _id: 'musica' }));
+  });
+  await arrastar(pagina, [0.5, NO_CLIPE]);
+  // As an unsteady hand clicks.
+  await arrastar(pagina, [2, GANHO[1]], [2.01, GANHO[1]]);
+  assert.equal(await envelope(pagina), '0:1');
+  await pagina.keyboard.press('Delete');
+  assert.deepEqual(
+    (await projeto(pagina)).trilhas.map(({ clipes }) => clipes.length),
+    [3, 0, 0, 0],
+  );
+  // Over empty room nothing stays selected.
+  await arrastar(pagina, [0.5, NO_CLIPE]);
+  await arrastar(pagina, [2, GANHO[1]]);
+  await pagina.keyboard.press('Delete');
+  assert.equal((await projeto(pagina)).trilhas[0]!.clipes.length, 3);
 });
 
 test('an edit of a ramp moves the clips after it, or crosses into them with ripple off', async (t) => {
@@ -186,7 +208,7 @@ test('a ramp, a separated sound and a line drawn on it are in the film', async (
   await arrastar(pagina, [0.05, RAMPA['1×']], [0.05, RAMPA['4×']]);
   await escolher(pagina, [0.3, 100], 'sep');
   await pagina.locator('#aviso', { hasText: 'áudio separado' }).waitFor();
-  await arrastar(pagina, [0.6, GANHO[1]]);
+  await cliqueDuplo(pagina, [0.6, GANHO[1]]);
   await arrastar(pagina, [1.2, GANHO[1]], [1, GANHO[0]]);
 
   const { trilhas, ...resto } = await projeto(pagina);

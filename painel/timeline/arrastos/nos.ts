@@ -6,6 +6,7 @@ import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { duracaoBruta } from '../../../comum/projeto.ts';
 import type { Ponto } from '../../../comum/velocidade.ts';
 import { chave } from '../../i18n.ts';
+import { FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
 import { guardarEnvelope, guardarVelocidade } from '../envelopes.ts';
 import { TL } from '../estado.ts';
 import { seg } from '../geometria.ts';
@@ -25,16 +26,19 @@ import { seguirEdicao } from './seguir.ts';
 /** The smallest step of time that an envelope's text holds. */
 const CENTESIMO = 0.01;
 
-/** A press on the line adds a node with the gain that the line has there, so the sound stays as it was. */
-export function arrastarPontoEnvelope(e: PointerEvent, { trilha, pontos, k, faixa }: AlvoDeVolume): void {
-  const t = tempoEm(pontoDe(e).x);
-  const no = pontos[k] ?? { t, v: volumeEm(trilha.envelope, t) };
-  if (k < 0) {
-    pontos.push(no);
-    guardarEnvelope(trilha, pontos);
-  }
+/**
+ * On the line between two nodes, a drag adds one. It does so only once the pointer has left the place of the press: most people
+ * who click there mean the clip.
+ */
+export function arrastarPontoEnvelope(e: PointerEvent, alvo: AlvoDeVolume): void {
+  const { trilha, pontos, k, faixa } = alvo;
+  const aperto = pontoDe(e);
+  let no = pontos[k];
   seguirEdicao(e, {
     aoMover({ x, y }) {
+      if (!no && !saiuDoLugar(aperto, { x, y })) return;
+      no ??= novoPonto(alvo, aperto);
+      TL.noArrastado = { trilha, no };
       Object.assign(no, { t: tempoEm(x), v: ganhoEm(faixa, y) });
       guardarEnvelope(trilha, pontos);
       TL.aoMexerEnvelope?.(trilha);
@@ -42,28 +46,31 @@ export function arrastarPontoEnvelope(e: PointerEvent, { trilha, pontos, k, faix
     aoLimpar() {
       TL.noArrastado = null;
     },
-    aoSoltar: () => TL.aoMudar?.(chave('envelope')),
+    aoSoltar: (moveu) => moveu && no && TL.aoMudar?.(chave('envelope')),
   });
-  TL.noArrastado = { trilha, no };
+  if (no) TL.noArrastado = { trilha, no };
   agendar();
 }
 
-/** A press on the line adds a node at the pointer's speed. The first and the last node keep their time. */
+/** The same on a speed ramp. The first and the last node keep their time. */
 export function arrastarNoVelocidade(e: PointerEvent, alvo: AlvoDeRampa): void {
   const { trilha, clipe, pontos, k } = alvo;
   TL.aoComecarAparar?.(trilha);
+  const aperto = pontoDe(e);
   const outros = pontos.filter((_, i) => i !== k);
-  const no = pontos[k] ?? noSobOPonteiro(alvo, outros, pontoDe(e));
-  if (k < 0) {
-    pontos.push(no);
-    guardarVelocidade(clipe, pontos);
-  }
-  const naPonta = no === pontos[0] || no === pontos.at(-1);
   const bruta = duracaoBruta(clipe);
-  let { t } = no;
+  let no = pontos[k];
+  const naPonta = no !== undefined && (no === pontos[0] || no === pontos.at(-1));
+  let t = no?.t ?? 0;
   let andado = 0;
   seguirEdicao(e, {
-    aoMover({ y, d }) {
+    aoMover({ x, y, d }) {
+      if (!no && !saiuDoLugar(aperto, { x, y })) return;
+      if (!no) {
+        no = novoNo(alvo, aperto);
+        t = no.t;
+      }
+      TL.noVelArrastado = { clipe, no };
       // Only the way across moves the node in time. The clip's length changes with the node's speed, so the
       // pointer's own place would be another second of the file after a drag straight up.
       const v = velocidadeNaAltura(alvo.faixa, y);
@@ -75,10 +82,24 @@ export function arrastarNoVelocidade(e: PointerEvent, alvo: AlvoDeRampa): void {
     aoLimpar() {
       TL.noVelArrastado = null;
     },
-    aoSoltar: () => TL.aoMudar?.(chave('rampa de velocidade')),
+    aoSoltar: (moveu) => moveu && no && TL.aoMudar?.(chave('rampa de velocidade')),
   });
-  TL.noVelArrastado = { clipe, no };
+  if (no) TL.noVelArrastado = { clipe, no };
   agendar();
+}
+
+/** For a double click on the line. The sound stays as it was. */
+export function porPontoEnvelope(alvo: AlvoDeVolume, lugar: Posicao): void {
+  novoPonto(alvo, lugar);
+  guardarEnvelope(alvo.trilha, alvo.pontos);
+  TL.aoMudar?.(chave('envelope'));
+}
+
+export function porNoVelocidade(alvo: AlvoDeRampa, lugar: Posicao): void {
+  TL.aoComecarAparar?.(alvo.trilha);
+  novoNo(alvo, lugar);
+  guardarVelocidade(alvo.clipe, alvo.pontos);
+  TL.aoMudar?.(chave('rampa de velocidade'));
 }
 
 export function removerPontoEnvelope({ trilha, pontos, k }: AlvoDeVolume): void {
@@ -94,10 +115,25 @@ export function removerNoVelocidade({ trilha, clipe, pontos, k }: AlvoDeRampa): 
 
 const tempoEm = (x: number): number => Math.max(0, seg(x));
 
-function noSobOPonteiro({ clipe, faixa }: AlvoDeRampa, outros: readonly Ponto[], { x, y }: Posicao): Ponto {
+function saiuDoLugar(aperto: Posicao, { x, y }: Posicao): boolean {
+  return Math.hypot(x - aperto.x, y - aperto.y) >= FOLGA_DO_CLIQUE;
+}
+
+/** With the gain that the line has there. */
+function novoPonto({ trilha, pontos }: AlvoDeVolume, { x }: Posicao): Ponto {
+  const t = tempoEm(x);
+  const no = { t, v: volumeEm(trilha.envelope, t) };
+  pontos.push(no);
+  return no;
+}
+
+/** At the pointer's speed. */
+function novoNo({ clipe, pontos, faixa }: AlvoDeRampa, { x, y }: Posicao): Ponto {
   const v = velocidadeNaAltura(faixa, y);
   const bruta = duracaoBruta(clipe);
-  return { t: noMeio(tempoDoNo(outros, bruta, v, seg(x) - clipe.inicio), bruta), v };
+  const no = { t: noMeio(tempoDoNo(pontos, bruta, v, seg(x) - clipe.inicio), bruta), v };
+  pontos.push(no);
+  return no;
 }
 
 /** Kept off the clip's ends: a node on top of an end node would take its place and never move again. */
