@@ -108,7 +108,7 @@ export function novoEstado(videos: readonly string[]): EstadoDaCapa {
   const selecionado = alvo?.tipo === 'clipe' && videos.find((video) => video === alvo.item?.caminho);
   return {
     video: selecionado || videos[0] || '',
-    formato: lembrado('formato', formatosEmUso(), 'youtube'),
+    formato: lembrado('formato', formatosEmUso(), formatoDoFilme()),
     estilo: lembrado('estilo', ESTILOS, 'contorno'),
     ...{ posicao: 'rodape', titulo: '', apoio: '', cor: '#FFFFFF', destaque: '#C6FF00', fonteId: '' },
     ...IMAGEM_INICIAL,
@@ -141,6 +141,12 @@ function lembrado<Id extends string>(
 ): Id {
   const guardado = lerGuardado(chaveDe(campo));
   return ids(opcoes).find((id) => id === guardado) ?? padrao;
+}
+
+/** A short's cover is upright, as it is. */
+function formatoDoFilme(): FormatoDeCapa {
+  const formatos = formatosEmUso();
+  return ids(formatos).find((id) => formatos[id].proporcao === APP.projeto.formato) ?? 'youtube';
 }
 
 const chaveDe = (campo: string): string => `quobrin.capa.${campo}`;

@@ -89,6 +89,8 @@ test('it opens with a frame and a title of the film, and keeps what the person c
   await comImagem();
   await pagina.waitForFunction(() => window.QCAPA.atual?.titulo);
   assert.deepEqual([await valor('titulo'), (await estado()).imagem], ['Qual é o segredo disso?', fala]);
+  // The film is upright, and so is its cover.
+  assert.equal(await pagina.evaluate(() => window.QCAPA.atual?.formato), 'short');
   await pagina.locator('#dialogo[data-conferencia=APROVADA]').waitFor();
   await pagina.locator('#capa-quadros .sel').waitFor();
 

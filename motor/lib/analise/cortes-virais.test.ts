@@ -19,6 +19,14 @@ test('a sentence ends at its punctuation, at a long pause, or after 12 s', () =>
     sentencasDe(palavras).map(({ de, ate }) => `${de}-${ate}`),
     ['0-0.5', '0.5-2.2', '3-15.5', '15.5-16.5'],
   );
+  const comVirgula = sentencasDe(dizer(`${bla(20)}, ${bla(10)}.`, 0));
+  assert.deepEqual(
+    comVirgula.map(({ ate, continua }) => [ate, continua]),
+    [
+      [10, true],
+      [15, false],
+    ],
+  );
 });
 
 test('each part of the score has its weight and its reason', () => {

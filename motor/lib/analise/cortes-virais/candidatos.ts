@@ -36,11 +36,12 @@ export function candidatosPorSentenca(
   const fins = ultimasPalavras(sentencas);
   const candidatos: Candidato[] = [];
   for (const [i, { de }] of sentencas.entries()) {
-    const comeco = { de, primeira: (fins[i - 1] ?? -1) + 1, fimDaAbertura: fins[i]!, pontasSoltas: 0 };
+    const comeco = { de, primeira: (fins[i - 1] ?? -1) + 1, fimDaAbertura: fins[i]! };
     for (let j = i; j < sentencas.length; j++) {
-      const { ate } = sentencas[j]!;
+      const { ate, continua } = sentencas[j]!;
       if (ate - de > maxDur) break;
-      if (ate - de >= minDur) candidatos.push({ ...comeco, ate, ultima: fins[j]! });
+      const pontasSoltas = Number(sentencas[i - 1]?.continua ?? false) + Number(continua);
+      if (ate - de >= minDur) candidatos.push({ ...comeco, ate, ultima: fins[j]!, pontasSoltas });
     }
   }
   return candidatos;
@@ -52,7 +53,7 @@ export function candidatosPorPalavra(
   { minDur, maxDur, duracao }: Janela,
 ): Candidato[] {
   const ultimas = ultimasPalavras(sentencas);
-  const fins = new Set(ultimas);
+  const fins = new Set(ultimas.filter((_, i) => !sentencas[i]!.continua));
   const fimDaSentenca = sentencas.flatMap(({ palavras }, i) => palavras.map(() => ultimas[i]!));
   const saidas = palavras.map((palavra, j) => saidaDe(palavra, palavras[j + 1], fins.has(j)));
   return palavras.flatMap((palavra, primeira) => {
