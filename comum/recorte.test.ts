@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { chromaAtivo, normalizarChroma, normalizarRecorte } from './recorte.ts';
+import { CHROMA_INICIAL, chromaAtivo, comCor, normalizarChroma, normalizarRecorte } from './recorte.ts';
 
 test('a cut-out record is repaired and keeps what others wrote into it', () => {
   assert.deepEqual(
@@ -54,4 +54,14 @@ test('a key colour is repaired; only a softness left out takes the default', () 
   assert.equal(chromaAtivo({ chroma: normalizarChroma({}) }), true);
   assert.equal(chromaAtivo({ chroma: null }), false);
   assert.equal(chromaAtivo(undefined), false);
+});
+
+test('a picked colour keeps grey things, however near it is to grey', () => {
+  const casos: [cor: string, similaridade: number, suavidade: number][] = [
+    ['#00FF00', 0.27, 0.05],
+    ['#2EA545', 0.13, 0.024],
+    ['#808080', 0.01, 0],
+  ];
+  for (const [cor, similaridade, suavidade] of casos)
+    assert.deepEqual(comCor(CHROMA_INICIAL, cor), { cor, similaridade, suavidade, despill: true });
 });

@@ -22,12 +22,39 @@ export const RECORTE_PADRAO: Readonly<Recorte> = {
   expandir: 0,
 };
 
+/** For stored records that lack a field. */
 export const CHROMA_PADRAO: Readonly<Chroma> = {
   cor: '#00FF00',
   similaridade: 0.12,
   suavidade: 0.08,
   despill: true,
 };
+
+/** What a new key begins with: a studio's green is far from pure. */
+export const CHROMA_INICIAL: Readonly<Chroma> = { ...CHROMA_PADRAO, similaridade: 0.27, suavidade: 0.05 };
+
+/**
+ * The key with a colour that was picked. Its reach and softness end before grey, or white, grey and black things would
+ * become see-through.
+ */
+export function comCor(chroma: Readonly<Chroma>, cor: string): Chroma {
+  const { similaridade, suavidade } = chroma;
+  const fator = Math.min(1, (0.95 * distanciaDoCinza(cor)) / (similaridade + suavidade));
+  const menor = (valor: number): number => Math.floor(valor * fator * 1000) / 1000;
+  return {
+    ...{ ...chroma, cor },
+    similaridade: Math.max(LIMITES.chroma.similaridade.menor, menor(similaridade)),
+    suavidade: menor(suavidade),
+  };
+}
+
+/** As FFmpeg's `chromakey` measures it, by the colour differences alone. */
+function distanciaDoCinza(cor: string): number {
+  const [r = 0, g = 0, b = 0] = [1, 3, 5].map((i) => Number.parseInt(cor.slice(i, i + 2), 16) / 255);
+  const u = -0.1687 * r - 0.3313 * g + 0.5 * b;
+  const v = 0.5 * r - 0.4187 * g - 0.0813 * b;
+  return Math.hypot(u, v) / Math.SQRT2;
+}
 
 /** Null for anything that is no record. */
 export function normalizarRecorte(bruto: unknown): Recorte | null {

@@ -16,7 +16,7 @@ test('a key colour replaces the mask, a mask that fails changes nothing, and bot
   const recorte = { ...RECORTE_PADRAO, mascara: '/m.mkv' };
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 1, { recorte })] }]);
   const fundo = async () => (await salvo(projeto)).trilhas[0]!.clipes.flatMap((c) => [c.recorte, c.chroma]);
-  const verde = { cor: '#00FF00', similaridade: 0.12, suavidade: 0.08, despill: true };
+  const verde = { cor: '#00FF00', similaridade: 0.27, suavidade: 0.05, despill: true };
 
   await chamar(recortarFundo, { projeto, clipe: 0, modo: 'cor' });
   assert.match(await recusa(recortarFundo, { projeto, clipe: 0 }), /^arquivo não encontrado/);

@@ -1,6 +1,12 @@
 // The tool that takes away a clip's background, by a computed mask or by a key colour.
 
-import { CHROMA_PADRAO, normalizarChroma, normalizarRecorte, RECORTE_PADRAO } from '../../comum/recorte.ts';
+import {
+  CHROMA_INICIAL,
+  comCor,
+  normalizarChroma,
+  normalizarRecorte,
+  RECORTE_PADRAO,
+} from '../../comum/recorte.ts';
 import { gerar } from '../../motor/lib/analise/recorte.ts';
 import type { Clipe } from '../../motor/lib/filme/projeto.ts';
 import { chamada } from '../chamada.ts';
@@ -28,11 +34,14 @@ export const recortarFundo = ferramenta({
         'mais mole) · cor (chroma key)',
       { padrao: RECORTE_PADRAO.modo },
     ),
-    cor: txt('com modo cor: a cor a tirar, em #RRGGBB', { padrao: CHROMA_PADRAO.cor }),
-    similaridade: num('com modo cor: até que distância da cor ainda sai, de 0.01 a 0.6', {
-      padrao: CHROMA_PADRAO.similaridade,
-    }),
-    suavidade: num('com modo cor: maciez da borda, de 0 a 0.5', { padrao: CHROMA_PADRAO.suavidade }),
+    cor: txt('com modo cor: a cor a tirar, em #RRGGBB', { padrao: CHROMA_INICIAL.cor }),
+    similaridade: num(
+      `com modo cor: até que distância da cor ainda sai, de 0.01 a 0.6; sem ela, ${CHROMA_INICIAL.similaridade}, ou ` +
+        'menos para uma cor perto do cinza',
+    ),
+    suavidade: num(
+      `com modo cor: maciez da borda, de 0 a 0.5; sem ela, ${CHROMA_INICIAL.suavidade} ou menos`,
+    ),
     inverter: bool('com máscara: fica o fundo e sai o assunto', { padrao: false }),
     suavizar: num('desfoque da borda da máscara, de 0 a 10', { padrao: 0 }),
     expandir: num('cresce (+) ou encolhe (−) a máscara, inteiro de -5 a 5', { padrao: 0 }),
@@ -52,7 +61,12 @@ export const recortarFundo = ferramenta({
     const { cor, similaridade, suavidade, inverter, suavizar, expandir } = args;
     const modo = args.modo || RECORTE_PADRAO.modo;
     if (modo === 'cor') {
-      const chroma = normalizarChroma({ cor, similaridade, suavidade });
+      const escolhida = normalizarChroma({ cor })?.cor ?? CHROMA_INICIAL.cor;
+      const chroma = normalizarChroma({
+        ...comCor(CHROMA_INICIAL, escolhida),
+        ...(similaridade !== undefined && { similaridade }),
+        ...(suavidade !== undefined && { suavidade }),
+      });
       return aplicar({ recorte: null, chroma }, () => ({ chroma }));
     }
 

@@ -2,7 +2,7 @@
 
 import { LIMITES } from '../../comum/limites.ts';
 import type { Chroma, Recorte } from '../../comum/projeto.ts';
-import { CHROMA_PADRAO, type ModoDeRecorte, RECORTE_PADRAO } from '../../comum/recorte.ts';
+import { CHROMA_INICIAL, comCor, type ModoDeRecorte, RECORTE_PADRAO } from '../../comum/recorte.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
@@ -35,8 +35,8 @@ const AUTOMATICOS = [
 
 // biome-ignore format: one line a row
 const DO_CHROMA = [
-  { campo: 'similaridade', rotulo: chave('Alcance'), ...faixa(LIMITES.chroma.similaridade), padrao: CHROMA_PADRAO.similaridade },
-  { campo: 'suavidade', rotulo: chave('Suavizar borda'), ...faixa(LIMITES.chroma.suavidade), padrao: CHROMA_PADRAO.suavidade },
+  { campo: 'similaridade', rotulo: chave('Alcance'), ...faixa(LIMITES.chroma.similaridade), padrao: CHROMA_INICIAL.similaridade },
+  { campo: 'suavidade', rotulo: chave('Suavizar borda'), ...faixa(LIMITES.chroma.suavidade), padrao: CHROMA_INICIAL.suavidade },
 ] satisfies LinhaDeBarra<'similaridade' | 'suavidade'>[];
 
 // biome-ignore format: one line a row
@@ -81,7 +81,7 @@ function linhasDe(aberto: ClipeAberto): HTMLElement[] {
 function escolhas(aberto: ClipeAberto): HTMLElement {
   const porCor = () =>
     emUmPasso(aberto.trilha, chave('chroma'), () => {
-      aberto.c.chroma = { ...CHROMA_PADRAO };
+      aberto.c.chroma = { ...CHROMA_INICIAL };
     });
   const automaticos = APP.recorteDisponivel === false ? [] : AUTOMATICOS;
   const fila = linhaBotoes(
@@ -95,7 +95,11 @@ function escolhas(aberto: ClipeAberto): HTMLElement {
 }
 
 function doChroma(aberto: ClipeAberto, chroma: Chroma): HTMLElement[] {
-  const cor = seletorDeCor(chroma.cor || CHROMA_PADRAO.cor, (cor) => ajustar(aberto, chroma, { cor }));
+  // Each colour that the picker passes on its way begins from the same reach.
+  const antes = { ...chroma };
+  const cor = seletorDeCor(chroma.cor || CHROMA_INICIAL.cor, (cor) =>
+    ajustar(aberto, chroma, comCor(antes, cor)),
+  );
   return [
     campo(chave('Recorte'), segurarPainel(cor, PASSO)),
     ...barras(DO_CHROMA, {

@@ -23,23 +23,25 @@ test('what needs a Mac goes away, and a green screen is keyed, adjusted and undo
   await botao(pagina, 'Cor').click();
   await botao(pagina, 'Tirar reflexo').click();
   // The subject stands beside the clip below, and isn't mirrored with it.
-  await verNoPalco(pagina, 'vermelho azul véu preto');
+  await verNoPalco(pagina, 'vermelho azul azul preto');
   await verNoFilme(pagina, [
-    [0, 'vermelho azul véu preto'],
-    [1.4, 'preto azul véu vermelho'],
+    [0, 'vermelho azul azul preto'],
+    [1.4, 'preto azul azul vermelho'],
   ]);
   await pagina.evaluate(() => window.tocar());
   await pagina.waitForFunction(() => !document.querySelector<HTMLVideoElement>('#video-cima')!.paused);
-  await verNoPalco(pagina, 'preto azul véu vermelho');
+  await verNoPalco(pagina, 'preto azul azul vermelho');
   await pagina.evaluate(() => window.tocar());
   await levarAgulha(pagina, 0);
 
-  await digitar(pagina, 'Alcance', '0.3');
-  await verNoPalco(pagina, 'vermelho azul azul preto');
+  await digitar(pagina, 'Alcance', '0.1');
+  await verNoPalco(pagina, 'vermelho azul pano preto');
   // The layer has its own framing and grade, and is keyed by its colours before that grade.
   await pagina.evaluate(() => {
-    const campos = { espelhar: true, cor: { curvaG: '0/1 1/1' } };
-    window.mudar('camada', () => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!, campos));
+    const clipe = window.APP.projeto.trilhas[1]!.clipes[0]!;
+    const chroma = { ...clipe.chroma, similaridade: 0.3 };
+    const campos = { espelhar: true, cor: { curvaG: '0/1 1/1' }, chroma };
+    window.mudar('camada', () => Object.assign(clipe, campos));
   });
   await verNoPalco(pagina, 'preto azul azul amarelo');
   await verNoFilme(pagina, [[0, 'preto azul azul amarelo']]);

@@ -19,9 +19,8 @@ const CORES: Record<string, number[]> = {
   amarelo: [255, 255, 0],
   azul: [0, 0, 255],
   verde: [0, 255, 0],
-  /** The green of a real cloth. The default key takes a third of it, which lets the blue through. */
+  /** The green of a real cloth. */
   pano: [0, 177, 64],
-  véu: [0, 118, 128],
 };
 
 /** Two frames a second of what these filters draw, which are given RGB. */

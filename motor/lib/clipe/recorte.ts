@@ -3,6 +3,8 @@
 import { existsSync, statSync } from 'node:fs';
 import type { Chroma, Clipe, Recorte } from '../../../comum/projeto.ts';
 import { corFF, decimais } from '../programas/grafo.ts';
+import { arquivoDeCache } from '../sistema/cache.ts';
+import { caminhoParaFiltro } from '../sistema/plataforma.ts';
 
 export * from '../../../comum/recorte.ts';
 
@@ -13,15 +15,30 @@ export function recorteAtivo(clipe: Pick<Partial<Clipe>, 'recorte'>): boolean {
   return existsSync(mascara) && statSync(mascara).isFile();
 }
 
-/** Takes the key colour's shine off the subject; the filter knows only green and blue. */
-export function filtroDespill(chroma: Chroma | null): string | null {
+/** Takes the key colour's shine off the subject, for green and blue keys. */
+export async function filtroDespill(chroma: Chroma | null): Promise<string | null> {
   if (!chroma?.despill) return null;
   const [r = 0, g = 0, b = 0] = (chroma.cor.match(/[0-9a-f]{2}/gi) ?? []).map((byte) =>
     Number.parseInt(byte, 16),
   );
-  if (g > r && g > b) return 'despill=type=green';
-  if (b > r && b > g) return 'despill=type=blue';
-  return null;
+  const canal = g > r && g > b ? 1 : b > r && b > g ? 2 : null;
+  if (canal === null) return null;
+  const tabela = await arquivoDeCache(`qb-reflexo-${canal}.cube`, () => semExcesso(canal));
+  return `lut3d=file=${caminhoParaFiltro(tabela)}:interp=tetrahedral`;
+}
+
+/**
+ * Holds one channel down to the larger of the other two: gold stays gold, of which the mean would make copper. The
+ * corners are enough, since `tetrahedral` divides the cube just where the channels change their order.
+ */
+function semExcesso(canal: number): string {
+  const cantos = Array.from({ length: 8 }, (_, n) => {
+    // Red changes first.
+    const cor = [n & 1, (n >> 1) & 1, n >> 2];
+    cor[canal] = Math.min(cor[canal]!, Math.max(...cor.filter((_valor, outro) => outro !== canal)));
+    return cor.join(' ');
+  });
+  return `LUT_3D_SIZE 2\n${cantos.join('\n')}\n`;
 }
 
 /** The key as a grey picture, white where the picture stays: it then goes the way of a mask. */

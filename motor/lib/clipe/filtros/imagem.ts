@@ -61,7 +61,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const alfa = alfaDoClipe(clipe, { ...ctx, encaixe: daMascara }, i, fonteDaMascara(ctx, chroma));
   const { matriz = 'bt709' } = ctx.info;
   const numeros = matriz ?? 'bt709';
-  const semBrilho = filtroDespill(chroma);
+  const semBrilho = await filtroDespill(chroma);
   // `semBrilho` works in RGB, which the framing must not get: see `comoVideo`.
   const tirarBrilho = semBrilho
     ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho, ...converter()]
