@@ -48,6 +48,7 @@ export function normalizar(texto: string): string {
     .normalize('NFD')
     .toLowerCase()
     .replace(/[^a-z0-9\s]/g, '')
+    .replace(/[\xa0\u202f]/g, ' ')
     .trim();
 }
 

@@ -11,12 +11,15 @@ export function escritaSemBrancos(texto: string): boolean {
   return TEM_LETRA.test(texto);
 }
 
+/** Parts words. A no-break space doesn't: it holds "US$ 89" together, and the word and its mark in "Vraiment ?". */
+export const BRANCOS = /[^\S\xa0\u202f]+/g;
+
 /**
- * Beside such a script, a word keeps the blank that was typed after it: `juntarPalavras` puts none there, and
+ * Beside a script without blanks, a word keeps the blank that was typed after it: `juntarPalavras` puts none there, and
  * gives back the same text.
  */
 export function palavrasDe(texto: string): string[] {
-  const partes = texto.match(/\S+/g) ?? [];
+  const partes = texto.split(BRANCOS).filter(Boolean);
   if (!escritaSemBrancos(texto)) return partes;
   return partes.flatMap((parte, i) => {
     const palavras = partir(parte);
@@ -38,6 +41,28 @@ export function juntarPalavras(palavras: readonly string[]): string {
 
 export function textoDe(palavras: readonly { texto: string }[]): string {
   return juntarPalavras(palavras.map(({ texto }) => texto)).trimEnd();
+}
+
+/** Places in a list of words. */
+export type Achado = { inicio: number; fim: number };
+
+/** Wherever words in a row hold the parts of the term, one each, in any case and punctuation. Finds may overlap. */
+export function acharPalavras(palavras: readonly { texto: string }[], termo: string): Achado[] {
+  const partes = partesDe(termo);
+  if (!partes.length) return [];
+  // A word may be a term of several, and a price that was typed with an ordinary blank.
+  const ditas = palavras.flatMap(({ texto }, em) => partesDe(texto).map((parte) => ({ parte, em })));
+  return ditas
+    .flatMap(({ em }, i) =>
+      partes.every((parte, k) => ditas[i + k]?.parte.includes(parte))
+        ? { inicio: em, fim: ditas[i + partes.length - 1]!.em }
+        : [],
+    )
+    .filter(({ inicio }, i, achados) => inicio !== achados[i - 1]?.inicio);
+}
+
+function partesDe(texto: string): string[] {
+  return palavrasDe(semPontuacao(texto).replace(/\s/g, ' ')).map((parte) => parte.trimEnd());
 }
 
 /**
@@ -85,6 +110,7 @@ const JUNTAS = [
   // No line begins with a closing mark or a small kana, or ends with an opening mark; a number keeps its unit.
   / (?:[^\P{P}\p{Ps}\p{Pi}#@]|[\p{Lm}ぁぃぅぇぉっゃゅょァィゥェォッャュョ])/u,
   /[\p{Ps}\p{Pi}\p{Sc}\p{N}#@] /u,
+  /\xa0 | \xa0/,
 ];
 const JUNTAS_SE_CURTAS = [
   // Particles and endings; foreign words that the dictionary doesn't know; single Chinese characters.

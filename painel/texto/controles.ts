@@ -1,5 +1,6 @@
 // Connects the text screen to the person: its buttons, the pointer on the words, and the search field.
 
+import { acharPalavras } from '../../comum/palavras.ts';
 import { ondeToca } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -9,7 +10,6 @@ import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { falaEscolhida, TX } from './estado.ts';
 import { marcarPalavras, mostrarPalavra } from './palavras.ts';
-import { acharNaFala } from './regras.ts';
 import { alternarPalavras, restaurarTudo, riscarPorRegra } from './riscar.ts';
 import { pintarAchados } from './tela.ts';
 import { transcreverClipe } from './transcrever.ts';
@@ -97,7 +97,7 @@ function ligarBusca(campo: HTMLInputElement): void {
 }
 
 function buscarNaFala(termo: string): void {
-  TX.achados = termo.trim() ? acharNaFala(TX.palavras, termo) : null;
+  TX.achados = termo.trim() ? acharPalavras(TX.palavras, termo) : null;
   marcarPalavras();
   pintarAchados();
   irAoAchado(0);

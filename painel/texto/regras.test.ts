@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { hesitacoes } from './hesitacoes.ts';
-import { acharNaFala, palavrasIsoladas } from './regras.ts';
+import { palavrasIsoladas } from './regras.ts';
 
 /** Half a second for each word; a "_" is a second of silence. */
 function ditas(frase: string) {
@@ -41,13 +41,4 @@ test('a word hesitates only between two marks or pauses', () => {
   ];
   for (const [frase, indices] of casos)
     assert.deepEqual(hesitacoes(ditas(frase), 'pt', 'pt'), indices, frase);
-});
-
-test('the parts of a query must lie in consecutive words', () => {
-  const palavras = ditas('Bom dia, bom e lindo dia bom');
-  assert.deepEqual(acharNaFala(palavras, ' BO  di '), [{ inicio: 0, fim: 1 }]);
-  assert.deepEqual(acharNaFala(palavras, 'bom lindo'), []);
-  assert.deepEqual(acharNaFala(ditas('今日は 動画 編集を 紹介します。'), '動画編集'), [
-    { inicio: 1, fim: 2 },
-  ]);
 });

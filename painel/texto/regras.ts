@@ -1,10 +1,6 @@
-// Finds words in a transcript: stray sounds, and what the person searches for.
+// Finds the stray sounds in a transcript.
 
-import { palavrasDe, semPontuacao } from '../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
-
-/** Word indices, both included. */
-export type Achado = { inicio: number; fim: number };
 
 type Palavras = readonly PalavraCronometrada[];
 
@@ -19,16 +15,4 @@ export function palavrasIsoladas(palavras: Palavras): number[] {
     const sozinha = separadas(palavras[i - 1], palavra) && separadas(palavra, palavras[i + 1]);
     return sozinha && palavra.texto.length <= ISOLADA.letras ? i : [];
   });
-}
-
-/** Wherever consecutive words contain the parts of the query, one each. Hits may overlap. */
-export function acharNaFala(palavras: Palavras, termo: string): Achado[] {
-  const partes = palavrasDe(termo.toLowerCase()).map((parte) => parte.trimEnd());
-  if (!partes.length) return [];
-  const limpas = palavras.map(({ texto }) => semPontuacao(texto));
-  return limpas.flatMap((_, inicio) =>
-    partes.every((parte, k) => limpas[inicio + k]?.includes(parte))
-      ? { inicio, fim: inicio + partes.length - 1 }
-      : [],
-  );
 }

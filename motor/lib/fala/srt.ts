@@ -4,6 +4,7 @@ import { open } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
 import type { RespostaSrtLido } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
+import { BRANCOS } from '../../../comum/palavras.ts';
 import { porInicio } from '../../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../../comum/registro.ts';
 
@@ -151,9 +152,6 @@ function emSeguida(legendas: readonly Legenda[]): Legenda[] {
 function recusar(bloco: string, motivo: string): Ignorado {
   return { bloco: bloco.slice(0, 50), motivo };
 }
-
-/** But those at which no line breaks, as before the "?" of French. */
-const BRANCOS = /[^\S\u00a0\u202f]+/g;
 
 function semMarcacao(texto: string): string {
   const semSinais = semEntre(semEntre(texto, '>', /<[^>]*>/g), '}', /\{\\[^}]*\}/g);

@@ -2,7 +2,7 @@
 // not said.
 
 import type { GanchoDeCapa, TituloSugerido } from '../../../../comum/api.ts';
-import { palavrasDe, textoDe } from '../../../../comum/palavras.ts';
+import { BRANCOS, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { intervalo, temPontoFinal } from '../palavras.ts';
 import { encurtar, norm } from './encurtar.ts';
@@ -60,7 +60,7 @@ export function frasesDe(palavras: readonly PalavraCronometrada[]): Frase[] {
     const proxima = palavras[i + 1];
     if (proxima && intervalo(ate, proxima.de) < PAUSA && !temPontoFinal(palavra)) continue;
     const ditas = palavras.slice(primeira, i + 1);
-    frases.push({ texto: textoDe(ditas).trim().replace(/\s+/g, ' '), de: ditas[0]!.de, ate });
+    frases.push({ texto: textoDe(ditas).trim().replace(BRANCOS, ' '), de: ditas[0]!.de, ate });
     primeira = i + 1;
   }
   return frases;

@@ -59,6 +59,9 @@ function sonaNoTexto(texto: string, palavra: Som, limiar: number): boolean {
   });
 }
 
+/** A mark that stands alone isn't heard, and stays with its word. */
+const ENTRE_DITAS = /(?<=[\p{L}\p{N}]\S*)\s+(?=\S*[\p{L}\p{N}])/u;
+
 /** With their times and the person's corrections, as long as the transcription is kept. */
 async function palavrasDe(arquivo: string, fala: Ouvido): Promise<Palavra[]> {
   // A newer version may have noted a model that this one doesn't know.
@@ -66,7 +69,7 @@ async function palavrasDe(arquivo: string, fala: Ouvido): Promise<Palavra[]> {
   if (!lida?.palavras.length) return sonsDe(fala.texto).map((som) => ({ texto: som.normal, som }));
   // A taught name such as "São Paulo" is heard as one word.
   return lida.palavras.flatMap(({ texto, de, ate }) =>
-    texto.split(/\s+/).map((parte) => ({ texto: parte, som: somDe(parte), tempo: { de, ate } })),
+    texto.split(ENTRE_DITAS).map((parte) => ({ texto: parte, som: somDe(parte), tempo: { de, ate } })),
   );
 }
 

@@ -208,4 +208,4 @@ function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): str
     .join(' ');
 }
 
-const FIM_DE_FRASE = /[.,;:!?…]+$/;
+const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…]+$/;

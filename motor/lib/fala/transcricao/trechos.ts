@@ -1,7 +1,7 @@
 // Small operations on the words of a reading, for whoever edits by text.
 
 import { arredondar } from '../../../../comum/numeros.ts';
-import { palavrasDe, semPontuacao } from '../../../../comum/palavras.ts';
+import { type Achado, acharPalavras } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import type { Trecho } from './fala.ts';
 
@@ -28,17 +28,10 @@ export function trechosDe(
     .filter(({ de, ate }) => ate - de > 0.08 + 1e-9);
 }
 
-/** Positions of the first and the last word, and when the first is said. */
-export type Achado = { inicio: number; fim: number; tempo: number };
-
-/** Every place where words in a row hold the parts of the term. */
-export function procurar(palavras: readonly PalavraCronometrada[], termo: string): Achado[] {
-  const partes = palavrasDe(termo.toLowerCase()).map((parte) => parte.trimEnd());
-  if (!partes.length) return [];
-  const textos = palavras.map(({ texto }) => semPontuacao(texto));
-  return palavras.flatMap(({ de }, inicio) =>
-    partes.every((parte, k) => textos[inicio + k]?.includes(parte))
-      ? [{ inicio, fim: inicio + partes.length - 1, tempo: de }]
-      : [],
-  );
+/** Every place where words in a row hold the parts of the term, and when it is said. */
+export function procurar(
+  palavras: readonly PalavraCronometrada[],
+  termo: string,
+): (Achado & { tempo: number })[] {
+  return acharPalavras(palavras, termo).map((achado) => ({ ...achado, tempo: palavras[achado.inicio]!.de }));
 }
