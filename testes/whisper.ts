@@ -25,7 +25,10 @@ export function somDeFala(segundos: number, ...falas: [de: number, ate: number][
   ]);
 }
 
-/** A token as whisper writes it; times in milliseconds, `dtw` in hundredths of a second. */
+/**
+ * A token as whisper writes it; times in milliseconds, `dtw` in hundredths of a second. Without one, whisper's attention
+ * leaves it as it does a word that ends right there.
+ */
 export type Dito = [texto: string, de: number, ate: number, extras?: { dtw?: number; p?: number }];
 
 export type Resposta =
@@ -94,7 +97,7 @@ function paraOPrograma(resposta: Resposta): object {
   if ('status' in resposta) return resposta;
   const { idioma = 'pt', segmentos } = resposta;
   const transcription = segmentos.map((ditos) => ({
-    tokens: ditos.map(([text, from, to, { dtw: t_dtw = -1, p = 0.9 } = {}]) => ({
+    tokens: ditos.map(([text, from, to, { dtw: t_dtw = to / 10 - 7, p = 0.9 } = {}]) => ({
       ...{ text, offsets: { from, to }, t_dtw, p },
     })),
   }));

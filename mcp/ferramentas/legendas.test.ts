@@ -15,13 +15,13 @@ fingirWhisper({
   segmentos: [
     [[' antes', 500, 1000]],
     [
-      [' bom', 4000, 5000],
-      [' dia', 5000, 6000],
+      [' 1984', 4000, 5000],
+      [' 2001', 5000, 6000],
     ],
   ],
 });
 
-const fala = somDeFala(6, [0, 6]);
+const fala = somDeFala(6, [0.5, 1], [2.5, 6]);
 const cartelasDe = async (arquivo: string) => (await salvo(arquivo)).trilhas.flatMap(({ textos }) => textos);
 const tempos = async (arquivo: string) =>
   (await cartelasDe(arquivo)).map(({ texto, inicio, fim }) => [texto, inicio, fim]);
@@ -44,11 +44,11 @@ test('captions go through the cut and the speed, and a second call replaces only
   const nova = (await cartelasDe(projeto))[2]!;
   assert.deepEqual(nova, {
     ...nova,
-    ...{ texto: 'BOM DIA', inicio: 5, fim: 6, origem: 'legenda', clipe: id, ritmo: 'rajada' },
+    ...{ texto: '1984 2001', inicio: 5, fim: 6, origem: 'legenda', clipe: id, ritmo: 'rajada' },
     ...{ animacao: 'karaoke', estilo: 'contorno', sfx: 'pulo', corAtiva: '#FF0000', tamanho: 1 },
     palavras: [
-      { texto: 'bom', de: 0, ate: 0.5 },
-      { texto: 'dia', de: 0.5, ate: 1 },
+      { texto: '1984', de: 0, ate: 0.5 },
+      { texto: '2001', de: 0.5, ate: 1 },
     ],
   });
 
@@ -65,7 +65,7 @@ test('captions go through the cut and the speed, and a second call replaces only
   assert.deepEqual(await tempos(projeto), [
     ['à mão', 0, 1],
     ['de outro', 1, 2],
-    ['bom dia', 5, 6],
+    ['1984 2001', 5, 6],
   ]);
 });
 
@@ -81,7 +81,7 @@ test('a phrase that spans a cut leaves each clip its own words, and a silent cli
     for (const clipe of clipes.keys()) await chamar(legendar, { projeto, clipe, estilo });
     assert.deepEqual(
       (await cartelasDe(projeto)).map(({ texto }) => texto.toLowerCase()),
-      ['bom', 'dia'],
+      ['1984', '2001'],
       estilo,
     );
   }
@@ -98,8 +98,8 @@ test('each half of a clip that was split in the editor is captioned for itself',
     await chamar(legendar, { projeto, clipe });
     assert.deepEqual(await tempos(projeto), [
       ['ANTES', 0.5, 1.5],
-      ['BOM', 4, 5],
-      ['DIA', 5, 6],
+      ['1984', 4, 5],
+      ['2001', 5, 6],
     ]);
   }
 });
@@ -134,8 +134,8 @@ test('a clip that is divided while it is heard is captioned whole, and no copy o
     assert.equal(cartelas, 3);
     assert.deepEqual(await tempos(projeto), [
       ['ANTES', 0.5, 1.5],
-      ['BOM', 4, 5],
-      ['DIA', 5, 6],
+      ['1984', 4, 5],
+      ['2001', 5, 6],
     ]);
   }
 });

@@ -14,8 +14,8 @@ import { NEGADO } from '../lib/mesa/permitidos.ts';
 const PASTA = join(homedir(), 'Downloads');
 const FALA = join(PASTA, 'fala.wav');
 const PALAVRAS = [
-  ...dizer('eu vou', 0.5),
-  ...dizer('eu vou explicar tudo.', 2.5),
+  ...dizer('agora vamos', 0.5),
+  ...dizer('agora vamos explicar tudo.', 2.5),
   ...dizer('hum', 5.5),
   ...dizer('Qual é o jeito de ganhar tempo aqui?', 7),
 ];

@@ -15,7 +15,7 @@ import { pastaRenders } from '../lib/sistema/pastas.ts';
 const PASTA = join(homedir(), 'Downloads');
 const DITOS: Dito[] = [
   [' olá', 0, 400],
-  [' mundo', 500, 900],
+  [' mundo', 400, 900],
 ];
 
 let motor: Motor;
@@ -79,7 +79,7 @@ test('a clip is heard once, and its words come back as text and as captions', as
   const { id, terminouEm, ...tarefa } = await acabar('/api/transcricao', daFala);
   const palavras = [
     { texto: 'olá', de: 0, ate: 0.4 },
-    { texto: 'mundo', de: 0.5, ate: 0.9 },
+    { texto: 'mundo', de: 0.4, ate: 0.9 },
   ];
   const faladas = palavras.map((palavra) => ({ ...palavra, nivel: -13.5 }));
   const ouvida = {

@@ -34,14 +34,14 @@ test('a word that the kept pieces cut in half blocks it', async () => {
   fingirWhisper({
     segmentos: [
       [
-        [' bom', 200, 1000],
-        [' dia', 1000, 1800],
+        [' 1984', 200, 1000],
+        [' 2001', 1000, 1800],
       ],
     ],
   });
   const { bloqueia, medida } = await corte();
   assert.equal(bloqueia, true);
-  assert.match(JSON.stringify(medida), /"cortadas":\[\{[^}]*"dia"/);
+  assert.match(JSON.stringify(medida), /"cortadas":\[\{[^}]*"2001"/);
 });
 
 test('the end card counts in the length that is expected', async () => {

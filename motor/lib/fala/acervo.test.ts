@@ -165,7 +165,7 @@ test('a phrase is found by its sound, with the second at which it is said', asyn
   assert.deepEqual(await lugares('vídeo vídeo'), [['b.wav', 0.5, 1, true]]);
   assert.deepEqual(await lugares('constructor bom'), []);
   assert.deepEqual(await lugares(' … '), []);
-  assert.deepEqual(await lugares('constructor'), [['b.wav', 2, 1, true]]);
+  assert.deepEqual(await lugares('constructor'), [['b.wav', 1.98, 1, true]]);
   const [achado] = await buscar('quatro que');
   assert.deepEqual(achado, {
     ...{ arquivo: em('a.wav'), nome: 'a.wav', tempo: 1.5, fim: 2.5, nota: 1, exato: true },

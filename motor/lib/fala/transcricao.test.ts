@@ -39,7 +39,15 @@ const restos = (): string[] => readdirSync(tmpdir()).filter((nome) => nome.start
 const valor = (args: string[] | undefined, opcao: string) => args?.[args.indexOf(opcao) + 1];
 
 test('long pauses part the hearing', async () => {
-  const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos: [OLA] });
+  // Made up over the quiet before the speech, and carried into the one behind it.
+  const segmentos: Dito[][] = [
+    [[' Obrigado!', 0, 150]],
+    [
+      [' Olá', 250, 550],
+      [' mundo', 550, 1600, { dtw: 118 }],
+    ],
+  ];
+  const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos });
   const som = await somDeFala(7, [1, 2], [5, 6]);
   const ditos: string[] = [];
   const { palavras, comVoz, ...resto } = await transcrever(som, {
@@ -47,10 +55,10 @@ test('long pauses part the hearing', async () => {
   });
   // Each part begins a quarter of a second before its speech.
   assert.deepEqual(palavras, [
-    { texto: 'Olá', de: 1, ate: 1.15, nivel: -13.5 },
-    { texto: 'mundo', de: 1.15, ate: 1.65, nivel: -13.5 },
-    { texto: 'Olá', de: 5, ate: 5.15, nivel: -13.5 },
-    { texto: 'mundo', de: 5.15, ate: 5.65, nivel: -13.5 },
+    { texto: 'Olá', de: 1, ate: 1.18, nivel: -13.5 },
+    { texto: 'mundo', de: 1.18, ate: 1.66, nivel: -13.5 },
+    { texto: 'Olá', de: 5, ate: 5.3, nivel: -13.5 },
+    { texto: 'mundo', de: 5.3, ate: 6, nivel: -13.5 },
   ]);
   assert.deepEqual(comVoz, [
     { de: 1, ate: 2 },
@@ -58,9 +66,9 @@ test('long pauses part the hearing', async () => {
   ]);
   assert.deepEqual(resto, {
     ...{ arquivo: som, idioma: 'pt', idiomaPedido: 'auto', modelo: 'base', guiado: false },
-    ...{ duracao: 5.65, texto: 'Olá mundo Olá mundo', trocas: [], sugestoes: [], promptUsado: null },
+    ...{ duracao: 6, texto: 'Olá mundo Olá mundo', trocas: [], sugestoes: [], promptUsado: null },
     confianca: { media: 0.9, fracas: 0, veredito: 'bom', sugereModeloMaior: false },
-    ...{ ajustes: { aparadasNoSom: 2, descartadasSemFala: 0 }, semFala: false, doCache: false },
+    ...{ ajustes: { aparadasNoSom: 1, descartadasSemFala: 1 }, semFala: false, doCache: false },
   });
   assert.deepEqual(ditos, ['ouvindo o áudio…']);
   const [primeira, segunda, ...mais] = chamadas();
@@ -85,8 +93,10 @@ test('the language of the longest part with words holds for the others', async (
 });
 
 const resposta = (idioma: string, segundos: number) => {
-  const segmentos: Dito[][] = [[[` ${idioma}`, 0, segundos * 1000]]];
-  return { idioma, segmentos };
+  const palavras = Array.from({ length: Math.ceil(segundos * 2) }, (_, i): Dito => {
+    return [' palavra', i * 500, i * 500 + 500];
+  });
+  return { idioma, segmentos: [palavras] };
 };
 
 test('a short take is heard in the language of the longest speech of its film', async () => {

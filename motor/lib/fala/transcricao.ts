@@ -14,7 +14,7 @@ export {
 export { hashDoConteudo, pastaDeLeituras } from './transcricao/hash.ts';
 export { IDIOMAS, normalizarIdioma } from './transcricao/idiomas.ts';
 export { PAUSA_QUE_SEPARA } from './transcricao/ouvir.ts';
-export { agruparPalavras, colarNoSom, limparTexto } from './transcricao/palavras.ts';
+export { agruparPalavras, limparTexto } from './transcricao/palavras.ts';
 export type { OpcoesDeTranscricao } from './transcricao/pedido.ts';
 export { dispensaOuvir, transcrever } from './transcricao/transcrever.ts';
 export { procurar, trechosDe } from './transcricao/trechos.ts';

@@ -18,9 +18,11 @@ export type OpcoesDeFala = {
 
 const TAXA = 16_000;
 /** Seconds of one fine level. */
-const PASSO = 0.02;
+export const PASSO = 0.02;
 const AMOSTRAS_POR_PASSO = TAXA * PASSO;
 const PASSOS_POR_JANELA = 5;
+/** In fine levels. */
+const SEGUNDO = 1 / PASSO;
 /** The level of digital silence, in dBFS. */
 const SILENCIO = -120;
 /** Sums of tenths miss their round value by less. */
@@ -71,6 +73,22 @@ export function pisoDeFala(energia: readonly number[]): number {
   const gravada = energia.slice(Math.max(0, inicio));
   const ruido = gravada.toSorted((a, b) => a - b)[Math.floor(gravada.length * 0.1)];
   return ruido === undefined ? -60 : limitar(ruido + 10, -60, -42);
+}
+
+/**
+ * For each fine level, 1 where somebody seems to speak. A voice stands out from all that goes on under it, such as a fan or
+ * steady music.
+ */
+export function vozPorPasso(niveis: readonly number[]): Uint8Array {
+  const voz = new Uint8Array(niveis.length);
+  for (let inicio = 0; inicio < niveis.length; inicio += SEGUNDO) {
+    const fim = Math.min(niveis.length, inicio + SEGUNDO);
+    const emVolta = niveis.slice(Math.max(0, inicio - 2 * SEGUNDO), fim + 2 * SEGUNDO);
+    const fundo = Float64Array.from(emVolta).sort()[Math.floor(emVolta.length * 0.1)]!;
+    const piso = limitar(fundo + 5, -60, -25);
+    for (let i = inicio; i < fim; i++) voz[i] = niveis[i]! >= piso ? 1 : 0;
+  }
+  return voz;
 }
 
 /** Where the file holds speech, in order: a short word between two pauses is speech too. */

@@ -10,12 +10,16 @@ import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
 import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
-import { agruparPalavras, type Coladas, colarNoSom } from './palavras.ts';
+import { ditoPorAlguem } from './inventadas.ts';
+import { agruparPalavras } from './palavras.ts';
+import { situar } from './quando.ts';
 import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
 
 /** Seconds. A pause as long as this parts the sound: after a long silence whisper's times drift. */
 export const PAUSA_QUE_SEPARA = 2.5;
 const MARGEM = 0.25;
+/** Seconds by which whisper's own times may reach beyond a word before it counts as trimmed. */
+const SOBRA = 0.2;
 
 /** What is heard in one go. None or one means the whole file. */
 export function janelasDeEscuta(energia: readonly number[]): Trecho[] {
@@ -38,6 +42,8 @@ export type Escuta = {
   energia: readonly number[];
   /** The same by fiftieths of a second. */
   niveis: readonly number[];
+  /** See `vozPorPasso`. */
+  voz: Uint8Array;
   partes: readonly Parte[];
   modelo: IdDeModelo;
   arquivoDoModelo: string;
@@ -69,7 +75,9 @@ export async function separar(
   return partes;
 }
 
-export type Passada = Omit<Coladas, 'palavras'> & {
+export type Passada = {
+  aparadas: number;
+  descartadas: number;
   palavras: PalavraFalada[];
   media: number;
   tokens: readonly { p: number }[];
@@ -96,12 +104,19 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   };
 }
 
-function montar({ energia, niveis }: Escuta, saidas: readonly SaidaDoWhisper[]) {
-  const ouvidas = agruparPalavras(saidas.flatMap(({ segmentos }) => segmentos));
-  const { palavras, ...contas } = colarNoSom(energia, ouvidas);
+function montar({ niveis, voz }: Escuta, saidas: readonly SaidaDoWhisper[]) {
+  const segmentos = saidas.flatMap((saida) => saida.segmentos);
+  const ouvidas = agruparPalavras(segmentos.filter((segmento) => ditoPorAlguem(segmento, voz)));
+  const palavras = situar(ouvidas, voz).map((palavra) => ({
+    ...palavra,
+    nivel: nivelEntre(niveis, palavra),
+  }));
+  const sobrava = ({ de, ate }: Trecho, i: number): boolean =>
+    Math.max(de - ouvidas[i]!.de, ouvidas[i]!.ate - ate) > SOBRA;
   return {
-    ...contas,
-    palavras: palavras.map((palavra) => ({ ...palavra, nivel: nivelEntre(niveis, palavra) })),
+    palavras,
+    aparadas: palavras.filter(sobrava).length,
+    descartadas: agruparPalavras(segmentos).length - palavras.length,
   };
 }
 

@@ -14,7 +14,14 @@ import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
 import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
 import { entregar, type Transcricao } from './entrega.ts';
-import { comVozDe, energiaPorJanela, limitesDoFfmpeg, niveisDoSom, segundosDeFala } from './fala.ts';
+import {
+  comVozDe,
+  energiaPorJanela,
+  limitesDoFfmpeg,
+  niveisDoSom,
+  segundosDeFala,
+  vozPorPasso,
+} from './fala.ts';
 import { idiomaDaTomada, leituraPedida, segundosFalados } from './filme.ts';
 import {
   guardarLeitura,
@@ -113,7 +120,8 @@ async function ouvirArquivo(
     aoAndar?.(chave('ouvindo o áudio…'));
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
     const { modelo, idioma } = pedido;
-    const escuta: Escuta = { pasta, energia, niveis, partes, modelo, arquivoDoModelo, idioma, signal };
+    const voz = vozPorPasso(niveis);
+    const escuta: Escuta = { pasta, energia, niveis, voz, partes, modelo, arquivoDoModelo, idioma, signal };
     const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
     const { idioma: ouvido, idiomaDoFilme } = escuta;
     const ouvida = {

@@ -37,9 +37,7 @@ export async function arquivoFonte(fonte: string): Promise<string> {
  * With `fonte`, the font file that will draw it, invisible signs that the font lacks are left out.
  */
 export async function arquivoTexto(texto: string, fonte?: string): Promise<string> {
-  // The lines are broken by now, and not every font has a sign of its own for a no-break space.
-  const linhas = texto.replace(/[\xa0\u202f]/g, ' ');
-  const escrito = fonte ? await semSinaisAusentes(naDirecao(linhas), fonte) : linhas;
+  const escrito = fonte ? await semSinaisAusentes(naDirecao(texto), fonte) : texto;
   const chave = createHash('sha1').update(escrito).digest('hex').slice(0, 20);
   const arquivo = join(await pastaDosTextos(), `txt-${chave}.txt`);
   // Looked for each time: some systems clear old temporary files under a running engine.
