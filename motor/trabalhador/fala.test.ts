@@ -15,7 +15,7 @@ test('a command is read plainly and then guided, and a guided reading that fails
   const ouvir = () => transcreverComando(pedido, { log() {}, progresso() {} });
   assert.deepEqual(await ouvir(), { texto: 'corte', textoGuiado: 'cortar', idioma: 'pt' });
   assert.deepEqual(
-    chamadas().map((args) => args.includes('cortar, colar')),
+    chamadas().map((args) => args.includes(' cortar, colar')),
     [false, true],
   );
   assert.deepEqual(await ouvir(), { texto: 'cole', textoGuiado: '', idioma: 'pt' });
