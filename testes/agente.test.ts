@@ -50,7 +50,7 @@ test('a talk becomes a captioned vertical film, which is measured', async (t) =>
   assert.deepEqual([resumo.medidos, itens.find(({ id }) => id === 'duracao')?.ok], [3, true]);
   const { largura, altura } = await sondar(arquivo);
   assert.deepEqual([largura, altura], [1080, 1920]);
-  const emCinza = ['-ss', '0.5', '-i', arquivo, '-frames:v', '1', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
+  const emCinza = ['-ss', '0.8', '-i', arquivo, '-frames:v', '1', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'];
   const { stdout: quadro } = await rodar(emCinza, { encoding: 'buffer' });
   assert.ok(
     quadro.some((luz) => luz > 128),

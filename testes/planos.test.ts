@@ -11,7 +11,7 @@ import { conectar } from './agente/programa.ts';
 import { pastaNova } from './agente.ts';
 import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { type Motor, subirMotor } from './motor.ts';
-import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP, somDeFala } from './whisper.ts';
+import { type Dito, fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP, somDeFala } from './whisper.ts';
 
 type Verificado = Pick<PlanoVerificado, 'verificacao' | 'jaAplicado'>;
 
@@ -19,7 +19,12 @@ type Verificado = Pick<PlanoVerificado, 'verificacao' | 'jaAplicado'>;
 async function umaFala(pasta: string, ...momentos: number[]): Promise<string> {
   const falas = momentos.map((de): [number, number] => [de, de + 1]);
   fingirModelo();
-  fingirWhisper({ segmentos: falas.map(([de, ate]) => [[' Bom', de * 1000, ate * 1000]]) });
+  const ditos = (de: number): Dito[] => [
+    [' Bom', de, de + 250],
+    [' dia,', de + 250, de + 500],
+    [' pessoal', de + 500, de + 1000],
+  ];
+  fingirWhisper({ segmentos: falas.map(([de]) => ditos(de * 1000)) });
   const arquivo = join(pasta, 'fala.wav');
   await mkdir(pasta, { recursive: true });
   await copyFile(await somDeFala(falas.at(-1)![1], ...falas), arquivo);

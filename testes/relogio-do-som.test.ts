@@ -50,7 +50,7 @@ const CASOS: {
 test('whoever listens to a file finds each sound at the second of the film at which it plays', async () => {
   fingirModelo();
   // Whisper begins a word within the pause before it.
-  fingirWhisper({ segmentos: [[[' tum', 3200, 4400]]] });
+  fingirWhisper({ segmentos: [[[' tambor', 3200, 4400]]] });
   for (const { formato, atraso, opostos, tambores, primeiro } of CASOS) {
     const arquivo = await filme(formato, atraso, opostos);
     const dizer = `${formato}, ${atraso} s${opostos ? ', opposite channels' : ''}`;

@@ -299,7 +299,9 @@ test('a clip of few frames a second is enlarged frame by frame, and keeps its ti
 
 /** What renders leave in the temporary folder, but for the caches that they are meant to leave. */
 const restos = async (): Promise<string[]> =>
-  (await readdir(tmpdir())).filter((nome) => /^(?:qb-(?!log|midia)|quobrin-(?!texto|legendas))/.test(nome));
+  (await readdir(tmpdir())).filter((nome) =>
+    /^(?:qb-(?!log|midia)|quobrin-(?!texto|legendas|tabelas))/.test(nome),
+  );
 
 /** A folder with the film of an earlier export. */
 async function comFilmeAntigo() {

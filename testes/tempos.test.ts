@@ -179,14 +179,13 @@ test('without its picture, sound that begins late still plays at its second of t
   }
 });
 
-test('a recording that tells no length needs an out point', async () => {
+test('a recording that tells no length is as long as its packets', async () => {
   const caminho = await midia('navegador.webm', ['-f', 'lavfi', '-i', 'color=s=32x32:d=1', '-live', '1']);
-  const projeto = (clipe: object): object => ({ trilhas: [{ clipes: [{ caminho, ...clipe }] }] });
-  await assert.rejects(
-    preparar(projeto({}), QUADRO),
-    /navegador\.webm" sem `saida` e sem como medir a duração/,
+  const filme = (clipe: object) => filmar({ trilhas: [{ clipes: [{ caminho, ...clipe }] }] }, QUADRO);
+  assert.deepEqual(
+    [(await filme({})).quadros, (await filme({ entrada: 0.2, saida: 0.8 })).quadros],
+    [30, 18],
   );
-  assert.equal((await filmar(projeto({ entrada: 0.2, saida: 0.8 }), QUADRO)).quadros, 18);
 });
 
 test('a file that breaks off is named when a clip reaches the break, and its last picture stands', async () => {

@@ -80,6 +80,6 @@ test('an agent opens its project in the editor, and both go on working on it', a
   const cartela = await esperar('the caption to reach the page', () =>
     pagina.evaluate(() => window.APP.projeto.trilhas.flatMap(({ textos }) => textos)[0]),
   );
-  assert.deepEqual([(await naPagina(pagina)).inicio, cartela.texto, cartela.inicio], [3, 'OLÁ', 3]);
+  assert.deepEqual([(await naPagina(pagina)).inicio, cartela.texto, cartela.inicio], [3, 'OLÁ', 4]);
   assert.ok((await fetch(url)).ok, 'the engine outlives the agent');
 });

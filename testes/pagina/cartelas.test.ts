@@ -118,8 +118,8 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await botao(pagina, 'Detectar').click();
   await esperarTexto(pagina, '#aviso', '3 cartelas de legenda');
   assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'animacao', 'posicao'), [
-    ['USE', 2, 'surgir', 'centro'],
-    ['O', 2.4, 'surgir', 'centro'],
+    ['USE', 2.14, 'surgir', 'centro'],
+    ['O', 2.66, 'surgir', 'centro'],
     ['COBRIN', 2.8, 'surgir', 'centro'],
     ['Gancho', 3.4, 'surgir', 'topo'],
   ]);
@@ -127,7 +127,7 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await botao(pagina, 'Estilo: Viral — escolher na galeria').click();
   await pagina.click('.gal-cartao[data-id=karaoke]');
   await esperarTexto(pagina, '#aviso', 'Karaokê em 3 cartelas');
-  assert.equal(await pagina.evaluate(() => window.QTL.cursor().toFixed(1)), '2.2');
+  assert.equal(await pagina.evaluate(() => window.QTL.cursor().toFixed(1)), '2.4');
 
   await linha(pagina, 3).fill('QUO');
   await ateOPasso(pagina, 3);

@@ -19,8 +19,8 @@ import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, esperarTexto, nosRascunhos } from './projetos.ts';
 
 const PALAVRAS = [
-  ...dizer('eu vou', 0.5),
-  ...dizer('eu vou explicar tudo.', 2.5),
+  ...dizer('finalmente mostraremos', 0.5),
+  ...dizer('finalmente mostraremos exatamente tudo.', 2.5),
   ...dizer('hum', 5.5),
   ...dizer('Qual é o jeito de ganhar tempo aqui?', 7),
 ];
@@ -176,7 +176,9 @@ test('a decupage cuts what stays ticked, and its summary follows the latest tick
   const pagina = await abrirFala(t);
   await executar(pagina, 'decupar');
   await esperarTexto(pagina, '#dec-resumo', '8.0 s → 3.2 s (−4.8 s)');
-  const recomeco = pagina.getByRole('checkbox', { name: /a frase recomeça em 2\.5 s.*eu vou/ });
+  const recomeco = pagina.getByRole('checkbox', {
+    name: /a frase recomeça em 2\.5 s.*finalmente mostraremos/,
+  });
   const muleta = pagina.getByRole('checkbox', { name: /som sem palavra/ });
 
   const retidas: Route[] = [];

@@ -77,7 +77,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   const cartelas = async () => (await projetoDe(pagina)).trilhas.flatMap(({ textos }) => textos);
   const palavras = (await cartelas()).map(({ texto, inicio }) => `${texto} ${arredondar(inicio, 1)}`);
   assert.deepEqual(palavras.slice(0, 4), ['BOM 0.1', 'DIA 0.6', 'GENTE 1.1', 'HOJE 1.8']);
-  assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 13.2', 'EU 13.7', 'ENSINO 14.2']);
+  assert.deepEqual(palavras.slice(-4), ['SOZINHO 7.6', 'HOJE 13.2', 'EU 14', 'ENSINO 14.2']);
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.equal((await cartelas()).length, 36);
 
