@@ -21,7 +21,7 @@ const PALAVRAS = [
   ...dizer('bom dia gente', 0.5),
   ...dizer('hoje eu ensino', 3.4),
   ...dizer('a cortar pausas longas', 7),
-  ...dizer('e a legendar tudo sozinho', 10),
+  ...dizer('depois a legendar tudo sozinho', 10),
 ];
 
 let fala: string;
@@ -81,7 +81,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.equal((await cartelas()).length, 36);
 
-  // Under a transition "longas" is still heard when "e" begins.
+  // Under a transition "longas" is still heard when "depois" begins.
   const clipes = [
     { caminho: fala, entrada: 7, saida: 9 },
     { caminho: fala, inicio: 1.7, entrada: 10, saida: 12 },
@@ -90,7 +90,7 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.deepEqual(
     (await cartelas()).slice(3, 5).map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
-    ['LONGAS 1.5-1.7', 'E 1.7-2.2'],
+    ['LONGAS 1.5-1.7', 'DEPOIS 1.7-2.56'],
   );
 });
 
