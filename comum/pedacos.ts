@@ -1,10 +1,28 @@
-// Finds all that a clip has become while slow work was done for it: the person or another agent may have divided it.
+// Finds the clips that are one to the person: the pieces that cuts have left of a recording, and all that a clip has become
+// while slow work was done for it.
 
-import { fimNoArquivo, TOLERANCIA } from './projeto/tempo.ts';
+import { emComum, fimNoArquivo, MENOR_TRECHO, TOLERANCIA, type Trecho } from './projeto/tempo.ts';
 import type { Clipe, Projeto } from './projeto/tipos.ts';
 import type { ClipeNaTrilha } from './vinculos.ts';
 
 type Corte = Pick<Clipe, 'caminho' | 'entrada' | 'saida' | '_duracaoArquivo'>;
+
+/** Shares the clips out so that none repeats what another one plays of their file: a copy begins a list of its own. */
+export function emPassagens<Lugar extends { clipe: Corte }>(lugares: readonly Lugar[]): Lugar[][] {
+  const passagens: { caminho: string; partes: Trecho[]; lugares: Lugar[] }[] = [];
+  for (const lugar of lugares) {
+    const { caminho, entrada } = lugar.clipe;
+    const parte = { inicio: entrada, fim: fimNoArquivo(lugar.clipe) };
+    const passagem = passagens.find(
+      (uma) => uma.caminho === caminho && uma.partes.every((outra) => emComum(outra, parte) < MENOR_TRECHO),
+    );
+    if (passagem) {
+      passagem.partes.push(parte);
+      passagem.lugares.push(lugar);
+    } else passagens.push({ caminho, partes: [parte], lugares: [lugar] });
+  }
+  return passagens.map((passagem) => passagem.lugares);
+}
 
 /**
  *     before   | A        | B |

@@ -1,8 +1,9 @@
 // Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
 
 import { arredondar, limitar } from '../numeros.ts';
+import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, ditasDe } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
@@ -31,11 +32,12 @@ export function cartelasNosPedacos<C extends Cronometrada>(
   textos: readonly C[],
   pedacos: readonly Readonly<Clipe>[],
 ): C[] {
+  const quemDiz = quemDizEm(pedacos);
   return textos.flatMap((cartela) => {
     const ditas = ditasDe(cartela);
     if (!ditas.length) return sobreOsPedacos(cartela, pedacos);
     const donos = ditas.map(({ de, ate }) =>
-      quemDiz({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }, pedacos),
+      quemDiz({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }),
     );
     return [...new Set(donos)].flatMap((pedaco) => {
       const ficam = donos.map((dono) => dono === pedaco);
@@ -49,16 +51,27 @@ export function cartelasNosPedacos<C extends Cronometrada>(
 }
 
 /** A pause that was measured may reach into a word: the piece that still plays most of it says it. */
-export function quemDiz(dita: Trecho, pedacos: readonly Readonly<Clipe>[]): Readonly<Clipe> | undefined {
-  const meio = (dita.inicio + dita.fim) / 2;
-  const saidaDe = ({ saida }: Readonly<Clipe>): number => saida ?? Number.POSITIVE_INFINITY;
-  const inteiro = pedacos.find((pedaco) => pedaco.entrada <= meio && meio < saidaDe(pedaco));
-  const cortada = pedacos.some(({ entrada }) => entrada > meio) && pedacos.some((um) => saidaDe(um) <= meio);
-  if (inteiro || !cortada) return inteiro;
-  const toca = (pedaco: Readonly<Clipe>): number =>
-    Math.min(dita.fim, saidaDe(pedaco)) - Math.max(dita.inicio, pedaco.entrada);
-  const [maior] = pedacos.toSorted((a, b) => toca(b) - toca(a));
-  return maior && toca(maior) >= AUDIVEL ? maior : undefined;
+export function quemDizEm(
+  pedacos: readonly Readonly<Clipe>[],
+): (dita: Trecho) => Readonly<Clipe> | undefined {
+  const noArquivo = pedacos.map((pedaco) => {
+    const { entrada: inicio, saida } = pedaco;
+    return { pedaco, inicio, fim: saida ?? Number.POSITIVE_INFINITY };
+  });
+  const semFim = noArquivo.filter(({ fim }) => fim === Number.POSITIVE_INFINITY);
+  const entre = porSegundo(noArquivo.filter(({ fim }) => fim < Number.POSITIVE_INFINITY));
+  const ultimaEntrada = noArquivo.reduce((maior, { inicio }) => Math.max(maior, inicio), 0);
+  const primeiraSaida = noArquivo.reduce((menor, { fim }) => Math.min(menor, fim), Number.POSITIVE_INFINITY);
+  return (dita) => {
+    const meio = meioDe(dita);
+    const inteiro = [...entre(meio), ...semFim].find(({ inicio, fim }) => inicio <= meio && meio < fim);
+    const cortada = ultimaEntrada > meio && primeiraSaida <= meio;
+    if (inteiro || !cortada) return inteiro?.pedaco;
+    const [maior] = [...entre(dita.inicio, dita.fim), ...semFim].sort(
+      (a, b) => emComum(b, dita) - emComum(a, dita),
+    );
+    return maior && emComum(maior, dita) >= AUDIVEL ? maior.pedaco : undefined;
+  };
 }
 
 function porNoClipe<C extends Cronometrada>(

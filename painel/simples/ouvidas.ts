@@ -2,18 +2,11 @@
 // and pauses are cut only out of clips that say something.
 
 import type { PalavraFalada } from '../../comum/api.ts';
-import { quemDiz } from '../../comum/cartelas.ts';
+import { quemDizEm } from '../../comum/cartelas.ts';
 import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
-import {
-  type Clipe,
-  emComum,
-  fimNoArquivo,
-  meioDe,
-  type Projeto,
-  porInicio,
-  type Trecho,
-} from '../../comum/projeto.ts';
+import { emPassagens } from '../../comum/pedacos.ts';
+import { type Clipe, meioDe, type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
 import { trechoNaTimeline } from '../../comum/trechos.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 
@@ -53,12 +46,13 @@ export function clipesOuvidos({ trilhas }: Pick<Projeto, 'trilhas'>): ClipeNaTri
 }
 
 export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
-  const tomadas = emTomadas(clipesOuvidos(projeto)).map((lugares) => {
+  const tomadas = emPassagens(clipesOuvidos(projeto)).map((lugares) => {
     const { caminho } = lugares[0]!.clipe;
     const pedacos = lugares.map(({ clipe }) => clipe);
+    const quemDiz = quemDizEm(pedacos);
     const ditas = (falas.get(caminho) ?? []).flatMap((palavra): Dita[] => {
       const noArquivo = { inicio: palavra.de, fim: palavra.ate };
-      const lugar = lugares[pedacos.indexOf(quemDiz(noArquivo, pedacos)!)];
+      const lugar = lugares[pedacos.indexOf(quemDiz(noArquivo)!)];
       if (!lugar) return [];
       const trecho = trechoNaTimeline(lugar.clipe, noArquivo);
       const ganho = ganhoDoClipe(lugar.clipe, lugar.trilha, projeto.trilhas, meioDe(trecho));
@@ -73,25 +67,6 @@ export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): T
 
 export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[] {
   return falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas);
-}
-
-/** A copy of a clip says its words once more, and is a take of its own. */
-function emTomadas(lugares: readonly ClipeNaTrilha[]): ClipeNaTrilha[][] {
-  const tomadas: ClipeNaTrilha[][] = [];
-  for (const lugar of lugares) {
-    const tomada = tomadas.find((outra) => outra.every(({ clipe }) => seguem(clipe, lugar.clipe)));
-    if (tomada) tomada.push(lugar);
-    else tomadas.push([lugar]);
-  }
-  return tomadas;
-}
-
-function seguem(um: Clipe, outro: Clipe): boolean {
-  return um.caminho === outro.caminho && emComum(noArquivo(um), noArquivo(outro)) < PAUSA_DE_FRASE / 10;
-}
-
-function noArquivo(clipe: Clipe): Trecho {
-  return { inicio: clipe.entrada, fim: fimNoArquivo(clipe) };
 }
 
 /**

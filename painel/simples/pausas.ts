@@ -30,7 +30,8 @@ const MESMO_MOMENTO = { corre: 0.8, soaNasPausas: 0.3 };
 
 /** What has to be measured before the pauses can be cut. */
 export function arquivosPorMedir(filme: Filme, falas: Falas): string[] {
-  const sons = clipesFalados(filme, falas).flatMap((lugar) => [lugar, ...sonsPorCima(filme, lugar)]);
+  const ouvidos = clipesOuvidos(filme);
+  const sons = clipesFalados(filme, falas).flatMap((lugar) => [lugar, ...sonsPorCima(ouvidos, lugar)]);
   return [...new Set(sons.map(({ clipe }) => clipe.caminho))];
 }
 
@@ -41,12 +42,13 @@ export function arquivosPorMedir(filme: Filme, falas: Falas): string[] {
 export function cortesDoFilme(filme: Filme, { falas, comSom }: Sabido): Corte[] {
   const ditas = ditasDe(filme, falas);
   const falam = new Set(ditas.map(({ clipe }) => clipe));
+  const ouvidos = clipesOuvidos(filme);
   return clipesFalados(filme, falas).flatMap((lugar) => {
     const { clipe } = lugar;
     const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
     const comVoz = comSom.get(clipe.caminho) ?? [];
     const pausas = vaosEntre(comVoz, de, ate).map((vao) => trechoNaTimeline(clipe, vao));
-    const sons = sonsPorCima(filme, lugar);
+    const sons = sonsPorCima(ouvidos, lugar);
     const juntos = sons.filter(
       (som) =>
         !som.trilha.trancada &&
@@ -83,9 +85,9 @@ function clipesFalados(filme: Filme, falas: Falas): ClipeNaTrilha[] {
 }
 
 /** What is heard over a clip, but for its own sound. */
-function sonsPorCima(filme: Filme, { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+function sonsPorCima(ouvidos: readonly ClipeNaTrilha[], { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
   const trecho = trechoDoClipe(clipe);
-  return clipesOuvidos(filme).filter(
+  return ouvidos.filter(
     (som) =>
       som.trilha !== trilha &&
       emComum(trechoDoClipe(som.clipe), trecho) > MENOR_TRECHO &&
