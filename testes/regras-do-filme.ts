@@ -130,7 +130,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         ditas !== undefined && ditas !== palavrasEscritas(legenda).join(' ') && `${legenda.texto}: ${ditas}`
       );
     }),
-  'a title keeps its place in the film, and its length under a transition': ({ projeto, antes, comando }) =>
+  'a title keeps its place in the film, and its length where nothing is cut': ({ projeto, antes, comando }) =>
     titulosDe(antes).map((titulo) => {
       const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
       const { inicio, fim } = titulo;
@@ -142,7 +142,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         [0, -BEIRA, BEIRA].map((beira) => ondeSeVe(projeto, oQueSeVe(antes, t + beira), beira));
       // An agent's commands end it with the last picture, and can give it back.
       const inteiro = Math.min(agora.inicio + fim - inicio, ...(agora.fimOriginal ? [agora.fim] : []));
-      const fins = comando.includes('transição')
+      const fins = /transição|rápido|acelerar|rampa/.test(comando)
         ? [inteiro]
         : [fim, ...lugares(fim), inteiro, agora.inicio + CARTELA_MINIMA];
       const certo = perto(agora.inicio, [inicio, ...lugares(inicio)]) && perto(agora.fim, fins);

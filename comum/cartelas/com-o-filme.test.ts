@@ -47,6 +47,9 @@ test('cards stay on their words while clips move and change their length', () =>
       ['2-4 oi@2 tudo@3', '9-12 fim@9.4 olá@11', '12-13 já'],
       ['1-2 oi@1 tudo@1.5', '4.5-7 fim@4.7 olá@6', '7-8 já'],
     ],
+    // Whoever reads a title needs as long for it over a faster film.
+    [dobro, ['2-4 Título'], ['1-3 Título']],
+    [dobro, ['8-12 Título'], ['4-8 Título']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
   ];

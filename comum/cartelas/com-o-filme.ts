@@ -76,7 +76,7 @@ function levar(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
   }
   if (ditasDe(cartela).length) return levarFalada(cartela, filme, riscado);
   if (ehLegenda(cartela)) return levarSemTempos(cartela, filme, riscado);
-  levarEscrita(cartela, noInicio, noFim);
+  levarEscrita(cartela, filme);
   return [cartela];
 }
 
@@ -103,7 +103,8 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
 }
 
 /** Somebody typed it, and it shows none of the film's words: it keeps its length unless film inside it was cut out. */
-function levarEscrita(cartela: Cartela, noInicio: Momento | undefined, noFim: Momento | undefined): void {
+function levarEscrita(cartela: Cartela, filme: Filme): void {
+  const [noInicio, noFim] = bordasDe(cartela, filme);
   const dura = cartela.fim - cartela.inicio;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - dura : cartela.inicio);
   const bordas = [noInicio, noFim];
@@ -111,8 +112,9 @@ function levarEscrita(cartela: Cartela, noInicio: Momento | undefined, noFim: Mo
     !bordas.every((borda) => borda && soMoveu(borda)) &&
     bordas.every((borda) => borda?.toca || borda?.lugar?.cortado) &&
     seguidos(noInicio!, noFim!);
-  const acaba = cortouDentro ? noFim!.t : comeca + dura;
-  porEm(cartela, comeca, acaba - comeca < CARTELA_MINIMA ? comeca + dura : acaba);
+  // A faster film is over sooner, and takes nobody less time to read.
+  const resta = cortouDentro ? dura - filme.perdido(cartela) : dura;
+  porEm(cartela, comeca, comeca + (resta < CARTELA_MINIMA ? dura : resta));
 }
 
 function soMoveu({ lugar }: Momento): boolean {

@@ -6,7 +6,7 @@ import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { segundoDoArquivo, tempoNaTimeline } from '../trechos.ts';
+import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../trechos.ts';
 import type { Dono } from './dono.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */
@@ -41,6 +41,8 @@ export type Filme = {
   em(t: number, junto?: Trecho): Momento | undefined;
   /** The clip that stood there, as it was. */
   antes(junto: Trecho): Clipe | undefined;
+  /** How much of this span showed film that is played no more, in seconds as they were. */
+  perdido(trecho: Trecho): number;
 };
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
@@ -106,6 +108,11 @@ export function fotografar({
           return lugar ? noLugar(lugar, t, meioDe(junto)) : { t, toca: true };
         },
         antes: (junto) => lugarEm(junto)?.antes,
+        perdido: (trecho) =>
+          lugares.reduce((soma, lugar, i) => {
+            const visto = { inicio: lugar.inicio, fim: Math.min(lugar.fim, comeco(i + 1)) };
+            return soma + perdidoEm(lugar, emAmbos(visto, trecho));
+          }, 0),
       };
     };
   };
@@ -138,6 +145,17 @@ function lugarAgora(antigo: Antigo, ficaram: ReadonlySet<Clipe>, partes: Partes,
     cortado: false,
     ...(igual && { passo: clipe.inicio - inicio }),
   };
+}
+
+function perdidoEm({ antes, agora, passo }: Lugar, trecho: Trecho): number {
+  const dura = trecho.fim - trecho.inicio;
+  if (dura <= 0 || passo !== undefined) return 0;
+  const tocados = agora.map((um) => trechoNaTimeline(antes, { inicio: um.entrada, fim: fimNoArquivo(um) }));
+  return tocados.reduce((resta, tocado) => resta - Math.max(0, emComum(tocado, trecho)), dura);
+}
+
+function emAmbos(a: Trecho, b: Trecho): Trecho {
+  return { inicio: Math.max(a.inicio, b.inicio), fim: Math.min(a.fim, b.fim) };
 }
 
 function noLugar(lugar: Lugar, t: number, junto: number): Momento | undefined {
