@@ -19,7 +19,7 @@ import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
-import { ondeFicam } from '../previa.ts';
+import { ondeFicam, reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
@@ -79,6 +79,8 @@ export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
 export function adicionarTitulo(): void {
   if (recusarTrancada(trilhaDeTexto())) return;
   const inicio = arredondar(cursor(), 2);
+  // A hair before its start, the stage would show nothing of what is typed.
+  reposicionar(cursor(inicio));
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),

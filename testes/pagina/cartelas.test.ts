@@ -86,6 +86,7 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   await pagina.evaluate(() => window.QTL.cursor(2.346));
   // The second click falls on "Excluir", which the first one has brought into the tool bar.
   await pagina.dblclick('#f-titulo');
+  assert.equal(await pagina.evaluate(() => window.QTL.cursor()), 2.35);
   const campo = await pagina.locator('#inspetor textarea').elementHandle();
   await pagina.keyboard.type('<b>Meu');
   await ateOPasso(pagina, 3);
