@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "Spur sperren (nichts darin lässt sich bearbeiten)",
   "trilha trancada — clique para destrancar": "gesperrte Spur — Klick entsperrt sie",
   "trilha trancada — clique no cadeado para destrancar": "Spur gesperrt — zum Entsperren auf das Schloss klicken",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "der längere Clip dieser Spur verdeckt ihn — auf einer Spur darüber ist er zu sehen",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "die Untertitel sind nicht mitgegangen — „{t}“ nimmt alles mit",
   "ocultar a trilha (sai do preview e da exportação)": "Spur ausblenden (in Vorschau und Export)",
   "trilha oculta — clique para mostrar": "ausgeblendete Spur — Klick blendet sie ein",

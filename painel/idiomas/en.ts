@@ -335,6 +335,7 @@ export const TABELA = {
   "trancar a trilha (nada nela pode ser editado)": "lock the track (nothing on it can be edited)",
   "trilha trancada — clique para destrancar": "locked track — click to unlock",
   "trilha trancada — clique no cadeado para destrancar": "the track is locked — click its padlock to unlock it",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "the longer clip on this track hides it — on a track above, it shows",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "the captions did not follow — \"{t}\" takes everything along",
   "ocultar a trilha (sai do preview e da exportação)": "hide the track (from the preview and the export)",
   "trilha oculta — clique para mostrar": "hidden track — click to show",

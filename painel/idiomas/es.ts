@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "bloquear la pista (no se podrá editar nada en ella)",
   "trilha trancada — clique para destrancar": "pista bloqueada — haz clic para desbloquearla",
   "trilha trancada — clique no cadeado para destrancar": "la pista está bloqueada — haz clic en el candado para desbloquearla",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "el clip más largo de esta pista lo tapa — en una pista de arriba se ve",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "los subtítulos no acompañaron el cambio — \"{t}\" lo lleva todo",
   "ocultar a trilha (sai do preview e da exportação)": "ocultar la pista (en la vista previa y en la exportación)",
   "trilha oculta — clique para mostrar": "pista oculta — haz clic para mostrarla",

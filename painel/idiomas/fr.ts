@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "verrouiller la piste (plus rien n’y est modifiable)",
   "trilha trancada — clique para destrancar": "piste verrouillée — clic pour déverrouiller",
   "trilha trancada — clique no cadeado para destrancar": "piste verrouillée — cliquez sur son cadenas pour la déverrouiller",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "le clip plus long de cette piste le cache — il se voit sur une piste au-dessus",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "les sous-titres n’ont pas suivi — « {t} » emporte tout avec lui",
   "ocultar a trilha (sai do preview e da exportação)": "masquer la piste (dans l’aperçu et à l’export)",
   "trilha oculta — clique para mostrar": "piste masquée — clic pour l’afficher",

@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "kunci trek (isinya tidak dapat diedit)",
   "trilha trancada — clique para destrancar": "trek terkunci — klik untuk membuka kunci",
   "trilha trancada — clique no cadeado para destrancar": "trek terkunci — klik gemboknya untuk membuka",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "klip yang lebih panjang di trek ini menutupinya — di trek atas klip ini terlihat",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "subtitle tidak ikut bergeser — \"{t}\" membawa semuanya sekaligus",
   "ocultar a trilha (sai do preview e da exportação)": "sembunyikan trek (dari pratinjau dan ekspor)",
   "trilha oculta — clique para mostrar": "trek tersembunyi — klik untuk menampilkan",

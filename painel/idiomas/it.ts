@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "blocca la traccia (non si può modificare niente)",
   "trilha trancada — clique para destrancar": "traccia bloccata — clic per sbloccarla",
   "trilha trancada — clique no cadeado para destrancar": "traccia bloccata — fai clic sul lucchetto per sbloccarla",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "la clip più lunga di questa traccia la nasconde — su una traccia sopra si vede",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "i sottotitoli non hanno seguito — \"{t}\" porta tutto con sé",
   "ocultar a trilha (sai do preview e da exportação)": "nascondi la traccia (esclusa da anteprima ed esportazione)",
   "trilha oculta — clique para mostrar": "traccia nascosta — clic per mostrarla",

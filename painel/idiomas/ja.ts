@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "トラックをロック（中身を編集できなくなります）",
   "trilha trancada — clique para destrancar": "ロック中のトラック — クリックで解除",
   "trilha trancada — clique no cadeado para destrancar": "トラックはロック中です。鍵のアイコンをクリックして解除してください。",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "このトラックの長いクリップに隠れています — 上のトラックに置くと表示されます",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕は一緒に動いていません — 「{t}」なら全部まとめて動きます",
   "ocultar a trilha (sai do preview e da exportação)": "トラックを隠す（プレビューと書き出しに出なくなります）",
   "trilha oculta — clique para mostrar": "隠したトラック — クリックで表示",

@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "트랙 잠금(트랙의 모든 항목을 편집할 수 없음)",
   "trilha trancada — clique para destrancar": "잠긴 트랙 — 클릭하면 잠금 해제",
   "trilha trancada — clique no cadeado para destrancar": "트랙이 잠겨 있습니다 — 자물쇠를 클릭해 잠금을 해제하세요",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "이 트랙의 더 긴 클립에 가려집니다 — 위쪽 트랙에 놓으면 보입니다",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "자막은 따라오지 않았습니다 — \"{t}\"은(는) 모두 함께 옮깁니다",
   "ocultar a trilha (sai do preview e da exportação)": "트랙 숨기기(미리보기와 내보내기에서 빠짐)",
   "trilha oculta — clique para mostrar": "숨긴 트랙 — 클릭하면 표시",

@@ -336,6 +336,7 @@ export const TABELA: Tabela = {
   "trancar a trilha (nada nela pode ser editado)": "锁定轨道（其中内容均不可编辑）",
   "trilha trancada — clique para destrancar": "轨道已锁定 — 点按解锁",
   "trilha trancada — clique no cadeado para destrancar": "轨道已锁定 — 点按挂锁解锁",
+  "o clipe mais longo desta trilha o esconde — numa trilha acima ele aparece": "它被此轨道上更长的片段遮住了 — 放到上方的轨道即可显示",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕没有跟着移动 — “{t}”会一并处理所有内容",
   "ocultar a trilha (sai do preview e da exportação)": "隐藏轨道（预览和导出中都不出现）",
   "trilha oculta — clique para mostrar": "轨道已隐藏 — 点按显示",

@@ -6,7 +6,7 @@ import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { itensDe, trilhaPorId } from '../app/projeto.ts';
+import { itemSelecionado, itensDe, trilhaPorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { abrirMenuCtx } from '../controles/menu.ts';
@@ -24,6 +24,7 @@ import { lugarDe } from '../timeline/escolha.ts';
 import type { ContextoDoMenu, Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+import { noticiaDoEscondido } from '../trilhas/escondido.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { medirAntesDeAparar, seguirAparo, seguirRampa } from './seguir-aparo.ts';
 
@@ -66,6 +67,13 @@ function editado(motivo: string): void {
   if (deRampa) seguirRampa();
   if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
+  const levado = motivo === 'mover' ? itemSelecionado() : null;
+  if (levado?.tipo === 'clipe' && levado.item) avisarSeEscondeu(levado.item, levado.trilha);
+}
+
+function avisarSeEscondeu(clipe: Clipe, trilha: Trilha): void {
+  const noticia = noticiaDoEscondido(clipe, trilha);
+  if (noticia) aviso(noticia);
 }
 
 function selecionado(selecao: Selecao | null): void {
@@ -110,6 +118,8 @@ function soltoEmTrilha(
     selecionar(null);
     ordenar(alvo);
     ajustarTodosCrossfades();
+    const clipe = alvo.clipes.find((um) => um === item);
+    if (clipe) avisarSeEscondeu(clipe, alvo);
   });
 }
 

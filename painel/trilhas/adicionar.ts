@@ -13,6 +13,7 @@ import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustar } from '../timeline.ts';
 import { ehSoAudio, type Info, lugarPara, novoClipe } from './chegada.ts';
+import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
 /** One undo step. Without a track the file takes the first that suits it; without a time, that track's end. */
@@ -28,6 +29,7 @@ export function adicionarNaTimeline(
   const formato = tipo === 'video' ? formatoDaPrimeiraImagem(info) : null;
   const clipe = novoClipe(caminho, info, 0);
   let destino = '';
+  let escondido = '';
 
   mudar(chave('adicionar'), () => {
     if (formato) APP.projeto.formato = formato;
@@ -37,6 +39,7 @@ export function adicionarNaTimeline(
     trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
     destino = nomeDaTrilha(trilha);
+    escondido = noticiaDoEscondido(clipe, trilha);
   });
 
   if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === 1) ajustar();
@@ -46,7 +49,7 @@ export function adicionarNaTimeline(
   // There is room for one toast, and each of these is something that the person didn't ask for.
   const noticias = formato
     ? [desvio, noticiaDoPerfil(info), noticiaDoFormato(info, formato)]
-    : [noticiaDoPerfil(info), chegada];
+    : [noticiaDoPerfil(info), chegada, escondido];
   aviso(noticias.filter(Boolean).join(' · '));
   return clipe;
 }
