@@ -8,6 +8,7 @@ import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
+import { comAgulhaNoMomento } from './agulha-no-momento.ts';
 import { ajustarCrossfades } from './crossfades.ts';
 
 const FECHAMENTO_MS = 360;
@@ -24,11 +25,13 @@ export function aplicarTrechosAoClipe(
   const trilha = trilhaDe(clipe);
   if (!trilha) return null;
   let corte: CorteDoFilme | null = null;
-  mudar(rotulo, () => {
+  const cortar = (): CorteDoFilme[] => {
     corte = cortarNoFilme(APP.projeto, { trilha, clipe, trechos, fala });
     // The last piece may be too short for the transition that the whole clip had.
     if (clipe._crossfadeAuto) ajustarCrossfades(trilha);
-  });
+    return corte ? [corte] : [];
+  };
+  mudar(rotulo, () => comAgulhaNoMomento(cortar));
   if (corte) animar(trilha.id, corte);
   return corte;
 }
@@ -42,11 +45,13 @@ export function aplicarTrechosAosClipes(
     const trilha = trilhaDe(corte.clipe);
     return trilha ? { ...corte, trilha } : [];
   });
-  mudar(rotulo, () => {
-    cortarVariosNoFilme(APP.projeto, pedidos);
+  const cortar = (): CorteDoFilme[] => {
+    const cortes = cortarVariosNoFilme(APP.projeto, pedidos);
     for (const trilha of new Set(pedidos.map((pedido) => pedido.trilha)))
       if (trilha.clipes.some(({ _crossfadeAuto }) => _crossfadeAuto)) ajustarCrossfades(trilha);
-  });
+    return cortes;
+  };
+  mudar(rotulo, () => comAgulhaNoMomento(cortar));
 }
 
 function trilhaDe(clipe: Clipe): Trilha | undefined {

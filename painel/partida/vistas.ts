@@ -15,6 +15,7 @@ import { fecharMenu } from '../controles/menu.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
+import { esquecerAgulha, levarAgulha } from '../edicao/agulha-no-momento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { acompanharCartela, QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
@@ -61,6 +62,7 @@ export function ligarVistas(): void {
       if (simples) SIMPLES.entrar();
     },
     aoEditar() {
+      levarAgulha();
       salvarRascunho();
       pintarCada([acompanharEdicao]);
     },
@@ -113,6 +115,8 @@ function redesenhar(): void {
 }
 
 function aoTrocarProjeto(motivo: Troca['motivo']): void {
+  // An undo is an edit, and may shorten the film.
+  if (motivo !== 'passo') esquecerAgulha();
   // The rows of an open context menu hold clips and tracks of the record that has just been replaced.
   fecharMenu();
   const inteiro = projetoInteiroAVista();

@@ -85,6 +85,9 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
     await apertar(pagina, 'Detectar');
     await focoEm(pagina, '[aria-label="Pausas encontradas"] .acento');
   };
+  // On a word of the second clip.
+  const agulha = () => pagina.evaluate(() => window.QTL.cursor());
+  await pagina.evaluate(() => window.QTL.cursor(8.5));
   await detectar();
   assert.deepEqual(await passos(pagina), []);
   await teclar(pagina, 'Enter');
@@ -99,6 +102,7 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   ]);
   const [, { textos: [legenda] = [] } = {}] = (await projetoDe(pagina)).trilhas;
   assert.ok(Math.abs(legenda!.inicio - 5.6) < 0.1, 'the caption left its word');
+  assert.ok(Math.abs((await agulha()) - legenda!.inicio) < 0.01, 'the needle left its moment');
 
   // The marks come back with the clip. What a trim has taken since stays out, and what it has brought in stays.
   await pagina.evaluate(() => {

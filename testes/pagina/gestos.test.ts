@@ -231,6 +231,20 @@ test('in Simple mode a trim takes all captions along, and in the studio it says 
   assert.equal(await texto(pagina), antes);
 });
 
+test('a clip inside a longer one is told to be hidden, and the needle stays on a film that gets shorter', async (t) => {
+  const pagina = await abrir(t, { v: [{ inicio: 0, entrada: 0, saida: 6 }, { inicio: 8 }] });
+  await arrastar(pagina, [9, V], [3, V]);
+  assert.match((await aviso(pagina)) ?? '', /^o clipe mais longo desta trilha o esconde/);
+  await pagina.evaluate(() => window.desfazer());
+
+  await pagina.evaluate(() => window.QTL.cursor(9.5));
+  await arrastar(pagina, [9.9, V], [8.9, V]);
+  const agulha = () => pagina.evaluate(() => window.QTL.cursor());
+  assert.equal(await agulha(), 8.95);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await agulha(), 9.5);
+});
+
 test('what the blade has cut loose stays where it is, and half of a film takes only its own sound along', async (t) => {
   const [inteiro, a, b, outro] = [
     { inicio: 0, saida: 6, grupo: 'g' },
