@@ -44,7 +44,7 @@ test('long pauses part the hearing', async () => {
     [[' Obrigado!', 0, 150]],
     [
       [' Olá', 250, 550],
-      [' mundo', 550, 1600, { dtw: 118 }],
+      [' mundo', 550, 1800, { dtw: 118 }],
     ],
   ];
   const chamadas = fingirWhisper({ idioma: 'pt', segmentos: [OLA] }, { idioma: 'gl', segmentos });

@@ -10,6 +10,7 @@ import {
   pisoDeFala,
   temSom,
   trechosDeFala,
+  vozPorPasso,
 } from './fala.ts';
 import { janelasDeEscuta } from './ouvir.ts';
 
@@ -80,4 +81,18 @@ test('a pause of two and a half seconds parts what is heard in one go, wherever 
     { de: 0, ate: 3.35 },
     { de: 10.85, ate: 14.35 },
   ]);
+});
+
+test('a voice is what stands out from the sound under it', () => {
+  /** Where it is found in ten seconds with a voice from the second to the third one, and by how much it stands out. */
+  const achada = (fundo: number, voz: number) => {
+    const relevo = vozPorPasso(Array.from({ length: 500 }, (_, i) => (i >= 100 && i < 150 ? voz : fundo)));
+    return [relevo.findIndex(Boolean), relevo.findLastIndex(Boolean), Math.max(...relevo)];
+  };
+  assert.deepEqual(achada(-65, -30), [100, 149, 35]);
+  assert.deepEqual(achada(-35, -25), [100, 149, 10]);
+  assert.deepEqual(achada(-120, -65), [-1, -1, 0]);
+  assert.deepEqual(achada(-35, -35), [-1, -1, 0]);
+  // So loud, it may be a voice that never pauses.
+  assert.deepEqual(achada(-15, -15), [0, 499, 1]);
 });

@@ -76,8 +76,8 @@ export function pisoDeFala(energia: readonly number[]): number {
 }
 
 /**
- * For each fine level, 1 where somebody seems to speak. A voice stands out from all that goes on under it, such as a fan or
- * steady music.
+ * For each fine level, how far it stands out from what goes on under it, in dB: a voice does, a fan or a steady tune hardly. 0
+ * where nobody seems to speak.
  */
 export function vozPorPasso(niveis: readonly number[]): Uint8Array {
   const voz = new Uint8Array(niveis.length);
@@ -86,7 +86,7 @@ export function vozPorPasso(niveis: readonly number[]): Uint8Array {
     const emVolta = niveis.slice(Math.max(0, inicio - 2 * SEGUNDO), fim + 2 * SEGUNDO);
     const fundo = Float64Array.from(emVolta).sort()[Math.floor(emVolta.length * 0.1)]!;
     const piso = limitar(fundo + 5, -60, -25);
-    for (let i = inicio; i < fim; i++) voz[i] = niveis[i]! >= piso ? 1 : 0;
+    for (let i = inicio; i < fim; i++) voz[i] = niveis[i]! >= piso ? Math.max(1, niveis[i]! - fundo) : 0;
   }
   return voz;
 }

@@ -5,23 +5,34 @@ import { PASSO } from './fala.ts';
 import { ditosDe } from './palavras.ts';
 import type { Segmento, Token } from './whisper.ts';
 
-/** A tenth of a second of voice: clicks and keys are shorter. */
-const SILABA = '1'.repeat(0.1 / PASSO);
+/** A tenth of a second, in steps: clicks and keys are shorter. */
+const SILABA = 0.1 / PASSO;
+/** How far speech stands out at its loudest, in dB. */
+const RELEVO_DA_FALA = 20;
 
-/** Whether somebody says it. In doubt somebody does: a lost word is worse than one too many. */
+/** Whether somebody says it. In doubt somebody does: a lost word is worse than one too many. `voz` is that of `vozPorPasso`. */
 export function ditoPorAlguem(segmento: Segmento, voz: Uint8Array): boolean {
   const ditos = ditosDe(segmento);
   if (ditos.filter((token) => temVoz(token, voz)).length < ditos.length / 8) return false;
-  // Where the text doesn't belong to the sound, whisper's attention piles up. So it does where speech was misheard, but
-  // speech has fewer gaps than a tune.
+  // Where the text doesn't belong to the sound, whisper's attention piles up. So it does where speech was misheard.
   const trecho = entre(voz, ditos[0]?.offsets.from ?? 0, ditos.at(-1)?.offsets.to ?? 0);
-  return !amontoados(ditos) || trecho.filter(Boolean).length > trecho.length * 0.8;
+  return !amontoados(ditos) || trecho.some((relevo) => relevo >= RELEVO_DA_FALA);
 }
 
 /** By one of whisper's two clocks at least. */
 function temVoz({ offsets, t_dtw }: Token, voz: Uint8Array): boolean {
-  const atencao = t_dtw < 0 ? [] : entre(voz, t_dtw * 10 - 300, t_dtw * 10 + 100);
-  return [entre(voz, offsets.from, offsets.to), atencao].some((trecho) => trecho.join('').includes(SILABA));
+  return (
+    temSilaba(entre(voz, offsets.from, offsets.to)) ||
+    (t_dtw >= 0 && temSilaba(entre(voz, t_dtw * 10 - 300, t_dtw * 10 + 100)))
+  );
+}
+
+function temSilaba(trecho: Uint8Array): boolean {
+  let seguidos = 0;
+  return trecho.some((relevo) => {
+    seguidos = relevo ? seguidos + 1 : 0;
+    return seguidos >= SILABA;
+  });
 }
 
 function amontoados(ditos: readonly Token[]): boolean {

@@ -19,7 +19,7 @@ import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
 export const PAUSA_QUE_SEPARA = 2.5;
 const MARGEM = 0.25;
 /** Seconds by which whisper's own times may reach beyond a word before it counts as trimmed. */
-const SOBRA = 0.2;
+const SOBRA = 0.5;
 
 /** What is heard in one go. None or one means the whole file. */
 export function janelasDeEscuta(energia: readonly number[]): Trecho[] {

@@ -58,6 +58,8 @@ test('words lie where both clocks, their text and the sound agree best', () => {
       ['1.500', 0.6, 1.2],
       ['reais', 1.2, 1.8],
     ],
+    // Whisper's only time lies in the quiet before the word.
+    ['Agora 10-13', [[1, 1.5]], ['Agora', 0.3, 1.1]],
     // A jingle before the first word is none of it.
     ['Olá 37-40', [[0, 4]], ['Olá', 3, 4, 3.93]],
     // Where nothing stands out, the clocks decide.

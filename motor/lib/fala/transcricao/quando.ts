@@ -10,7 +10,7 @@ import { PASSO } from './fala.ts';
 import type { PalavraOuvida } from './palavras.ts';
 
 /** What each step (`PASSO`) costs by which a word strays. */
-const CUSTO = { relogio: 1, atencao: 5, atencaoComPressa: 2, silencio: 8, vozSolta: 4 };
+const CUSTO = { relogio: 1, atencao: 5, atencaoRepetida: 2, silencio: 8, vozSolta: 4 };
 /** Steps that count at most: a clock that is further off is wrong, however far. */
 const TETO = { relogio: 50, atencao: 35 };
 /** What all voice between two words costs at most: where it is long, it says something else, or is none. */
@@ -66,19 +66,21 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
     if (atencao === null) return null;
     const fim = (atencao + ATRASO) / PASSO;
     // The attention stays on a word through the pause behind it.
-    return Math.min(fim, voz.lastIndexOf(1, fim) + 1 || fim);
+    return Math.min(fim, voz.subarray(0, fim + 1).findLastIndex(Boolean) + 1 || fim);
   });
   let cedo = -1;
   return palavras.map((palavra, i) => {
     const [de, ate] = [palavra.de / PASSO, palavra.ate / PASSO];
     const atencao = atencoes[i] ?? null;
-    // No word can be said in no time.
-    const comPressa = atencao !== null && (atencoes[i + 1] ?? Number.POSITIVE_INFINITY) - atencao < 2;
+    // Two words can't be said at one moment.
+    const repetida = [atencoes[i - 1], atencoes[i + 1]].some(
+      (vizinha) => atencao !== null && Math.abs((vizinha ?? Number.NaN) - atencao) < 2,
+    );
     // Each has a step at least, also where a clock puts dozens on one moment.
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
       ...{ de, ate, atencao, cedo, duracao: duracaoDe(palavra.texto) / PASSO },
-      custoDaAtencao: comPressa ? CUSTO.atencaoComPressa : CUSTO.atencao,
+      custoDaAtencao: repetida ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),
     };
   });
@@ -106,7 +108,7 @@ function seguir(antes: Caminhos, pistas: Pistas, voz: Uint8Array): Caminhos {
     (_, passos) => CUSTO_DA_DURACAO * Math.log(passos / duracao) ** 2,
   );
   // Where nothing stands out, the sound tells nothing.
-  const porSilencio = voz.subarray(cedo, tarde).includes(1) ? CUSTO.silencio : 0;
+  const porSilencio = voz.subarray(cedo, tarde).some(Boolean) ? CUSTO.silencio : 0;
 
   // Where the word before ends, and what all words up to it and the voice since then cost.
   let [fim, custoAqui] = [0, Number.POSITIVE_INFINITY];
