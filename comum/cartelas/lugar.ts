@@ -7,6 +7,7 @@ import { arredondar } from '../numeros.ts';
 import { emComum } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
+import { lidasComOutras } from './na-trilha.ts';
 
 /** The part of the frame that a card's lines take; null when it shows nothing. */
 export type Onde = (cartela: Cartela) => Retangulo | null;
@@ -58,13 +59,8 @@ export function posicaoDasLegendas(
   onde: Onde,
   usual: string,
 ): string {
-  const duram = novas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+  if (!lidasComOutras(novas, outras)) return usual;
   const legendas = outras.filter(ehLegenda);
-  const juntas = novas.reduce(
-    (soma, nova) => soma + legendas.reduce((maior, outra) => Math.max(maior, emComum(nova, outra)), 0),
-    0,
-  );
-  if (juntas <= duram / 2) return usual;
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
   return lugarLivre(novas, legendas, onde, { posicoes: [...posicoes] })?.posicao ?? usual;
 }

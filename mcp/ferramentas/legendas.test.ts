@@ -234,6 +234,23 @@ test('an SRT comes in with its own times, and replaces the cards of its earlier 
   assert.match(await recusa(importarSrt, { projeto, arquivo, deslocar: -9 }), /nenhuma legenda sobrou/);
 });
 
+test('captions in a second language go to the empty track, and stay there when they are imported anew', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }, { textos: [] }, { textos: [] }]);
+  const importar = async (nome: string, texto: string) => {
+    const arquivo = join(dirname(projeto), nome);
+    await writeFile(arquivo, `00:00:01,000 --> 00:00:03,000\n${texto}\n`);
+    await chamar(importarSrt, { projeto, arquivo });
+  };
+  await importar('pt.srt', 'olá');
+  await importar('en.srt', 'hello');
+  await importar('pt.srt', 'oi');
+  const { trilhas } = await salvo(projeto);
+  assert.deepEqual(
+    trilhas.slice(1).map(({ textos }) => textos.map(({ texto, posicao }) => [texto, posicao])),
+    [[['oi', 'baixo']], [['hello', 'topo']]],
+  );
+});
+
 test('the answer tells by how much captions must move that count from a full hour', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }]);
   const arquivo = join(dirname(projeto), 'tv.srt');

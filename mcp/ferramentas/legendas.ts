@@ -9,13 +9,21 @@ import {
   fecharVaos,
   recuoAteOFilme,
   semCobrirASeguinte,
+  trilhaDasLegendas,
 } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
-import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  normalizarTexto,
+  type Projeto,
+  porInicio,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
 import * as legibilidade from '../../motor/lib/fala/legibilidade.ts';
@@ -136,17 +144,13 @@ export const legendar = ferramenta({
 
     const vestidas = cartelas.map((cartela) => ({ ...cartela, animacao: estilo, sfx, corAtiva }));
     const salvo = await editar(arquivo, async (projeto) => {
-      const trocas = [];
-      for (const pedaco of reencontrarPedacos(projeto, antes, { trilha, clipe }))
-        trocas.push(await trocarLegendas(projeto, pedaco, vestidas));
-      const novas = trocas.flatMap((troca) => troca.novas);
-      // Where a pause was cut, a little of it is left between the captions of two pieces.
-      fecharVaos(novas);
+      const pedacos = reencontrarPedacos(projeto, antes, { trilha, clipe });
+      const { novas, substituidas, aviso } = await trocarLegendas(projeto, pedacos, vestidas);
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
       return {
         cartelas: novas.length,
-        substituidas: trocas.reduce((soma, troca) => soma + troca.substituidas, 0) || undefined,
-        aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso)), noQuadro),
+        substituidas: substituidas || undefined,
+        aviso: avisos(aviso, noQuadro),
       };
     });
     const segundos = (performance.now() - comeco) / 1000;
@@ -236,11 +240,12 @@ export const importarSrt = ferramenta({
     };
     return editar(args.projeto, async (projeto) => {
       const novas = semCobrirASeguinte(textos).map((legenda) => normalizarTexto({ ...legenda, ...campos }));
+      const trilhaDelas = quemPerde(projeto);
       const substituidas = removerCartelas(
         projeto,
         (cartela) => cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt,
       );
-      acrescentar(projeto, novas);
+      acrescentar(projeto, novas, trilhaDelas());
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'baixo' });
       const recuo = recuoAteOFilme(novas, fimDoVideo(projeto));
       return {
@@ -274,10 +279,30 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
   return (semImagem && primeira('audio')) || acharTrilha(projeto, ref);
 }
 
-/** Replaces a clip's captions with these, which are timed in its file. */
-export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doArquivo: CartelaDeFala[]) {
-  const { clipe } = alvo;
-  const substituidas = tirarLegendasDoClipe(projeto, alvo);
+/** Replaces the captions of a clip, or of the pieces that it was cut into, with these, which are timed in its file. */
+export async function trocarLegendas(
+  projeto: Projeto,
+  pedacos: readonly ClipeNaTrilha[],
+  doArquivo: CartelaDeFala[],
+) {
+  const trilhaDelas = quemPerde(projeto);
+  const trocas = [];
+  for (const pedaco of pedacos) {
+    const substituidas = tirarLegendasDoClipe(projeto, pedaco);
+    trocas.push({ substituidas, ...(await legendasDoClipe(projeto, pedaco.clipe, doArquivo)) });
+  }
+  const novas = trocas.flatMap((troca) => troca.novas);
+  // Where a pause was cut, a little of it is left between the captions of two pieces.
+  fecharVaos(novas);
+  acrescentar(projeto, novas, trilhaDelas());
+  return {
+    novas,
+    substituidas: trocas.reduce((soma, troca) => soma + troca.substituidas, 0),
+    aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso))),
+  };
+}
+
+async function legendasDoClipe(projeto: Projeto, clipe: Clipe, doArquivo: CartelaDeFala[]) {
   const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
@@ -296,10 +321,8 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
     .flatMap(({ textos }) => textos)
     .filter(({ _ouvidaEm, origem: de }) => _ouvidaEm === clipe.caminho && de !== 'legenda')
     .filter((cartela) => cartela.fim > clipe.inicio && cartela.inicio < fimDe(clipe)).length;
-  acrescentar(projeto, novas);
   return {
     novas,
-    substituidas,
     aviso: avisos(
       legibilidade.resumirAjuste(ajuste),
       // The person may have corrected them by hand.
@@ -309,8 +332,20 @@ export async function trocarLegendas(projeto: Projeto, alvo: ClipeNaTrilha, doAr
   };
 }
 
-function acrescentar(projeto: Projeto, novas: readonly Cartela[]): void {
-  const trilha = garantirTrilha(projeto, 'texto');
+/** Call it before cards are removed. Answers the track that had most of them, once they are. */
+function quemPerde(projeto: Projeto): () => Trilha | undefined {
+  const antes = new Map(trilhasDeTexto(projeto).map((trilha) => [trilha, trilha.textos.length]));
+  const perdeu = (trilha: Trilha): number => antes.get(trilha)! - trilha.textos.length;
+  return () => {
+    const [trilha] = [...antes.keys()].sort((a, b) => perdeu(b) - perdeu(a));
+    return trilha && perdeu(trilha) > 0 ? trilha : undefined;
+  };
+}
+
+/** Among the captions that they replace, if there were any. */
+function acrescentar(projeto: Projeto, novas: readonly Cartela[], delas?: Trilha): void {
+  const escolhida = delas ?? garantirTrilha(projeto, 'texto');
+  const trilha = delas?.textos.length === 0 ? delas : trilhaDasLegendas(projeto.trilhas, novas, escolhida);
   trilha.textos = [...trilha.textos, ...novas];
 }
 

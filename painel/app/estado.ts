@@ -97,6 +97,8 @@ type App = {
   selecaoMultipla: Selecao[];
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
   escolhidaNaLista?: boolean;
+  /** The id of the text track whose card was chosen last, or whose list was opened. */
+  trilhaDasLegendas?: string;
   /** The ids of the caption model and the caption font chosen last, which new cards get. */
   estiloLegenda?: string;
   fonteLegenda?: string;

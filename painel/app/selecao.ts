@@ -26,6 +26,7 @@ export function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []):
   const trocou = deCartela !== (APP.selecao?.tipo === 'texto');
   if (trocou && !APP.escolhidaNaLista && (APP.abaDir === 'clipe' || APP.abaDir === 'texto'))
     APP.abaDir = deCartela ? 'texto' : 'clipe';
+  if (deCartela) APP.trilhaDasLegendas = selecao.trilha;
   APP.selecao = selecao;
   APP.selecaoMultipla = multipla;
   VISTAS.aoSelecionar(selecao, multipla);

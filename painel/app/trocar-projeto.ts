@@ -53,6 +53,7 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.refazer = [];
   // The network was chosen for the film before, and its preset would replace the codec that this one asks for.
   delete APP.exportDestino;
+  delete APP.trilhaDasLegendas;
   selecionar(null);
   VISTAS.aoComecarProjeto();
 }

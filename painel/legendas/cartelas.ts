@@ -9,6 +9,7 @@ import {
   partirCartela,
   revezarLegendas,
   semCobrirASeguinte,
+  trilhaDasLegendas,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, fimDaImagem, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
@@ -26,9 +27,10 @@ import { adicionarTrilha } from '../trilhas/novas.ts';
 /** The id of the field that holds the selected card's text, in the card's panel and in the caption list. */
 export const CAMPO_DA_CARTELA = 'cartela-texto';
 
-/** The first text track. */
+/** The text track that the person works on: the one whose card was chosen last, else the first. */
 export function trilhaDeLegendas(): Trilha | undefined {
-  return APP.projeto.trilhas.find(({ tipo }) => tipo === 'texto');
+  const deTexto = APP.projeto.trilhas.filter(({ tipo }) => tipo === 'texto');
+  return deTexto.find(({ id }) => id === APP.trilhaDasLegendas) ?? deTexto[0];
 }
 
 /** Adds the caption track when there is none. Call it before `mudar`, or that is no undo step of its own. */
@@ -61,12 +63,17 @@ export function porCartelas(
   });
 }
 
+export function trilhaPara(legendas: readonly Cartela[]): Trilha {
+  const escolhida = trilhaDeTexto();
+  return trilhaDasLegendas(APP.projeto.trilhas, legendas, escolhida);
+}
+
 /**
  * The same for captions. Under a transition, they take turns with those of the neighbouring clip, and a title in their place
  * goes to the top.
  */
 export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
-  const trilha = trilhaDeTexto();
+  const trilha = trilhaPara(novas);
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto));
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);

@@ -11,7 +11,7 @@ import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
-import { contarCartelas, todasAsCartelas, trilhaDeLegendas } from './cartelas.ts';
+import { contarCartelas, trilhaDeLegendas } from './cartelas.ts';
 
 type Alvos = { trilha: Trilha | undefined; cartelas: Cartela[]; selecionada: boolean };
 
@@ -55,9 +55,9 @@ export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cart
   aviso(Tf('{m} na cartela', { m: T(modeloDeLegenda(id).nome) }));
 }
 
-/** The model chosen last, on the cards of every text track. */
+/** The model chosen last, on every card of the caption track. */
 export function aplicarModeloATodas(): void {
-  const cartelas = todasAsCartelas();
+  const cartelas = trilhaDeLegendas()?.textos ?? [];
   vestir(chave('estilo em todas'), cartelas, APP.estiloLegenda ?? 'karaoke');
   aviso(contarCartelas(cartelas.length));
 }

@@ -1,7 +1,13 @@
 // Captions as SRT files, out of the project and into it.
 
 import type { RespostaSrtLido } from '../../comum/api.ts';
-import { recuoAteOFilme, semCobrirASeguinte } from '../../comum/cartelas.ts';
+import {
+  cartelasAVista,
+  posicaoDasLegendas,
+  recuoAteOFilme,
+  semCobrirASeguinte,
+} from '../../comum/cartelas.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
@@ -12,7 +18,7 @@ import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
-import { fontesProntas } from '../previa.ts';
+import { fontesProntas, ondeFicam } from '../previa.ts';
 import { criarCartela, porLegendas, todasAsCartelas } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
@@ -91,9 +97,14 @@ function porLidas({ textos, abertura }: Lidas, recuo = 0): void {
     aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
     return;
   }
+  const noFilme = (t: number): number => arredondar(t - recuo, 3);
   const novas = semCobrirASeguinte(textos).map((lida) =>
-    criarCartela({ ...lida, inicio: lida.inicio - recuo, fim: lida.fim - recuo, origem: 'srt' }, 'legenda'),
+    criarCartela({ ...lida, inicio: noFilme(lida.inicio), fim: noFilme(lida.fim), origem: 'srt' }, 'legenda'),
   );
+  // A second language is read along with the first.
+  const outras = cartelasAVista(APP.projeto);
+  const posicao = posicaoDasLegendas(novas, outras, ondeFicam(), novas[0]!.posicao);
+  for (const nova of novas) nova.posicao = posicao;
   porLegendas(chave('importar srt'), novas);
   aviso(Tf('{n} legendas importadas', { n: novas.length }));
 }

@@ -44,7 +44,10 @@ export function ligarTimeline(): void {
     selecionado(lugarDe(alvo));
     redesenhar();
   };
-  TL.aoAbrirLegendas = abrirListaDeLegendas;
+  TL.aoAbrirLegendas = ({ id }) => {
+    APP.trilhaDasLegendas = id;
+    abrirListaDeLegendas();
+  };
   TL.aoMoverCursor = reposicionar;
   TL.aoMudarAltura = pintarCabecasTrilha;
   TL.aoTerminarAltura = () => mudar(chave('altura da trilha'));

@@ -8,7 +8,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porLegendas, trilhaDeTexto } from '../legendas/cartelas.ts';
+import { criarCartela, porLegendas, trilhaPara } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, falaEscolhida, falasDoCorte } from './estado.ts';
@@ -97,7 +97,7 @@ async function legendaDaFala(): Promise<void> {
     aviso(T('nada para virar legenda'));
     return;
   }
-  if (recusarTrancada(trilhaDeTexto())) return;
+  if (recusarTrancada(trilhaPara(novas))) return;
   porLegendas(chave('legenda da fala'), novas);
   aviso(T('legendas criadas a partir da fala'));
 }

@@ -86,7 +86,7 @@ type EstadoDaTimeline = {
   aoLaminar?: (alvo: AlvoDeClipe, t: number) => void;
   aoAbrir?: (alvo: AlvoDeItem) => void;
   /** The person clicked a text track's header, or its row beside the cards. Ends the selection, not the multiple one. */
-  aoAbrirLegendas?: () => void;
+  aoAbrirLegendas?: (trilha: Trilha) => void;
   aoMenu?: (contexto: ContextoDoMenu) => void;
   /** The item stands at its new time, on its old track. One of `juntos` must be called, before it changes tracks. */
   aoSoltarEmTrilha?: (

@@ -61,7 +61,7 @@ function reordenar(
     },
     aoTerminar(solta) {
       const clicada = solta && !cabeca.classList.contains('arrastando');
-      if (clicada && atual().tipo === 'texto') TL.aoAbrirLegendas?.();
+      if (clicada && atual().tipo === 'texto') TL.aoAbrirLegendas?.(atual());
       cabeca.classList.remove('arrastando');
       redesenhar();
     },

@@ -272,7 +272,7 @@ test('a long list builds the rows near the view, and Enter reaches the others', 
   assert.equal(await focado(pagina), 'Texto da cartela 3');
 });
 
-test('a model reaches the first text track, a dropped-on card, or with "Aplicar a todas" every card', async (t) => {
+test('a model reaches a card, or all of the track whose card was chosen last', async (t) => {
   const { pagina } = await abrirCom(t, [FALADA, { texto: 'b', inicio: 3, fim: 4 }], [{ texto: 'título' }]);
   const animacoes = async () => (await cartelas(pagina, 'animacao')).flat();
   await executar(pagina, 'galeria_legendas');
@@ -293,8 +293,12 @@ test('a model reaches the first text track, a dropped-on card, or with "Aplicar 
   await pagina.locator('.gal-cartao.aplicado[data-id=destaque]').waitFor();
 
   await botao(pagina, '⟨ modelos de legenda').click();
+  assert.deepEqual(await pagina.locator('.cart-linha textarea').count(), 1);
+  await pagina.click('.gal-cartao[data-id=salto]');
+  assert.deepEqual(await animacoes(), ['pop', 'onda', 'salto']);
+  await pagina.click('[data-trilha=t0] .som');
   await botao(pagina, 'Aplicar a todas').click();
-  assert.deepEqual(await animacoes(), ['destaque', 'destaque', 'destaque']);
+  assert.deepEqual(await animacoes(), ['salto', 'salto', 'salto']);
 });
 
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {
@@ -327,6 +331,25 @@ test('captions that count from the tenth hour are brought to the start of the fi
     assert.deepEqual(await cartelas(pagina, 'texto', 'inicio'), [['oi', inicio]]);
     await pagina.evaluate(() => window.desfazer());
   }
+});
+
+test('captions in a second language go to the empty track, and clear of the first ones', async (t) => {
+  const { pagina } = await abrirCom(t, [{ ...FALADA, posicao: 'baixo' }], []);
+  const arquivo = join(pastaRenders(), 'ingles.srt');
+  await mkdir(pastaRenders(), { recursive: true });
+  await writeFile(arquivo, '00:00:01,200 --> 00:00:03,000\nuse cobrin\n');
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, 'Importar .srt').click();
+  await pagina.fill('#srt-arquivo', arquivo);
+  await pagina.keyboard.press('Enter');
+  await esperarTexto(pagina, '#aviso', '1 legendas importadas');
+  const lugares = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas.slice(1).map(({ textos }) => textos.map(({ posicao }) => posicao)),
+    );
+  assert.deepEqual(await lugares(), [['baixo'], ['topo']]);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await lugares(), [['baixo'], []]);
 });
 
 test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
