@@ -78,9 +78,12 @@ export function semPontuacao(palavra: string): string {
   return palavra.toLowerCase().replace(/[.,!?;:…"'()¿¡“”«»‘’、。，！？；：「」（）]/g, '');
 }
 
+/** A name follows these. */
+const TRATAMENTO = /(?<!\p{L})(?:dra?|sra?|srta|profa?|mrs?|ms|mme|mlle|sig|vs)\.\s*$/iu;
+
 /** Whether a sentence ends with this text, be it in quotes or brackets. */
 export function acabaFrase(texto: string): boolean {
-  return /[.!?…。！？][\s"'\p{Pi}\p{Pf}\p{Pe}]*$/u.test(texto);
+  return /[.!?…。！？][\s"'\p{Pi}\p{Pf}\p{Pe}]*$/u.test(texto) && !TRATAMENTO.test(texto);
 }
 
 /** Whether a blank stands between two words. */

@@ -27,6 +27,7 @@ test('words are gathered as far as card, pause and sentence allow', () => {
   const aosPoucos: [texto: string, palavras: number, string[]][] = [
     ['a b c 15 d 16 e f', 2, ['A B', 'C D', 'E F']],
     ['quanto vale?" 9 Sete horas. Pense', 4, ['QUANTO VALE?"', 'SETE HORAS.', 'PENSE']],
+    ['é o Dr. Zé', 4, ['É O DR. ZÉ']],
     ['a b c d. e f g h i', 3, ['A B', 'C D.', 'E F G', 'H I']],
     ['a b c', 2, ['A B', 'C']],
   ];
