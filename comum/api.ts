@@ -22,6 +22,7 @@ export type * from './api/plano.ts';
 export type * from './api/previas.ts';
 export type * from './api/projetos.ts';
 export type * from './api/proxies.ts';
+export type * from './api/rascunhos.ts';
 export type * from './api/recorte.ts';
 export type * from './api/referencia.ts';
 export type * from './api/render.ts';

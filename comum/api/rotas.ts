@@ -21,6 +21,7 @@ import type { RotasDoPlano } from './plano.ts';
 import type { RotasDasPrevias } from './previas.ts';
 import type { RotasDosProjetos } from './projetos.ts';
 import type { RotasDosProxies } from './proxies.ts';
+import type { RotasDosRascunhos } from './rascunhos.ts';
 import type { RotasDoRecorte } from './recorte.ts';
 import type { RotasDaReferencia } from './referencia.ts';
 import type { RotasDoRender } from './render.ts';
@@ -59,6 +60,7 @@ export interface Rotas
     RotasDasPrevias,
     RotasDosProjetos,
     RotasDosProxies,
+    RotasDosRascunhos,
     RotasDaReferencia,
     RotasDoRecorte,
     RotasDoRender,

@@ -31,6 +31,7 @@ import { PLANO } from '../rotas/plano.ts';
 import { PREVIAS } from '../rotas/previas.ts';
 import { PROJETOS } from '../rotas/projetos.ts';
 import { PROXIES } from '../rotas/proxies.ts';
+import { RASCUNHOS } from '../rotas/rascunhos.ts';
 import { RECORTE } from '../rotas/recorte.ts';
 import { REFERENCIA } from '../rotas/referencia.ts';
 import { RENDER } from '../rotas/render.ts';
@@ -75,6 +76,7 @@ const TABELA: { readonly [R in Rota]: Atendente<R> } = {
   ...RECORTE,
   ...CATALOGO,
   ...PROJETOS,
+  ...RASCUNHOS,
   ...CACHE,
   ...PREVIAS,
   ...CONFIG,

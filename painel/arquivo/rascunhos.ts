@@ -1,11 +1,19 @@
 // Drafts in the browser's storage: the whole project, one key for each. A draft holds work that no file
-// has, so one that another session wrote is never written over.
+// has, so one that another session wrote is never written over. The engine keeps copies of them all.
 
+import type { CopiaDeRascunho } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
-import { chavesGuardadas, lerJson, lerJsonGuardado } from '../kit/armazenamento.ts';
+import {
+  apagarGuardado,
+  chavesGuardadas,
+  guardar,
+  lerGuardado,
+  lerJson,
+  lerJsonGuardado,
+} from '../kit/armazenamento.ts';
 import { SEM_NOME } from './conteudo.ts';
-import { apagarComCopia, guardarComCopia, restaurarCopias } from './copias.ts';
+import { copiar, lerCopias } from './copias.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor`, `base` and `sumida`. */
@@ -22,20 +30,26 @@ const CHAVE_RASCUNHO = 'quobrin.rascunho';
 
 /** Those that hold a clip or a text card, the newest first. */
 export function rascunhosGuardados(): RascunhoGuardado[] {
-  return chavesGuardadas()
-    .filter((chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`))
+  return chaves()
     .flatMap((chave) => lerRascunho(chave) ?? [])
     .sort((a, b) => b.quando - a.quando);
 }
 
 /**
- * Brings back the drafts that a crash left only in the copies. On a slow disk they come so late that new
- * work may have taken the key of one, which then goes aside.
+ * Brings the drafts in line with the copies: those that a crash, another port or another browser left only there, and the
+ * deletions. The engine gets what it lacks. It may answer so late that new work has taken the key of a draft.
  */
 export async function restaurarRascunhos(): Promise<void> {
-  for (const { chave, texto } of await restaurarCopias()) {
-    const d = registro(lerJson(texto));
-    if (d.autor && d.autor !== lerRascunho(chave)?.d.autor) afastar(d);
+  const copias = await lerCopias();
+  // Deletions come first, since they make room.
+  for (const copia of copias.toSorted((a, b) => Number(a.texto !== null) - Number(b.texto !== null)))
+    trazer(copia);
+  const copiados = new Map(copias.map(({ autor, quando }) => [autor, quando]));
+  for (const chave of chaves()) {
+    const d = registro(lerJsonGuardado(chave));
+    const quando = numero(d.quando);
+    if (quando > (copiados.get(autorDe(d)) ?? -1))
+      copiar({ autor: autorDe(d), chave, texto: lerGuardado(chave) }, quando);
   }
 }
 
@@ -58,8 +72,9 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
     sessao.noRascunho = { texto, desde: Math.max(Date.now(), antes) };
   }
   const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base, sumida });
-  if (!liberar(sessao, chave) || !guardarComCopia(chave, `${cabeca.slice(0, -1)},"projeto":${texto}}`))
-    return false;
+  const inteiro = `${cabeca.slice(0, -1)},"projeto":${texto}}`;
+  if (!liberar(sessao.autor, chave) || !guardar(chave, inteiro)) return false;
+  copiar({ autor, chave, texto: inteiro }, sessao.noRascunho.desde);
   apagarOsSeus(sessao, chave);
   sessao.rascunhos.add(chave);
   return true;
@@ -69,16 +84,19 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
 export function apagarRascunho(sessao = sessaoAberta()): void {
   const chave = chaveDoRascunho(retratar(sessao));
   // One that names its session never reached any file, or that session would have deleted it.
-  if (!lerRascunho(chave)?.d.autor || liberar(sessao, chave)) apagarComCopia(chave);
-  apagarComCopia(CHAVE_RASCUNHO);
+  if (!lerRascunho(chave)?.d.autor || liberar(sessao.autor, chave)) apagar(chave);
+  apagar(CHAVE_RASCUNHO);
   apagarOsSeus(sessao);
 }
 
-/** Deletes what the session wrote or was recovered from, and what others have not put there since. */
+/**
+ * Deletes what the session wrote or was recovered from, and what others have not put there since. With `menos`, the session
+ * has its draft under that key now.
+ */
 export function apagarOsSeus(sessao: Sessao, menos?: string): void {
   for (const chave of [...sessao.rascunhos, chaveAfastada(sessao.autor)]) {
     if (chave === menos) continue;
-    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) apagarComCopia(chave);
+    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) (menos ? apagarGuardado : apagar)(chave);
     sessao.rascunhos.delete(chave);
   }
 }
@@ -91,13 +109,45 @@ export function herdar(sessao: Sessao, d: Registro): void {
   sessao.base = escrito(d.base) || null;
   if (ehRegistro(d.sumida))
     sessao.sumida = { quando: numero(d.sumida.quando), digital: escrito(d.sumida.digital) || null };
-  for (const { chave, d: guardado } of ateEste(d))
-    if (guardarComCopia(chave, JSON.stringify({ ...guardado, autor: sessao.autor })))
-      sessao.rascunhos.add(chave);
+  const { autor } = sessao;
+  for (const { chave, d: guardado } of ateEste(d)) {
+    const texto = JSON.stringify({ ...guardado, autor });
+    if (!guardar(chave, texto)) continue;
+    sessao.rascunhos.add(chave);
+    copiar({ autor, chave, texto }, numero(d.quando));
+    copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
+  }
 }
 
 export function descartar(d: Registro): void {
-  for (const { chave } of ateEste(d)) apagarComCopia(chave);
+  for (const { chave } of ateEste(d)) apagar(chave);
+}
+
+function chaves(): string[] {
+  return chavesGuardadas().filter(
+    (chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`),
+  );
+}
+
+function trazer({ autor, chave, quando, texto }: CopiaDeRascunho): void {
+  const daqui = chaves()
+    .map((uma) => ({ chave: uma, d: registro(lerJsonGuardado(uma)) }))
+    .filter(({ d }) => autorDe(d) === autor);
+  if (daqui.some(({ d }) => numero(d.quando) > quando)) return;
+  for (const um of daqui) apagarGuardado(um.chave);
+  if (texto === null) return;
+  // Of two drafts with one key, the later one keeps it, and the other loses its file.
+  const outro = lerRascunho(chave);
+  if (outro && outro.quando > quando) afastar(registro(lerJson(texto)));
+  else if (liberar(autor, chave)) guardar(chave, texto);
+}
+
+/** For all browsers. */
+function apagar(chave: string): void {
+  if (lerGuardado(chave) === null) return;
+  const d = registro(lerJsonGuardado(chave));
+  apagarGuardado(chave);
+  copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
 }
 
 /** Where this work is stored now, unless it has gone on since. Its old key may hold other work. */
@@ -120,21 +170,21 @@ function chaveDoRascunho({ arquivo, nome }: Retrato): string {
   return `${CHAVE_RASCUNHO}:${arquivo || nome || SEM_NOME}`;
 }
 
-/** Moves another session's draft out of the way; false when it had to stay. */
-function liberar(sessao: Sessao, chave: string): boolean {
+/** Moves another author's draft out of the way; false when it had to stay. */
+function liberar(autor: string, chave: string): boolean {
   const d = lerRascunho(chave)?.d;
-  if (!d || autorDe(d) === sessao.autor) return true;
+  if (!d || autorDe(d) === autor) return true;
   // First out, then in: a storage that is nearly full has no room for both.
-  apagarComCopia(chave);
+  apagarGuardado(chave);
   if (afastar(d)) return true;
-  guardarComCopia(chave, JSON.stringify(d));
+  guardar(chave, JSON.stringify(d));
   return false;
 }
 
 /** The draft loses its file, which goes on without it: recovered, it is a project of its own. */
 function afastar(d: Registro): boolean {
   const autor = autorDe(d);
-  return guardarComCopia(
+  return guardar(
     chaveAfastada(autor),
     JSON.stringify({ ...d, autor, arquivo: '', base: null, sumida: null }),
   );

@@ -1,11 +1,12 @@
 // Starts engine and browser, and puts media and projects before the page: for tests and for measures.
 
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, rename } from 'node:fs/promises';
+import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
+import { pastaDeRascunhos } from '../../motor/lib/mesa/rascunhos.ts';
 import { pastaVideos } from '../../motor/lib/sistema/plataforma.ts';
 import type { Globais } from '../../painel/globais.ts';
 import { esperar, PRAZO } from '../esperar.ts';
@@ -86,6 +87,8 @@ export async function montarBancada(
         const erro = `${linha.text()} ${linha.location().url}`;
         if (linha.type() === 'error' && !SISTEMA_SEM_VOZES.test(erro)) erros.push(erro);
       });
+      // The engine would offer what the last test's page has left.
+      await rm(pastaDeRascunhos(), { recursive: true, force: true });
       await antes?.(pagina);
       await pagina.goto(`${origem}/#${endereco}`);
       if (esperar) await pronta(pagina);

@@ -7,6 +7,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { rascunhosGuardados } from '../../motor/lib/mesa/rascunhos.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { subirMotor } from '../motor.ts';
@@ -25,9 +26,6 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   };
 
   let pagina = await iniciar();
-  // This makes the browser close the page's connection to the copies, as a fault of the disk does.
-  const ferramentas = await pagina.context().newCDPSession(pagina);
-  await ferramentas.send('Storage.clearDataForOrigin', { origin: origem, storageTypes: 'indexeddb' });
   await porProjeto(pagina, await comUmClipe('', {}, 2));
   for (let corte = 1; corte <= 10; corte++) {
     await pagina.evaluate((indice) => {
@@ -36,9 +34,7 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
     }, corte - 1);
     await pagina.keyboard.press('s');
   }
-  await pagina.waitForFunction(
-    () => JSON.parse(localStorage['quobrin.rascunho:sem-nome'] ?? 'null')?.projeto.trilhas[0].clipes[10],
-  );
+  await esperar('the copy', async () => /(_id.*){11}/.test((await noMotor())[0] ?? ''));
   await matar(pagina);
 
   pagina = await iniciar();
@@ -49,13 +45,14 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   await pagina.click('text="Recuperar"');
   await esperarTexto(pagina, '#aviso', 'edição recuperada');
   await pagina.evaluate(() => window.salvarProjeto());
+  await esperar('the deletion', async () => (await noMotor()).length === 0);
   await matar(pagina);
 
   pagina = await iniciar();
   assert.equal(await pagina.isVisible('text="Recuperar"'), false);
 });
 
-test('a copy that the disk yields late is offered, or kept beside the work that has begun', async (t) => {
+test('a copy that comes late is offered, or kept beside the work that has begun', async (t) => {
   const { origem } = await bancada();
   const anterior = await abrirPagina(t);
   await porProjeto(anterior, await comUmClipe());
@@ -65,17 +62,14 @@ test('a copy that the disk yields late is offered, or kept beside the work that 
   await anterior.route('**/vazia', (rota) => rota.fulfill({ contentType: 'text/html', body: '' }));
   anterior.on('dialog', (pergunta) => pergunta.accept());
   await anterior.goto(`${origem}/vazia`);
-  const soltar = await anterior.evaluateHandle(async () => {
-    localStorage.clear();
-    const pedido = indexedDB.open('quobrin');
-    await new Promise((seguir) => pedido.addEventListener('success', seguir));
-    const tabela = pedido.result.transaction('rascunhos', 'readwrite').objectStore('rascunhos');
-    let presa = true;
-    const prender = (): unknown => presa && tabela.count().addEventListener('success', prender);
-    prender();
-    return () => {
-      presa = false;
-    };
+  await anterior.evaluate(() => localStorage.clear());
+  let soltar = (): void => {};
+  const solta = new Promise<void>((seguir) => {
+    soltar = seguir;
+  });
+  await anterior.context().route('**/api/rascunhos', async (rota) => {
+    if (rota.request().method() === 'GET') await solta;
+    await rota.continue();
   });
   const [quieta, ocupada, noInicio] = await Promise.all([
     abrirAoLado(anterior),
@@ -85,7 +79,7 @@ test('a copy that the disk yields late is offered, or kept beside the work that 
   await porProjeto(ocupada, await comUmClipe());
   await mover(ocupada, 2);
   await esperar('the new draft', async () => (await nosRascunhos(ocupada)).length);
-  await soltar.evaluate((agora) => agora());
+  soltar();
 
   await esperarTexto(quieta, '#dialogo', 'Recuperar a edição em andamento?');
   await esperarTexto(noInicio, '#ini-continuar', 'sem nome · 1 clipe');
@@ -151,16 +145,13 @@ async function abrirAoLado(outra: Page, endereco = 'modo=estudio'): Promise<Page
   return pagina;
 }
 
-/** Kills all of the browser's processes, as soon as the writes that the page has begun have ended. */
+/** The texts of the drafts of which the engine has a copy. */
+async function noMotor(): Promise<string[]> {
+  return (await rascunhosGuardados()).flatMap(({ texto }) => texto ?? []);
+}
+
+/** Kills all of the browser's processes. */
 async function matar(pagina: Page): Promise<void> {
-  const escritas = pagina.evaluate(async () => {
-    // Both requests queue behind the page's own, also while the database is still being made.
-    const pedido = indexedDB.open('quobrin');
-    await new Promise((seguir) => pedido.addEventListener('success', seguir));
-    const contagem = pedido.result.transaction('rascunhos').objectStore('rascunhos').count();
-    await new Promise((seguir) => contagem.addEventListener('success', seguir));
-  });
-  await esperar("the page's writes", escritas);
   const navegador = pagina.context().browser()!;
   const { processInfo } = await (await navegador.newBrowserCDPSession()).send('SystemInfo.getProcessInfo');
   const { id } = processInfo.find(({ type }) => type === 'browser')!;

@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, rename, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
+import { pastaDeRascunhos, rascunhosGuardados } from '../../motor/lib/mesa/rascunhos.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste, video } from '../midia.ts';
+import { subirMotor } from '../motor.ts';
 import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
 import {
   arquivoDe,
@@ -51,6 +53,40 @@ test('work that was never saved comes back, also when other work was begun befor
   pagina = await fecharEReabrir(pagina);
   await pagina.click('text="Descartar"');
   assert.deepEqual(await nosRascunhos(pagina), []);
+});
+
+test('a film that was never saved is offered at another port, and gone from both once it was thrown away', async (t) => {
+  const daqui = await abrirPagina(t);
+  const outroMotor = await subirMotor();
+  t.after(() => outroMotor.parar());
+  const outroNavegador = await (await bancada()).navegador.newContext();
+  t.after(() => outroNavegador.close());
+  const abrirLa = async (): Promise<Page> => {
+    const pagina = await outroNavegador.newPage();
+    await pagina.goto(`http://127.0.0.1:${outroMotor.porta}/#modo=estudio`);
+    await pronta(pagina);
+    return pagina;
+  };
+  await porProjeto(daqui, await comUmClipe());
+  await mover(daqui, 3);
+  await esperar('the copy', async () => (await rascunhosGuardados()).length);
+
+  const la = await abrirLa();
+  // Work of the same name that is begun there takes the place of neither.
+  await la.click('text="Decidir depois"');
+  await porProjeto(la, await comUmClipe());
+  await mover(la, 5);
+  await esperar('both drafts', async () => String(await nosRascunhos(la)) === '3,5');
+  await la.close();
+  const denovo = await fecharEReabrir(daqui);
+  assert.deepEqual(await nosRascunhos(denovo), [3, 5]);
+  const pasta = pastaDeRascunhos();
+  const modos = (await readdir(pasta)).map(async (nome) => (await stat(join(pasta, nome))).mode & 0o777);
+  if (process.platform !== 'win32') assert.deepEqual(await Promise.all(modos), [0o600, 0o600]);
+
+  await denovo.click('text="Descartar"');
+  await esperar('the deletion', async () => (await rascunhosGuardados()).some(({ texto }) => texto === null));
+  assert.deepEqual(await nosRascunhos(await abrirLa()), [3]);
 });
 
 test('a draft is recovered as it is at the click, and of two windows that go on with it neither loses its work', async (t) => {

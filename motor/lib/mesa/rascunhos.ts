@@ -1,0 +1,51 @@
+// Copies of the page's drafts. The browser keeps its own under the address of one port, and writes them to the disk up to a
+// minute late: here each port, window and browser finds a film that was never saved, also after a crash.
+
+import { createHash } from 'node:crypto';
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { CopiaDeRascunho } from '../../../comum/api.ts';
+import { numero } from '../../../comum/numeros.ts';
+import { escrito } from '../../../comum/registro.ts';
+import { lerGuardado, mudarGuardado } from '../sistema/guardado.ts';
+import { pastaDados } from '../sistema/plataforma.ts';
+
+export const pastaDeRascunhos = (): string => join(pastaDados(), 'rascunhos');
+
+/** Milliseconds for which a deletion is remembered: a browser that still has the draft would offer it again. */
+const VALIDADE_DA_EXCLUSAO = 180 * 86_400_000;
+
+/** A request that was overtaken by a later one changes nothing. */
+export async function guardarRascunho(copia: CopiaDeRascunho): Promise<void> {
+  const nome = createHash('sha1').update(copia.autor).digest('hex').slice(0, 20);
+  const arquivo = join(pastaDeRascunhos(), `${nome}.json`);
+  await mudarGuardado(arquivo, () => {
+    const guardada = ler(arquivo);
+    const ultima = guardada && guardada.quando > copia.quando ? guardada : copia;
+    return { texto: JSON.stringify(ultima), resultado: undefined };
+  });
+}
+
+/** Deletions among them. */
+export async function rascunhosGuardados(): Promise<CopiaDeRascunho[]> {
+  const nomes = await readdir(pastaDeRascunhos()).catch(() => []);
+  const vencidos = Date.now() - VALIDADE_DA_EXCLUSAO;
+  const copias: CopiaDeRascunho[] = [];
+  for (const nome of nomes.filter((um) => um.endsWith('.json'))) {
+    const arquivo = join(pastaDeRascunhos(), nome);
+    const copia = ler(arquivo);
+    if (copia?.texto === null && copia.quando < vencidos) await rm(arquivo, { force: true });
+    else if (copia) copias.push(copia);
+  }
+  return copias;
+}
+
+function ler(arquivo: string): CopiaDeRascunho | null {
+  const lida = lerGuardado(arquivo);
+  if (!lida) return null;
+  const { autor, chave, quando, texto } = lida;
+  return {
+    ...{ autor: escrito(autor), chave: escrito(chave), quando: numero(quando) },
+    texto: typeof texto === 'string' ? texto : null,
+  };
+}
