@@ -27,7 +27,7 @@ const AJUSTES: [args: object, clipes: number[], cartela: number, aviso?: RegExp]
   [{ velocidade: 0.5 }, [0, 4, 5], 6, /^o clipe alongou 4.00s e ficou POR BAIXO/],
   [{ clipe: 2, saida: 2 }, [0, 4, 5], 6, /^1 cartela\(s\) passavam do fim do vídeo \(7.00 s\)/],
   [{ transicao: 'dissolver' }, [0, 3.6, 4.6], 5.6],
-  [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.2, 4.2], 5.2],
+  [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.5, 4.5], 5.5],
   [{ inicio: 100 }, [4, 5, 100], 6, /BURACO de 91.00 s \(9.00–100.00 s\) .* use inicio menor ou mova/],
   [{ inicio: 1, entrada: 1, fechar: true }, [1, 3, 4], 5, /BURACO de 1.00 s .* use inicio:0 se/],
 ];

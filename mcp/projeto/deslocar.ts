@@ -1,6 +1,7 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/tomada.ts.
 
+import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   CLIPE_PADRAO,
@@ -12,6 +13,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { comTomadaInteira } from '../../comum/tomada.ts';
+import { espacoDaTransicao } from '../../comum/transicoes.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../comum/vinculos.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
@@ -86,10 +88,12 @@ export function seguintesDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha, 
   return [...seguintes, ...soltos, ...vinculadosA(projeto, soltos).map((junto) => junto.clipe)];
 }
 
-/** Fits the next clip to this one's transition, which pulls or pushes it; a cut only pushes. Counts what moved. */
+/** Fits the next clip to this one's new transition, which pulls or pushes it; a cut only pushes. Counts what moved. */
 export function acomodarTransicao(projeto: Projeto, trilha: Trilha, clipe: Clipe): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) return 0;
+  const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
+  if (sobreposicao(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
   const comum = sobreposicao(clipe, seguinte);
   const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
   if (!comum && delta <= FOLGA) return 0;

@@ -83,6 +83,22 @@ test('a transition takes the overlap there is, or makes its own', () => {
   }
 });
 
+test('short clips in a row are all seen between their transitions', () => {
+  const meios = '0-0.5 0.5-1 1-1.5 1.5-2';
+  const casos: [lugares: string, emendas: number[], duracoes: number[], inicios: number[]][] = [
+    [meios, [0, 1, 2], [0.25, 0.25, 0.25], [0, 0.25, 0.5, 0.75]],
+    [meios, [1, 0, 2], [0.25, 0.25, 0.25], [0, 0.25, 0.5, 0.75]],
+    // What the transition before has taken is gone, and the last clip has no other cut.
+    ['0-5 4.9-5.4 5.4-9', [0, 1], [0.1, 0.4], [0, 4.9, 5]],
+  ];
+  for (const [lugares, emendas, duracoes, esperados] of casos) {
+    const trilha = trilhaCom(lugares);
+    for (const i of emendas) porTransicao([trilha], juncoesDe([trilha])[i]!, 'fade');
+    const medidas = trilha.clipes.slice(0, -1).map(({ transicaoDuracao }) => transicaoDuracao);
+    assert.deepEqual([medidas, inicios(trilha)], [duracoes, esperados]);
+  }
+});
+
 test('the pull takes all that starts at the seam or later, on every track that is not locked', () => {
   const som = trilhaCom('4.8-4.9 4.9996-6 7-8', { tipo: 'audio' });
   const trancada = trilhaCom('5-6', { tipo: 'audio', trancada: true });
