@@ -59,8 +59,8 @@ const TETO_DE_SAIDA = 64 * 1024 * 1024;
 /** Bytes that are joined before other work gets its turn: a millisecond or two each in fresh memory. */
 const JUNTADOS_POR_VEZ = 2 ** 20;
 const ESPERA_ANTES_DE_MATAR = 2000;
-/** A longer timer would fire at once. */
-const MAIOR_ESPERA = 2 ** 31 - 1;
+/** A time limit is counted in so many looks: a timer would also count the night during which the computer slept. */
+const OLHADAS = 20;
 
 /** Never throws: a program that fails or can't be started says so in the result. */
 export function rodarPrograma(
@@ -85,7 +85,7 @@ export function rodarPrograma(
     let erro: NodeJS.ErrnoException | null = null;
 
     const terminar = async (status: number | null, signal: NodeJS.Signals | null): Promise<void> => {
-      clearTimeout(relogio);
+      clearInterval(relogio);
       opcoes.signal?.removeEventListener('abort', abortar);
       const bytes = await emUmSo(saida);
       resolver({
@@ -148,10 +148,11 @@ export function rodarPrograma(
     });
     filho.on('close', (status, signal) => void terminar(status, signal));
     if (opcoes.timeout) {
-      relogio = setTimeout(
-        () => interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`),
-        Math.min(opcoes.timeout, MAIOR_ESPERA),
-      );
+      let olhadas = 0;
+      relogio = setInterval(() => {
+        olhadas++;
+        if (olhadas === OLHADAS) interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`);
+      }, opcoes.timeout / OLHADAS);
     }
     if (opcoes.signal?.aborted) abortar();
     else opcoes.signal?.addEventListener('abort', abortar);
