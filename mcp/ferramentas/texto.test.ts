@@ -52,6 +52,25 @@ test('a long text is split, and asking again adds nothing, on any text track', a
   assert.deepEqual(await cartelas(projeto), partes);
 });
 
+test('the same text with another look changes the card that is there', async () => {
+  const args = {
+    projeto: await arquivoCom([{}]),
+    texto: 'Nunca guarde a banana na geladeira',
+    inicio: 0,
+    fim: 3,
+  };
+  await chamar(adicionarTexto, { ...args, estilo: 'caixa', posicao: 'topo' });
+  const { jaExistia, aviso } = await chamar(adicionarTexto, { ...args, tamanho: 2.5, posicao: 'topo' });
+  assert.equal(jaExistia, true);
+  assert.match(aviso ?? '', /já estava no projeto — mudei nela: tamanho$/);
+  const partes = await cartelas(args.projeto);
+  // So large, it no longer fits on two lines.
+  assert.equal(partes.length > 1, true);
+  for (const { estilo, posicao, tamanho } of partes)
+    assert.deepEqual([estilo, posicao, tamanho], ['caixa', 'topo', 2.5]);
+  assert.match((await chamar(adicionarTexto, args)).aviso ?? '', /não repeti$/);
+});
+
 test('a hook and captions stand apart in every format, whichever came first', async () => {
   const texto = 'Três erros de quem começa hoje';
   const legenda = '00:00:00,200 --> 00:00:03,000\nUMA LEGENDA BEM NO CENTRO\n';

@@ -19,14 +19,16 @@ import {
 
 type Intervalo = { inicio: number; fim: number };
 
+const VISUAL = ['posicao', 'estilo', 'animacao', 'cor', 'tamanho', 'fonte'] as const;
+
 export const adicionarTexto = ferramenta({
   nome: 'adicionar_texto',
   descricao:
     'Põe uma cartela de texto na timeline: gancho, título, chamada. Para legenda de fala use "legendar", que ' +
     'transcreve sozinha e sincroniza palavra por palavra. fim tem de ser MAIOR que inicio (recusado, não corrigido ' +
     'em silêncio). A cartela cresce até o tempo mínimo de leitura e, se o texto não couber, é repartida em várias; ' +
-    'o aviso conta. Repetir a mesma chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde ' +
-    'jaExistia:true.',
+    'o aviso conta. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
+    'o visual que ela pedir (tamanho, cor, lugar…) passa a valer na cartela que já estava lá.',
   familia: 'texto',
   propriedades: {
     projeto: PROJETO,
@@ -38,9 +40,9 @@ export const adicionarTexto = ferramenta({
       ENUMS.posicaoTexto,
       { palavra: 'posição' },
     ),
-    estilo: opcao('acabamento das letras', ENUMS.estiloTexto, { padrao: 'contorno' }),
-    animacao: opcao('como a cartela entra', ENUMS.animacaoTexto, { padrao: 'surgir', palavra: 'animação' }),
-    cor: hex('cor do texto', { padrao: '#FFFFFF' }),
+    estilo: opcao('acabamento das letras (padrão: contorno)', ENUMS.estiloTexto),
+    animacao: opcao('como a cartela entra (padrão: surgir)', ENUMS.animacaoTexto, { palavra: 'animação' }),
+    cor: hex('cor do texto (padrão: #FFFFFF)'),
     tamanho: num('tamanho relativo das letras (padrão: 1, ou menor se só assim elas não tocam as legendas)'),
     fonte: txt('id de uma fonte instalada (veja catalogo.fontes); sem ele, a fonte padrão'),
     trilha: refDeTrilha(
@@ -65,13 +67,20 @@ export const adicionarTexto = ferramenta({
 
     return editar(arquivo, async (projeto) => {
       const trilha = trilhaDaCartela(projeto, ref);
-      if (trilhasDeTexto(projeto).some(({ textos }) => textos.some((cartela) => cartela.pedido === pedido)))
+      const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+      const repetida = await comOutroVisual(projeto, pedido, campos, L);
+      if (repetida) {
+        const { cartelas, mudou } = repetida;
+        const feito = mudou.length ? `mudei nela: ${mudou.join(', ')}` : 'não repeti';
         return {
           jaExistia: true,
-          aviso: `a cartela "${texto.slice(0, 30)}" (${inicio}s → ${fim}s) já estava no projeto — não repeti`,
+          aviso: avisos(
+            `a cartela "${texto.slice(0, 30)}" (${inicio}s → ${fim}s) já estava no projeto — ${feito}`,
+            mudou.length > 0 && (await contarSobrepostos(projeto, cartelas)),
+          ),
         };
+      }
       const cartela = normalizarTexto({ ...campos, pedido });
-      const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
       const ajuste = await ajustar([cartela], { L, crescer: true });
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
       if (!campos.posicao) {
@@ -94,6 +103,37 @@ function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Tr
   throw new Error(
     `a trilha "${trilha.nome}" é de ${trilha.tipo}; cartela só entra em trilha de texto. Nada foi alterado.`,
   );
+}
+
+/**
+ * Gives the cards that an earlier call has made the look that this one names, and tells which fields that changed; null where
+ * there are none. What isn't named stays, also what was changed by hand since.
+ */
+async function comOutroVisual(
+  projeto: Projeto,
+  pedido: string,
+  campos: Partial<Pick<Cartela, (typeof VISUAL)[number]>>,
+  L: number,
+): Promise<{ cartelas: Cartela[]; mudou: string[] } | null> {
+  const suas = ({ textos }: Trilha) => textos.filter((cartela) => cartela.pedido === pedido);
+  const trilhas = trilhasDeTexto(projeto).filter((trilha) => suas(trilha).length);
+  if (!trilhas.length) return null;
+  const pedidos = VISUAL.filter((campo) => campos[campo] !== undefined);
+  const visual = Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]]));
+  const mudou = pedidos.filter((campo) =>
+    trilhas.flatMap(suas).some((cartela) => cartela[campo] !== campos[campo]),
+  );
+  if (mudou.length)
+    for (const trilha of trilhas) {
+      // Larger letters may need more cards.
+      const vestidas = suas(trilha).map((cartela) => ({ ...cartela, ...visual }));
+      const { cartelas } = await ajustar(vestidas, { L, crescer: true });
+      trilha.textos = [
+        ...trilha.textos.filter((cartela) => cartela.pedido !== pedido),
+        ...cartelas.map((parte) => normalizarTexto({ ...parte, pedido })),
+      ];
+    }
+  return { cartelas: trilhas.flatMap(suas), mudou };
 }
 
 /** What the model, and then the rules of reading, made of the interval that was asked for. */
