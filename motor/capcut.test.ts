@@ -213,7 +213,7 @@ test('a draft never replaces another, and what is refused leaves nothing behind'
     [{ trilhas: [{ clipes: [{ caminho: '/nada.mp4' }] }] }, /^não achei o arquivo do clipe: \/nada\.mp4$/],
     [
       { trilhas: [{ clipes: [{ caminho }, { caminho }] }] },
-      /^o rascunho gerado é inconsistente e NADA foi gravado:\n {2}· segmento \S+: sobrepõe o anterior na trilha video$/,
+      /^"[^"]+" \(0s\) e "[^"]+" \(0s\) começam juntos na trilha "Vídeo 1", .* em uma trilha só dele$/,
     ],
   ];
   for (const [projeto, message] of casos)

@@ -1,9 +1,9 @@
 // A project as a draft of CapCut, in memory: what its files say, where they go, and what gets lost.
 
 import { existsSync } from 'node:fs';
-import { isAbsolute, join, resolve } from 'node:path';
+import { basename, isAbsolute, join, resolve } from 'node:path';
 import { RESOLUCOES, type Tamanho, tamanhoDoQuadro } from '../../comum/formatos.ts';
-import { numero } from '../../comum/numeros.ts';
+import { arredondar, numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { type Cartela, type Clipe, normalizar, type Projeto, type Trilha } from '../lib/filme/projeto.ts';
 import { RE_IMAGEM } from '../lib/programas/codecs.ts';
@@ -55,6 +55,7 @@ export async function gerar(bruto: unknown, opcoes: Opcoes = {}): Promise<Rascun
   const faixas = projeto.trilhas
     .filter((trilha) => trilha.tipo !== 'texto' && trilha.clipes.length)
     .map((trilha) => ({ trilha, tomadas: tomadasDe(trilha, infos) }));
+  for (const { tomadas } of faixas) tomadas.forEach(exigirLugar);
   const legendas = projeto.trilhas.flatMap((trilha) =>
     camadasDe(trilha).map((cartelas) => ({ trilha, cartelas })),
   );
@@ -115,6 +116,18 @@ function tomadasDe(trilha: Trilha, infos: ReadonlyMap<string, InfoDeMidia>): Tom
     const proximo = trilha.clipes[i + 1];
     return { ...temposDe(clipe, info.duracao, proximo), clipe, trilha, info, proximo };
   });
+}
+
+/** A clip that begins when the next one does can't give way to it. */
+function exigirLugar({ clipe, proximo, trilha, encurtado, dura }: Tomada): void {
+  if (!proximo || !encurtado || proximo.inicio - clipe.inicio > dura - 1e-6) return;
+  const [nome, outro] = [clipe, proximo].map(
+    ({ caminho, inicio }) => `"${basename(caminho)}" (${arredondar(inicio, 2)}s)`,
+  );
+  throw new Error(
+    `${nome} e ${outro} começam juntos na trilha "${trilha.nome}", e o CapCut só aceita um clipe por momento em ` +
+      'cada trilha — ponha um deles em uma trilha só dele',
+  );
 }
 
 function trilhaDeMidia(
