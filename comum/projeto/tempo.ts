@@ -1,10 +1,10 @@
 // Ties a clip's place on the timeline to its file, for whoever can't measure the file first: where the
 // cut ends, and which moment of the file stands at which moment of the clip.
 
-import { numero } from '../numeros.ts';
+import { arredondar, numero } from '../numeros.ts';
 import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
 import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
-import type { Clipe, Projeto } from './tipos.ts';
+import type { Clipe, Projeto, Trilha } from './tipos.ts';
 
 /** A span of seconds, of the timeline or of a file. A list of them is in time order, and none overlaps another. */
 export type Trecho = { inicio: number; fim: number };
@@ -55,6 +55,23 @@ export function fimDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): numbe
 export function fimDaImagem({ trilhas }: Pick<Projeto, 'trilhas'>): number {
   const clipes = trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
   return clipes.reduce((fim, clipe) => Math.max(fim, fimDoClipe(clipe)), 0) || Number.POSITIVE_INFINITY;
+}
+
+/**
+ * Seconds of the film that the render makes. Pictures and cards decide, those of hidden tracks too; sound counts only where
+ * no clip has a picture, so a song that outlasts the film adds nothing to it.
+ */
+export function duracaoDoFilme(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  duracaoDe: (clipe: Clipe) => number = duracaoNaTimeline,
+): number {
+  const comImagem = trilhas.filter(({ tipo }) => tipo !== 'audio');
+  const contam = comImagem.some(({ clipes }) => clipes.length) ? comImagem : trilhas;
+  const fins = (trilha: Trilha): number[] => [
+    ...trilha.clipes.map((clipe) => clipe.inicio + duracaoDe(clipe)),
+    ...(trilha.tipo === 'audio' ? [] : trilha.textos.map(({ fim }) => fim)),
+  ];
+  return arredondar(Math.max(0, ...contam.flatMap(fins)), 3);
 }
 
 export function trechoDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): Trecho {

@@ -44,8 +44,8 @@ test('a word that the kept pieces cut in half blocks it', async () => {
   assert.match(JSON.stringify(medida), /"cortadas":\[\{[^}]*"2001"/);
 });
 
-test('the end card counts in the length that is expected', async () => {
-  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 1)] }]);
+test('the length that is expected is that of the picture and the end card, however long the song is', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 1)] }, { tipo: 'audio', clipes: [clipeDe(0, 5)] }]);
   const filme = await video({ segundos: 2, largura: 160, altura: 90 });
   const [, , duracao] = await medir(planoDe(['renderizar', { cartelaFinal: true }]), projeto, filme, ALVOS);
   assert.deepEqual([duracao!.ok, duracao!.alvo], [true, 2]);

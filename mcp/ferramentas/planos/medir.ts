@@ -5,7 +5,7 @@ import { resolve } from 'node:path';
 import type { MedidaDoLaco } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { faladosJuntos } from '../../../comum/ouvidos.ts';
-import type { Projeto } from '../../../comum/projeto.ts';
+import { duracaoDoFilme, type Projeto } from '../../../comum/projeto.ts';
 import { escrito, registro, registros } from '../../../comum/registro.ts';
 import type { Metas } from '../../../motor/lib/agente/metas.ts';
 import { type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
@@ -17,7 +17,7 @@ import * as cartelaFinal from '../../../motor/lib/filme/cartela-final.ts';
 import { cartelaFinalPadrao } from '../../../motor/lib/sistema/config.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { abs } from '../../caminhos.ts';
-import { carregar, fimDosClipes, trilhasDeTexto } from '../../projeto.ts';
+import { carregar, dur, trilhasDeTexto } from '../../projeto.ts';
 
 type Lido = Omit<MedidaDoLaco, 'bloqueia' | 'indeterminado'> & { indeterminado?: true | undefined };
 
@@ -58,7 +58,7 @@ export function materialDe(plano: Plano): string | undefined {
 
 async function medirFilme(
   plano: Plano,
-  { trilhas, fps }: Projeto,
+  projeto: Projeto,
   filme: string | undefined,
   { lufs, tolerancia, picoTeto }: Alvos,
 ): Promise<Lido[]> {
@@ -69,7 +69,7 @@ async function medirFilme(
         `o plano não gerou o arquivo de saída (${filme ?? 'sem passo renderizar'}): nada a medir`,
       ),
     ];
-  const fim = () => fimDosClipes(trilhas.flatMap(({ clipes }) => clipes));
+  const fim = () => duracaoDoFilme(projeto, dur);
   const comCartela = passosDe(plano, 'renderizar')[0]?.args.cartelaFinal ?? cartelaFinalPadrao();
   const cartela = comCartela ? cartelaFinal.DURACAO : 0;
   return [
@@ -77,7 +77,7 @@ async function medirFilme(
       oraculos.loudness(filme, { alvo: lufs, ...(tolerancia && { tolerancia }) }),
     ),
     await tentar('picoReal', () => oraculos.picoReal(filme, picoTeto ? { teto: picoTeto } : {})),
-    await tentar('duracao', () => oraculos.duracao(filme, fim() + cartela, { fps })),
+    await tentar('duracao', () => oraculos.duracao(filme, fim() + cartela, { fps: projeto.fps })),
     await tentar('sincronia', () => oraculos.sincronia(filme, { ate: fim() })),
   ];
 }

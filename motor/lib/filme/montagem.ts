@@ -2,9 +2,9 @@
 // watermark, then the sound. Of a film with many clips, it leaves the clips to batches with graphs of their own.
 
 import type { Projeto } from '../../../comum/projeto/tipos.ts';
+import { duracaoDoFilme } from '../../../comum/projeto.ts';
 import { curto, decimais, EM_REC709, linha } from '../programas/grafo.ts';
 import { comAlfa, semAlfa } from '../programas/pix.ts';
-import { medirFilme } from './montagem/duracao.ts';
 import { comporImagem, planejarImagem } from './montagem/imagem.ts';
 import { LIMITES } from './montagem/lotes.ts';
 import { porMarca } from './montagem/marca.ts';
@@ -20,7 +20,10 @@ export { vozSoa } from './montagem/som.ts';
 export type * from './montagem/tipos.ts';
 
 export async function montar(projeto: Projeto, filme: ContextoDeMontagem): Promise<Montagem> {
-  const duracaoTotal = medirFilme(projeto, filme);
+  const duracaoTotal = Math.max(
+    1 / filme.fps,
+    duracaoDoFilme(projeto, (clipe) => filme.fonteDe(clipe).duracao),
+  );
   const daImagem = planejarImagem(projeto, filme, duracaoTotal);
   const doSom = await planejarSom(projeto, filme);
   const poucos = projeto.trilhas.flatMap(({ clipes }) => clipes).length <= LIMITES.grafo;

@@ -1,4 +1,5 @@
-// Finds the marker of calibration material, a white flash with a beep, to the millisecond.
+// Finds the marker of calibration material, a white flash with a beep, to the millisecond. A bright shot that stays and a
+// voice are no marker: a film made of those would be told to have its sound moved.
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { brilho, lerVideoCinza } from './cinza.ts';
@@ -14,6 +15,9 @@ export type LeituraDoMarcador = { pares: Par[]; orfaos: number[]; flashes: numbe
 const MENOR_FLASH = 60;
 /** Of full scale. */
 const MENOR_BIPE = 0.02;
+/** A flash lasts a few frames; a shot after a darker one stays bright. */
+const MAIOR_FLASH_MS = 200;
+const MAIOR_BIPE_MS = 500;
 const SEPARACAO_MS = 300;
 const ALCANCE_MS = 500;
 
@@ -37,7 +41,8 @@ export async function sincroniaPorMarcador(
 export function flashesEm(brilhos: readonly number[]): number[] {
   const [menor, maior] = extremos(brilhos);
   if (!(maior - menor >= MENOR_FLASH)) return [];
-  return bordas(brilhos.map((nivel) => nivel > (menor + maior) / 2));
+  const claros = pulsos(brilhos.map((nivel) => nivel > (menor + maior) / 2));
+  return separados(claros.filter(({ de, ate }) => ate < brilhos.length && ate - de <= MAIOR_FLASH_MS));
 }
 
 /** Milliseconds. Each window holds one period of a tone of 1 kHz. */
@@ -47,7 +52,23 @@ export function bipesEm(amostras: Float32Array): number[] {
     return Math.sqrt(janela.reduce((soma, valor) => soma + valor * valor, 0) / AMOSTRAS_POR_MS);
   });
   const [, maior] = extremos(niveis);
-  return maior < MENOR_BIPE ? [] : bordas(niveis.map((nivel) => nivel > 0.3 * maior));
+  if (maior < MENOR_BIPE) return [];
+  const altos = pulsos(niveis.map((nivel) => nivel > 0.3 * maior));
+  return separados(
+    altos.filter(
+      ({ de, ate }) =>
+        ate - de <= MAIOR_BIPE_MS && ehTom(amostras.subarray(de * AMOSTRAS_POR_MS, ate * AMOSTRAS_POR_MS)),
+    ),
+  );
+}
+
+/** Whether the wave comes round at equal distances, as no voice does. Its edges may be blurred by a codec. */
+function ehTom(amostras: Float32Array): boolean {
+  const subidas = [...amostras.keys()].filter((i) => i > 0 && amostras[i]! >= 0 && amostras[i - 1]! < 0);
+  const periodos = subidas.slice(1).map((subida, i) => subida - subidas[i]!);
+  const comum = periodos.toSorted((a, b) => a - b)[Math.floor(periodos.length / 2)] ?? 0;
+  const iguais = periodos.filter((periodo) => Math.abs(periodo - comum) <= Math.max(1, comum * 0.05));
+  return iguais.length >= 5 && iguais.length >= periodos.length * 0.8;
 }
 
 /** Two minutes have too many values to be spread into `Math.max`. */
@@ -58,14 +79,26 @@ function extremos(valores: readonly number[]): [menor: number, maior: number] {
   ];
 }
 
-/** Where the signal rises. A signal that is on from its start has an edge at 0, which hides no later one. */
-function bordas(sinal: readonly boolean[]): number[] {
-  const subidas: number[] = [];
-  for (let ms = 1; ms < sinal.length; ms++) {
-    const ultima = subidas.at(-1) ?? Number.NEGATIVE_INFINITY;
-    if (sinal[ms] && !sinal[ms - 1] && ms - ultima >= SEPARACAO_MS) subidas.push(ms);
+/** The milliseconds for which a signal is on, the last one not counted. */
+type Pulso = { de: number; ate: number };
+
+function pulsos(sinal: readonly boolean[]): Pulso[] {
+  const todos: Pulso[] = [];
+  for (const [ms, ligado] of sinal.entries()) {
+    if (!ligado) continue;
+    const ultimo = todos.at(-1);
+    if (ultimo?.ate === ms) ultimo.ate++;
+    else todos.push({ de: ms, ate: ms + 1 });
   }
-  return sinal[0] ? [0, ...subidas] : subidas;
+  return todos;
+}
+
+/** Where they begin, less those that follow too closely. One that is on from the very start hides no later one. */
+function separados(lista: readonly Pulso[]): number[] {
+  const inicios: number[] = [];
+  for (const { de } of lista)
+    if (de - (inicios.at(-1) || Number.NEGATIVE_INFINITY) >= SEPARACAO_MS) inicios.push(de);
+  return inicios;
 }
 
 function parear(flashes: readonly number[], bipes: readonly number[]): LeituraDoMarcador {

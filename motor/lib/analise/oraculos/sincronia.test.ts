@@ -45,8 +45,17 @@ test('the limits of the window and of what counts as a marker', () => {
   assert.deepEqual([-41, -40, 60, 61].map(passa), [false, true, true, false]);
   assert.deepEqual(flashesEm([0, 59]), []);
   assert.deepEqual(flashesEm([60, 0, 60, 0, 60]), [0, 2]);
-  assert.deepEqual(bipesEm(new Float32Array(32).fill(0.019, 16)), []);
-  assert.deepEqual(bipesEm(new Float32Array(32).fill(0.021, 16)), [1]);
+  // A bright shot, which stays.
+  assert.deepEqual(flashesEm([0, ...Array(300).fill(60), 0]), []);
+  /** From the second millisecond on, so long and with so many periods in each millisecond. */
+  const tom = (volume: number, ms: number, periodos = (_ms: number) => 1) =>
+    Float32Array.from({ length: 16 * (ms + 2) }, (_, i) =>
+      i < 16 || i >= 16 * (ms + 1) ? 0 : volume * Math.SQRT2 * Math.sin((Math.PI * i * periodos(i / 16)) / 8),
+    );
+  assert.deepEqual(bipesEm(tom(0.019, 50)), []);
+  assert.deepEqual(bipesEm(tom(0.021, 50)), [1]);
+  assert.deepEqual(bipesEm(tom(0.5, 600)), []);
+  assert.deepEqual(bipesEm(tom(0.5, 50, (ms) => 0.5 + ms / 50)), []);
 });
 
 test('without a marker the offset comes from what changes in both', async () => {
