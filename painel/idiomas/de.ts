@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "ursprünglicher Bildausschnitt",
   "largura {p}%": "Breite {p} %",
   "altura {p}%": "Höhe {p} %",
+  "um clipe não fica menor que o quadro": "ein Clip kann nicht kleiner als das Bild werden",
   "transformar": "transformieren",
   "mover clipe": "Clip verschieben",
   "escalar clipe": "Clip skalieren",

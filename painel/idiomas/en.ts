@@ -229,6 +229,7 @@ export const TABELA = {
   "enquadramento original": "original framing",
   "largura {p}%": "width {p}%",
   "altura {p}%": "height {p}%",
+  "um clipe não fica menor que o quadro": "a clip can't be made smaller than the frame",
   "transformar": "transform",
   "mover clipe": "move clip",
   "escalar clipe": "scale clip",

@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "encuadre original",
   "largura {p}%": "ancho {p}%",
   "altura {p}%": "alto {p}%",
+  "um clipe não fica menor que o quadro": "un clip no puede ser más pequeño que el encuadre",
   "transformar": "transformar",
   "mover clipe": "mover clip",
   "escalar clipe": "escalar clip",

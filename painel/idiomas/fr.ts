@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "cadrage d’origine",
   "largura {p}%": "largeur {p} %",
   "altura {p}%": "hauteur {p} %",
+  "um clipe não fica menor que o quadro": "un clip ne peut pas être plus petit que le cadre",
   "transformar": "transformer",
   "mover clipe": "déplacer le clip",
   "escalar clipe": "redimensionner le clip",

@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "pembingkaian asli",
   "largura {p}%": "lebar {p}%",
   "altura {p}%": "tinggi {p}%",
+  "um clipe não fica menor que o quadro": "klip tidak bisa lebih kecil dari bingkai",
   "transformar": "transformasi",
   "mover clipe": "pindahkan klip",
   "escalar clipe": "skalakan klip",

@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "inquadratura originale",
   "largura {p}%": "larghezza {p}%",
   "altura {p}%": "altezza {p}%",
+  "um clipe não fica menor que o quadro": "una clip non può diventare più piccola dell’inquadratura",
   "transformar": "trasforma",
   "mover clipe": "sposta la clip",
   "escalar clipe": "scala la clip",

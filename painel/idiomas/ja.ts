@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "元のフレーミング",
   "largura {p}%": "幅 {p}%",
   "altura {p}%": "高さ {p}%",
+  "um clipe não fica menor que o quadro": "クリップを画面より小さくすることはできません",
   "transformar": "変形",
   "mover clipe": "クリップを移動",
   "escalar clipe": "クリップを拡大縮小",

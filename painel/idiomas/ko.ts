@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "원래 구도",
   "largura {p}%": "너비 {p}%",
   "altura {p}%": "높이 {p}%",
+  "um clipe não fica menor que o quadro": "클립을 화면보다 작게 만들 수 없습니다",
   "transformar": "변형",
   "mover clipe": "클립 이동",
   "escalar clipe": "클립 크기 조절",

@@ -230,6 +230,7 @@ export const TABELA: Tabela = {
   "enquadramento original": "原始构图",
   "largura {p}%": "宽度 {p}%",
   "altura {p}%": "高度 {p}%",
+  "um clipe não fica menor que o quadro": "片段不能小于画面",
   "transformar": "变换",
   "mover clipe": "移动片段",
   "escalar clipe": "缩放片段",

@@ -82,6 +82,14 @@ test('each handle writes its own value as one undo step, and the double clicks t
   assert.deepEqual(await passos(pagina), [...puxoes, 'endireitar', 'enquadramento original']);
 });
 
+test('a corner drawn inwards stops at the frame, says so and leaves no step', async (t) => {
+  const pagina = await comClipes(t, {});
+  await puxar(pagina, '[data-canto="se"]', -60, -40);
+  assert.equal(await lerAviso(pagina), 'um clipe não fica menor que o quadro');
+  assert.deepEqual(await passos(pagina), []);
+  perto(await caixaDe(pagina, '#gizmo'), await caixaDe(pagina, '#quadro'));
+});
+
 test('an enlarged, turned picture stays under the pointer, and an animation gets one key at the needle', async (t) => {
   const chaves = [0, 3].map((instante) => ({ t: instante, escala: 2, rotacao: instante * 20 }));
   const pagina = await comClipes(t, { chaves });

@@ -23,9 +23,11 @@ test('a turn snaps to right angles, with Shift to 15°, and never jumps by a who
   }
 });
 
-test('scale and stretch follow the distance from the centre, within 0.1 and 8', () => {
+test('scale and stretch follow the distance from the centre, and no clip gets smaller than the frame', () => {
   const escalas = [0, 75, 900].map((y) => escalaArrastada(aperto(30, 40, { escala: 2 }), { x: 0, y }));
-  assert.deepEqual(escalas, [0.1, 3, 8]);
+  assert.deepEqual(escalas, [1, 3, 8]);
+  const guardadas = [0, 75].map((y) => escalaArrastada(aperto(30, 40, { escala: 0.5 }), { x: 0, y }));
+  assert.deepEqual(guardadas, [0.5, 0.75]);
   const larguras = [0, -150, 900].map((x) => esticadoArrastado(aperto(100, 0), { x, y: 70 }, 'largura', 2));
   assert.deepEqual(larguras, [0.1, 3, 8]);
   // Turned by 90°, the handle of the width stands below the centre.

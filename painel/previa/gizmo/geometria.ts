@@ -60,9 +60,11 @@ export function posicaoArrastada({ ponto, quadro, inicial }: Aperto, ponteiro: P
   };
 }
 
+/** The export never draws a clip smaller than the frame. A smaller value that is stored stays, or grows. */
 export function escalaArrastada({ ponto, inicial }: Aperto, ponteiro: Ponto): number {
   const fator = Math.hypot(ponteiro.x, ponteiro.y) / Math.max(1, Math.hypot(ponto.x, ponto.y));
-  return noLimite(inicial.escala * fator, LIMITES.chave.escala);
+  const menor = Math.min(1, inicial.escala);
+  return noLimite(inicial.escala * fator, { ...LIMITES.chave.escala, menor });
 }
 
 /** `de` is the side's stretch at the press. Distances run along the rectangle's own axis. */

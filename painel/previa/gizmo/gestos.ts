@@ -130,7 +130,10 @@ function mover(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
 
 function escalar(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
   return (ponteiro) => {
-    chaveParaEscrever(clipe).escala = escalaArrastada(aperto, ponteiro);
+    const escala = escalaArrastada(aperto, ponteiro);
+    // A key that changes nothing would be an undo step.
+    if (escala !== transformaAgora(clipe).escala) chaveParaEscrever(clipe).escala = escala;
+    if (escala <= 1) aviso(T('um clipe não fica menor que o quadro'));
   };
 }
 
