@@ -19,7 +19,7 @@ test('words lie where both clocks, their text and the sound agree best', () => {
   const casos: [lugares: string, vozes: [number, number][], ...ouvidas: Ouvida[]][] = [
     // Both clocks carry the last words before a pause into it.
     [
-      'phone 2-6, is 6-8, full. 8-10, Go 30-32',
+      'phone 2-6, is 6-7, full. 7-10, Go 30-32',
       [
         [0.2, 1],
         [3, 3.2],

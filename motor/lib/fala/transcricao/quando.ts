@@ -62,25 +62,29 @@ export function situar(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pal
 }
 
 function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[] {
-  const atencoes = palavras.map(({ atencao }) => {
-    if (atencao === null) return null;
+  const duracoes = palavras.map(({ texto }) => duracaoDe(texto) / PASSO);
+  const instantes = palavras.map(({ atencao }) => {
+    if (atencao === null) return Number.NaN;
     const fim = (atencao + ATRASO) / PASSO;
     // The attention stays on a word through the pause behind it.
     return Math.min(fim, voz.subarray(0, fim + 1).findLastIndex(Boolean) + 1 || fim);
   });
+  const comSeguinte = instantes.map(
+    (instante, i) => Math.abs((instantes[i + 1] ?? Number.NaN) - instante) < 2,
+  );
+  // Of words that share one moment the last one ends there, and the others before it.
+  const atencoes = [...instantes];
+  for (let i = palavras.length - 2; i >= 0; i--)
+    if (comSeguinte[i]) atencoes[i] = atencoes[i + 1]! - duracoes[i + 1]!;
   let cedo = -1;
   return palavras.map((palavra, i) => {
     const [de, ate] = [palavra.de / PASSO, palavra.ate / PASSO];
-    const atencao = atencoes[i] ?? null;
-    // Two words can't be said at one moment.
-    const repetida = [atencoes[i - 1], atencoes[i + 1]].some(
-      (vizinha) => atencao !== null && Math.abs((vizinha ?? Number.NaN) - atencao) < 2,
-    );
+    const atencao = Number.isNaN(atencoes[i]) ? null : atencoes[i]!;
     // Each has a step at least, also where a clock puts dozens on one moment.
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
-      ...{ de, ate, atencao, cedo, duracao: duracaoDe(palavra.texto) / PASSO },
-      custoDaAtencao: repetida ? CUSTO.atencaoRepetida : CUSTO.atencao,
+      ...{ de, ate, atencao, cedo, duracao: duracoes[i]! },
+      custoDaAtencao: comSeguinte[i] || comSeguinte[i - 1] ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),
     };
   });
