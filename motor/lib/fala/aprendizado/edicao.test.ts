@@ -42,6 +42,8 @@ test('a name is put right wherever it is misheard, an ordinary word only between
     // Captions are in capitals, which must not reach other texts.
     [[['NUBANQUE', 'NUBANK', 'NO', 'PORQUE EU']], ['Nubank'], { 'o nubanque, sim': 'o Nubank, sim' }],
     [[['FAZ UM PICS', 'FAZ UM PIX']], ['PIX'], {}],
+    [[['RIODAZOSTRAS', 'RIO DAS OSTRAS']], ['Rio das Ostras'], {}],
+    [[['É UM VANTELU', 'EU VANTELO']], ['Eu Vantelo'], {}],
     [
       [['usei os supebeis e pronto', 'usei o Supabase pronto']],
       ['Supabase'],

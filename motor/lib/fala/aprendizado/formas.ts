@@ -45,7 +45,9 @@ const MENOR_NOME = 4;
 /** How words in capitals stand in a text. Whisper spells out capitals letter by letter, and spoils the words beside them. */
 function comoNoTexto(texto: string): string {
   if (soComuns(texto)) return texto.toLowerCase();
-  return texto.replace(/\p{L}+/gu, (palavra) =>
-    palavra.length < MENOR_NOME ? palavra : palavra[0] + palavra.slice(1).toLowerCase(),
-  );
+  return texto.replace(/\p{L}+/gu, (palavra) => {
+    if (ehFuncao(palavra)) return palavra.toLowerCase();
+    if (palavra.length < MENOR_NOME && !soComuns(palavra)) return palavra;
+    return palavra[0] + palavra.slice(1).toLowerCase();
+  });
 }
