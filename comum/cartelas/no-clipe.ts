@@ -1,6 +1,7 @@
 // Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
 
 import { arredondar, limitar } from '../numeros.ts';
+import { emPassagens } from '../pedacos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
@@ -9,6 +10,8 @@ import { comDitas, ditasDe } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
 type Cronometrada = Partial<Pick<Cartela, 'texto' | 'palavras' | '_ditas' | '_ouvidaAos'>> & Trecho;
+
+type DoPedaco<C, P> = { pedaco: P; cartela: C };
 
 /** A card that reaches no further than this into the trim, in seconds of the file, is left out. */
 const MARGEM = 0.02;
@@ -32,6 +35,27 @@ export function cartelasNosPedacos<C extends Cronometrada>(
   textos: readonly C[],
   pedacos: readonly Readonly<Clipe>[],
 ): C[] {
+  return repartir(textos, pedacos).map(({ cartela }) => cartela);
+}
+
+/** For all clips that play the file, each card with the one that says it. A copy of a clip says its words once more. */
+export function cartelasDosClipes<C extends Cronometrada, P extends Readonly<Clipe>>(
+  textos: readonly C[],
+  clipes: readonly P[],
+): DoPedaco<C, P>[] {
+  return emPassagens(clipes.map((clipe) => ({ clipe }))).flatMap((passagem) =>
+    repartir(
+      textos,
+      passagem.map(({ clipe }) => clipe),
+    ),
+  );
+}
+
+/** A card that stands over several pieces is the first one's. */
+function repartir<C extends Cronometrada, P extends Readonly<Clipe>>(
+  textos: readonly C[],
+  pedacos: readonly P[],
+): DoPedaco<C, P>[] {
   const quemDiz = quemDizEm(pedacos);
   return textos.flatMap((cartela) => {
     const ditas = ditasDe(cartela);
@@ -45,15 +69,13 @@ export function cartelasNosPedacos<C extends Cronometrada>(
         ? { ...cartela, texto: textoSoCom(cartela.texto ?? '', ditas, ficam) }
         : cartela;
       const suas = ditas.filter((_, i) => ficam[i]);
-      return pedaco ? porNoClipe(parte, pedaco, suas) : [];
+      return pedaco ? porNoClipe(parte, pedaco, suas).map((posta) => ({ pedaco, cartela: posta })) : [];
     });
   });
 }
 
 /** A pause that was measured may reach into a word: the piece that still plays most of it says it. */
-export function quemDizEm(
-  pedacos: readonly Readonly<Clipe>[],
-): (dita: Trecho) => Readonly<Clipe> | undefined {
+export function quemDizEm<P extends Readonly<Clipe>>(pedacos: readonly P[]): (dita: Trecho) => P | undefined {
   const noArquivo = pedacos.map((pedaco) => {
     const { entrada: inicio, saida } = pedaco;
     return { pedaco, inicio, fim: saida ?? Number.POSITIVE_INFINITY };
@@ -100,13 +122,17 @@ function porNoClipe<C extends Cronometrada>(
 }
 
 /** Over the longest run of pieces that touch: the person may have moved them apart since. */
-function sobreOsPedacos<C extends Cronometrada>(cartela: C, pedacos: readonly Readonly<Clipe>[]): C[] {
-  const seguidas: C[] = [];
-  for (const posta of pedacos.toSorted(porInicio).flatMap((pedaco) => porNoClipe(cartela, pedaco))) {
-    const anterior = seguidas.at(-1);
-    if (anterior && posta.inicio - anterior.fim < MARGEM) anterior.fim = posta.fim;
-    else seguidas.push(posta);
-  }
-  const duracao = ({ inicio, fim }: C): number => fim - inicio;
+function sobreOsPedacos<C extends Cronometrada, P extends Readonly<Clipe>>(
+  cartela: C,
+  pedacos: readonly P[],
+): DoPedaco<C, P>[] {
+  const seguidas: DoPedaco<C, P>[] = [];
+  for (const pedaco of pedacos.toSorted(porInicio))
+    for (const posta of porNoClipe(cartela, pedaco)) {
+      const anterior = seguidas.at(-1)?.cartela;
+      if (anterior && posta.inicio - anterior.fim < MARGEM) anterior.fim = posta.fim;
+      else seguidas.push({ pedaco, cartela: posta });
+    }
+  const duracao = ({ cartela: { inicio, fim } }: DoPedaco<C, P>): number => fim - inicio;
   return seguidas.toSorted((a, b) => duracao(b) - duracao(a)).slice(0, 1);
 }

@@ -87,6 +87,33 @@ test('a phrase that spans a cut leaves each clip its own words, and a silent cli
   }
 });
 
+test('one call captions all pieces of the first recording of the track, and tells how many others have none', async () => {
+  const caminho = await fala;
+  const clipes = [
+    clipeDe(0, 6, { caminho, saida: 4.3 }),
+    { ...clipeDe(4.3, 6, { caminho: await video({ tom: 0 }), saida: 1 }), _canais: 0 },
+    clipeDe(5.3, 6, { caminho: await somDeFala(6, [1, 2]), saida: 1 }),
+    // "1984" reaches into the pause before it.
+    clipeDe(6.3, 6, { caminho, entrada: 4.6 }),
+    // A copy says its words once more.
+    clipeDe(7.7, 6, { caminho, entrada: 5, saida: 6 }),
+  ];
+  const projeto = await arquivoCom([{ clipes }]);
+  for (const substituidas of [undefined, 3]) {
+    const resposta = await chamar(legendar, { projeto, estilo: 'surgir' });
+    assert.ok('transcricao' in resposta);
+    assert.equal(resposta.substituidas, substituidas);
+    assert.match(String(resposta.aviso), /1 clipe\(s\) da trilha ainda não têm legenda .* clipe: 2$/);
+    assert.deepEqual(await tempos(projeto), [
+      ['antes', 0.5, 1.5],
+      ['1984 2001', 6.3, 7.7],
+      ['2001', 7.7, 8.7],
+    ]);
+  }
+  const { cartelas, aviso } = await chamar(legendar, { projeto, clipe: 4 });
+  assert.deepEqual([cartelas, /ainda não têm/.test(String(aviso))], [1, true]);
+});
+
 test('each half of a clip that was split in the editor is captioned for itself', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho: await fala })] }]);
   await chamar(legendar, { projeto });
@@ -130,7 +157,7 @@ test('a clip that is divided while it is heard is captioned whole, and no copy o
       clipes.push({ ...dividirClipeEm(clipes[0]!, 5), ...doSegundo });
       writeFileSync(projeto, JSON.stringify(dividido));
     };
-    const { cartelas } = await chamar(legendar, { projeto }, { aoLerProjeto });
+    const { cartelas } = await chamar(legendar, { projeto, clipe: 0 }, { aoLerProjeto });
     assert.equal(cartelas, 3);
     assert.deepEqual(await tempos(projeto), [
       ['ANTES', 0.5, 1.5],

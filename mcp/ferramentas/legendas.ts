@@ -4,7 +4,8 @@
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
 import {
-  cartelasNoClipe,
+  cartelasDosClipes,
+  ehLegenda,
   encadear,
   fecharVaos,
   recuoAteOFilme,
@@ -15,14 +16,17 @@ import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { faladosJuntos } from '../../comum/ouvidos.ts';
+import { clipeSoa, faladosJuntos } from '../../comum/ouvidos.ts';
 import {
   type Cartela,
   type Clipe,
+  emComum,
   normalizarTexto,
   type Projeto,
   porInicio,
+  type Trecho,
   type Trilha,
+  trechoDoClipe,
 } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
@@ -57,6 +61,7 @@ import {
   garantirTrilha,
   medir,
   porNoQuadro,
+  reencontrarArquivo,
   reencontrarPedacos,
   removerCartelas,
   tirarLegendasDoClipe,
@@ -76,6 +81,8 @@ export const MODELO_DE_FALA = opcao(
 
 const POSICAO = { palavra: 'posição' } as const;
 const DESTINO_DO_SRT = 'o destino do SRT';
+/** An answer names no more clips than this. */
+const NOMEADOS = 5;
 
 /** The refusal of `exportar_srt` for a project without any card. */
 export class SemCartelas extends Error {}
@@ -83,10 +90,11 @@ export class SemCartelas extends Error {}
 export const legendar = ferramenta({
   nome: 'legendar',
   descricao:
-    'Transcreve a fala de UM clipe, nesta máquina, e cria as legendas na trilha de texto, respeitando o corte ' +
-    'e a velocidade constante do clipe (rampa, reverso e congelamento não entram na conta). As cartelas passam ' +
-    'pela régua de leitura (20 caracteres por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado. ' +
-    'Legendar de novo SUBSTITUI as legendas desse clipe; as de outros clipes e os textos escritos à mão ficam. ' +
+    'Transcreve a fala de um arquivo, nesta máquina, e cria as legendas na trilha de texto: de todos os pedaços em ' +
+    'que ele foi cortado na trilha ou, com clipe, só de um. Respeita o corte e a velocidade constante de cada clipe ' +
+    '(rampa, reverso e congelamento não entram na conta). As cartelas passam pela régua de leitura (20 caracteres ' +
+    'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
+    'Legendar de novo SUBSTITUI as legendas desses clipes; as de outros clipes e os textos escritos à mão ficam. ' +
     'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
     'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
   familia: 'legenda',
@@ -96,7 +104,10 @@ export const legendar = ferramenta({
     trilha: refDeTrilha(
       'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se ela estiver vazia, a primeira de áudio)',
     ),
-    clipe: refDeClipe({ padrao: 0 }),
+    clipe: refDeClipe(
+      {},
+      'índice do clipe na trilha, a partir de 0, para legendar só ele (padrão: todos os que tocam o arquivo do primeiro)',
+    ),
     idioma: IDIOMA_DA_FALA,
     modelo: MODELO_DE_FALA,
     estilo: opcao(
@@ -120,7 +131,7 @@ export const legendar = ferramenta({
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
     const trilha = trilhaDaFala(antes, args.trilha);
-    const clipe = acharClipe(trilha, args.clipe);
+    const clipe = acharClipe(trilha, args.clipe ?? 0);
     const nome = basename(clipe.caminho);
     const { temAudio, duracao } = await medir(clipe.caminho);
     if (!temAudio)
@@ -144,13 +155,16 @@ export const legendar = ferramenta({
 
     const vestidas = cartelas.map((cartela) => ({ ...cartela, animacao: estilo, sfx, corAtiva }));
     const salvo = await editar(arquivo, async (projeto) => {
-      const pedacos = reencontrarPedacos(projeto, antes, { trilha, clipe });
-      const { novas, substituidas, aviso } = await trocarLegendas(projeto, pedacos, vestidas);
+      const alvos =
+        args.clipe === undefined
+          ? reencontrarArquivo(projeto, { trilha, clipe })
+          : reencontrarPedacos(projeto, antes, { trilha, clipe });
+      const { novas, substituidas, aviso } = await trocarLegendas(projeto, alvos, vestidas);
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
       return {
         cartelas: novas.length,
         substituidas: substituidas || undefined,
-        aviso: avisos(aviso, noQuadro),
+        aviso: avisos(aviso, noQuadro, avisoDosQueFaltam(projeto, alvos)),
       };
     });
     const segundos = (performance.now() - comeco) / 1000;
@@ -279,57 +293,79 @@ function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilh
   return (semImagem && primeira('audio')) || acharTrilha(projeto, ref);
 }
 
-/** Replaces the captions of a clip, or of the pieces that it was cut into, with these, which are timed in its file. */
+/** Replaces the captions of clips that play one file with these, which are timed in it. */
 export async function trocarLegendas(
   projeto: Projeto,
-  pedacos: readonly ClipeNaTrilha[],
-  doArquivo: CartelaDeFala[],
+  alvos: readonly ClipeNaTrilha[],
+  doArquivo: readonly CartelaDeFala[],
 ) {
   const trilhaDelas = quemPerde(projeto);
-  const trocas = [];
-  for (const pedaco of pedacos) {
-    const substituidas = tirarLegendasDoClipe(projeto, pedaco);
-    trocas.push({ substituidas, ...(await legendasDoClipe(projeto, pedaco.clipe, doArquivo)) });
+  const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
+  const ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos));
+  const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  const contador = await legibilidade.contarLinhas(doArquivo, L);
+  const ajustes = [];
+  const novas: Cartela[] = [];
+  for (const { clipe } of alvos) {
+    const suas = ditas.flatMap(({ pedaco, cartela }) => (pedaco === clipe ? cartela : []));
+    // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
+    const ajuste = await legibilidade.ajustar(encadear(suas), {
+      contador,
+      // Before the clip, the captions of its neighbour are read.
+      limiteInicio: clipe.inicio,
+      limiteFim: arredondar(fimDe(clipe), 2),
+    });
+    const { entrada, velocidade, caminho } = clipe;
+    const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: caminho };
+    for (const cartela of ajuste.cartelas) {
+      const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);
+      novas.push(normalizarTexto({ ...cartela, ...origem, _ouvidaAos }));
+    }
+    ajustes.push(ajuste);
   }
-  const novas = trocas.flatMap((troca) => troca.novas);
   // Where a pause was cut, a little of it is left between the captions of two pieces.
   fecharVaos(novas);
+  const doEditor = trilhasDeTexto(projeto)
+    .flatMap(({ textos }) => textos)
+    .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
+    .filter((cartela) =>
+      alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && sobre(cartela, clipe)),
+    );
   acrescentar(projeto, novas, trilhaDelas());
   return {
     novas,
-    substituidas: trocas.reduce((soma, troca) => soma + troca.substituidas, 0),
-    aviso: avisos(...new Set(trocas.map(({ aviso }) => aviso))),
+    substituidas,
+    aviso: avisos(
+      legibilidade.resumirAjuste(legibilidade.somarAjustes(ajustes)),
+      // The person may have corrected them by hand.
+      doEditor.length > 0 &&
+        `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
+    ),
   };
 }
 
-async function legendasDoClipe(projeto: Projeto, clipe: Clipe, doArquivo: CartelaDeFala[]) {
-  const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: clipe.caminho };
-  const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-  // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
-  const ajuste = await legibilidade.ajustar(encadear(cartelasNoClipe(doArquivo, clipe)), {
-    L,
-    // Before the clip, the captions of its neighbour are read.
-    limiteInicio: clipe.inicio,
-    limiteFim: arredondar(fimDe(clipe), 2),
-  });
-  const { entrada, velocidade } = clipe;
-  const novas = ajuste.cartelas.map((cartela) => {
-    const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);
-    return normalizarTexto({ ...cartela, ...origem, _ouvidaAos });
-  });
-  const doEditor = trilhasDeTexto(projeto)
-    .flatMap(({ textos }) => textos)
-    .filter(({ _ouvidaEm, origem: de }) => _ouvidaEm === clipe.caminho && de !== 'legenda')
-    .filter((cartela) => cartela.fim > clipe.inicio && cartela.inicio < fimDe(clipe)).length;
-  return {
-    novas,
-    aviso: avisos(
-      legibilidade.resumirAjuste(ajuste),
-      // The person may have corrected them by hand.
-      doEditor > 0 &&
-        `${doEditor} cartela(s) de legenda feitas no editor continuam sobre este clipe e aparecem junto com as novas — apague umas ou outras no editor`,
-    ),
-  };
+/** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */
+function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
+  const caminhos = new Set(alvos.map(({ clipe }) => clipe.caminho));
+  const trilhas = new Set(alvos.map(({ trilha }) => trilha));
+  return [...trilhas].flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminhos.has(caminho)));
+}
+
+/** Of the clips beside these, which have just been heard, those in which somebody may speak and nobody reads it. */
+function avisoDosQueFaltam(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): string | undefined {
+  const [{ trilha } = { trilha: undefined }] = alvos;
+  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const ouvidos = new Set(alvos.map(({ clipe }) => clipe));
+  const faltam = trilha?.clipes.flatMap((clipe, i) =>
+    ouvidos.has(clipe) || !clipeSoa(clipe) || legendas.some((legenda) => sobre(legenda, clipe)) ? [] : i,
+  );
+  if (!faltam?.length) return undefined;
+  const quais = [...faltam.slice(0, NOMEADOS), ...(faltam.length > NOMEADOS ? ['…'] : [])].join(', ');
+  return `${faltam.length} clipe(s) da trilha ainda não têm legenda — chame legendar para cada um, com clipe: ${quais}`;
+}
+
+function sobre(cartela: Trecho, clipe: Clipe): boolean {
+  return emComum(cartela, trechoDoClipe(clipe)) > 0;
 }
 
 /** Call it before cards are removed. Answers the track that had most of them, once they are. */

@@ -56,10 +56,8 @@ export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNa
   const { id, _id, caminho, entrada, saida, inicio } = antes.clipe;
   const todos = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
   const comId = todos.filter(({ clipe }) => id && clipe.id === id);
-  // A track written by hand without an id gets another one at each reading.
-  const campo = trilhas.some((trilha) => trilha.id === antes.trilha.id) ? 'id' : 'nome';
   const iguais = (comId.length ? comId : todos)
-    .filter(({ trilha }) => trilha[campo] === antes.trilha[campo])
+    .filter(({ trilha }) => mesmaTrilha(trilhas, antes.trilha, trilha))
     .filter(({ clipe }) => clipe.caminho === caminho && clipe.entrada === entrada && clipe.saida === saida);
   const achado = [
     comId,
@@ -85,6 +83,19 @@ export function reencontrarPedacos(projeto: Projeto, antes: Projeto, alvo: Clipe
     era: alvo.clipe,
     antes: antes.trilhas.flatMap(({ clipes }) => clipes),
   });
+}
+
+/** The same for all clips of its track that play its file now. */
+export function reencontrarArquivo(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha[] {
+  const trilha = projeto.trilhas.find((uma) => mesmaTrilha(projeto.trilhas, alvo.trilha, uma));
+  const clipes = trilha?.clipes.filter(({ caminho }) => caminho === alvo.clipe.caminho) ?? [];
+  return trilha && clipes.length ? clipes.map((clipe) => ({ trilha, clipe })) : [reencontrar(projeto, alvo)];
+}
+
+/** A track written by hand without an id gets another one at each reading. */
+function mesmaTrilha(trilhas: readonly Trilha[], antes: Trilha, trilha: Trilha): boolean {
+  const campo = trilhas.some(({ id }) => id === antes.id) ? 'id' : 'nome';
+  return trilha[campo] === antes[campo];
 }
 
 /** The id ties a clip to the captions that were made from it. */

@@ -86,7 +86,7 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   const { abertura } = APP;
   const pedacos = editar(escolhas, clipes, cortes);
 
-  if (escolhas.legenda) await legendar(pedacos, escolhas.legenda);
+  if (escolhas.legenda) await legendar(clipes[0]!.caminho, escolhas.legenda);
   if (APP.abertura !== abertura) return desistir();
   // After an undo meanwhile, the film from before would go out in the place of this one.
   if (!pedacos.some(({ _id }) => clipePorId(_id))) return aviso(T('render cancelado'));
@@ -150,9 +150,6 @@ function cartelaDoGancho(texto: string, legenda: string): Cartela {
 }
 
 /** A failure has been told to the person, and the film goes out without captions. */
-function legendar(pedacos: Clipe[], modo: string): Promise<void> {
-  return gerarLegenda(
-    { caminho: pedacos[0]!.caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' },
-    ...pedacos,
-  );
+function legendar(caminho: string, modo: string): Promise<void> {
+  return gerarLegenda({ caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' });
 }

@@ -1,4 +1,4 @@
-// The dialog that asks which clip to caption, and how.
+// The dialog that asks which recording to caption, and how.
 
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
@@ -17,8 +17,10 @@ export function dialogoLegenda(): void {
 
 /** With this language of speech chosen. False when there is no clip to caption. */
 export function dialogoLegendaEm(idiomaDaFala: string): boolean {
+  // After a pause cut, one talk is many clips.
   const clipes = APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
-  if (!clipes.length) {
+  const caminhos = [...new Set(clipes.map(({ caminho }) => caminho))];
+  if (!caminhos.length) {
     recusarAcao(T('Sem clipes'));
     return false;
   }
@@ -29,7 +31,7 @@ export function dialogoLegendaEm(idiomaDaFala: string): boolean {
     corpo.append(el('div', { class: 'campo' }, el('label', { class: 'rot', for: id }, rotulo), lista));
     return lista;
   };
-  const arquivos = clipes.map(({ caminho }, i) => new Option(nomeDoArquivo(caminho), String(i)));
+  const arquivos = caminhos.map((caminho) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
   const origem = escolha('leg-origem', T('Origem'), arquivos);
   const idioma = escolha('leg-idioma', T('Idioma'), opcoesIdiomaFala(idiomaDaFala));
   const formato = escolha('leg-formato', T('Formato'), [
@@ -53,16 +55,14 @@ export function dialogoLegendaEm(idiomaDaFala: string): boolean {
   );
 
   const detectar = (): Promise<void> => {
-    const clipe = clipes[origem.selectedIndex]!;
     fecharDialogo();
-    const pedido = {
-      caminho: clipe.caminho,
+    return gerarLegenda({
+      caminho: caminhos[origem.selectedIndex]!,
       idioma: idioma.value,
       modo: formato.value,
       palavras: Number(palavras.value),
       modelo: modelo.value,
-    };
-    return gerarLegenda(pedido, clipe);
+    });
   };
   abrirDialogo(T('Legenda automática'), corpo, [{ rotulo: T('Detectar'), acento: true, acao: detectar }]);
   return true;

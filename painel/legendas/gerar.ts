@@ -1,14 +1,14 @@
-// Has the engine turn a clip's speech into cards, and places them. The person goes on editing meanwhile.
+// Has the engine turn a file's speech into cards, and places them over all that plays it. The person goes on editing
+// meanwhile.
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
-import { cartelasNosPedacos } from '../../comum/cartelas.ts';
-import { faladosJuntos } from '../../comum/ouvidos.ts';
-import { pedacosDe } from '../../comum/pedacos.ts';
+import { cartelasDosClipes } from '../../comum/cartelas.ts';
+import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
+import { emSincronia } from '../../comum/vinculos.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
-import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
@@ -22,13 +22,11 @@ const SEM_MODELO = /Nenhum outro modelo está instalado/;
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
 
-/** For one clip, or for the pieces that it was cut into. Resolved when the run has ended and the person was told how. */
-export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): Promise<void> {
+/** Resolved when the run has ended and the person was told how. */
+export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (emCurso.has(corpo.caminho)) return aviso(T('este clipe já está sendo ouvido'));
   emCurso.add(corpo.caminho);
   const { abertura, projeto } = APP;
-  const antes = projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => ({ ...clipe })));
-  const eram = pedacos.map((pedaco) => ({ ...pedaco }));
   const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
     transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) }, dizer).finally(() =>
       emCurso.delete(corpo.caminho),
@@ -39,14 +37,11 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   // An edit step would end the drag under the person's hand.
   await semArrasto();
   if (APP.abertura !== abertura) return falhar(T('outro projeto foi aberto — as legendas não entraram'));
-  const clipes = eram.flatMap((era) => {
-    const lugar = clipePorId(era._id);
-    return lugar ? pedacosDe(APP.projeto, lugar, { era, antes }).map(({ clipe }) => clipe) : [];
-  });
+  const clipes = clipesQueDizem(corpo.caminho);
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const novas = cartelasNosPedacos(textos, clipes).map((cartela) =>
+  const novas = cartelasDosClipes(textos, clipes).map(({ cartela }) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
   );
   if (!novas.length) {
@@ -59,6 +54,24 @@ export async function gerarLegenda(corpo: PedidoLegenda, ...pedacos: Clipe[]): P
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
   aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
+}
+
+/**
+ * The clips that play the file, but for those that nobody hears while others are heard. A film and its separated sound
+ * say each word once.
+ */
+function clipesQueDizem(caminho: string): Clipe[] {
+  const { trilhas } = APP.projeto;
+  const todos = trilhas.flatMap((trilha) =>
+    trilha.clipes.filter((clipe) => clipe.caminho === caminho).map((clipe) => ({ trilha, clipe })),
+  );
+  const soam = todos.filter(({ trilha, clipe }) => trilhaSoa(trilha, trilhas) && clipeSoa(clipe));
+  return (soam.length ? soam : todos)
+    .filter(
+      ({ trilha, clipe }, i, lugares) =>
+        !lugares.slice(0, i).some((um) => um.trilha !== trilha && emSincronia(um.clipe, clipe)),
+    )
+    .map(({ clipe }) => clipe);
 }
 
 /** In seconds of the file; null after saying why there are none. */

@@ -203,6 +203,8 @@ test('late captions follow their clip, and land nowhere when it or the project i
   ];
   for (const [enquanto, json, aviso, postas] of casos) {
     await executar(pagina, 'legendar');
+    // Also once the clip was divided.
+    assert.equal(await pagina.locator('#leg-origem option').count(), 1);
     await botao(pagina, 'Detectar').press('Enter');
     await pagina.evaluate(enquanto);
     await esperar('a read of the task', () => leituras.length > 0);

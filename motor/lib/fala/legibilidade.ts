@@ -4,7 +4,9 @@ export {
   type Ajuste,
   ajustar,
   type Contagens,
+  contarLinhas,
   type Restante,
   resumirAjuste,
+  somarAjustes,
 } from './legibilidade/ajustar.ts';
 export { type Legivel, LIMITES, type Limites, linhasPorCaracteres, medir } from './legibilidade/regua.ts';

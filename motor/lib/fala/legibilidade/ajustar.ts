@@ -30,6 +30,8 @@ export type OpcoesDeAjuste = {
   /** Nor to begin before this one. */
   limiteInicio?: number;
   limites?: Partial<Limites>;
+  /** What `contarLinhas` has measured of these cards, in place of `L`. */
+  contador?: Regua['contador'];
   /** For typed text, which keeps time with no voice: first each card gets the time that reading it takes. */
   crescer?: boolean;
 };
@@ -52,15 +54,24 @@ export type Ajuste<C extends Legivel> = Contagens & {
   restantes: Restante[];
 };
 
+type Resultado = Omit<Ajuste<Legivel>, 'cartelas'>;
+
 export async function ajustar<C extends Legivel>(
   cartelas: readonly C[],
-  { L = 1080, limiteInicio = 0, limiteFim = Number.POSITIVE_INFINITY, limites, crescer }: OpcoesDeAjuste = {},
+  {
+    L = 1080,
+    contador,
+    limiteInicio = 0,
+    limiteFim = Number.POSITIVE_INFINITY,
+    limites,
+    crescer,
+  }: OpcoesDeAjuste = {},
 ): Promise<Ajuste<C>> {
   const regua: Regua = {
     limites: { ...LIMITES, ...limites },
     limiteInicio,
     limiteFim: paraBaixo(limiteFim),
-    contador: await contadores(cartelas, L),
+    contador: contador ?? (await contarLinhas(cartelas, L)),
   };
   const emOrdem = cartelas.toSorted((a, b) => a.inicio - b.inicio);
   const crescidas = crescer ? emOrdem.map((cartela) => crescida(cartela, regua)) : emOrdem;
@@ -75,13 +86,17 @@ export async function ajustar<C extends Legivel>(
   };
 }
 
+/** Of the cards of several clips. */
+export function somarAjustes(ajustes: readonly Resultado[]): Resultado {
+  const soma = (qual: keyof Contagens): number => ajustes.reduce((total, um) => total + um[qual], 0);
+  return {
+    ...{ divididas: soma('divididas'), estendidas: soma('estendidas'), unidas: soma('unidas') },
+    restantes: ajustes.flatMap(({ restantes }) => restantes),
+  };
+}
+
 /** One sentence for a notice; nothing when there is nothing to say. */
-export function resumirAjuste({
-  divididas,
-  estendidas,
-  unidas,
-  restantes,
-}: Omit<Ajuste<Legivel>, 'cartelas'>): string | undefined {
+export function resumirAjuste({ divididas, estendidas, unidas, restantes }: Resultado): string | undefined {
   const { cps, durMin, durMax, linhas } = LIMITES;
   const feito = [
     divididas && `${divididas} repartida(s)`,
@@ -99,8 +114,11 @@ export function resumirAjuste({
   return frases.length ? `legibilidade: ${frases.join('; ')}` : undefined;
 }
 
-/** The words are measured once for each way of drawing them: hundreds of groupings are tried. */
-async function contadores(cartelas: readonly Legivel[], L: number): Promise<Regua['contador']> {
+/**
+ * The words are measured once for each way of drawing them: hundreds of groupings are tried. Each measure starts a program,
+ * which is too slow for each of hundreds of clips.
+ */
+export async function contarLinhas(cartelas: readonly Legivel[], L: number): Promise<Regua['contador']> {
   const corpos = new Map<string, Legivel>();
   for (const cartela of cartelas) corpos.set(corpoDe(cartela), cartela);
   // Of all cards: those that are joined needn't be drawn alike.
