@@ -4,7 +4,7 @@
 import { ESTADO } from './simples/estado.ts';
 import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
-import { passoLegenda, passoPausas, passoTudo } from './simples/passos.ts';
+import { passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
 import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme, REDES } from './simples/volume.ts';
@@ -26,6 +26,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   passoPausas,
   passoLegenda,
   passoTudo,
+  passoMusica,
   aplicarVolumeEMusica,
   comMusicaAteOFim,
   projetoDaPrevia,

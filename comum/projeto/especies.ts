@@ -114,6 +114,11 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
+  _posta: (valor) => {
+    const { volume, voz } = registro(valor);
+    const posta = { volume: numerico(volume), voz: texto(voz) };
+    return Object.values(posta).includes(undefined) ? undefined : posta;
+  },
   textoCortado: (valor) => {
     const riscos = registros(valor).map(acertarRisco);
     if (riscos.length) return riscos.filter(({ de, ate }) => de < ate);

@@ -130,6 +130,8 @@ export type Clipe = {
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
+  /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */
+  _posta?: { volume: number; voz: string };
   /**
    * What is struck on the text screen, and not cut out yet. Earlier versions kept a flag for each word of its file's
    * transcript: 1 kept, 0 struck.

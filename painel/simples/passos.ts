@@ -14,8 +14,16 @@ import { legendasDoFilme } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { ditasDe, type Falas } from './ouvidas.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
-import { lembrarProximo, medirProximo, ouvirProximo, perguntar, type Sabido } from './perguntas.ts';
-import { aplicarVolumeEMusica, comMusicaAteOFim } from './volume.ts';
+import {
+  lembrarProximo,
+  medirProximo,
+  medirVolumeProximo,
+  ouvirProximo,
+  perguntar,
+  type Sabido,
+} from './perguntas.ts';
+import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme } from './volume.ts';
+import { vozDoFilme } from './voz.ts';
 
 export type PausasTiradas = {
   /** How many clips had any. */
@@ -41,22 +49,43 @@ export async function passoLegenda(): Promise<number> {
 export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }> {
   const { pausas, legenda } = ESTADO;
   const sabido = nadaSabido();
-  await perguntar(() => ouvirProximo(sabido.falas) ?? (pausas ? proximaPausa(sabido) : undefined));
+  await perguntar(
+    () =>
+      ouvirProximo(sabido.falas) ??
+      (pausas ? proximaPausa(sabido) : undefined) ??
+      proximoVolume(sabido, musicaDoFilme()?.caminho),
+  );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
     const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(sabido.falas, { soNovas: true });
-    aplicarVolumeEMusica();
+    aplicarVolumeEMusica({ sabido });
     return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
   });
 }
 
+/** Lays a song under the film, as loud as whoever speaks lets it be. Goes by what was heard before. */
+export async function passoMusica(musica: string): Promise<void> {
+  const sabido = nadaSabido();
+  try {
+    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, musica));
+  } finally {
+    MESA.status('');
+  }
+  aplicarVolumeEMusica({ musica, sabido });
+}
+
 function nadaSabido(): Sabido {
-  return { falas: new Map(), comSom: new Map() };
+  return { falas: new Map(), comSom: new Map(), volumes: new Map() };
 }
 
 function proximaPausa({ falas, comSom }: Sabido): ReturnType<typeof medirProximo> {
   return medirProximo(comSom, arquivosPorMedir(APP.projeto, falas));
+}
+
+function proximoVolume({ falas, volumes }: Sabido, musica?: string): ReturnType<typeof medirVolumeProximo> {
+  const voz = vozDoFilme(APP.projeto, falas);
+  return musica && voz ? medirVolumeProximo(volumes, [musica, voz.clipe.caminho]) : undefined;
 }
 
 function emUmPasso<T>(rotulo: string, mudanca: () => T): T {

@@ -39,7 +39,7 @@ export function arquivosPorMedir(filme: Filme, falas: Falas): string[] {
  * A pause is where nobody speaks, on whatever track. Clips whose words nobody hears have none, unless another microphone
  * has recorded them better. Where nobody has heard the file, its sound decides.
  */
-export function cortesDoFilme(filme: Filme, { falas, comSom }: Sabido): Corte[] {
+export function cortesDoFilme(filme: Filme, { falas, comSom }: Pick<Sabido, 'falas' | 'comSom'>): Corte[] {
   const ditas = ditasDe(filme, falas);
   const falam = new Set(ditas.map(({ clipe }) => clipe));
   const ouvidos = clipesOuvidos(filme);

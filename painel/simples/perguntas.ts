@@ -24,6 +24,8 @@ export type Sabido = {
   falas: Map<string, readonly PalavraFalada[] | null>;
   /** The stretches that carry sound. */
   comSom: Map<string, readonly Trecho[]>;
+  /** In LUFS, null where nobody could measure it. */
+  volumes: Map<string, number | null>;
 };
 
 type Pergunta = () => Promise<unknown>;
@@ -88,6 +90,19 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
   return async () => {
     MESA.status(T('procurando as pausas…'));
     comSom.set(caminho, await ouNada(caminho, medir(caminho)));
+  };
+}
+
+/** Measures how loud the next of these files is. */
+export function medirVolumeProximo(
+  volumes: Sabido['volumes'],
+  arquivos: readonly string[],
+): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !volumes.has(um));
+  if (!caminho) return undefined;
+  return async () => {
+    MESA.status(T('medindo o volume…'));
+    volumes.set(caminho, (await seResponder(pedir('GET /api/audio', { f: caminho })))?.lufs ?? null);
   };
 }
 

@@ -2,6 +2,7 @@
 // everything.
 
 import { arredondar, numero } from '../../comum/numeros.ts';
+import { trilhaSoa } from '../../comum/ouvidos.ts';
 import { type Clipe, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
 import {
   definirVolume,
@@ -16,6 +17,8 @@ import { chave } from '../i18n.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import type { Sabido } from './perguntas.ts';
+import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 
 /** `norm` is in LUFS. The id is that of the export's destination too, where there is one. */
 export const REDES = [
@@ -26,7 +29,6 @@ export const REDES = [
 
 export type IdDeRede = (typeof REDES)[number]['id'];
 
-const VOLUME_DA_MUSICA = 0.25;
 const SUMICO_DA_MUSICA = 1.5;
 const MENOR_MUSICA = 0.5;
 /** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
@@ -37,26 +39,27 @@ type Escolhas = {
   rede?: IdDeRede;
   /** The file of the music that they have just chosen; null takes the music out. */
   musica?: string | null;
+  /** What is known of the film's sounds. With it the music gives way to whoever speaks. */
+  sabido?: Pick<Sabido, 'falas' | 'volumes'>;
 };
 
 /**
  * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. A pressed
  * network is what the export delivers: a destination of the project's own that plays at another level gives way.
  */
-export function aplicarVolumeEMusica({ rede, musica }: Escolhas = {}): void {
+export function aplicarVolumeEMusica({ rede, musica, sabido }: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
     if (rede) definirVolume(projeto, norm);
     else projeto.audio.normalizar = norm;
-    if (musica === undefined) return;
-    for (const trilha of trilhasDeAudio())
-      trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+    if (musica !== undefined) tirarMusica();
+    if (musica) porMusica(musica);
+    if (sabido) abaixarSobAVoz(sabido);
   });
   const daRede = REDES.find((uma) => uma.norm === norm)?.id;
   // "maxima" exports at the project's own loudness.
   APP.exportDestino = catalogo().destinos.find(({ id }) => id === daRede)?.id ?? 'maxima';
-  if (musica) porMusica(musica);
 }
 
 /** The music that the recipe has laid under the open film. */
@@ -106,22 +109,47 @@ function trazerParaOFilme(trilha: Trilha, antes: number, fim: number): void {
   trilha.clipes = trilha.clipes.filter((clipe) => !sobras.includes(clipe));
 }
 
-/** From the start to the end of the film, a quarter as loud as the rest. */
+/** From the start to the end of the film, on a track of its own: ducking lowers whole tracks. */
 function porMusica(caminho: string): void {
   const fim = duracaoTotal();
-  // Beside a separated voice, "Dividir" would cut the music in its place, and no ducking could tell them apart.
-  const semVoz = trilhasDeAudio().find(({ clipes }) => !clipes.some(({ grupo }) => grupo));
-  const trilha = semVoz ?? adicionarTrilhaSilenciosa('audio');
+  const vazia = trilhasDeAudio().find(
+    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, APP.projeto.trilhas),
+  );
   // The person may have the same song in the edit, and that clip is not the recipe's.
-  const clipe = adicionarNaTimeline(caminho, trilha, 0);
-  mudar(chave('volume da música'), () => {
-    Object.assign(clipe, {
-      _simplesMusica: true,
-      volume: VOLUME_DA_MUSICA,
-      fadeAudioSaida: SUMICO_DA_MUSICA,
-    });
-    terminarEm(clipe, fim);
+  const clipe = adicionarNaTimeline(caminho, vazia ?? adicionarTrilhaSilenciosa('audio'), 0);
+  const volume = VOLUME_DA_MUSICA;
+  Object.assign(clipe, {
+    ...{ _simplesMusica: true, volume, fadeAudioSaida: SUMICO_DA_MUSICA },
+    _posta: { volume, voz: '' },
   });
+  terminarEm(clipe, fim);
+}
+
+function tirarMusica(): void {
+  const { audio } = APP.projeto;
+  if (musicas().some(({ _posta }) => _posta?.voz))
+    Object.assign(audio, { ducking: false, duckingTrilha: '' });
+  for (const trilha of trilhasDeAudio()) trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+}
+
+/** Leaves alone what the person has set otherwise since the music was laid. */
+function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): void {
+  const { projeto } = APP;
+  const { audio } = projeto;
+  const voz = vozDoFilme(projeto, falas);
+  const manda = audio.ducking ? audio.duckingTrilha : '';
+  for (const clipe of musicas()) {
+    const { _posta: posta } = clipe;
+    if (!posta) continue;
+    const nova = { ...posta };
+    if (posta.voz === manda) {
+      nova.voz = voz?.trilha.id ?? '';
+      Object.assign(audio, { ducking: Boolean(voz), duckingTrilha: nova.voz });
+    }
+    if (posta.volume === clipe.volume)
+      clipe.volume = nova.volume = volumeSobAVoz(projeto, voz, clipe.caminho, volumes);
+    clipe._posta = nova;
+  }
 }
 
 function terminarEm(clipe: Clipe, fim: number): void {

@@ -145,18 +145,43 @@ test('the music is laid once under the film, and a pressed network wins over the
 
   await porProjeto(pagina, { codec: 'prores', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
   assert.deepEqual(await saida(), [null, null, undefined]);
+});
 
-  // Not beside the film's own voice, which "Dividir" would then leave whole.
-  const separado = { caminho: fala, saida: 4, grupo: 'g' };
+test('the music gives way to whoever speaks, on a track of its own', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const alta = await midia('alta.wav', ['-f', 'lavfi', '-i', 'sine=d=10,volume=14dB']);
+  const passaro = await nosVideos(midia('pássaro.wav', ['-f', 'lavfi', '-i', 'sine=d=9']), 'pássaro.wav');
+  const som = async () => {
+    const { audio, trilhas } = await projetoDe(pagina);
+    const volume = trilhas.flatMap(({ clipes }) => clipes).find((um) => um._simplesMusica)?.volume;
+    return [audio.ducking, audio.duckingTrilha, trilhas.map(({ clipes }) => clipes.length), volume];
+  };
+  // The voice is a separated sound: "Dividir" would leave it whole if the music lay beside it.
+  const separado = { caminho: fala, saida: 4, grupo: 'g', volume: 0.1 };
   await porProjeto(pagina, {
-    trilhas: [{ clipes: [{ ...separado, mudo: true }] }, { tipo: 'audio', clipes: [separado] }],
+    trilhas: [
+      { id: 'v', clipes: [{ ...separado, mudo: true }] },
+      { id: 'p', tipo: 'audio', clipes: [{ caminho: passaro, saida: 9 }] },
+      { id: 'a', tipo: 'audio', clipes: [separado] },
+    ],
   });
-  await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
-  await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme());
-  assert.deepEqual(
-    (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.length),
-    [1, 1, 1],
-  );
+  const antes = await som();
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
+  const [seletor] = await Promise.all([
+    pagina.waitForEvent('filechooser'),
+    pagina.click('#im-folha-corpo .grande'),
+  ]);
+  await seletor.setFiles(alta);
+  await esperarTexto(pagina, '#im-folha', 'abaixa sozinha quando você fala');
+  const [ducking, voz, clipes, volume] = await som();
+  assert.deepEqual([ducking, voz, clipes], [true, 'a', [1, 1, 1, 1]]);
+  assert.ok(Number(volume) < 0.25, `${volume}`);
+  assert.deepEqual(await passos(pagina), ['volume e música']);
+
+  await pagina.click('#im-folha-corpo button:has-text("Tirar a música")');
+  assert.deepEqual(await som(), [false, '', [1, 1, 1, 0], undefined]);
+  await pagina.evaluate(() => [window.desfazer(), window.desfazer()]);
+  assert.deepEqual(await som(), antes);
 });
 
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {

@@ -1,5 +1,6 @@
 // The sheets that change the whole film: its format, its loudness and its music.
 
+import { mensagemDe } from '../../../comum/erros.ts';
 import { volumeDoExport } from '../../../comum/volume-da-rede.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
@@ -49,18 +50,23 @@ export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
 }
 
 export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
-  const trocar = (musica: string | null): void => {
-    SIMPLES.aplicarVolumeEMusica({ musica });
+  const tirar = (): void => {
+    SIMPLES.aplicarVolumeEMusica({ musica: null });
     repintarFolha();
+  };
+  const por = (musica: string): void => {
+    void SIMPLES.passoMusica(musica)
+      .then(repintarFolha)
+      .catch((erro) => aviso(mensagemDe(erro), 'erro'));
   };
   const posta = SIMPLES.musicaDoFilme();
   return [
-    ...(posta ? aPosta(nomeDoArquivo(posta.caminho), trocar) : [botaoDeEscolher(trocar)]),
+    ...(posta ? aPosta(nomeDoArquivo(posta.caminho), tirar) : [botaoDeEscolher(por)]),
     pe(automatico(T('Criar trilha musical'), funcao('trilha_musical'))),
   ];
 }
 
-function aPosta(nome: string, trocar: (musica: null) => void): HTMLElement[] {
+function aPosta(nome: string, tirar: () => void): HTMLElement[] {
   const { ducking } = APP.projeto.audio;
   return [
     el(
@@ -69,16 +75,16 @@ function aPosta(nome: string, trocar: (musica: null) => void): HTMLElement[] {
       literal(nome, 'b'),
       ducking && dica(T('abaixa sozinha quando você fala')),
     ),
-    botao(T('Tirar a música'), () => trocar(null)),
+    botao(T('Tirar a música'), tirar),
   ];
 }
 
 /** The file takes a while to reach the engine, and the person may open another project meanwhile. */
-function botaoDeEscolher(trocar: (musica: string) => void): HTMLElement {
+function botaoDeEscolher(por: (musica: string) => void): HTMLElement {
   const escolher = (): void => {
     const { abertura } = APP;
     SIMPLES.escolherMusica((musica) => {
-      if (APP.abertura === abertura) trocar(musica);
+      if (APP.abertura === abertura) por(musica);
       else aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
     });
   };
