@@ -1,13 +1,14 @@
 // Transform keyframes: where the view of a clip stands at a moment, so that the movement on screen is
 // the movement in the file.
 
-import { numero } from './numeros.ts';
+import { arredondar, limitar, numero } from './numeros.ts';
 import type { Chave, NomeDeCurva } from './projeto/tipos.ts';
 import { type Registro, registros } from './registro.ts';
 
 export const PADRAO = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 
 export type Campo = keyof typeof PADRAO;
+export type Vista = Record<Campo, number>;
 export const CAMPOS: readonly Campo[] = ['escala', 'x', 'y', 'rotacao', 'opacidade'];
 const GEOMETRIA: readonly Campo[] = ['escala', 'x', 'y', 'rotacao'];
 
@@ -44,6 +45,28 @@ export function chavesVistas<Uma extends { t: number }>(
     const [anterior, seguinte] = [lista[i - 1], lista[i + 1]];
     return !(anterior && anterior.t >= ate) && !(seguinte && seguinte.t <= de);
   });
+}
+
+/** The second at which a key is shown in a clip of this length: one that a cut has left outside stands for the view at the edge. */
+export function instanteVisto({ t }: Pick<Chave, 't'>, duracao: number): number {
+  return limitar(t, 0, duracao);
+}
+
+/** Before a change of a key: one from outside becomes a key at the edge, with the view that the clip shows there. */
+export function firmarChave(lista: readonly Chave[], chave: Chave, duracao: number): void {
+  const t = instanteVisto(chave, duracao);
+  if (t !== chave.t) Object.assign(chave, vistaEm(chaves(lista), t), { t: arredondar(t, 3) });
+}
+
+export function mesmaVista(a: Vista, b: Vista): boolean {
+  return CAMPOS.every((campo) => !difere(a[campo], b[campo]));
+}
+
+/** All fields at an instant of the clip. */
+export function vistaEm(lista: readonly Chave[], instante: number): Vista {
+  const vista = { ...PADRAO };
+  for (const campo of CAMPOS) vista[campo] = valorEm(lista, campo, instante);
+  return vista;
 }
 
 /** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */

@@ -114,6 +114,29 @@ const CORTES: [titulo: string, Partial<Clipe>, rel: number, Partial<Clipe>, Part
     },
   ],
   [
+    'an even movement gets a keyframe at the cut',
+    {
+      saida: 6,
+      chaves: [
+        { ...NEUTRA, t: 1, curva: 'linear' },
+        { ...NEUTRA, t: 3, escala: 2 },
+      ],
+    },
+    2,
+    {
+      chaves: [
+        { ...NEUTRA, t: 1, curva: 'linear' },
+        { ...NEUTRA, t: 3, escala: 2 },
+      ],
+    },
+    {
+      chaves: [
+        { ...NEUTRA, t: 0, escala: 1.5, curva: 'linear' },
+        { ...NEUTRA, t: 1, escala: 2 },
+      ],
+    },
+  ],
+  [
     'a half that stands in a zoom has a keyframe at its start',
     {
       saida: 6,

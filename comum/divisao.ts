@@ -2,7 +2,7 @@
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
 import { andado } from './camera.ts';
-import { ativa as animadas, CAMPOS, chavesVistas, chaves as lerChaves } from './chaves.ts';
+import { ativa as animadas, chavesVistas, chaves as lerChaves, mesmaVista, vistaEm } from './chaves.ts';
 import { fadesEntre } from './fades.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
@@ -192,26 +192,36 @@ export function envelopeDoPedaco(
 }
 
 /**
- * The keyframes counted from `desde` timeline seconds into the clip; those before that moment stay. Where the view
- * rests at the new start, a keyframe stands there, too: one outside of the clip is neither seen nor taken hold of.
+ * The keyframes counted from `desde` timeline seconds into the clip; those before that moment stay. One is written at the
+ * new start, too, where that leaves the movement as it is: where the view rests, or moves evenly.
  */
 export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Chave[] | null {
   const lidas = lerChaves(chaves);
   const [unica, outra] = lidas;
   // The view of a clip that never moves has its keyframe at the start, wherever that is.
   if (unica && !outra && (unica.t === 0 || unica.t < desde)) return [{ ...unica, t: 0 }];
-  const movidas = lidas.map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
-  const fora = movidas.findLastIndex(({ t }) => t < 0);
-  const [anterior, ultima, seguinte] = [movidas[fora - 1], movidas[fora], movidas[fora + 1]];
-  if (desde > 0 && ultima && seguinte?.t !== 0 && (!seguinte || mesmaVista(ultima, seguinte))) {
-    // The keyframe of an earlier trim moves along, or each trim would leave one more.
-    const repetida = anterior !== undefined && mesmaVista(anterior, ultima);
-    movidas.splice(repetida ? fora : fora + 1, repetida ? 1 : 0, { ...ultima, t: 0 });
-  }
+  // The one of an earlier trim goes, or each trim would leave one more.
+  const suas = lidas.filter(
+    (chave, i) => chave.t !== 0 || !mesmaChave(noComeco(lidas.toSpliced(i, 1)), chave),
+  );
+  const movidas = suas.map((chave) => ({ ...chave, t: arredondar(chave.t - desde, 3) }));
+  const nova = noComeco(movidas);
+  if (nova && movidas.every(({ t }) => t !== 0))
+    movidas.splice(movidas.findLastIndex(({ t }) => t < 0) + 1, 0, nova);
   return movidas.length ? movidas : null;
 }
 
-export const mesmaVista = (a: Chave, b: Chave): boolean => CAMPOS.every((campo) => a[campo] === b[campo]);
+/** The keyframe that changes nothing at the start of a clip whose movement began before it. */
+function noComeco(lista: readonly Chave[]): Chave | undefined {
+  const fora = lista.findLastIndex(({ t }) => t < 0);
+  const [ultima, seguinte] = [lista[fora], lista[fora + 1]];
+  if (!ultima) return undefined;
+  const igual = !seguinte || mesmaVista(ultima, seguinte) || ultima.curva === 'linear';
+  return igual ? { ...ultima, ...vistaEm(lista, 0), t: 0 } : undefined;
+}
+
+const mesmaChave = (a: Chave | undefined, b: Chave): boolean =>
+  a !== undefined && a.curva === b.curva && mesmaVista(a, b);
 
 /**
  * Speed and keyframes of the clip once its cut begins at another second of the file: what was slowed down or enlarged is

@@ -8,6 +8,7 @@ const clipe = (campos: object = {}): Clipe => normalizarClipe({ caminho: 'a.mp4'
 
 test('only what a split alone has made is taken back', () => {
   const chaves = [{ t: 0.5 }, { t: 3, escala: 2, curva: 'sair' }, { t: 5, x: 0.1 }];
+  const retas = chaves.map((uma) => ({ ...uma, curva: 'linear' }));
   const casos: [nome: string, inteiro: object, primeira: object, segunda: object, restam: number][] = [
     ['nothing since', {}, {}, {}, 1],
     ['the second half was moved', {}, {}, { inicio: 2.1 }, 2],
@@ -19,6 +20,7 @@ test('only what a split alone has made is taken back', () => {
     ['a ready move goes on over the cut', { movimento: 'aproximar' }, {}, {}, 1],
     ['each has got a ready move of its own', {}, { movimento: 'aproximar' }, { movimento: 'aproximar' }, 2],
     ['keyframes go on over the cut', { chaves }, {}, {}, 1],
+    ['an even movement goes on over the cut', { chaves: retas }, {}, {}, 1],
     ['one half is enlarged since', { chaves }, {}, { chaves: [{ t: 0, escala: 3 }] }, 2],
     ['a still', { congelar: 4, fadeSaida: 3 }, {}, {}, 1],
     ['two stills of one file', { congelar: 4 }, {}, { entrada: 1 }, 2],

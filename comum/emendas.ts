@@ -2,8 +2,8 @@
 // seam.
 
 import { andado } from './camera.ts';
-import { chaves as lerChaves } from './chaves.ts';
-import { type Movimento, mesmaVista, movimentoEntre } from './divisao.ts';
+import { chaves as lerChaves, mesmaVista } from './chaves.ts';
+import { type Movimento, movimentoEntre } from './divisao.ts';
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
 import { arredondar } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';

@@ -1,13 +1,14 @@
 // The tab "Chaves": a clip's motion over time, and the curve of each segment. Values are set in the tab "Clipe".
 
-import { CAMPOS, type Campo, chaves, chavesVistas } from '../../comum/chaves.ts';
+import { CAMPOS, type Campo, chaves, firmarChave, instanteVisto } from '../../comum/chaves.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el, svg } from '../kit/el.ts';
 import { curvaDaChave, tempoNoClipe } from '../previa/efeitos.ts';
-import { chavesEmOrdem, chavesNaAgulha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
+import { chavesAVista } from '../timeline/geometria.ts';
+import { chavesNaAgulha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
 import { type ClipeAberto, emUmPasso } from './edicao.ts';
 import { AREA, tracarGrafico } from './grafico.ts';
@@ -31,7 +32,7 @@ const CURVAS: readonly { id: NomeDeCurva; nome: string; desenho: string }[] = [
 
 export function inspetorChaves(aberto: ClipeAberto): HTMLElement[] {
   const { c } = aberto;
-  const lista = chavesVistas(chavesEmOrdem(c), 0, duracaoNaTimeline(c));
+  const lista = chavesAVista(c);
   if (!lista.length) return [convite(aberto)];
   const variam = CAMPOS.filter((campo) => varia(c, campo));
   const mostrado = APP.campoChave ?? variam[0] ?? 'escala';
@@ -108,16 +109,17 @@ function trecho(aberto: ClipeAberto, uma: Chave, ultima: boolean): HTMLElement {
     'div',
     { class: classes('trecho-chave', chavesNaAgulha(c).includes(uma) && 'aqui') },
     botao('◆', () => irParaChave(c, uma), { nome: chave('levar a agulha até esta chave') }),
-    el('span', { class: 'instante' }, `${uma.t.toFixed(2)} s`),
+    el('span', { class: 'instante' }, `${instanteVisto(uma, duracaoNaTimeline(c)).toFixed(2)} s`),
     ultima ? el('span', { class: 'dica' }, T('fim do movimento')) : escolhaDaCurva(aberto, uma),
     botao('×', () => removerChaves(aberto, [uma]), { nome: chave('apagar esta chave') }),
   );
 }
 
-function escolhaDaCurva({ trilha }: ClipeAberto, uma: Chave): HTMLElement {
+function escolhaDaCurva({ trilha, c }: ClipeAberto, uma: Chave): HTMLElement {
   const opcoes = CURVAS.map(({ id, nome, desenho }) => {
     const escolher = () =>
       emUmPasso(trilha, chave('curva da chave'), () => {
+        firmarChave(c.chaves ?? [], uma, duracaoNaTimeline(c));
         if (id === 'ambos') delete uma.curva;
         else uma.curva = id;
       });

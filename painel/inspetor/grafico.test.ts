@@ -23,6 +23,12 @@ test('the graph spans the whole clip, with larger values higher', () => {
     { x: 220, y: 10 },
   ]);
   assert.equal(grafico.agulha, 150);
+  // A key outside of the clip stands at its edge, for the view that is seen there.
+  const cortado = tracarGrafico([{ ...LISTA[0]!, t: -1 }, LISTA[1]!], 'escala', 3, 2);
+  assert.deepEqual(cortado.chaves, [
+    { x: 10, y: 110 },
+    { x: 290, y: 10 },
+  ]);
 });
 
 test('a property that never changes runs across the middle', () => {

@@ -1,6 +1,6 @@
 // Where the lines and marks of one property's graph lie, in a drawing area of 300 by 120 units.
 
-import { type Campo, valorEm } from '../../comum/chaves.ts';
+import { type Campo, chavesVistas, instanteVisto, valorEm } from '../../comum/chaves.ts';
 import type { Chave } from '../../comum/projeto.ts';
 
 type Ponto = { x: number; y: number };
@@ -32,7 +32,7 @@ export function tracarGrafico(
   });
   return {
     linha: tempos.map((t, i) => ponto(t, valores[i])),
-    chaves: chaves.filter(({ t }) => t >= 0 && t <= duracao).map((chave) => ponto(chave.t, chave[campo])),
+    chaves: chavesVistas(chaves, 0, duracao).map((chave) => ponto(instanteVisto(chave, duracao))),
     agulha: ponto(agulha).x,
   };
 }

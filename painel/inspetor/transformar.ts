@@ -1,12 +1,13 @@
 // The section "Transformar". Its rows show the framing at the needle and write it there as a key, so moving
 // the needle and then a row again turns a framing into a motion.
 
-import { type Campo, PADRAO } from '../../comum/chaves.ts';
-import type { Chave, Clipe } from '../../comum/projeto.ts';
+import { type Campo, instanteVisto } from '../../comum/chaves.ts';
+import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
-import { definirChave, tempoNoClipe, transformaAgora } from '../previa/efeitos.ts';
+import { definirChave, tempoNoClipe, transformaAgora, transformaEm } from '../previa/efeitos.ts';
 import { parar } from '../previa.ts';
+import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -51,9 +52,10 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
 }
 
 function explicacao(c: Clipe): HTMLElement {
-  const texto = c.chaves?.length
+  const quantas = chavesAVista(c).length;
+  const texto = quantas
     ? dica(
-        el('b', {}, comNumero(c.chaves.length, T('chave(s)'))),
+        el('b', {}, comNumero(quantas, T('chave(s)'))),
         ` · ${T('mexer num controle grava no instante da agulha')} (${tempoNoClipe(c).toFixed(2)}s)`,
       )
     : dica(T('Mexa num controle para ajustar a imagem. Mova a agulha e mexa de novo — vira movimento.'));
@@ -88,17 +90,19 @@ function botaoDeSalto(c: Clipe, sentido: 1 | -1, sinal: string, nome: string): H
 function listaDeChaves(c: Clipe): HTMLElement | null {
   if (!c.chaves?.length) return null;
   const naAgulha = chavesNaAgulha(c);
-  const linhas = c.chaves.map((uma) =>
+  const linhas = chavesAVista(c).map((uma) =>
     el(
       'button',
       { class: classes('botao-leve', naAgulha.includes(uma) && 'on'), onclick: () => irParaChave(c, uma) },
-      resumoDaChave(uma),
+      resumoDaChave(c, uma),
     ),
   );
   return el('div', { class: 'lista-de-chaves' }, ...linhas);
 }
 
-function resumoDaChave({ t, escala = PADRAO.escala, rotacao = PADRAO.rotacao }: Chave): string {
+function resumoDaChave(c: Clipe, uma: Chave): string {
+  const t = instanteVisto(uma, duracaoNaTimeline(c));
+  const { escala, rotacao } = transformaEm(c, t);
   const giro = Math.abs(rotacao) > 0.1 ? ` · ${Math.round(rotacao)}°` : '';
   return `${t.toFixed(2)}s · ${escala.toFixed(2)}×${giro}`;
 }

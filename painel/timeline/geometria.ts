@@ -1,6 +1,7 @@
 // Where things stand on the canvas. Painting and hit testing both ask here, so that what is seen is what
 // the pointer takes.
 
+import { chavesVistas } from '../../comum/chaves.ts';
 import { arredondar, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Cartela,
@@ -107,11 +108,18 @@ export function yDasChaves({ y, h }: Pick<Caixa, 'y' | 'h'>): number | null {
   return h - Y_CHAVES >= 4 ? y + h - Y_CHAVES : null;
 }
 
-export const xDaChave = ({ x }: Caixa, chave: Chave): number => x + numero(chave.t) * TL.escala;
+export const xDaChave = ({ x, w }: Caixa, chave: Chave): number =>
+  x + limitar(numero(chave.t) * TL.escala, 0, w);
 
 /** A clip's keyframes; a file written elsewhere may hold anything in their place. */
 export function chavesDe(clipe: Clipe): Chave[] {
   return Array.isArray(clipe.chaves) ? clipe.chaves.filter(Boolean) : [];
+}
+
+/** The clip's own records on which the view depends while it lasts, in time order. */
+export function chavesAVista(clipe: Clipe): Chave[] {
+  const emOrdem = chavesDe(clipe).toSorted((a, b) => a.t - b.t);
+  return chavesVistas(emOrdem, 0, duracaoNaTimeline(clipe));
 }
 
 /** The measured pauses that lie in the cut of a clip drawn from `x`, `w` wide, and are wide enough to see. */

@@ -116,7 +116,7 @@ test('every control of "Áudio" changes the clip, and a model replaces the fine-
 });
 
 test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {
-  // A trim has left the last one outside of the clip.
+  // A trim has left the last one outside of the clip, and it is shown at the clip's edge.
   const [antes, depois] = [[chaveEm(1, { escala: 0.5 })], [3, 9].map((t) => chaveEm(t, { escala: 3 }))];
   const chaves = [...antes, chaveEm(2), chaveEm(2.05), ...depois];
   const pagina = await abrirClipe(t, 'Clipe', { chaves });
@@ -124,7 +124,8 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
 
   await levarAgulha(pagina, 3.5);
   assert.equal(await campo(pagina, 'Escala').textContent(), '3,00×');
-  assert.equal(await botao(pagina, 'próxima chave').isDisabled(), true);
+  await botao(pagina, 'próxima chave').click();
+  assert.equal(await agulha(), 4);
 
   await levarAgulha(pagina, 2.03);
   await conferir(pagina, [
@@ -144,7 +145,7 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
   await campo(pagina, 'Escala').click();
   await botao(pagina, '3.00s · 3.00×').click();
   assert.equal(await agulha(), 3);
-  await botao(pagina, '9.00s · 3.00×').click();
+  await botao(pagina, '4.00s · 3.00×').click();
   assert.equal(await agulha(), 4);
   assert.deepEqual((await clipe(pagina)).chaves, chaves);
 

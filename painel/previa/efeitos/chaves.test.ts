@@ -25,6 +25,17 @@ test('a value goes into the key under the needle, or into a new one that leaves 
   }
 });
 
+test('a change at the edge makes a key from outside a real one there, with the view that was seen', () => {
+  const chaves = [{ t: -1 }, { t: 1, escala: 2 }];
+  const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 4, chaves });
+  TL.cursor = 0;
+  definirChave(clipe, 'x', 0.1);
+  assert.deepEqual(clipe.chaves, [
+    { ...PADRAO, t: 0, escala: 1.5, x: 0.1 },
+    { ...PADRAO, t: 1, escala: 2 },
+  ]);
+});
+
 test('a drag on the stage keeps a clip that shows at most one key still, and finds the key of one that moves', () => {
   const casos: [instantes: number[], escrita: number, depois: number[]][] = [
     [[], 0, [0]],

@@ -1,11 +1,20 @@
 // A clip's keyframes as the page reads and writes them: at the needle, by the render's own calculation.
 
-import { CAMPOS, type Campo, chaves, chavesVistas, PADRAO, valorEm } from '../../../comum/chaves.ts';
+import {
+  type Campo,
+  chaves,
+  firmarChave,
+  instanteVisto,
+  PADRAO,
+  type Vista,
+  vistaEm,
+} from '../../../comum/chaves.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
 import { TL } from '../../timeline/estado.ts';
+import { chavesAVista } from '../../timeline/geometria.ts';
 
-export type Transformacao = Record<Campo, number>;
+export type Transformacao = Vista;
 
 /** Seconds within which a key counts as standing under the needle: a little more than a frame. */
 export const MESMO_INSTANTE = 0.04;
@@ -26,15 +35,13 @@ export function transformaAgora(clipe: Clipe): Transformacao {
 
 /** `t` counts from the clip's start. */
 export function transformaEm(clipe: Pick<Clipe, 'chaves'>, t: number): Transformacao {
-  const lista = chaves(clipe.chaves);
-  const valores = { ...PADRAO };
-  for (const campo of CAMPOS) valores[campo] = valorEm(lista, campo, t);
-  return valores;
+  return vistaEm(chaves(clipe.chaves), t);
 }
 
-/** Whether a key counts as standing at second `t` of its clip. */
-export function chaveNoInstante(chave: Pick<Chave, 't'>, t: number): boolean {
-  return Math.abs(chave.t - t) < MESMO_INSTANTE;
+/** Those that count as standing at second `t` of the clip. */
+export function chavesNoInstante(clipe: Clipe, t: number): Chave[] {
+  const duracao = duracaoNaTimeline(clipe);
+  return chavesAVista(clipe).filter((uma) => Math.abs(instanteVisto(uma, duracao) - t) < MESMO_INSTANTE);
 }
 
 /** Writes one field into the key under the needle, in place and without an undo step. */
@@ -47,7 +54,7 @@ export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
  * at its start: only a clip that moves already gets a key at the needle.
  */
 export function chaveParaEscrever(clipe: Clipe): Chave {
-  const vistas = chavesVistas(clipe.chaves ?? [], 0, duracaoNaTimeline(clipe));
+  const vistas = chavesAVista(clipe);
   if (vistas.length > 1) return chaveDaAgulha(clipe);
   const unica = Object.assign(vistas[0] ?? { ...PADRAO }, { t: 0 });
   clipe.chaves = [unica];
@@ -58,8 +65,11 @@ export function chaveParaEscrever(clipe: Clipe): Chave {
 function chaveDaAgulha(clipe: Clipe): Chave {
   const t = arredondar(tempoNoClipe(clipe), 3);
   clipe.chaves ??= [];
-  const achada = clipe.chaves.find((chave) => chaveNoInstante(chave, t));
-  if (achada) return achada;
+  const [achada] = chavesNoInstante(clipe, t);
+  if (achada) {
+    firmarChave(clipe.chaves, achada, duracaoNaTimeline(clipe));
+    return achada;
+  }
   const nova = { t, ...transformaEm(clipe, t) };
   clipe.chaves.push(nova);
   clipe.chaves.sort((a, b) => a.t - b.t);

@@ -1,5 +1,6 @@
 // The drags that set one number: the length of a fade, the moment of a keyframe, the height of a track.
 
+import { firmarChave } from '../../../comum/chaves.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
 import { duracaoNaTimeline, type Trilha } from '../../../comum/projeto.ts';
 import { chave } from '../../i18n.ts';
@@ -35,6 +36,7 @@ export function arrastarChave(e: PointerEvent, { clipe, chave: arrastada }: Alvo
   const duracao = duracaoNaTimeline(clipe);
   seguirEdicao(e, {
     aoMover({ x }) {
+      firmarChave(chavesDe(clipe), arrastada, duracao);
       arrastada.t = arredondar(limitar(seg(x) - clipe.inicio, 0, duracao), 3);
       clipe.chaves = chavesDe(clipe).sort((a, b) => a.t - b.t);
     },

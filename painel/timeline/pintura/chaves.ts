@@ -1,15 +1,16 @@
 // The row of a clip's keyframes.
 
-import type { Clipe } from '../../../comum/projeto.ts';
+import { instanteVisto } from '../../../comum/chaves.ts';
+import { type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
 import { acentoA, CORES } from '../cores.ts';
 import { TL } from '../estado.ts';
-import { type Caixa, chavesDe, xDaChave, yDasChaves } from '../geometria.ts';
+import { type Caixa, chavesAVista, xDaChave, yDasChaves } from '../geometria.ts';
 import { dentroDe, emPixels, type Pincel, poligono, preencher } from './pincel.ts';
 
 const RAIO = 6;
 
 export function pintarChaves(p: Pincel, clipe: Clipe, exata: Caixa): void {
-  const chaves = chavesDe(clipe);
+  const chaves = chavesAVista(clipe);
   if (!chaves.length) return;
   const caixa = emPixels(exata);
   const y = yDasChaves(caixa);
@@ -22,7 +23,9 @@ export function pintarChaves(p: Pincel, clipe: Clipe, exata: Caixa): void {
     p.lineWidth = 1.5;
     for (const chave of chaves) {
       const x = xDaChave(exata, chave);
-      const acesa = chave === TL.chaveArrastada || Math.abs(clipe.inicio + chave.t - TL.cursor) <= 0.05;
+      const acesa =
+        chave === TL.chaveArrastada ||
+        Math.abs(clipe.inicio + instanteVisto(chave, duracaoNaTimeline(clipe)) - TL.cursor) <= 0.05;
       poligono(p, [x, y - RAIO], [x + RAIO, y], [x, y + RAIO], [x - RAIO, y]);
       p.fillStyle = acesa ? CORES.acento : CORES.escuro;
       p.fill();

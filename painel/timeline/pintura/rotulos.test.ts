@@ -6,7 +6,10 @@ import { rotuloDeDuracao, selosDe } from './rotulos.ts';
 test('badges tell what is applied, a failure first', () => {
   const casos: [object, string][] = [
     [{ movimento: 'nenhum', log: 'nenhum', chaves: [], cor: { contraste: 1.2 } }, ''],
-    [{ velocidade: 1.25, reverso: true, chaves: [{}, {}, {}], _erroMidia: 'sem codec' }, '⚠ 1.25× ◀ ◇3'],
+    [
+      { velocidade: 1.25, reverso: true, chaves: [{ t: 0 }, { t: 1 }, { t: 2 }], _erroMidia: 'sem codec' },
+      '⚠ 1.25× ◀ ◇3',
+    ],
     [{ velocidade: 2, congelar: 1, mudo: true, espelhar: true }, '2× ❄ 🔇 ⇄'],
     [{ movimento: 'zoom', cor: { exposicao: -1 }, log: 'hlg' }, '⤢ ◐ LOG'],
   ];

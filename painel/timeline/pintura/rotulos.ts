@@ -3,7 +3,7 @@
 import { numero } from '../../../comum/numeros.ts';
 import { lerPerfil } from '../../../comum/perfil-de-camera.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
-import { chavesDe } from '../geometria.ts';
+import { chavesAVista } from '../geometria.ts';
 import { TELA } from '../medidas.ts';
 
 export const SELO_DE_AVISO = '⚠';
@@ -18,7 +18,7 @@ const SELOS: readonly ((clipe: Clipe) => string | false)[] = [
   ({ mudo }) => mudo && SELO_DE_MUDO,
   ({ espelhar }) => espelhar && '⇄',
   ({ movimento }) => escolhido(movimento) && '⤢',
-  (clipe) => chavesDe(clipe).length > 0 && `◇${chavesDe(clipe).length}`,
+  (clipe) => chavesAVista(clipe).length > 0 && `◇${chavesAVista(clipe).length}`,
   ({ cor }) => Boolean(cor?.lut || cor?.exposicao) && '◐',
   ({ log }) => escolhido(lerPerfil(log)) && 'LOG',
 ];
