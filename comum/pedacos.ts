@@ -2,10 +2,32 @@
 // while slow work was done for it.
 
 import { emComum, fimNoArquivo, MENOR_TRECHO, TOLERANCIA, type Trecho } from './projeto/tempo.ts';
-import type { Clipe, Projeto } from './projeto/tipos.ts';
+import type { Clipe, Projeto, Trilha } from './projeto/tipos.ts';
 import type { ClipeNaTrilha } from './vinculos.ts';
 
 type Corte = Pick<Clipe, 'caminho' | 'entrada' | 'saida' | '_duracaoArquivo'>;
+
+/** Seconds of the file between two clips that were divided by hand: rounding leaves no more. */
+const SEM_VAO = 0.005;
+
+/**
+ * The pieces of the clip's take, in the order of the file. Between them something was cut out. Where the file goes on
+ * without a gap, the person has divided it, and there a take ends:
+ *
+ *     file    |  A  |   |  A  |  B  |   | B |
+ */
+export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe): Clipe[] {
+  const passagem = emPassagens(clipes.map((um) => ({ clipe: um }))).find((uma) =>
+    uma.some((lugar) => lugar.clipe === clipe),
+  );
+  const tomadas: Clipe[][] = [];
+  for (const { clipe: um } of passagem?.toSorted((a, b) => a.clipe.entrada - b.clipe.entrada) ?? []) {
+    const anterior = tomadas.at(-1)?.at(-1);
+    if (anterior && um.entrada - fimNoArquivo(anterior) > SEM_VAO) tomadas.at(-1)!.push(um);
+    else tomadas.push([um]);
+  }
+  return tomadas.find((tomada) => tomada.includes(clipe)) ?? [clipe];
+}
 
 /** Shares the clips out so that none repeats what another one plays of their file: a copy begins a list of its own. */
 export function emPassagens<Lugar extends { clipe: Corte }>(lugares: readonly Lugar[]): Lugar[][] {

@@ -128,7 +128,7 @@ const DA_PESSOA: Record<string, Edicao> = {
     }),
   ),
   'acelera A no modo Simples': noClipe('a', (trilha, a, projeto) =>
-    comRippleDaTomada(projeto, { trilha, clipe: a }, (um) => {
+    comRippleDaTomada(projeto, { trilha, clipes: [a] }, (um) => {
       um.velocidade = 2;
     }),
   ),

@@ -3,6 +3,7 @@
 
 import { cortarNoFilme, tirarDoFilme } from '../comum/corte-do-filme.ts';
 import { cortarVariosNoFilme } from '../comum/cortes-do-filme.ts';
+import { pedacosDaTomada } from '../comum/pedacos.ts';
 import {
   type Cartela,
   type Clipe,
@@ -103,10 +104,10 @@ export const DA_PAGINA: Record<string, Comando> = {
     );
     return { fora: textos(riscadas) };
   },
-  'acelerar no modo Simples'(projeto, lugar) {
-    if (ativa(lugar.clipe.envelopeVelocidade)) return {};
-    comRippleDaTomada(projeto, lugar, (clipe) => {
-      clipe.velocidade = 1.25;
+  'acelerar no modo Simples'(projeto, { trilha, clipe }) {
+    const clipes = pedacosDaTomada(trilha, clipe).filter((um) => !ativa(um.envelopeVelocidade));
+    comRippleDaTomada(projeto, { trilha, clipes }, (um) => {
+      um.velocidade = 1.25;
     });
     return {};
   },

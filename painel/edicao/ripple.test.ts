@@ -72,7 +72,7 @@ test('where nobody thinks of tracks, the speed of a separated sound moves the fi
       }
       return { ...trilha, tipo: i ? 'audio' : 'video' } as Trilha;
     }) as [Trilha, Trilha];
-    comRippleDaTomada({ trilhas: [video, som] }, { trilha: som, clipe: som.clipes[0]! }, (clipe) => {
+    comRippleDaTomada({ trilhas: [video, som] }, { trilha: som, clipes: som.clipes.slice(0, 1) }, (clipe) => {
       clipe.velocidade = velocidade;
     });
     const lugares = [video, som].map(({ clipes }) =>

@@ -58,7 +58,7 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
 }
 
 /**
- * The same where nobody thinks of tracks. All that is linked to a clip that moves goes along, and the films that play with
+ * The same for several clips of a track, where nobody thinks of tracks. All that is linked to a clip that moves goes along, and the films that play with
  * a separated sound keep to it, also where there are gaps between them:
  *
  *     film    | A |    | B | C |        |A|  |B| C |
@@ -66,15 +66,20 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
  */
 export function comRippleDaTomada(
   projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, clipe }: ClipeNaTrilha,
+  { trilha, clipes }: { trilha: Trilha; clipes: readonly Clipe[] },
   escrever: (clipe: Clipe) => void,
 ): void {
-  const edicao = (): void => {
-    const filmes = vinculadosA(projeto, [clipe]).filter(
-      (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, clipe),
+  const filmesDe = (som: Clipe): ClipeNaTrilha[] =>
+    vinculadosA(projeto, [som]).filter(
+      (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, som),
     );
-    if (trilha.tipo === 'audio' && filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
-    else comRipple(trilha, () => escrever(clipe));
+  const edicao = (): void => {
+    const sozinhos = clipes.filter((clipe) => {
+      const filmes = trilha.tipo === 'audio' ? filmesDe(clipe) : [];
+      if (filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
+      return !filmes.length;
+    });
+    if (sozinhos.length) comRipple(trilha, () => sozinhos.forEach(escrever));
   };
   comTomadaInteira(projeto, trilha, edicao, APP.ripple);
 }

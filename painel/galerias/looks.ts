@@ -7,6 +7,7 @@ import { copiar } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { clipesDaMesa } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
@@ -43,16 +44,20 @@ export function lookDe({ cor, filtro }: Clipe): string {
 }
 
 /** One undo step. Answers the look's translated name. */
-export function mudarLook(c: Clipe, id: string): string {
+export function mudarLook({ trilha, c }: AlvoDeClipe, id: string): string {
   const nome = nomeEm(itens(), id);
   mudar(id === ORIGINAL ? chave('voltar ao original') : `${chave('look')}: ${nome}`, () => {
-    const ehLut = id.startsWith('lut:');
-    c.filtro = ehLut || id === ORIGINAL ? 'nenhum' : id;
-    if (ehLut)
-      c.cor = { ...(c.cor ?? copiar(COR_PADRAO)), lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL };
-    else if (c.cor?.lut) c.cor.lut = '';
+    for (const clipe of clipesDaMesa({ trilha, clipe: c })) porLook(clipe, id);
   });
   return T(nome);
+}
+
+function porLook(c: Clipe, id: string): void {
+  const ehLut = id.startsWith('lut:');
+  c.filtro = ehLut || id === ORIGINAL ? 'nenhum' : id;
+  if (ehLut)
+    c.cor = { ...(c.cor ?? copiar(COR_PADRAO)), lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL };
+  else if (c.cor?.lut) c.cor.lut = '';
 }
 
 function itens(): Item[] {
@@ -75,10 +80,11 @@ function quadro(): Quadro {
 
 /** A click on the look that the clip already has takes it off; a drop never does. */
 function aplicarLook(id: string, alvo?: AlvoDeClipe): void {
-  const c = exigirClipe(alvo)?.c;
-  if (!c) return;
+  const lugar = exigirClipe(alvo);
+  if (!lugar) return;
+  const { c } = lugar;
   const novo = !alvo && lookDe(c) === id ? ORIGINAL : id;
-  const nome = mudarLook(c, novo);
+  const nome = mudarLook(lugar, novo);
   aviso(
     novo === ORIGINAL ? T('imagem original — sem LUT e sem filtro') : `${nome} — ${nomeDoArquivo(c.caminho)}`,
   );

@@ -42,13 +42,13 @@ export function lista(): string[] {
 
 /** Answers the look that the clip has now; null when there is no clip to change. */
 export function passar(passo: 1 | -1): string | null {
-  const c = exigirClipe()?.c;
-  if (!c) return null;
+  const alvo = exigirClipe();
+  if (!alvo) return null;
   const ciclo = lista();
-  const atual = ciclo.indexOf(lookDe(c));
+  const atual = ciclo.indexOf(lookDe(alvo.c));
   const lugar = atual < 0 ? 0 : (atual + passo + ciclo.length) % ciclo.length;
   const id = ciclo[lugar] ?? ORIGINAL;
-  anunciar(mudarLook(c, id), `${lugar + 1} / ${ciclo.length}`);
+  anunciar(mudarLook(alvo, id), `${lugar + 1} / ${ciclo.length}`);
   return id;
 }
 

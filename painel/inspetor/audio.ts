@@ -2,6 +2,7 @@
 
 import { escrito } from '../../comum/registro.ts';
 import { catalogo } from '../app/estado.ts';
+import { clipesDaVoz } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { bloco } from './bloco.ts';
@@ -60,7 +61,9 @@ function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
   const atual = escrito(c.audio?.modelo) || SEM_TRATAMENTO;
   const escolher = (id: string): boolean =>
     emUmPasso(trilha, PASSO, () => {
-      c.audio = id === SEM_TRATAMENTO ? null : { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
+      const tratamento = { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
+      for (const clipe of clipesDaVoz({ trilha, clipe: c }))
+        clipe.audio = id === SEM_TRATAMENTO ? null : { ...tratamento };
     });
   return [
     campo(chave('Modelo‖predefinição'), selecao(modelosAudio, atual, escolher)),
@@ -80,6 +83,7 @@ function ajusteFino({ trilha, c }: ClipeAberto): HTMLElement[] {
     mudar: (nome, valor) =>
       aoVivo(trilha, { rotulo: PASSO, grupo: `áudio:${c._id}` }, () => {
         audio[nome] = valor;
+        for (const clipe of clipesDaVoz({ trilha, clipe: c })) if (clipe !== c) clipe.audio = { ...audio };
       }),
   };
   return [

@@ -7,6 +7,7 @@ import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, comRippleDaTomada, type Folga } from '../edicao/ripple.ts';
+import { clipesDaMesa } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
@@ -79,8 +80,10 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
     };
     if (!MUDAM_A_DURACAO.has(campo)) escrever(c);
     // Nobody thinks of tracks there: in the studio, such a change moves the clip's own track only.
-    else if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, { trilha, clipe: c }, escrever);
-    else comRipple(trilha, () => escrever(c));
+    else if (APP.modo === 'simples') {
+      const clipes = campo === 'velocidade' ? clipesDaMesa({ trilha, clipe: c }).filter(correConstante) : [c];
+      comRippleDaTomada(APP.projeto, { trilha, clipes }, escrever);
+    } else comRipple(trilha, () => escrever(c));
   });
 }
 
@@ -89,6 +92,10 @@ function recusarVelocidade(c: Clipe): boolean {
   else if (ativa(c.envelopeVelocidade)) recusarAcao(T(RAMPA_MANDA));
   else return false;
   return true;
+}
+
+function correConstante(c: Clipe): boolean {
+  return !tempoParado(c) && !ativa(c.envelopeVelocidade);
 }
 
 export function ligaDoClipe(

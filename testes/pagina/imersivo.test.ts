@@ -157,6 +157,32 @@ test('a choice in a sheet is one undo step, and after an undo it reaches the cli
   await pagina.waitForSelector('#im-folha [data-id=tiktok][aria-checked=true]');
 });
 
+test('a look and a speed go to all that a pause cut has left of a take', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const clipes = [
+    { caminho: fala, saida: 2.5 },
+    { caminho: fala, inicio: 2.5, entrada: 5, saida: 6 },
+    // Divided by hand, to look different.
+    { caminho: fala, inicio: 3.5, entrada: 6, saida: 7 },
+  ];
+  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+  const campos = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas[0]!.clipes.map(({ inicio, velocidade, filtro }) =>
+        [inicio, velocidade, filtro].join(' '),
+      ),
+    );
+  for (const [folha, escolha] of [
+    ['velocidade', '2'],
+    ['filtros', 'quente'],
+  ]) {
+    await pagina.evaluate((qual) => window.QIMERSIVO.abrirFolha(qual), folha as 'mais');
+    await pagina.click(`#im-folha [data-id="${escolha}"]`);
+  }
+  assert.deepEqual(await passos(pagina), ['velocidade', 'look: Quente']);
+  assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 quente', '1.75 1 nenhum']);
+});
+
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {
   const pagina = await abrirComFala(t);
   await pagina.click(botao('mais'));

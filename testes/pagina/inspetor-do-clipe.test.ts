@@ -4,8 +4,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { puxar } from './alcas.ts';
-import { abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
-import { pararRelogio, quadros } from './pagina.ts';
+import { abrirAba, abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
+import { pararRelogio, porProjeto, quadros } from './pagina.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 const chaveEm = (t: number, campos = {}) => ({ t, ...NEUTRA, ...campos });
@@ -113,6 +113,33 @@ test('every control of "Áudio" changes the clip, and a model replaces the fine-
 
   await modelo.selectOption('voz');
   await conferir(pagina, [[() => modelo.selectOption('nenhum'), 'áudio', { audio: null }]]);
+});
+
+test('a voice is treated in all that a pause cut has left of its take, or in the selected clips', async (t) => {
+  const pagina = await abrirClipe(t, 'Áudio');
+  const caminho = await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!.caminho);
+  const clipes = [
+    { caminho, saida: 1 },
+    { caminho, inicio: 1, entrada: 2, saida: 3 },
+    // Divided by hand, to sound different.
+    { caminho, inicio: 2, entrada: 3, saida: 4 },
+  ];
+  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+  await abrirAba(pagina, 'Áudio');
+  const tratados = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas[0]!.clipes.map(({ audio }) => [audio?.modelo, audio?.ganho].join(' ')),
+    );
+  const modelo = pagina.getByRole('combobox', { name: 'Modelo' });
+  await modelo.selectOption('voz');
+  await digitar(pagina, 'GANHO', '9');
+  assert.deepEqual(await tratados(), ['voz 9', 'voz 9', ' ']);
+  await pagina.evaluate(() => {
+    const lugar = (indice: number) => ({ trilha: 'v', tipo: 'clipe' as const, indice });
+    window.selecionar(lugar(0), [lugar(0), lugar(2)]);
+  });
+  await modelo.selectOption('nenhum');
+  assert.deepEqual(await tratados(), [' ', 'voz 9', ' ']);
 });
 
 test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {

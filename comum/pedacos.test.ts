@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pedacosDaTomada } from './pedacos.ts';
+import { normalizarClipe } from './projeto.ts';
+
+test('a take ends where it was divided by hand, and a copy is another one', () => {
+  // What each clip plays of its file, in the order of the track, and which of them are one take.
+  const casos: [clipes: string, tomadas: string][] = [
+    ['0-2 3-5 6-8', 'aaa'],
+    ['0-2 3-5 5-8 9-10', 'aabb'],
+    ['6-8 0-2 3-5', 'aaa'],
+    ['0-2 3-5 0-2 3-5', 'aabb'],
+    ['0-2 3-5 3-5 6-8', 'aaba'],
+    ['0-2 outro:3-5 6-8', 'aba'],
+  ];
+  for (const [lugares, tomadas] of casos) {
+    const clipes = lugares.split(' ').map((lugar) => {
+      const [, caminho = '', entrada, saida] = /^(?:(\w+):)?(\d+)-(\d+)$/.exec(lugar)!;
+      return normalizarClipe({ caminho, entrada: Number(entrada), saida: Number(saida) });
+    });
+    for (const [i, clipe] of clipes.entries()) {
+      const pedacos = pedacosDaTomada({ clipes }, clipe);
+      const dela = clipes.map((um) => (pedacos.includes(um) ? tomadas[i] : '-')).join('');
+      assert.equal(dela, tomadas.replace(new RegExp(`[^${tomadas[i]}]`, 'g'), '-'), `${lugares}, ${i}`);
+    }
+  }
+});

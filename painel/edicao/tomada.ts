@@ -1,0 +1,18 @@
+// Which clips an edit of one clip is meant for. After a pause cut, one take is many clips.
+
+import { pedacosDaTomada } from '../../comum/pedacos.ts';
+import type { Clipe } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
+import { APP } from '../app/estado.ts';
+import { selecionados } from './selecao.ts';
+
+/** In Simple mode, where nobody thinks of clips, the whole take. */
+export function clipesDaMesa({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
+  return APP.modo === 'simples' ? pedacosDaTomada(trilha, clipe) : [clipe];
+}
+
+/** For a voice, whose sound must not change from piece to piece: the take, or the clips that are selected with this one. */
+export function clipesDaVoz({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
+  const escolhidos = selecionados().flatMap((um) => (um.trilha.trancada ? [] : um.item));
+  return escolhidos.length > 1 && escolhidos.includes(clipe) ? escolhidos : pedacosDaTomada(trilha, clipe);
+}
