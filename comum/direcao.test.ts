@@ -23,5 +23,8 @@ test('the words of a line stand where readers of its script look for them', () =
       palavras.map((_, i) => 12 * i),
     );
   }
+  const textos = ['رأيت', 'Premiere', 'Pro', 'اليوم'];
+  const segundaLinha = lugaresNaLinha([1, 2, 3], { textos, larguras: [10, 10, 10, 10] }, 2);
+  assert.deepEqual(segundaLinha, [12, 24, 0]);
   assert.deepEqual(['"مرحبا', '2024', 'a שלום'].map(correDaDireita), [true, false, false]);
 });

@@ -11,16 +11,17 @@ export function correDaDireita(texto: string): boolean {
 
 /**
  * How far from the left end of their line its words begin. `linha` has their places in the lists, in the order in which
- * they are read.
+ * they are read. All lines of a text run the same way, also one that begins with a foreign word.
  */
 export function lugaresNaLinha(
   linha: readonly number[],
   { textos, larguras }: { textos: readonly string[]; larguras: readonly number[] },
   espaco: number,
 ): number[] {
+  const lidas = linha.map((palavra) => textos[palavra]!);
   const lugares: number[] = [];
   let x = 0;
-  for (const i of daEsquerda(linha.map((palavra) => textos[palavra]!))) {
+  for (const i of daEsquerda(lidas, correDaDireita(textos.join(' ')))) {
     lugares[i] = x;
     x += larguras[linha[i]!]! + espaco;
   }
@@ -28,17 +29,16 @@ export function lugaresNaLinha(
 }
 
 /** The places of the words in their list, as they stand from the left to the right. */
-function daEsquerda(textos: readonly string[]): number[] {
-  const linha = correDaDireita(textos.join(' '));
+function daEsquerda(textos: readonly string[], daDireita: boolean): number[] {
   const grupos: { direita: boolean; palavras: number[] }[] = [];
   for (const [i, texto] of textos.entries()) {
     const atual = grupos.at(-1);
     // A number belongs to the word before it, as in "iPhone 15".
     const semLetra = /\p{N}/u.test(texto) ? atual?.direita : undefined;
-    const direita = /\p{L}/u.test(texto) ? correDaDireita(texto) : (semLetra ?? linha);
+    const direita = /\p{L}/u.test(texto) ? correDaDireita(texto) : (semLetra ?? daDireita);
     if (atual?.direita === direita) atual.palavras.push(i);
     else grupos.push({ direita, palavras: [i] });
   }
   const ordem = grupos.map(({ direita, palavras }) => (direita ? palavras.toReversed() : palavras));
-  return (linha ? ordem.toReversed() : ordem).flat();
+  return (daDireita ? ordem.toReversed() : ordem).flat();
 }
