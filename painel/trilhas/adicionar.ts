@@ -8,15 +8,15 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { estaMedida, infoDe, medirMidia } from '../app/midias.ts';
-import { fimDaTrilha, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { ajustar } from '../timeline.ts';
-import { ehSoAudio, type Info, lugarPara, novoClipe } from './chegada.ts';
+import { ajustar, cursor } from '../timeline.ts';
+import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
-/** One undo step. Without a track the file takes the first that suits it; without a time, that track's end. */
+/** One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle. */
 export function adicionarNaTimeline(
   caminho: string,
   trilhaAlvo?: Trilha | null,
@@ -33,9 +33,14 @@ export function adicionarNaTimeline(
 
   mudar(chave('adicionar'), () => {
     if (formato) APP.projeto.formato = formato;
-    const lugar = lugarPara(APP.projeto.trilhas, tipo, alvo);
+    const { trilhas } = APP.projeto;
+    const lugarDoTipo = lugarPara(trilhas, tipo, alvo);
+    const lugar =
+      typeof emTempo === 'number'
+        ? { ...lugarDoTipo, inicio: emTempo }
+        : lugarNoFim(trilhas, lugarDoTipo, clipe, cursor());
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
-    clipe.inicio = typeof emTempo === 'number' ? arredondar(emTempo, 3) : fimDaTrilha(trilha);
+    clipe.inicio = arredondar(lugar.inicio, 3);
     trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
     destino = nomeDaTrilha(trilha);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
-import { ehSoAudio, type Info, lugarPara, novoClipe } from './chegada.ts';
+import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
 
 test('sound is told by the probe, then by the width, then by the ending', () => {
   const casos: [string, Info, boolean][] = [
@@ -63,4 +63,27 @@ test('a track that refuses a file passes it to the first that takes it, or to a 
   assert.equal(escolhida([v1, presa], 'audio', v1), 'nova em 1');
   assert.equal(escolhida([a1, presa], 'video', presa), 'nova em 1');
   assert.equal(escolhida([presa, a1], 'video'), 'nova em 2');
+});
+
+test('a sound without a time joins its track, and never begins behind the last picture', () => {
+  const clipe = (inicio: number, saida: number) => ({ ...novoClipe('a.wav', {}, inicio), saida });
+  const trilha = (tipo: Trilha['tipo'], ...clipes: Trilha['clipes']): Trilha => ({
+    ...{ ...TRILHA_PADRAO, tipo },
+    clipes,
+  });
+  const [filme, cancao, fala] = [clipe(0, 10), clipe(0, 30), clipe(4, 3)];
+  const casos: [Trilha[], agulha: number, esperado: string][] = [
+    [[trilha('video', filme), trilha('audio', fala)], 2, '1 aos 7'],
+    [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2'],
+    [[trilha('video', filme), trilha('audio', cancao), trilha('audio', fala)], 7, '2 aos 7'],
+    [[trilha('video', filme), trilha('audio', cancao), trilha('audio', fala)], 2, 'nova aos 2'],
+    // The film has been played to its end.
+    [[trilha('video', filme), trilha('audio', cancao), trilha('audio')], 10, '2 aos 0'],
+    [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
+  ];
+  for (const [trilhas, agulha, esperado] of casos) {
+    const lugar = lugarNoFim(trilhas, lugarPara(trilhas, 'audio'), clipe(0, 3), agulha);
+    const onde = 'trilha' in lugar ? trilhas.indexOf(lugar.trilha) : 'nova';
+    assert.equal(`${onde} aos ${lugar.inicio}`, esperado);
+  }
 });

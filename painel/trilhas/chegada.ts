@@ -3,7 +3,17 @@
 import type { InfoDaMidia } from '../../comum/api.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
-import { CLIPE_PADRAO, type Clipe, SEGUNDOS_DE_FOTO, type Trilha } from '../../comum/projeto.ts';
+import {
+  CLIPE_PADRAO,
+  type Clipe,
+  emComum,
+  fimDaImagem,
+  MENOR_TRECHO,
+  SEGUNDOS_DE_FOTO,
+  type Trilha,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
+import { fimDaTrilha } from '../app/projeto.ts';
 
 /** What the page has learned of a file, which may be nothing. */
 export type Info = Partial<InfoDaMidia & { nome: string }>;
@@ -25,6 +35,31 @@ export function lugarPara(trilhas: readonly Trilha[], tipo: 'video' | 'audio', a
   if (trilha) return { trilha };
   if (!alvo) return { posicao: trilhas.length };
   return { posicao: trilhas.indexOf(alvo) + (tipo === 'audio' ? 1 : 0) };
+}
+
+/**
+ * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
+ * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there.
+ */
+export function lugarNoFim(
+  trilhas: Trilha[],
+  lugar: Lugar,
+  clipe: Clipe,
+  agulha: number,
+): Lugar & { inicio: number } {
+  const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
+  const fimDoFilme = fimDaImagem({ trilhas });
+  if (!('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - MENOR_TRECHO)
+    return { ...lugar, inicio };
+  const noFilme = agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0;
+  const trecho = trechoDoClipe({ ...clipe, inicio: noFilme });
+  const livre = trilhas.find(
+    ({ tipo, trancada, clipes }) =>
+      tipo === 'audio' &&
+      !trancada &&
+      clipes.every((outro) => emComum(trechoDoClipe(outro), trecho) < MENOR_TRECHO),
+  );
+  return { ...(livre ? { trilha: livre } : { posicao: trilhas.length }), inicio: noFilme };
 }
 
 export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
