@@ -6,6 +6,7 @@ import type { Receita } from './receitas.ts';
 
 const CRUA: Receita = { id: 'r', nome: '', desc: '', transicao: 'corte', filtro: 'nenhum' };
 const filme = (duracao: number, info: Info = {}) => ({ caminho: '/a.mp4', info: { duracao, ...info } });
+const falado = (inicio: number, fim: number) => ({ ...filme(10), comSom: [{ inicio, fim }] });
 const FOTO = { caminho: '/a.png', info: { duracao: 0.04 } };
 
 // Each clip as its start, in point and out point.
@@ -16,6 +17,12 @@ const CASOS = [
     { aparar: true },
     [filme(0.5), filme(2)],
     '0 0.03 0.5, 0.47 0.12 1.9',
+  ],
+  [
+    'trims no word that is said there',
+    { aparar: true },
+    [falado(0, 10), falado(0.22, 9.9), falado(1, 8)],
+    '0 0 10, 10 0.2 9.92, 19.72 0.4 9.65',
   ],
   ['overlaps by its transition', { transicao: 'fade' }, [filme(10), filme(10)], '0 0 10, 9.6 0 10'],
   [

@@ -1,26 +1,28 @@
 // What a recipe makes of the chosen files: one clip for each, end to end.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, tempoParado } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, type Trecho, tempoParado } from '../../comum/projeto.ts';
 import { type Info, novoClipe } from '../trilhas/chegada.ts';
 import type { Receita } from './receitas.ts';
 
 const SEGUNDOS_DA_TRANSICAO = 0.4;
 /** Of a file that could not be measured. */
 const SEGUNDOS_PRESUMIDOS = 4;
+/** Seconds of quiet that stay before the first sound and after the last one, beside the 0.08 that `comSom` holds of it. */
+const SOBRA = 0.02;
 
-export function clipesDaReceita(
-  receita: Receita,
-  arquivos: readonly { caminho: string; info: Info }[],
-): Clipe[] {
+/** `comSom` are the stretches that carry sound; absent for a silent film. */
+export type ArquivoEscolhido = { caminho: string; info: Info; comSom?: readonly Trecho[] | undefined };
+
+export function clipesDaReceita(receita: Receita, arquivos: readonly ArquivoEscolhido[]): Clipe[] {
   const { transicao, filtro, movimento = 'nenhum', limparIA = 0 } = receita;
   const sobreposicao = transicao === 'corte' ? 0 : SEGUNDOS_DA_TRANSICAO;
   let inicio = 0;
-  return arquivos.map(({ caminho, info }) => {
+  return arquivos.map(({ caminho, info, comSom }) => {
     const inteiro = novoClipe(caminho, info, inicio);
     const clipe: Clipe = {
       ...inteiro,
-      ...(!tempoParado(inteiro) && corteDe(inteiro.saida ?? SEGUNDOS_PRESUMIDOS, receita)),
+      ...(!tempoParado(inteiro) && corteDe(inteiro.saida ?? SEGUNDOS_PRESUMIDOS, receita, comSom)),
       ...{ filtro, movimento, limparIA, transicao, transicaoDuracao: SEGUNDOS_DA_TRANSICAO },
     };
     const duracao = duracaoNaTimeline(clipe);
@@ -30,11 +32,19 @@ export function clipesDaReceita(
   });
 }
 
-function corteDe(duracao: number, { aparar }: Receita): { entrada: number; saida: number } {
+/** Trims both ends a little, but nothing that is said there. */
+function corteDe(
+  duracao: number,
+  { aparar }: Receita,
+  comSom: readonly Trecho[] = [],
+): { entrada: number; saida: number } {
   if (!aparar) return { entrada: 0, saida: duracao };
-  const saida = Math.max(0.6, duracao - Math.min(0.35, 0.05 * duracao));
+  const [primeiro, ultimo] = [comSom[0], comSom.at(-1)];
+  const antes = primeiro ? Math.max(0, primeiro.inicio - SOBRA) : duracao;
+  const depois = ultimo ? Math.max(0, duracao - ultimo.fim - SOBRA) : duracao;
+  const saida = Math.max(0.6, duracao - Math.min(0.35, 0.05 * duracao, depois));
   return {
-    entrada: arredondar(Math.min(0.4, 0.06 * duracao), 3),
+    entrada: arredondar(Math.min(0.4, 0.06 * duracao, antes), 3),
     saida: Math.min(duracao, arredondar(saida, 3)),
   };
 }

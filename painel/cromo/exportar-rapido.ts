@@ -1,8 +1,15 @@
 // The quick screen's "Exportar": edits the chosen files by the recipe, cuts their pauses, captions the first one, and exports.
 
 import { comModelo } from '../../comum/cartelas.ts';
-import { valeCortar } from '../../comum/pausas.ts';
-import { type Cartela, type Clipe, type Projeto, TEXTO_PADRAO, type Trecho } from '../../comum/projeto.ts';
+import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimNoArquivo,
+  type Projeto,
+  TEXTO_PADRAO,
+  type Trecho,
+} from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { definirVolume } from '../../comum/volume-da-rede.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
@@ -25,13 +32,16 @@ import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { gerarLegenda } from '../legendas/gerar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { clipesDaReceita } from './clipes-da-receita.ts';
+import { type ArquivoEscolhido, clipesDaReceita } from './clipes-da-receita.ts';
 import { receitaMarcada } from './receitas.ts';
 
 type Escolhas = ReturnType<typeof lerEscolhas>;
 
 /** The stretches that stay, for each clip that has pauses to lose. */
 type Cortes = Map<Clipe, Trecho[]>;
+
+/** By the path of the file. */
+type ComSom = Map<string, readonly Trecho[]>;
 
 /** Resolved when the export has started, or it is known that it won't. */
 export async function exportarRapido(): Promise<void> {
@@ -74,10 +84,15 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   const som = arquivos.find(({ caminho, info }) => ehSoAudio(caminho, info));
   if (som) return aviso(semImagem(nomeDoArquivo(som.caminho)), 'erro');
 
-  const clipes = clipesDaReceita(escolhas.receita, arquivos);
-  const cortes = await medirCortes(clipes, escolhas.corte);
-  if (!cortes) return;
+  const { receita, corte } = escolhas;
+  const medidas = await medirArquivos(arquivos, corte || (receita.aparar ? 'pausas' : ''));
+  if (!medidas) return;
   if (APP.abertura !== aoClicar) return desistir();
+  const clipes = clipesDaReceita(
+    receita,
+    arquivos.map((arquivo) => ({ ...arquivo, comSom: medidas.get(arquivo.caminho) })),
+  );
+  const cortes = cortesDe(clipes, corte ? medidas : new Map());
 
   if (APP.arquivoProjeto || temItens(APP.projeto)) {
     if (!podeDeixar()) return;
@@ -107,15 +122,29 @@ function desistir(): void {
   aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
 }
 
-/** Null after a failure has been told. Nothing has been edited yet, so the project stays as it was. */
-async function medirCortes(clipes: readonly Clipe[], perfil: string): Promise<Cortes | null> {
-  const cortes: Cortes = new Map();
-  for (const clipe of clipes.filter(({ _canais }) => perfil && _canais)) {
+/**
+ * The stretches of each file that carry sound; nothing is measured without a profile. Null after a failure has been told:
+ * nothing has been edited yet, so the project stays as it was.
+ */
+async function medirArquivos(arquivos: readonly ArquivoEscolhido[], perfil: string): Promise<ComSom | null> {
+  const medidas: ComSom = new Map();
+  for (const { caminho, info } of arquivos) {
+    if (!perfil || !info.canais) continue;
     const calar = estadoPassageiro(T('procurando pausas…'));
-    const medida = await medirPausas(clipe, perfil);
+    const medida = await medirPausas({ caminho, entrada: 0, saida: null }, perfil);
     calar();
     if (!medida) return null;
-    if (valeCortar(medida)) cortes.set(clipe, medida.trechos);
+    medidas.set(caminho, medida.trechos);
+  }
+  return medidas;
+}
+
+function cortesDe(clipes: readonly Clipe[], medidas: ComSom): Cortes {
+  const cortes: Cortes = new Map();
+  for (const clipe of clipes) {
+    const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
+    const trechos = dentroDe(medidas.get(clipe.caminho) ?? [], de, ate);
+    if (valeCortar({ trechos, removido: segundosFora(trechos, ate - de) })) cortes.set(clipe, trechos);
   }
   return cortes;
 }
