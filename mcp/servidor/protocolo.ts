@@ -2,7 +2,7 @@
 // method is served at any time.
 
 import { mensagemDe } from '../../comum/erros.ts';
-import { type Registro, registro } from '../../comum/registro.ts';
+import { ehRegistro, type Registro, registro } from '../../comum/registro.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { versaoDoApp } from '../../motor/lib/sistema/versao.ts';
 import { lerPastas } from '../chamada.ts';
@@ -89,11 +89,22 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
       manterFilmes: manterFilmes === true,
       aoProgredir,
     });
-    return { result: comRecibo(emTexto(JSON.stringify(valor ?? null, null, 2))) };
+    return { result: comRecibo(emTexto(JSON.stringify(listasPorUltimo(valor ?? null), null, 2))) };
   } catch (erro) {
     if (erro instanceof Interrompida) return undefined;
     return { result: comRecibo({ ...emTexto(`Erro: ${fraseDe(erro)}`), isError: true }) };
   }
+}
+
+/**
+ * A language model may be given only the beginning of a long answer: all that the tool has to say comes before the list of
+ * clips.
+ */
+function listasPorUltimo(valor: unknown): unknown {
+  if (!ehRegistro(valor)) return valor;
+  const tamanho = (conteudo: unknown): number =>
+    typeof conteudo === 'object' ? JSON.stringify(conteudo).length : 0;
+  return Object.fromEntries(Object.entries(valor).sort(([, a], [, b]) => tamanho(a) - tamanho(b)));
 }
 
 /** The engine calls tools for the Director, and its receipt must list what they connected to. */

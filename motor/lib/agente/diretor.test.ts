@@ -86,6 +86,15 @@ test('a message edits the saved project, within the folders that the person open
   );
 });
 
+test('of a long film, the model reads what a tool has to say, and the first of its clips', async () => {
+  const projeto = await arquivoCom([{ clipes: Array.from({ length: 150 }, (_, i) => clipeDe(2 * i, 2)) }]);
+  // A gap is left behind the clip.
+  await dizer({ projeto }, [[usar('ajustar_clipe', { projeto, clipe: 0, velocidade: 2 })], ['Pronto.']]);
+  const [{ content } = assert.fail()] = registros(api.pedidos.at(-1)!.messages.at(-1)!.content);
+  assert.equal(String(content).length, 8000);
+  assert.match(String(content), /"aviso":".*"trilhas":.*"indice":50/);
+});
+
 test('of a project in the home folder, the Director touches that file alone', async () => {
   const projetos = ['filme', 'outro'].map((nome) => join(homedir(), `${nome}.qbrn.json`));
   for (const destino of projetos) await copyFile(await umProjeto(), destino);
