@@ -32,7 +32,10 @@ export const LISTAR = {
       if (!(await discoResponde(dir))) throw new Recusa(503, DISCO_MUDO);
       // Made by the first import, but the page looks into it before.
       if (dir === pastaEntrada()) await mkdir(dir, { recursive: true });
-      if (!(await existe(dir))) throw new Recusa(404, 'pasta não existe');
+      if (!(await existe(dir))) {
+        await registrarNavegada(dir);
+        throw new Recusa(404, 'pasta não existe');
+      }
       return listar(dir, query.get('parcial') === '1');
     },
   },

@@ -192,8 +192,9 @@ test('a file that fails through its proxy too is reported once and marked, which
 });
 
 test('a file that is gone, out of bounds or no media is told as a failure, and shows once it is back', async (t) => {
-  const [sumido, quebrado] = [await nosVideos(a, 'sumido.mp4'), join(dirname(a), 'quebrado.mp4')];
-  await Promise.all([rm(sumido), writeFile(quebrado, 'no film at all')]);
+  const [sumido, quebrado] = [await nosVideos(a, 'cartão/sumido.mp4'), join(dirname(a), 'quebrado.mp4')];
+  // Its whole folder, as when a disk is unplugged.
+  await Promise.all([rm(dirname(sumido), { recursive: true }), writeFile(quebrado, 'no film at all')]);
   const casos = [
     [sumido, 'sem arquivo'],
     ['/etc/alheio.mp4', 'este arquivo não está numa pasta que o Quobrin abriu'],
@@ -214,11 +215,12 @@ test('a file that is gone, out of bounds or no media is told as a failure, and s
   const marca = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!._erroMidia);
   assert.equal(await marca(), 'sem arquivo');
 
-  await nosVideos(a, 'sumido.mp4');
-  await pagina.waitForFunction(() => {
-    window.reposicionar(window.QTL.cursor(0.5));
-    return window.lerPrevia().imagem === 0.5 && document.getElementById('palco-vazio')!.hidden;
-  });
+  await levarAgulha(pagina, 0.5);
+  await pagina.locator('#palco-vazio', { hasText: 'sem arquivo' }).waitFor();
+  await nosVideos(a, 'cartão/sumido.mp4');
+  await pagina.waitForFunction(
+    () => window.lerPrevia().imagem === 0.5 && document.getElementById('palco-vazio')!.hidden,
+  );
   assert.equal(await marca(), undefined);
 });
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { join, win32 } from 'node:path';
+import { dirname, join, win32 } from 'node:path';
 import { beforeEach, mock, test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { arquivoConfig, pastaProjetos, pastaRenders } from '../sistema/pastas.ts';
@@ -52,7 +52,9 @@ test('a file passes where it really lies, and only as what it is', async () => {
     [join(entregas, 'cano.mp4'), false],
     [join(fora, 'volta', 'filme.mp4'), true],
     [join(entregas, 'não há.mp4'), true],
-    [join(entregas, 'nem a pasta', 'x.mp4'), false],
+    [join(entregas, 'nem a pasta', 'x.mp4'), true],
+    [join(entregas, 'nem a pasta', 'x.srt'), false, LEGENDA_TXT],
+    [`${entregas}/nem a pasta/../../../../../../../..${alheio}`, false],
     [alheio, false],
     [join(fora, 'não há.mp4'), false],
     [join(entregas, 'atalho.mp4'), false],
@@ -144,10 +146,11 @@ test('a browsed folder stays open while its files are used, and makes room for n
 });
 
 test('browsing never opens a whole disk, the home, hidden folders or those of the system', async () => {
-  assert.deepEqual(await registrarNavegada(join(fora, 'nada')), {
-    liberada: false,
-    motivo: 'pasta não existe',
-  });
+  // On a disk that is away.
+  const longe = join(fora, 'nada', 'filme.mp4');
+  assert.equal(await caminhoPermitido(longe), false);
+  await registrarNavegada(dirname(longe));
+  assert.equal(await caminhoPermitido(longe), true);
   const pessoal = 'pasta pessoal inteira (escolha uma subpasta)';
   const unix: [pasta: string, motivo: string][] = [
     ['/', 'raiz do disco'],

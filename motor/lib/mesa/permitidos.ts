@@ -9,6 +9,7 @@ import { ehEspecial } from '../sistema/existe.ts';
 import { discoResponde, MAQUINA } from '../sistema/plataforma.ts';
 import { dentroDe } from './permitidos/dentro.ts';
 import { renovarNavegadas } from './permitidos/navegadas.ts';
+import { pastaReal } from './permitidos/pasta-real.ts';
 import { citadoEmProjeto, varrerProjetosSalvos } from './permitidos/projetos.ts';
 import { raizesPermitidas } from './permitidos/raizes.ts';
 
@@ -38,7 +39,7 @@ export async function porQueNegado(caminho: unknown, negado = NEGADO): Promise<s
 export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA): Promise<boolean> {
   if (typeof caminho !== 'string' || caminho.includes('\0')) return false;
   if (!isAbsolute(caminho) || !tipo.test(caminho) || !(await discoResponde(caminho))) return false;
-  const real = await caminhoReal(caminho);
+  const real = await caminhoReal(caminho, tipo);
   // A link called "x.mp4" may lead to any file.
   if (real === null || !tipo.test(real) || (await ehEspecial(real))) return false;
   if (await liberado(caminho, real)) {
@@ -53,7 +54,7 @@ export async function caminhoPermitido(caminho: unknown, tipo: RegExp = RE_MIDIA
 export async function pastaPermitida(pasta: unknown): Promise<string | null> {
   if (typeof pasta !== 'string' || pasta.includes('\0') || !isAbsolute(pasta)) return null;
   if (!(await discoResponde(pasta))) return null;
-  const real = await pastaReal(resolve(pasta));
+  const real = await pastaReal(pasta);
   return (await emPastaAberta(real)) ? real : null;
 }
 
@@ -64,18 +65,16 @@ export async function pastasDoAgente(extras: readonly string[] = []): Promise<st
   return [...new Set(pastas)].filter((pasta) => !largaDemais(pasta, casa));
 }
 
-async function pastaReal(pasta: string): Promise<string> {
-  const acima = dirname(pasta);
-  return realpath(pasta).catch(async () =>
-    acima === pasta ? pasta : join(await pastaReal(acima), basename(pasta)),
-  );
-}
-
-async function caminhoReal(caminho: string): Promise<string | null> {
+/**
+ * Footage on a disk that is away is missing, and not out of bounds. A project is not written into a folder that is gone:
+ * on Linux and macOS that would make one where the disk comes back to.
+ */
+async function caminhoReal(caminho: string, tipo: RegExp): Promise<string | null> {
   try {
     return await realpath(caminho);
   } catch {
-    const pasta = await realpath(dirname(caminho)).catch(() => null);
+    const acima = dirname(caminho);
+    const pasta = tipo === RE_MIDIA ? await pastaReal(acima) : await realpath(acima).catch(() => null);
     return pasta && join(pasta, basename(caminho));
   }
 }

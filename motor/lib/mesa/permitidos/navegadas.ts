@@ -4,6 +4,7 @@ import { realpath } from 'node:fs/promises';
 import path from 'node:path';
 import { MAQUINA } from '../../sistema/plataforma.ts';
 import { dentroDe } from './dentro.ts';
+import { pastaReal } from './pasta-real.ts';
 
 export type Navegada = {
   liberada: boolean;
@@ -23,9 +24,9 @@ const PROIBIDAS = [
 /** Real path and moment of expiry, the folder browsed longest ago first. */
 const navegadas = new Map<string, number>();
 
+/** Also for one on a disk that is away: its files may be used once they are back. */
 export async function registrarNavegada(pasta: string): Promise<Navegada> {
-  const real = await realpath(pasta).catch(() => null);
-  if (real === null) return { liberada: false, motivo: 'pasta não existe' };
+  const real = await pastaReal(pasta);
   const motivo = motivoContra(real, await realpath(MAQUINA.casa).catch(() => null));
   if (motivo) return { liberada: false, motivo };
   // Set anew, it would keep its old place.
