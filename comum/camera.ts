@@ -2,6 +2,7 @@
 // writes these rules as filters and the stage as styles, so both show the same part of the picture.
 
 import { ativa, chaves, valorEm } from './chaves.ts';
+import type { Tamanho } from './formatos.ts';
 import { LIMITES } from './limites.ts';
 import { limitar, numero } from './numeros.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
@@ -74,6 +75,15 @@ export function esticamento(clipe: Pick<Clipe, 'esticarX' | 'esticarY'>): { x: n
 /** Whether a quarter turn swaps the picture's width and height. */
 export function deitado({ girar }: Pick<Clipe, 'girar'>): boolean {
   return Number(girar) % 180 === 90;
+}
+
+/** The sides of a clip's picture once it is stretched and turned; 0 where its file's are not known. */
+export function ladosDaImagem(
+  clipe: Pick<Clipe, 'esticarX' | 'esticarY' | 'girar'>,
+  { largura, altura }: { largura: number; altura: number },
+): Tamanho {
+  const { x, y } = esticamento(clipe) ?? { x: 1, y: 1 };
+  return deitado(clipe) ? [altura * y, largura * x] : [largura * x, altura * y];
 }
 
 /** The enlargement that keeps the corners of a frame covered when its picture is turned. */

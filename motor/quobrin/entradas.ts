@@ -5,6 +5,7 @@ import { basename, resolve } from 'node:path';
 import type { Ressalva } from '../../comum/api.ts';
 import { tempoParado } from '../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { aproximacao } from '../lib/clipe/filtros.ts';
 import { recorteAtivo } from '../lib/clipe/recorte.ts';
 import { RE_IMAGEM } from '../lib/programas/codecs.ts';
 import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
@@ -81,10 +82,16 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
   if (parado && leitura.tipo === 'arquivo') {
     const foto = RE_IMAGEM.test(leitura.caminho);
     const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
+    const aumento = aproximacao(clipe, [L, A], fonte.duracao);
     const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
       ...{ busca: fonte.busca, origemDoTempo: fonte.origem },
-      ...{ arquivo, instante, signal, filtros: foto ? comoFoto(L, A, info) : comoClipe(info) },
+      ...{
+        arquivo,
+        instante,
+        signal,
+        filtros: foto ? comoFoto(L * aumento, A * aumento, info) : comoClipe(info),
+      },
       matriz,
       furos: info.furos,
     });

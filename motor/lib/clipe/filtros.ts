@@ -2,6 +2,6 @@
 
 export { enquadrar } from './filtros/enquadrar.ts';
 export { type ContextoDeVideo, cadeiaVideo } from './filtros/imagem.ts';
-export { movimento } from './filtros/movimento.ts';
+export { aproximacao, movimento } from './filtros/movimento.ts';
 export { cadeiaAudio, cadeiaSeguida, FORMATO, temSom } from './filtros/som.ts';
 export { FILTROS_COR, type Filtro, MOVIMENTOS, TRANSICOES, type Transicao } from './filtros/tabelas.ts';

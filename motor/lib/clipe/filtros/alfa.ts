@@ -49,10 +49,11 @@ function mascaraDoClipe(
     encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
     antes: chroma ? [filtroChroma(chroma)] : emTemposExatos(arredondadaDesde),
     taxa: movimento.antes,
+    quadro: movimento.quadro,
     depois: [
       // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
       'format=yuv420p',
-      ...(ctx.encaixe === SEM_BARRAS ? [barras(ctx.L, ctx.A)] : []),
+      ...(ctx.encaixe === SEM_BARRAS ? [barras(...movimento.quadro)] : []),
       ...movimento.filtros,
     ],
   });

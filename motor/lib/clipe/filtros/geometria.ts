@@ -2,6 +2,7 @@
 // alpha would fall beside the subject.
 
 import { deitado, esticamento } from '../../../../comum/camera.ts';
+import type { Tamanho } from '../../../../comum/formatos.ts';
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
@@ -31,6 +32,8 @@ export type Passagem = {
   fonte: string;
   saida: string;
   encaixe: string;
+  /** The frame in which the picture is composed. */
+  quadro: Tamanho;
   /** Filters on the source's own pixels, before anything resizes them. */
   antes: readonly string[];
   /** The project's frame rate, when it must be set before the framing. */
@@ -41,9 +44,9 @@ export type Passagem = {
 
 /** The graph lines from the label `fonte` to a framed picture at the label `saida`. */
 export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passagem): string[] {
-  const { indice, fonte, saida, antes, depois } = passagem;
+  const { indice, fonte, saida, antes, depois, quadro } = passagem;
   const parado = tempoParado(clipe) > 0;
-  const rosto = seguirRosto(clipe, ctx);
+  const rosto = seguirRosto(clipe, ctx, quadro);
   const filtros = [
     ...antes,
     ...(clipe.reverso && !parado ? ['reverse'] : []),
@@ -62,8 +65,7 @@ export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passage
     ...enquadrar(
       // A picture that follows a face already has the frame's shape.
       rosto.length ? 'cortar' : passagem.encaixe,
-      ctx.L,
-      ctx.A,
+      ...quadro,
       pronta,
       saida,
       depois.map((filtro) => `,${filtro}`).join(''),
@@ -78,7 +80,7 @@ const VIRADAS = new Map([
 ]);
 
 /** The camera's crop on the face, at the frame's shape; nothing when the source already has it. */
-function seguirRosto(clipe: Clipe, { L, A, info }: ContextoDeQuadro): string[] {
+function seguirRosto(clipe: Clipe, { info }: ContextoDeQuadro, [L, A]: Tamanho): string[] {
   const chaves = clipe.rosto?.chaves;
   if (!Array.isArray(chaves) || !chaves.length || !(info.largura > 0)) return [];
   // The quarter turn comes later: until then the frame lies on its side.

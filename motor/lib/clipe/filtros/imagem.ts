@@ -3,6 +3,7 @@
 import { type CampoDeFade, trechoDoFade } from '../../../../comum/fades.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
+import { sondar } from '../../programas/capacidades.ts';
 import { curto, decimais, linha, tempo } from '../../programas/grafo.ts';
 import { comAlfa, semAlfa, YUV } from '../../programas/pix.ts';
 import { comoVideo, converter, paraRec709 } from '../../programas/rec709.ts';
@@ -47,6 +48,7 @@ export type CadeiaDeVideo = { partes: string[]; rotulo: string };
 /** The clip's graph lines, and the label of its picture at the output's size, rate and format. */
 export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<CadeiaDeVideo> {
   const { indice: i, pix = 'yuv420p' } = ctx;
+  await sondar();
   const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
   const cor = corAtiva(clipe.cor) ? clipe.cor : null;
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
@@ -84,6 +86,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
       antes: [...(chroma ? [] : lida), ...limparIA(clipe.limparIA), ...tirarBrilho],
       taxa: movimento.antes,
+      quadro: movimento.quadro,
       depois: [
         ...(barrasPorUltimo ? [] : movimento.filtros),
         ...paraRec709(semBrilho ? 'bt709' : numeros, {
@@ -96,7 +99,9 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
     ...(cor
       ? await bloco(cor, { entrada: enquadrada, saida: colorida, id: i, novaEntrada: ctx.novaEntrada })
       : []),
-    ...(barrasPorUltimo ? [linha([colorida], [barras(ctx.L, ctx.A), ...movimento.filtros], [pronta])] : []),
+    ...(barrasPorUltimo
+      ? [linha([colorida], [barras(...movimento.quadro), ...movimento.filtros], [pronta])]
+      : []),
   ];
 
   const rotulo = `v${i}`;

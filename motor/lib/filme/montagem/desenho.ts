@@ -1,5 +1,6 @@
 // The graph lines of every take, from its file to a picture of the film's size and exactly its frames.
 
+import { ladosDaImagem } from '../../../../comum/camera.ts';
 import type { Clipe, Projeto } from '../../../../comum/projeto/tipos.ts';
 import { cadeiaVideo } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
@@ -69,12 +70,11 @@ async function desenhar(
 
 /** Whether the source, turned and stretched, leaves less than two pixels of the frame uncovered. */
 function preencheQuadro(
-  { girar, esticarX, esticarY }: Clipe,
+  clipe: Clipe,
   { info, transparente }: FonteDeClipe,
   { L, A }: ContextoDeMontagem,
 ): boolean {
-  const lados = [info.largura * esticarX, info.altura * esticarY] as const;
-  const [l, a] = girar % 180 === 90 ? [lados[1], lados[0]] : lados;
+  const [l, a] = ladosDaImagem(clipe, info);
   const escala = Math.min(L / l, A / a);
   return !transparente && L - l * escala < 2 && A - a * escala < 2;
 }
