@@ -5,7 +5,8 @@ import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { APP } from './estado.ts';
 
-const DURACAO_DA_DICA = 2600;
+/** A hint stays as long as it takes to notice it and to read its text. */
+const DURACAO_DA_DICA = { menor: 2600, porLetra: 60 };
 /** How long the status line shows something else while a talk is being heard. */
 const VOLTA_MS = 4000;
 
@@ -29,7 +30,10 @@ export function aviso(texto: string, tipo: '' | 'erro' = ''): void {
   caixa.setAttribute('role', erro ? 'alert' : 'status');
   caixa.replaceChildren(texto);
   if (erro) caixa.append(el('button', { 'aria-label': T('fechar aviso'), onclick: fecharAviso }, '×'));
-  else sumico = window.setTimeout(fecharAviso, DURACAO_DA_DICA);
+  else {
+    const { menor, porLetra } = DURACAO_DA_DICA;
+    sumico = window.setTimeout(fecharAviso, Math.max(menor, porLetra * texto.length));
+  }
   caixa.hidden = !texto;
   if (erro) ultimaRecusada = { explicada: true };
 }

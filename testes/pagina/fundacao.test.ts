@@ -60,7 +60,7 @@ test('a lost engine is told once, and a write of the settings that failed blocks
   assert.equal(await pagina.isVisible('#aviso'), false);
 });
 
-test('a hint leaves by itself, and its timer takes no error along', async (t) => {
+test('a hint leaves by itself once it can be read, and its timer takes no error along', async (t) => {
   const pagina = await abrirPagina(t);
   await pagina.clock.install();
   const depoisDe = async (...tipos: ('' | 'erro')[]) => {
@@ -71,6 +71,16 @@ test('a hint leaves by itself, and its timer takes no error along', async (t) =>
     return pagina.isVisible('#aviso');
   };
   assert.deepEqual([await depoisDe('', 'erro'), await depoisDe('erro', '')], [true, false]);
+
+  // A hundred letters.
+  await pagina.evaluate(() => window.aviso('sobrou menos da metade de vídeo.mp4, '.repeat(3).slice(0, 100)));
+  for (const [ms, aVista] of [
+    [5900, true],
+    [200, false],
+  ] as const) {
+    await pagina.clock.runFor(ms);
+    assert.equal(await pagina.isVisible('#aviso'), aVista);
+  }
 });
 
 test('a task is followed to its end, through a few lost answers but not through five', async (t) => {
