@@ -122,7 +122,7 @@ export const executarPlano = ferramenta({
     '(loudness pela ITU-R BS.1770, pico real, duração, sincronia, leitura das cartelas, palavras partidas pelo ' +
     'corte de pausas), e uma falha com alavanca no plano (normalizar do render, limite de audio_clipe, palavras de ' +
     'legendar, perfil de cortar_pausas) move a alavanca pelo erro medido e roda o plano de novo, até passadas e ' +
-    'dentro de orcamentoSegundos. A resposta traz então verificacao, com cada passada e o veredito (confira ' +
+    'dentro de orcamentoSegundos; ficam o projeto e o filme da passada com menos falhas. A resposta traz então verificacao, com cada passada e o veredito (confira ' +
     'verificacao.ok: uma passada que falha não é erro da ferramenta), e o relato vai para o historico (tipo ' +
     '"laco"). Uma meta impossível, como lufs -2, é recusada antes de rodar. Pode levar minutos e não se cancela.',
   propriedades: {

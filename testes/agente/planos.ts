@@ -1,6 +1,6 @@
 // Plans for tests, and a render that costs nothing.
 
-import { writeFile } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import type { TestContext } from 'node:test';
 import type { Registro } from '../../comum/registro.ts';
 import { renderizar } from '../../mcp/ferramentas/entrega.ts';
@@ -16,14 +16,16 @@ export function planoDe(...linhas: Linha[]): Plano {
   };
 }
 
-/** Writes an empty .mp4 in place of each film, after `durante`, which may throw. Gives the calls' arguments. */
+/** Writes the call's number in place of each film, after `durante`, which may throw. Gives the calls' arguments. */
 export function fingirRender(t: TestContext, durante?: (args: Registro) => unknown): Registro[] {
   const pedidos: Registro[] = [];
   t.mock.method(renderizar, 'executar', async (args: Registro) => {
     pedidos.push(args);
     await durante?.(args);
     const arquivo = String(args.saida).replace(/\.\w+$/, '.mp4');
-    await writeFile(arquivo, '');
+    // Like a render, which never writes into the film that is there.
+    await rm(arquivo, { force: true });
+    await writeFile(arquivo, String(pedidos.length));
     return { arquivo };
   });
   return pedidos;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { readFile, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { registros } from '../../../comum/registro.ts';
 import { passosDe } from '../../../motor/lib/agente/plano.ts';
@@ -100,6 +100,36 @@ test('a pass that fails is told in the report, whose final plan is the last one 
   assert.equal(verificacao.planoFinal, verificacao.passadas[1]!.hash);
   assert.match(JSON.stringify(verificacao.planoFinalPassos), /"normalizar":-13/);
   assert.equal((await clipesSalvos(pedido.projeto)).length, 2);
+});
+
+test('a lever that makes the film worse is let go, and the better film and its project stay', async (t) => {
+  fingirRender(t);
+  const pedido = await emUmProjeto();
+  pedido.plano.passos.unshift(...planoDe(['audio_clipe', { clipe: 0, limite: -2 }]).passos);
+  const piorando: typeof medir = async (plano) => {
+    const pico = {
+      oraculo: 'picoReal',
+      ok: false,
+      bloqueia: true,
+      medida: { dBTP: 0 },
+      alvo: -1,
+      mensagem: 'alto',
+    };
+    const baixou = Number(passosDe(plano, 'audio_clipe')[0]!.args.limite) < -2;
+    return [pico, ...(baixou ? [{ ...pico, oraculo: 'sincronia', mensagem: '' }] : [])];
+  };
+  const { verificacao } = await executarPlanoComLaco(pedido, piorando);
+  const { motivoParada, aviso, planoFinal, planoOriginal } = verificacao;
+  assert.match(motivoParada, /^reprovado sem alavanca: picoReal: alto — a correção anterior piorou o filme/);
+  assert.match(aviso ?? '', /da passada 1, a que teve menos falhas$/);
+  assert.equal(planoFinal, planoOriginal);
+  assert.deepEqual(await readdir(dirname(pedido.projeto)), ['a.mp4', basename(pedido.projeto)]);
+  assert.equal(await readFile(join(dirname(pedido.projeto), 'a.mp4'), 'utf8'), '1');
+  assert.deepEqual(
+    (await clipesSalvos(pedido.projeto)).map(({ audio }) => audio?.limite),
+    [-2, -2],
+  );
+  assert.equal((await executarPlanoNucleo(pedido.projeto, pedido.plano)).resposta.jaAplicado, true);
 });
 
 test('an edit that fails in the second pass leaves the project of the first', async (t) => {

@@ -1,5 +1,5 @@
 // The measure-and-correct loop: runs a plan, measures its film, moves the plan's levers by the measured error and
-// runs it again. Every pass starts from the project as it was before the first.
+// runs it again. Every pass starts from the project as it was before the first, and the one with the fewest faults stays.
 
 import { isDeepStrictEqual } from 'node:util';
 import type { Passada, RelatoDoLaco } from '../../../comum/api.ts';
@@ -10,8 +10,10 @@ import { corrigir } from '../../../motor/lib/agente/correcoes.ts';
 import { alvoDoPlano, type Metas, validarMetas } from '../../../motor/lib/agente/metas.ts';
 import { hashDoPlano, type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
+import { type Lixo, novoLixo } from '../../../motor/lib/sistema/lixo.ts';
 import { anexar, filmeDe, hashDaEdicao, LETRAS_DO_ERRO, retratar, ultimoDoTipo } from './historico.ts';
 import { materialDe, medir } from './medir.ts';
+import { faltasDe, type Guardada, guardar, type Medida, restaurar, semProveito } from './melhor.ts';
 import {
   type Execucao,
   executarCorrigido,
@@ -22,7 +24,7 @@ import {
 
 type Pedido = { projeto: string; plano: Plano; passadas: number; orcamentoSegundos: number; metas: unknown };
 
-/** One run of the loop. The passes fill in the last four. */
+/** One run of the loop. The passes fill in what may be absent. */
 type Laco = {
   medicao: typeof medir;
   projeto: string;
@@ -32,9 +34,12 @@ type Laco = {
   orcamentoMs: number;
   comeco: number;
   passadas: Passada[];
+  /** The oracles whose levers have made the film worse. */
+  presas: Set<string>;
+  lixo: Lixo;
   primeiraExecucao?: Execucao;
   ultimaExecucao?: Execucao;
-  ultimaMedida?: { plano: Plano; passada: Passada };
+  melhor?: Medida & { guardada?: Guardada };
 };
 
 const PASSADAS_MAX = 3;
@@ -51,7 +56,7 @@ export async function executarPlanoComLaco(
   const laco: Laco = {
     ...{ medicao, projeto, dado: plano, metas: validarMetas(pedido.metas) },
     ...{ limite: Math.trunc(passadas), orcamentoMs: orcamentoSegundos * 1000 },
-    ...{ comeco: performance.now(), passadas: [] },
+    ...{ comeco: performance.now(), passadas: [], presas: new Set(), lixo: novoLixo() },
   };
   const relato = (await relatoGravado(laco)) ?? (await rodar(laco));
   const { planoFinal, jaAplicado } = relato;
@@ -79,35 +84,59 @@ async function relatoGravado({ projeto, dado, metas }: Laco): Promise<RelatoDoLa
 }
 
 async function rodar(laco: Laco): Promise<RelatoDoLaco> {
-  const motivoParada = await passarAteParar(laco);
-  const { passadas, orcamentoMs, metas, ultimaMedida } = laco;
+  const { passadas, orcamentoMs, metas } = laco;
+  let motivoParada: string;
+  let voltou: number | null;
+  try {
+    motivoParada = await passarAteParar(laco);
+    voltou = await ficarComAMelhor(laco);
+  } finally {
+    await laco.lixo.esvaziar();
+  }
+  const { melhor } = laco;
   const ultima = passadas.at(-1)!;
   const ok = aprovada(ultima);
   const planoOriginal = hashDoPlano(laco.dado);
-  const planoFinal = ultimaMedida?.passada.hash ?? planoOriginal;
+  const planoFinal = melhor?.passada.hash ?? planoOriginal;
   const relato = {
     ...{ ok, passadas, motivoParada, planoOriginal, planoFinal, convergiuEm: ok ? ultima.n : null },
-    ...{ orcamentoMs, metas, levouMs: desde(laco.comeco), oraculos: ultimaMedida?.passada.medidas ?? [] },
+    ...{ orcamentoMs, metas, levouMs: desde(laco.comeco), oraculos: melhor?.passada.medidas ?? [] },
+    ...(voltou && { aviso: `o projeto e o filme são os da passada ${voltou}, a que teve menos falhas` }),
   };
   // Without its record the run is only repeated by the next call; the report is true all the same.
   await registrar(laco, relato).catch(() => {});
-  if (!ultimaMedida || planoFinal === planoOriginal) return relato;
-  return { ...relato, planoFinalPassos: ultimaMedida.plano.passos };
+  if (!melhor || planoFinal === planoOriginal) return relato;
+  return { ...relato, planoFinalPassos: melhor.plano.passos };
+}
+
+/** Gives the number of the pass to which project and film went back; null where the last one is the best. */
+async function ficarComAMelhor(laco: Laco): Promise<number | null> {
+  const { melhor, passadas, projeto } = laco;
+  if (!melhor?.guardada || melhor.passada === passadas.at(-1)) return null;
+  if (!(await restaurar(melhor.guardada, projeto))) return null;
+  laco.ultimaExecucao = melhor.execucao;
+  return melhor.passada.n;
 }
 
 /** Gives the reason for stopping. */
 async function passarAteParar(laco: Laco): Promise<string> {
   let plano = laco.dado;
   let recomeco: Recomeco | undefined;
+  let movidas: string[] = [];
   for (let n = 1; ; n++) {
     const passada = await passar(laco, plano, n, recomeco);
-    const parada = motivoDeParar(passada, laco.limite);
+    const melhor = laco.melhor?.passada ?? passada;
+    const parada = motivoDeParar(passada, melhor, laco.limite);
     if (parada) return parada;
+    if (melhor !== passada)
+      for (const oraculo of semProveito(melhor.medidas, passada.medidas, movidas)) laco.presas.add(oraculo);
 
     // Before the budget is looked at: the report then still tells what would have been done.
-    const correcao = await corrigir(plano, passada.medidas, materialDe(plano));
+    const base = laco.melhor?.plano ?? plano;
+    const correcao = await corrigir(base, melhor.medidas, materialDe(base), laco.presas);
     if (!correcao.plano) return `reprovado sem alavanca: ${correcao.causa}`;
     passada.correcoes = correcao.correcoes;
+    movidas = correcao.movidas;
     if (correcao.semSaida.length) passada.semAlavanca = correcao.semSaida;
     const seguinte = faltaDeTempo(laco, passada) ?? (await recomecar(laco, correcao.plano, n + 1));
     if (typeof seguinte === 'string') return seguinte;
@@ -131,7 +160,8 @@ async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco):
     // From the plan that was given: in a corrected one the render's target is the lever, not the goal.
     const lufs = laco.metas.lufs ?? alvoDoPlano(laco.dado) ?? VOLUME_DA_REDE;
     passada.medidas = await laco.medicao(plano, laco.projeto, execucao.filme, { ...laco.metas, lufs });
-    laco.ultimaMedida = { plano, passada };
+    if (faltasDe(passada.medidas) <= faltasDe(laco.melhor?.passada.medidas ?? passada.medidas))
+      laco.melhor = { plano, passada, execucao };
   } catch (erro) {
     passada.erro = mensagemDe(erro).slice(0, LETRAS_DO_ERRO);
   }
@@ -139,14 +169,14 @@ async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco):
   return passada;
 }
 
-function motivoDeParar(passada: Passada, limite: number): string | null {
+function motivoDeParar(passada: Passada, melhor: Passada, limite: number): string | null {
   const { n, erro, medidas } = passada;
   if (erro !== undefined) return `erro na passada ${n}: ${erro}`;
   if (aprovada(passada)) return `convergiu na passada ${n}`;
   if (medidas.every(({ indeterminado }) => indeterminado))
     return 'nenhum oráculo conseguiu medir o resultado (sem áudio, sem cartela, sem movimento): sem medida não há aprovação';
   if (n < limite) return null;
-  const falhas = medidas
+  const falhas = melhor.medidas
     .filter(({ bloqueia }) => bloqueia)
     .map(({ oraculo, mensagem }) => `${oraculo} — ${mensagem}`);
   return `${limite} passada(s) sem convergir: ${falhas.join('; ')}`;
@@ -177,6 +207,7 @@ async function recomecar(laco: Laco, corrigido: Plano, seguinte: number): Promis
   if (!agora || agora.identidade !== ultimaExecucao!.identidade)
     return `o projeto foi alterado por outro programa durante o laço — a alteração foi mantida e ${naoIniciei}`;
 
+  if (laco.melhor) laco.melhor.guardada ??= await guardar(laco.melhor.execucao, agora, laco.lixo);
   const { antes, resposta } = primeiraExecucao!;
   const comum = { planoOriginal: hashDoPlano(dado), agora };
   if (!resposta.jaAplicado || passosDe(dado, 'criar_projeto').length) return { ...comum, partida: antes };
@@ -190,7 +221,8 @@ async function registrar({ projeto, ultimaExecucao }: Laco, relato: RelatoDoLaco
   if (!agora?.identidade) return;
   const { planoOriginal, planoFinal, ok, passadas } = relato;
   // An edit that was saved after the last pass's commit was never measured, and must not count as approved.
-  const depoisHash = ultimaExecucao && !passadas.at(-1)?.erro ? ultimaExecucao.identidade : agora.identidade;
+  const medido = relato.aviso || !passadas.at(-1)?.erro;
+  const depoisHash = ultimaExecucao && medido ? ultimaExecucao.identidade : agora.identidade;
   const quando = new Date().toISOString();
   await anexar(projeto, [
     { tipo: 'laco', planoOriginal, planoFinal, ok, passadas: passadas.length, relato, quando, depoisHash },

@@ -63,20 +63,20 @@ test('each lever moves by the measured error, on a copy of the plan', async () =
       'pico real -2 dBTP (teto -3): limite dos 2 audio_clipe baixado para -4.1 dBTP',
     ],
     [
-      leitura('curta', 'cps', 'curta'),
+      leitura('curta', 'linhas', 'curta'),
       'legendar',
       'palavras',
       undefined,
       2,
-      'legibilidade (curta/cps): palavras por cartela de 3 para 2 nos 2 legendar',
+      'legibilidade (curta/linhas): palavras por cartela de 3 para 2 nos 2 legendar',
     ],
     [
-      leitura('curta'),
+      leitura('curta', 'cps'),
       'legendar',
       'palavras',
       7,
       8,
-      'legibilidade (curta): palavras por cartela de 7 para 8 nos 2 legendar',
+      'legibilidade (curta/cps): palavras por cartela de 7 para 8 nos 2 legendar',
     ],
   ];
   for (const [resultado, ferramenta, campo, antes, depois, frase] of casos) {
@@ -84,6 +84,7 @@ test('each lever moves by the measured error, on a copy of the plan', async () =
     assert.deepEqual(await corrigir(dado, [resultado, falha('duracao', {})]), {
       plano: reelCom(ferramenta, { [campo]: depois }),
       correcoes: [frase],
+      movidas: [resultado.oraculo],
       semSaida: ['duracao: errou — não há alavanca no plano para isto'],
     });
     assert.deepEqual(dado, reelCom(ferramenta, { [campo]: antes }));
@@ -107,6 +108,11 @@ test('a lever at its end, or missing from the plan, gives the cause and no plan'
       reelCom('legendar', { palavras: 8 }),
       [leitura('curta')],
       'legibilidade: curta e "palavras" já em 8 (fim do curso 1–8)',
+    ],
+    [
+      reelCom('legendar', {}),
+      [leitura('cps')],
+      'legibilidade: cps, e menos palavras por cartela não deixam a fala mais lenta',
     ],
     [
       { objetivo: 'vazio', passos: [] },

@@ -20,9 +20,12 @@ export type Julgado = {
   bloqueia: boolean;
 };
 
-/** `semSaida` and `causa` tell the failures for which the plan has no lever. */
+/**
+ * `movidas` are the oracles whose levers moved; `semSaida` and `causa` tell the failures for which the plan has no lever.
+ */
 export type Correcao =
-  { plano: Plano; correcoes: string[]; semSaida: string[] } | { plano: null; causa: string };
+  | { plano: Plano; correcoes: string[]; movidas: string[]; semSaida: string[] }
+  | { plano: null; causa: string };
 
 type Falha = { medida: Registro; alvo: number; material: string | undefined };
 type Desfecho = { moveu: boolean; frase: string };
@@ -40,7 +43,7 @@ const LIMITE_MIN = -20;
 /** A smaller move of the loudness target, in LU, would not show in the next measure. */
 const MENOR_PASSO = 0.05;
 
-const PEDEM_MENOS_PALAVRAS = ['cps', 'longa', 'linhas', 'coluna'];
+const PEDEM_MENOS_PALAVRAS = ['longa', 'linhas', 'coluna'];
 
 /** By oracle. Length and sync have none: no step shifts a clip's sound against its picture. */
 const ALAVANCAS = new Map<string, Alavanca>([
@@ -50,23 +53,30 @@ const ALAVANCAS = new Map<string, Alavanca>([
   ['palavraCortada', abrandarCorte],
 ]);
 
-/** Works on a copy. `material` is read only to count the pieces of a milder pause cut. */
+/**
+ * Works on a copy. `material` is read only to count the pieces of a milder pause cut. The levers of the oracles in `presas`
+ * have made the film worse, and stay.
+ */
 export async function corrigir(
   dado: Plano,
   resultados: readonly Julgado[],
   material?: string,
+  presas: ReadonlySet<string> = new Set(),
 ): Promise<Correcao> {
   const plano = copiar(dado);
   const correcoes: string[] = [];
+  const movidas: string[] = [];
   const semSaida: string[] = [];
   for (const { oraculo, medida, alvo, mensagem } of resultados.filter(({ bloqueia }) => bloqueia)) {
     const falha = { medida: registro(medida), alvo: numero(alvo), material };
-    const { moveu, frase } =
-      (await ALAVANCAS.get(oraculo)?.(plano, falha)) ??
-      parado(`${oraculo}: ${mensagem} — não há alavanca no plano para isto`);
+    const { moveu, frase } = presas.has(oraculo)
+      ? parado(`${oraculo}: ${mensagem} — a correção anterior piorou o filme, e não há mais alavanca`)
+      : ((await ALAVANCAS.get(oraculo)?.(plano, falha)) ??
+        parado(`${oraculo}: ${mensagem} — não há alavanca no plano para isto`));
+    if (moveu) movidas.push(oraculo);
     (moveu ? correcoes : semSaida).push(frase);
   }
-  if (correcoes.length) return { plano, correcoes, semSaida };
+  if (correcoes.length) return { plano, correcoes, movidas, semSaida };
   return { plano: null, causa: semSaida.join('; ') || 'nada a corrigir' };
 }
 
@@ -139,6 +149,8 @@ function mudarPalavras(plano: Plano, { medida }: Falha): Desfecho {
   const atual = numero(passos[0].args.palavras, 3);
   const novo = limitar(atual + (menos ? -1 : Number(mais)), ...FAIXA_AJUSTES.palavras);
   const quais = motivos.join('/');
+  if (!menos && !mais)
+    return parado(`legibilidade: ${quais}, e menos palavras por cartela não deixam a fala mais lenta`);
   if (novo === atual)
     return parado(
       `legibilidade: ${quais} e "palavras" já em ${atual} (fim do curso ${FAIXA_AJUSTES.palavras.join('–')})`,
