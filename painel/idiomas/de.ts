@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "Leitspur",
   "— desligado": "— aus",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "Sobald die gewählte Spur zu hören ist, werden die anderen leiser — wie im Radio.",
+  "você ouve isto no filme exportado, não aqui": "das hört man im exportierten Video, nicht hier",
   "Pasta": "Ordner",
   "Todos os formatos": "Alle Formate",
   "destino": "Ziel",

@@ -1553,6 +1553,7 @@ export const TABELA = {
   "Voz manda": "Lead track",
   "— desligado": "— off",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "The chosen track turns the others down while it sounds — as on the radio.",
+  "você ouve isto no filme exportado, não aqui": "you hear this in the exported video, not here",
   "Pasta": "Folder",
   "Todos os formatos": "All formats",
   "destino": "destination",

@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "Prioridad",
   "— desligado": "— desactivado",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "La pista elegida baja las demás cuando suena, como en la radio.",
+  "você ouve isto no filme exportado, não aqui": "esto se oye en el vídeo exportado, no aquí",
   "Pasta": "Carpeta",
   "Todos os formatos": "Todos los formatos",
   "destino": "destino",

@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "Piste pilote",
   "— desligado": "— désactivé",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "La piste choisie baisse les autres quand elle joue — comme à la radio.",
+  "você ouve isto no filme exportado, não aqui": "cela s’entend dans la vidéo exportée, pas ici",
   "Pasta": "Dossier",
   "Todos os formatos": "Tous les formats",
   "destino": "destination",

@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "Trek utama",
   "— desligado": "— nonaktif",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "Saat trek yang dipilih berbunyi, trek lain mengecil — seperti di radio.",
+  "você ouve isto no filme exportado, não aqui": "ini terdengar di video yang diekspor, bukan di sini",
   "Pasta": "Folder",
   "Todos os formatos": "Semua format",
   "destino": "tujuan",

@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "Priorità",
   "— desligado": "— disattivato",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "La traccia scelta fa abbassare le altre quando suona — come alla radio.",
+  "você ouve isto no filme exportado, não aqui": "questo si sente nel video esportato, non qui",
   "Pasta": "Cartella",
   "Todos os formatos": "Tutti i formati",
   "destino": "destinazione",

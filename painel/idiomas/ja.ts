@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "優先トラック",
   "— desligado": "— オフ",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "選んだトラックが鳴っている間、ほかのトラックの音が下がります — ラジオのように。",
+  "você ouve isto no filme exportado, não aqui": "これは書き出した動画で聞こえます。ここでは聞こえません",
   "Pasta": "フォルダ",
   "Todos os formatos": "すべてのフォーマット",
   "destino": "書き出し先",

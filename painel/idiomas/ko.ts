@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "기준 트랙",
   "— desligado": "— 끔",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "선택한 트랙에서 소리가 나면 다른 트랙의 소리가 작아집니다. 라디오와 같은 방식입니다.",
+  "você ouve isto no filme exportado, não aqui": "이것은 내보낸 영상에서 들리며, 여기서는 들리지 않습니다",
   "Pasta": "폴더",
   "Todos os formatos": "모든 포맷으로 내보내기",
   "destino": "대상",

@@ -1554,6 +1554,7 @@ export const TABELA: Tabela = {
   "Voz manda": "主导轨道",
   "— desligado": "— 关闭",
   "A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.": "所选轨道有声音时，其他轨道会自动降低音量 — 就像电台那样。",
+  "você ouve isto no filme exportado, não aqui": "此效果在导出的视频中可听到，在这里听不到",
   "Pasta": "文件夹",
   "Todos os formatos": "所有格式",
   "destino": "目标平台",

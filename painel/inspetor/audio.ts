@@ -8,7 +8,16 @@ import { comNegrito, el } from '../kit/el.ts';
 import { bloco } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe } from './campos-do-clipe.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
-import { barras, campo, dica, type LinhaDeBarra, linhaBotoes, selecao, type Valores } from './linhas.ts';
+import {
+  barras,
+  campo,
+  dica,
+  type LinhaDeBarra,
+  linhaBotoes,
+  selecao,
+  soNoFilme,
+  type Valores,
+} from './linhas.ts';
 
 const NIVEL: readonly LinhaDeBarra<NumeroDoClipe>[] = [
   { campo: 'volume', rotulo: chave('Volume'), min: 0, max: 2, padrao: 1 },
@@ -51,7 +60,7 @@ export function inspetorAudioDoClipe(aberto: ClipeAberto): HTMLElement[] {
       ...barras(NIVEL, numerosDoClipe(aberto)),
       linhaBotoes(ligaDoClipe(aberto, chave('mudo'), chave('Mudo'))),
     ),
-    bloco(chave('Tratamento de áudio'), ...escolhaDoModelo(aberto), ...ajusteFino(aberto)),
+    bloco(chave('Tratamento de áudio'), ...escolhaDoModelo(aberto), soNoFilme(), ...ajusteFino(aberto)),
   ];
 }
 

@@ -153,6 +153,11 @@ export function dica(...partes: Filho[]): HTMLElement {
   return el('p', { class: 'dica' }, ...partes);
 }
 
+/** For sound settings that the page doesn't play: people turned them further, or took them for broken. */
+export function soNoFilme(): HTMLElement {
+  return dica(T('você ouve isto no filme exportado, não aqui'));
+}
+
 function ligarAoCampo<Campo extends string>(
   criar: (opcoes: OpcoesDeNumero) => Controle,
   linha: LinhaDeNumero<Campo> & { padrao?: number },

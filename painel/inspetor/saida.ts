@@ -25,6 +25,7 @@ import {
   linhaBotoes,
   type OpcaoDaLista,
   selecao,
+  soNoFilme,
   type Valores,
 } from './linhas.ts';
 import { escolhaDaPasta } from './pasta-de-saida.ts';
@@ -210,6 +211,7 @@ function ducking(): HTMLElement {
       gravar: (id) => Object.assign(audio, { duckingTrilha: id, ducking: id !== '' }),
     }),
     dica(T('A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.')),
+    soNoFilme(),
   );
 }
 
