@@ -3,8 +3,9 @@
 import type { OrdemAoCelular } from '../../comum/api.ts';
 import type { Entrega } from './envio.ts';
 
-/** The server writes the session's token in this place. */
+/** The server writes the session's token and the page's number in these places. */
 const TOKEN = '{{token}}';
+const PAGINA = '{{pagina}}';
 /** A request may hang on a dead connection for minutes: a poll would keep the page from hearing the stop. */
 const PRAZO_DA_CONSULTA_MS = 5000;
 /** Less than the computer waits for the next slice after its stop. */
@@ -17,10 +18,14 @@ export function postar(rota: string, corpo?: Blob): Promise<Entrega> {
   );
 }
 
-/** Null when no answer came. */
-export function consultar(): Promise<OrdemAoCelular | 'acabou' | null> {
+/**
+ * Null when no answer came; "acabou" when the session is over, or another page films for it; "barrado" when the computer
+ * answers nobody at this address for a while.
+ */
+export function consultar(): Promise<OrdemAoCelular | 'acabou' | 'barrado' | null> {
   return perguntar('estado', {}, PRAZO_DA_CONSULTA_MS, null, async (resposta) => {
-    if (resposta.status === 404 || resposta.status === 429) return 'acabou';
+    if (resposta.status === 404) return 'acabou';
+    if (resposta.status === 429) return 'barrado';
     return resposta.ok ? resposta.json() : null;
   });
 }
@@ -32,10 +37,12 @@ async function perguntar<Lida>(
   semResposta: Lida,
   ler: (resposta: Response) => Promise<Lida>,
 ): Promise<Lida> {
+  const endereco = new URL(`/c/${TOKEN}/${rota}`, location.origin);
+  endereco.searchParams.set('pagina', PAGINA);
   const prazo = new AbortController();
   const relogio = setTimeout(() => prazo.abort(), ms);
   try {
-    return await ler(await fetch(`/c/${TOKEN}/${rota}`, { ...pedido, signal: prazo.signal }));
+    return await ler(await fetch(endereco, { ...pedido, signal: prazo.signal }));
   } catch {
     return semResposta;
   } finally {

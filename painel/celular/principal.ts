@@ -84,7 +84,8 @@ async function abrirCamera(): Promise<void> {
 async function seguirComputador(): Promise<void> {
   let perdidas = 0;
   let respondeu = Date.now();
-  for (let ordem = await consultar(); ordem !== 'acabou'; ordem = await consultar()) {
+  let ordem = await consultar();
+  for (; typeof ordem !== 'string'; ordem = await consultar()) {
     if (ordem) {
       obedecer(ordem, perdidas >= CONSULTAS_PERDIDAS);
       perdidas = 0;
@@ -99,15 +100,13 @@ async function seguirComputador(): Promise<void> {
       tela.sub.textContent = Date.now() - respondeu > SILENCIO_MS ? textos.semrede : '';
     await dormir(CONSULTA_MS);
   }
-  // A page that is recording learns it from its uploads, and says that the connection was lost.
-  if (fase !== 'gravando' && fase !== 'enviando') encerrar('acabou');
+  // What is still being sent ends by itself, and a page that was shut out learns it from its uploads.
+  if (fase === 'gravando' ? ordem === 'acabou' : fase !== 'enviando') encerrar('acabou');
 }
 
 /** `voltou` says that the computer answers again after the page had given it up. */
-function obedecer({ comando, pedacos }: OrdemAoCelular, voltou: boolean): void {
-  // The page was reloaded in mid-take. New slices would be joined to the old ones and pass for a whole take.
-  if (pedacos && !gravador) encerrar('caiu');
-  else if (voltou && !gravador) void abrirCamera();
+function obedecer({ comando }: OrdemAoCelular, voltou: boolean): void {
+  if (voltou && !gravador) void abrirCamera();
   else if (comando === 'gravar' && fase === 'aguardando' && camera) gravar(camera);
   else if (comando === 'parar' && fase === 'gravando') {
     mostrar('enviando');
@@ -116,7 +115,9 @@ function obedecer({ comando, pedacos }: OrdemAoCelular, voltou: boolean): void {
 }
 
 function gravar(aberta: MediaStream): void {
-  const parar = () => encerrar('caiu');
+  const parar = () => {
+    if (fase === 'gravando' || fase === 'enviando') encerrar('caiu');
+  };
   const envio = criarEnvio(postar, { aoDesistir: parar, aoEncher: parar });
   try {
     gravador = gravarEmPedacos(aberta, envio.enviar);

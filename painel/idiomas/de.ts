@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "Die Handy-Sitzung ist beendet — wähle noch einmal „Handy“, um eine neue zu öffnen.",
   "câmera do celular": "Handykamera",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "das Handy hat kein Video gesendet — prüfe, ob es den Link geöffnet und die Kamera erlaubt hat und ob die Aufnahme gestartet ist",
+  "acorde a tela do celular": "weck den Bildschirm des Handys auf",
+  "o celular parou de gravar": "das Handy nimmt nicht mehr auf",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "das Video des Handys kommt nicht mehr an. Wenn es am WLAN liegt, nimmt das Handy weiter auf und sendet den Rest, sobald das Netz wieder da ist.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "die Aufnahme enthält kein Bild — gewählte Quelle und Berechtigungen prüfen",
   "o arquivo gravado não tem duração legível — grave de novo": "die aufgenommene Datei hat keine lesbare Dauer — neu aufnehmen",

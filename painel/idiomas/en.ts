@@ -1716,6 +1716,8 @@ export const TABELA = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "The phone session has ended — choose Phone again to open another.",
   "câmera do celular": "phone camera",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "the phone sent no video — check that it opened the link, allowed the camera and that the recording started",
+  "acorde a tela do celular": "wake the phone's screen",
+  "o celular parou de gravar": "the phone has stopped recording",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "the phone's video has stopped arriving. If it is the Wi-Fi, the phone goes on recording and sends the rest when the network is back.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "the recording has no video — check the chosen source and the permissions",
   "o arquivo gravado não tem duração legível — grave de novo": "the recorded file has no readable duration — record again",

@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "La sesión del móvil ha terminado — elige Móvil de nuevo para abrir otra.",
   "câmera do celular": "cámara del móvil",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "el móvil no ha enviado vídeo — comprueba que haya abierto el enlace y permitido la cámara, y que la grabación haya empezado",
+  "acorde a tela do celular": "enciende la pantalla del móvil",
+  "o celular parou de gravar": "el móvil ha dejado de grabar",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "el vídeo del móvil ha dejado de llegar. Si es el Wi-Fi, el móvil sigue grabando y envía el resto cuando vuelva la red.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "la grabación no tiene vídeo — revisa la fuente elegida y los permisos",
   "o arquivo gravado não tem duração legível — grave de novo": "el archivo grabado no tiene una duración legible — graba de nuevo",

@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "La session du téléphone est terminée — choisissez de nouveau Téléphone pour en ouvrir une autre.",
   "câmera do celular": "caméra du téléphone",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "le téléphone n’a envoyé aucune vidéo — vérifiez qu’il a ouvert le lien, autorisé la caméra et que l’enregistrement a commencé",
+  "acorde a tela do celular": "rallumez l’écran du téléphone",
+  "o celular parou de gravar": "le téléphone a cessé d’enregistrer",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "la vidéo du téléphone n’arrive plus. Si c’est le Wi-Fi, le téléphone continue d’enregistrer et envoie le reste dès que le réseau revient.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "l’enregistrement ne contient pas d’image — vérifiez la source choisie et les autorisations",
   "o arquivo gravado não tem duração legível — grave de novo": "la durée du fichier enregistré est illisible — recommencez",

@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "Sesi ponsel sudah berakhir — pilih Ponsel lagi untuk membuka sesi baru.",
   "câmera do celular": "kamera ponsel",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "ponsel tidak mengirim video — periksa apakah tautan sudah dibuka, kamera sudah diizinkan, dan perekaman sudah dimulai",
+  "acorde a tela do celular": "nyalakan layar ponsel",
+  "o celular parou de gravar": "ponsel berhenti merekam",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "video dari ponsel berhenti masuk. Jika karena Wi-Fi, ponsel tetap merekam dan mengirim sisanya saat jaringan kembali.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "rekaman tidak berisi video — periksa sumber yang dipilih dan izinnya",
   "o arquivo gravado não tem duração legível — grave de novo": "durasi file yang direkam tidak terbaca — rekam lagi",

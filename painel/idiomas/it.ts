@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "La sessione del telefono è finita — scegli di nuovo Telefono per aprirne un'altra.",
   "câmera do celular": "fotocamera del telefono",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "il telefono non ha inviato video — controlla che abbia aperto il link, consentito la fotocamera e che la registrazione sia iniziata",
+  "acorde a tela do celular": "riattiva lo schermo del telefono",
+  "o celular parou de gravar": "il telefono ha smesso di registrare",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "il video del telefono non arriva più. Se è il Wi-Fi, il telefono continua a registrare e invia il resto quando torna la rete.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "la registrazione è senza video — controlla la sorgente scelta e i permessi",
   "o arquivo gravado não tem duração legível — grave de novo": "il file registrato non ha una durata leggibile — registra di nuovo",

@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "スマホのセッションが終わりました。もう一度「スマホ」を選ぶと、新しく始められます。",
   "câmera do celular": "スマホのカメラ",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "スマホから動画が届きませんでした。リンクを開いたか、カメラを許可したか、録画が始まったかを確認してください。",
+  "acorde a tela do celular": "スマホの画面を点けてください",
+  "o celular parou de gravar": "スマホの録画が止まりました",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "スマホの映像が届かなくなりました。Wi-Fiが原因なら、スマホは録画を続け、ネットワークが戻ると残りを送ります。",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "録画に映像が入っていません。選んだ録画元と許可を確認してください。",
   "o arquivo gravado não tem duração legível — grave de novo": "録画したファイルの長さを読み取れません。もう一度録画してください。",

@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "휴대폰 세션이 끝났습니다 — 다시 열려면 휴대폰을 한 번 더 선택하세요.",
   "câmera do celular": "휴대폰 카메라",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "휴대폰에서 영상이 오지 않았습니다 — 링크를 열었는지, 카메라를 허용했는지, 녹화가 시작되었는지 확인하세요",
+  "acorde a tela do celular": "휴대폰 화면을 켜 주세요",
+  "o celular parou de gravar": "휴대폰이 녹화를 멈췄습니다",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "휴대폰의 동영상이 더 이상 오지 않습니다. Wi-Fi 문제라면 휴대폰은 계속 녹화하고 네트워크가 돌아오면 나머지를 보냅니다.",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "녹화에 영상이 없습니다 — 선택한 소스와 권한을 확인하세요",
   "o arquivo gravado não tem duração legível — grave de novo": "녹화된 파일의 길이를 읽을 수 없습니다 — 다시 녹화하세요",

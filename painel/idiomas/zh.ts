@@ -1717,6 +1717,8 @@ export const TABELA: Tabela = {
   "A sessão do celular acabou — escolha Celular de novo para abrir outra.": "手机连接已结束 — 请再次选择“手机”重新开始。",
   "câmera do celular": "手机摄像头",
   "o celular não enviou vídeo — confira se ele abriu o link, permitiu a câmera e se a gravação começou": "手机没有传来视频 — 请检查是否已打开链接、允许使用摄像头，以及录制是否已开始",
+  "acorde a tela do celular": "请点亮手机屏幕",
+  "o celular parou de gravar": "手机已停止录制",
   "o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.": "手机的视频不再传来。如果是 Wi-Fi 的问题，手机会继续录制，网络恢复后发送其余部分。",
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "录制中没有画面 — 请检查所选来源和权限",
   "o arquivo gravado não tem duração legível — grave de novo": "录制的文件无法读出时长 — 请重新录制",

@@ -120,10 +120,9 @@ test('a phone that loses its camera says so, and records nothing more after a re
   });
   await diz('Could not open the camera');
   await pagina.reload();
-  await diz('Lost the connection');
+  await diz('This session has ended');
   assert.equal(await cameraAberta(), false);
   assert.deepEqual(await pedir('celular/cancelar', { id }), { ok: true });
-  await diz('This session has ended');
   assert.deepEqual(await pedir('celular/cancelar', { id }), { ok: false });
   assert.equal((await motor.pedir(`/api/celular/estado?id=${id}`)).status, 404);
 });

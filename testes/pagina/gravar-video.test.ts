@@ -168,7 +168,7 @@ test(
     const link = await conectar();
     await pagina.click('#grav-comecar');
     await pagina.clock.runFor(3000);
-    await correrAte('.dlg-erro', 'parou de chegar');
+    await correrAte('.dlg-erro', 'acorde a tela do celular');
     await doCelular(link, '/chunk?n=0', 'x');
     await esperar('the warning to go', async () => {
       await pagina.clock.runFor(700);

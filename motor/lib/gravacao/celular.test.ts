@@ -50,9 +50,12 @@ test('sessions share one server, on a free port, which is open only as long as t
 
   connect(a.porta!, '127.0.0.1')
     .on('error', () => {})
-    .end('GET / HTTP/1.1\r\n\r\n')
+    .end('\x16, but no handshake')
     .resume();
   await esperar('the failed handshake to be written down', () => celular.diagnostico().errosTls.length);
+  const digitado = `127.0.0.1:${a.porta}/c/${a.token}`;
+  const { status, headers } = await fetch(`http://${digitado}`, { redirect: 'manual' });
+  assert.deepEqual([status, headers.get('location')], [307, `https://${digitado}`]);
   assert.equal(await celular.cancelar(a.id), true);
   assert.equal((await doCelular(b, '/estado')).status, 200);
   await celular.cancelar(b.id);
@@ -99,6 +102,40 @@ test('slices are stored once each and in order, and a cancel deletes them', asyn
 
   await celular.cancelar(sessao.id);
   assert.deepEqual([arquivos(), gravacoesEmCurso()], [[], []]);
+});
+
+test('the page that was opened last before the start films, and the others are told that theirs has ended', async (t) => {
+  // Long ago, so that what it asks in vain counts for no other test.
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() - 10 * MINUTO });
+  const sessao = await abrir();
+  const estadoDe = async (pagina: number) => (await doCelular(sessao, `/estado?pagina=${pagina}`)).status;
+  for (const pagina of [1, 2]) {
+    const { texto } = await doCelular(sessao);
+    assert.ok(texto.includes(`"${pagina}"`));
+  }
+  t.mock.timers.tick(6000);
+  assert.throws(() => celular.gravar(sessao.id), /^Error: acorde a tela do celular$/);
+  assert.deepEqual([await estadoDe(1), await estadoDe(2)], [404, 200]);
+  celular.gravar(sessao.id);
+  await doCelular(sessao, '/iniciou?pagina=2', '');
+  await doCelular(sessao);
+  assert.deepEqual([await estadoDe(2), await estadoDe(3)], [200, 404]);
+
+  const aviso = () => celular.estado(sessao.id)?.aviso ?? '';
+  t.mock.timers.tick(6000);
+  assert.match(aviso(), /^acorde a tela/);
+  await estadoDe(2);
+  assert.match(aviso(), /^o celular parou de gravar$/);
+  await doCelular(sessao, '/chunk?n=0', 'aa');
+  assert.equal(aviso(), '');
+  t.mock.timers.tick(6000);
+  assert.match(aviso(), /continua gravando e envia o resto/);
+
+  await estadoDe(2);
+  await celular.cancelar(sessao.id);
+  // The phone still hears that it is over.
+  assert.equal(await estadoDe(2), 404);
+  await esperar('the port to close', () => !celular.aberto());
 });
 
 test('a stop makes one measured take, which says so when the end is missing', async () => {

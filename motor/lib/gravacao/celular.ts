@@ -12,9 +12,12 @@ import { anotada, riscar } from './anotadas.ts';
 import { atender } from './celular/atender.ts';
 import { type Recebida, takeDaSessao } from './celular/converter.ts';
 import { ipsLocais } from './celular/enderecos.ts';
-import { abrirServidor, portaAberta } from './celular/servidor.ts';
+import { abrirServidor, fecharServidor, portaAberta } from './celular/servidor.ts';
 import {
+  ACORDE,
+  ATRASO_DO_FECHO_MS,
   abrirSessao,
+  calado,
   fecharSessao,
   marcarInicio,
   type Sessao,
@@ -32,9 +35,6 @@ export const SEM_SESSAO = 'esta sessão do celular não existe (já acabou?)';
 
 const PORTA = 4399;
 const ESPERA_DO_FIM_MS = 30_000;
-/** The phone still has to hear the answer to its end notice. */
-const ATRASO_DO_FECHO_MS = 1500;
-
 /** Sessions that are asked for together must find one server. */
 const naFila = criarFila();
 
@@ -67,6 +67,7 @@ export function gravar(id: string): SessaoDoCelular {
   const sessao = exigirSessao(id);
   if (!sessao.conectado)
     throw new Error('o celular ainda não abriu o link — abra no navegador dele e permita a câmera');
+  if (sessao.estado === 'conectado' && calado(sessao)) throw new Error(ACORDE);
   if (sessao.estado === 'conectado' && !sessao.parada) {
     sessao.comando = 'gravar';
     marcarInicio(sessao);
@@ -102,6 +103,7 @@ export function aberto(): ServidorDoCelular | null {
 /** Closes every session, and with them the server. Raw files stay on disk. */
 export function encerrarTudo(): void {
   for (const sessao of sessoesAbertas()) fecharSessao(sessao);
+  fecharServidor();
 }
 
 function exigirSessao(id: string): Sessao {

@@ -34,13 +34,21 @@ const OK: Resposta = { status: 200, corpo: { ok: true } };
 /** By method, and by what follows the token. */
 const ROTAS: Readonly<Record<string, Atendente>> = {
   async 'GET /'(sessao, { headers }) {
-    sessao.conectado = true;
-    if (sessao.estado === 'aguardando') sessao.estado = 'conectado';
-    sessao.dispositivo = (headers['user-agent'] ?? '').replace(/[^ -~]/g, '').slice(0, 120) || null;
+    const pagina = ++sessao.paginas;
+    // The page that is opened last films; once one does, no other takes its place.
+    if (!sessao.filmando) {
+      sessao.camera = pagina;
+      sessao.conectado = true;
+      if (sessao.estado === 'aguardando') sessao.estado = 'conectado';
+      sessao.dispositivo = (headers['user-agent'] ?? '').replace(/[^ -~]/g, '').slice(0, 120) || null;
+      sessao.perguntouEm = Date.now();
+    }
     prolongar(sessao);
-    return { status: 200, tipo: 'text/html', texto: await paginaDoCelular(sessao.token) };
+    return { status: 200, tipo: 'text/html', texto: await paginaDoCelular(sessao.token, pagina) };
   },
-  async 'GET /estado'({ comando, esperado }) {
+  async 'GET /estado'(sessao) {
+    const { comando, esperado } = sessao;
+    sessao.perguntouEm = Date.now();
     return { status: 200, corpo: { comando, pedacos: esperado } satisfies OrdemAoCelular };
   },
   async 'POST /info'(sessao, req) {
@@ -50,6 +58,7 @@ const ROTAS: Readonly<Record<string, Atendente>> = {
   async 'POST /iniciou'(sessao) {
     // A notice that the network held back must not reopen a session that was stopped meanwhile.
     if (!sessao.parada) marcarInicio(sessao);
+    sessao.filmando = true;
     return OK;
   },
   'POST /chunk': (sessao, req, query) =>
@@ -69,8 +78,8 @@ export function atender(req: IncomingMessage, saida: ServerResponse): void {
   );
 }
 
-export async function paginaDoCelular(token: string): Promise<string> {
-  return (await readFile(PAGINA, 'utf8')).replace('{{token}}', token);
+export async function paginaDoCelular(token: string, pagina = 1): Promise<string> {
+  return (await readFile(PAGINA, 'utf8')).replace('{{token}}', token).replace('{{pagina}}', `${pagina}`);
 }
 
 async function encaminhar(req: IncomingMessage): Promise<Resposta> {
@@ -78,7 +87,11 @@ async function encaminhar(req: IncomingMessage): Promise<Resposta> {
   if (bloqueado(ip)) return recusa(429);
   const [, token = '', rota = '/', query] = ENDERECO.exec(req.url ?? '') ?? [];
   const sessao = sessaoDoToken(token);
-  if (sessao) return ROTAS[`${req.method} ${rota}`]?.(sessao, req, new URLSearchParams(query)) ?? recusa(404);
+  const perguntas = new URLSearchParams(query);
+  // For the other pages, on a second phone or in a second tab, the session is over: two films would get mixed.
+  const pagina = Number(perguntas.get('pagina') ?? sessao?.camera);
+  if (sessao && pagina !== sessao.camera) return recusa(404);
+  if (sessao) return ROTAS[`${req.method} ${rota}`]?.(sessao, req, perguntas) ?? recusa(404);
   contarErro(ip);
   return recusa(404);
 }

@@ -21,7 +21,8 @@ export async function receberPedaco(
   const n = Number(numero);
   const semLer = foraDaVez(sessao, n);
   if (semLer && semLer.status !== 200) return semLer;
-  const pedaco = await lerCorpo();
+  sessao.chegando++;
+  const pedaco = await lerCorpo().finally(() => sessao.chegando--);
   // Asked again: the phone resends a slice whose answer it missed, and the first copy may still be arriving.
   return sessao.naFila(async () => foraDaVez(sessao, n) ?? guardar(sessao, pedaco));
 }

@@ -1,9 +1,9 @@
 // The one port that Quobrin ever opens to the local network: HTTPS for the phone, while a session exists.
 
 import { once } from 'node:events';
-import type { RequestListener } from 'node:http';
-import { createServer, type Server } from 'node:https';
-import type { Socket } from 'node:net';
+import * as http from 'node:http';
+import * as https from 'node:https';
+import { createServer, type Server, type Socket } from 'node:net';
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { DiagnosticoDoCelular, RedeLocal } from '../../../../comum/api.ts';
 import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
@@ -14,6 +14,10 @@ export type Ouvinte = (aberta: RedeLocal | null) => void;
 
 const PORTAS_A_MAIS = 20;
 const ERROS_MOSTRADOS = 10;
+
+/** The first byte of every secure connection. */
+const APERTO_DE_MAO = 22;
+const PRAZO_DO_PRIMEIRO_BYTE_MS = 30_000;
 
 let atual: { servidor: Server; rede: RedeLocal } | null = null;
 const ouvintes: Ouvinte[] = [];
@@ -33,11 +37,21 @@ export function aoMudar(ouvinte: Ouvinte): void {
 export async function abrirServidor(
   ips: readonly string[],
   preferida: number,
-  atender: RequestListener,
+  atender: http.RequestListener,
 ): Promise<number> {
   const { cert, key } = await certificado(ips);
-  const servidor = createServer({ cert, key, minVersion: 'TLSv1.2' }, atender);
-  acompanharLigacoes(servidor);
+  const seguro = https.createServer({ cert, key, minVersion: 'TLSv1.2' }, atender);
+  acompanharApertos(seguro);
+  const inseguro = http.createServer(mandarAoSeguro);
+  const servidor = createServer((ligacao) => {
+    acompanhar(ligacao);
+    ligacao.once('readable', () => {
+      const comeco: Buffer | null = ligacao.read();
+      if (!comeco) return;
+      ligacao.unshift(comeco);
+      (comeco[0] === APERTO_DE_MAO ? seguro : inseguro).emit('connection', ligacao);
+    });
+  });
   const porta = await escutar(servidor, preferida);
   atual = { servidor, rede: { porta, motivo: chave('câmera do celular'), desde: new Date().toISOString() } };
   avisar(atual.rede);
@@ -52,11 +66,27 @@ export function fecharServidor(): void {
   avisar(null);
 }
 
-function acompanharLigacoes(servidor: Server): void {
-  servidor.on('connection', (ligacao: Socket) => {
-    ligacoes.add(ligacao);
-    ligacao.on('close', () => ligacoes.delete(ligacao));
+function acompanhar(ligacao: Socket): void {
+  ligacoes.add(ligacao);
+  // Whoever is gone before the first byte needs no answer.
+  ligacao.on('error', () => {});
+  const prazo = setTimeout(() => ligacao.destroy(), PRAZO_DO_PRIMEIRO_BYTE_MS);
+  ligacao.once('readable', () => clearTimeout(prazo));
+  ligacao.on('close', () => {
+    clearTimeout(prazo);
+    ligacoes.delete(ligacao);
   });
+}
+
+/** A link that was typed without "https://" leads to the same address with it. */
+function mandarAoSeguro({ headers, url }: http.IncomingMessage, resposta: http.ServerResponse): void {
+  const endereco = `https://${headers.host}${url}`;
+  if (!headers.host || !URL.canParse(endereco)) resposta.writeHead(400, { Connection: 'close' }).end();
+  else
+    resposta.writeHead(307, { Location: endereco, 'Cache-Control': 'no-store', Connection: 'close' }).end();
+}
+
+function acompanharApertos(servidor: https.Server): void {
   servidor.on('secureConnection', () => {
     historico = { ...historico, conexoes: historico.conexoes + 1 };
   });

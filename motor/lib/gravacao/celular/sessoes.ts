@@ -16,6 +16,13 @@ export type Sessao = Pick<
 > & {
   comando: OrdemAoCelular['comando'];
   conectado: boolean;
+  /** The pages that were opened for it, of which the one with the number `camera` films. */
+  paginas: number;
+  camera: number;
+  /** Set when that page says that it has begun. */
+  filmando: boolean;
+  /** Slices whose bytes are still arriving. */
+  chegando: number;
   /** The number of the next slice, which is also how many have been accepted. */
   esperado: number;
   de: number;
@@ -35,10 +42,12 @@ export type Sessao = Pick<
   parada: Promise<TakeDeVideo> | null;
   /** Takes it out of the work that the app asks about before it closes; null until it records. */
   desocupar: (() => void) | null;
-  /** Milliseconds since the epoch, like the four below. */
+  /** Milliseconds since the epoch, like the five below. */
   criada: number;
   expira: number;
   iniciouEm: number | null;
+  /** When the phone last asked what to do, which it does all the time while its screen is on. */
+  perguntouEm: number;
   /** When the last slice arrived. */
   recebeuEm: number | null;
   fimEm: number | null;
@@ -57,6 +66,11 @@ const VARREDURA_MS = 5000;
 /** A phone that records sends a slice every second. */
 const SILENCIO_MS = 5000;
 
+/** Long enough for the phone's page to ask once more, and to hear that its session is over. */
+export const ATRASO_DO_FECHO_MS = 1500;
+
+export const ACORDE = chave('acorde a tela do celular');
+const PAROU_DE_GRAVAR = chave('o celular parou de gravar');
 const PAROU_DE_CHEGAR = chave(
   'o vídeo do celular parou de chegar. Se foi o Wi-Fi, o celular continua gravando e envia o resto quando a rede voltar.',
 );
@@ -95,6 +109,10 @@ export function abrirSessao(
     estado: 'aguardando',
     comando: 'esperar',
     conectado: false,
+    paginas: 0,
+    camera: 0,
+    filmando: false,
+    chegando: 0,
     dispositivo: null,
     mime: null,
     esperado: 0,
@@ -111,6 +129,7 @@ export function abrirSessao(
     criada,
     expira: criada + (numero(process.env.QB_CELULAR_ESPERA_MS) || ESPERA_CELULAR_MS),
     iniciouEm: null,
+    perguntouEm: 0,
     recebeuEm: null,
     fimEm: null,
     aoVencer,
@@ -134,7 +153,7 @@ export function prolongar(sessao: Sessao): void {
   sessao.expira = Math.max(sessao.expira, Date.now() + PRORROGACAO_MS);
 }
 
-/** What has arrived stays on disk. Closing twice does nothing. */
+/** What has arrived stays on disk. Closing twice does nothing. A phone that still films hears of it before the port closes. */
 export function fecharSessao(sessao: Sessao): void {
   sessao.recebendo = false;
   // A conversion that is under way goes on without its session.
@@ -142,7 +161,16 @@ export function fecharSessao(sessao: Sessao): void {
   if (!abertas.delete(sessao.id) || abertas.size > 0) return;
   clearInterval(varredura);
   varredura = undefined;
-  fecharServidor();
+  if (!sessao.filmando || sessao.parada || calado(sessao)) fecharServidor();
+  else
+    setTimeout(() => {
+      if (!abertas.size) fecharServidor();
+    }, ATRASO_DO_FECHO_MS).unref();
+}
+
+/** Whether the phone has stopped asking: its screen is off, or its network gone. */
+export function calado({ perguntouEm }: Sessao): boolean {
+  return Date.now() - perguntouEm > SILENCIO_MS;
 }
 
 export function vistaDe(sessao: Sessao): SessaoDoCelular {
@@ -153,14 +181,18 @@ export function vistaDe(sessao: Sessao): SessaoDoCelular {
     tempoS: iniciouEm === null ? 0 : ((fimEm ?? Date.now()) - iniciouEm) / 1000,
     porta: portaAberta(),
     expiraEm: new Date(sessao.expira).toISOString(),
-    aviso: sessao.falha ?? (calou(sessao) ? PAROU_DE_CHEGAR : null),
+    aviso: sessao.falha ?? (nadaChega(sessao) ? porQueNadaChega(sessao) : null),
   };
 }
 
-function calou({ estado, iniciouEm, recebeuEm, fimEm }: Sessao): boolean {
-  return (
-    estado === 'gravando' && !fimEm && Date.now() - Math.max(iniciouEm ?? 0, recebeuEm ?? 0) > SILENCIO_MS
-  );
+function nadaChega({ estado, iniciouEm, recebeuEm, fimEm, chegando }: Sessao): boolean {
+  const silencio = Date.now() - Math.max(iniciouEm ?? 0, recebeuEm ?? 0);
+  return estado === 'gravando' && !fimEm && !chegando && silencio > SILENCIO_MS;
+}
+
+function porQueNadaChega(sessao: Sessao): string {
+  if (!calado(sessao)) return PAROU_DE_GRAVAR;
+  return sessao.esperado ? PAROU_DE_CHEGAR : ACORDE;
 }
 
 function varrer(): void {
