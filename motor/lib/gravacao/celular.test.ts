@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { doCelular, enviarFilme, fingirRedes } from '../../../testes/celular.ts';
 import { esperar, PRAZO_LONGO } from '../../../testes/esperar.ts';
-import { midia } from '../../../testes/midia.ts';
+import { midia, pastaDeTeste } from '../../../testes/midia.ts';
+import { lerVideoCinza } from '../analise/oraculos/cinza.ts';
 import { sessaoDe } from './celular/sessoes.ts';
 import * as celular from './celular.ts';
 import { gravacoesEmCurso } from './ocupado.ts';
@@ -167,6 +168,27 @@ test('a stop makes one measured take, which says so when the end is missing', as
   assert.deepEqual(arquivos().sort(), [take.arquivo, incompleto.arquivo].sort());
   await esperar('the session to close itself', () => !celular.aberto());
   await assert.rejects(celular.parar(inteira.id), /não existe \(já acabou\?\)/);
+});
+
+test('what is filmed after the phone was turned keeps its shape', async () => {
+  const partes = await Promise.all(
+    ['320x180', '180x320'].map((s, i) =>
+      midia(`virado-${i}.webm`, [
+        ...['-f', 'lavfi', '-i', `color=white:s=${s}:r=10:d=1`, '-f', 'lavfi', '-i', 'sine=d=1'],
+        ...['-c:v', 'libvpx', '-c:a', 'libopus'],
+      ]),
+    ),
+  );
+  const lista = join(pastaDeTeste(), 'virado.txt');
+  writeFileSync(lista, partes.map((parte) => `file '${parte}'\n`).join(''));
+  const virado = await midia('virado.webm', ['-f', 'concat', '-safe', '0', '-i', lista, '-c', 'copy']);
+  const sessao = await abrir();
+  await enviarFilme(sessao, readFileSync(virado), 1e6);
+  const { arquivo } = await celular.parar(sessao.id, { aguardarMs: 0 });
+  const quadros = await lerVideoCinza(arquivo!, { lado: 9, limite: 5 });
+  const claros = (quadro: Uint8Array) =>
+    [...quadro.subarray(36, 45)].map((nivel) => (nivel > 128 ? 1 : 0)).join('');
+  assert.deepEqual([quadros[3]!, quadros.at(-3)!].map(claros), ['111111111', '000111000']);
 });
 
 test('a full disk is not blamed on the phone', { skip: !existsSync('/dev/full') }, async () => {

@@ -6,6 +6,7 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { TakeDeVideo } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { rodar, temAudio } from '../../programas/ff.ts';
+import { sondar } from '../../programas/sonda.ts';
 import { tamanhoDe } from '../../sistema/existe.ts';
 import type { Fim } from '../../sistema/processo.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
@@ -50,10 +51,11 @@ export async function takeDaSessao(sessao: Recebida): Promise<TakeDeVideo> {
 
 async function transcodificar(bruto: string, saida: string): Promise<void> {
   const encoder = await encoderDosTakes();
+  const quadro = await quadroDe(bruto);
   const tentar = (som: readonly string[]): Promise<Fim> =>
     rodarAteSair([
       ...['-hide_banner', '-loglevel', 'error', '-y', '-fflags', '+genpts', '-i', bruto],
-      ...['-vf', `fps=30,${LADOS_PARES}`, '-c:v', encoder],
+      ...['-vf', `fps=30,${LADOS_PARES},${quadro}`, '-c:v', encoder],
       ...(encoder === 'mpeg4' ? ['-q:v', '3'] : ['-b:v', '10M']),
       ...['-pix_fmt', 'yuv420p', ...som, '-movflags', '+faststart', saida],
     ]);
@@ -67,6 +69,14 @@ async function transcodificar(bruto: string, saida: string): Promise<void> {
   if (await deuCerto(semSom)) return;
   const queixa = comSom.stderr.trim() || semSom.stderr.trim() || 'erro desconhecido';
   throw new Error(queixa.split('\n').at(-1)!.slice(0, 120));
+}
+
+/** Fits in what is filmed once the phone is turned: ffmpeg would squash it to the size of the first picture. */
+async function quadroDe(bruto: string): Promise<string> {
+  const { largura, altura, rotacao } = await sondar(bruto);
+  const deitado = Math.abs(rotacao) % 180 === 90;
+  const [L, A] = (deitado ? [altura, largura] : [largura, altura]).map((lado) => Math.floor(lado / 2) * 2);
+  return `scale=${L}:${A}:force_original_aspect_ratio=decrease:force_divisible_by=2,pad=${L}:${A}:-1:-1,setsar=1`;
 }
 
 /** An engine that ends takes the conversion with it, and leaves the raw file. */
