@@ -11,7 +11,9 @@ export type EstadoDeRequisito = {
   para: string;
   essencial: boolean;
   presente: boolean;
+  /** How to get it; a sentence while it is being installed. */
   como: string;
+  instalando: boolean;
 };
 
 /** The outside programs that the engine needs, and which of them are missing. */

@@ -4,6 +4,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, open } from 'node:fs/promises';
 import { join } from 'node:path';
+import { anotarInstalador } from '../../motor/lib/programas/a-caminho.ts';
 import { funciona, INSTALADOR, MAQUINA, type Maquina } from '../../motor/lib/sistema/plataforma.ts';
 
 /** Tries once for a tree, whatever comes of it. Resolves when the installer has ended, and never fails. */
@@ -28,7 +29,10 @@ export async function buscarWhisper(maquina: Maquina = MAQUINA): Promise<void> {
     env,
   });
   instalador.unref();
-  const [codigo] = await once(instalador, 'exit').catch(() => []);
+  const fim = once(instalador, 'exit').catch(() => []);
+  // Without the note, the page tells how to install by hand what is already on its way.
+  if (instalador.pid) await anotarInstalador(instalador.pid, maquina).catch(() => {});
+  const [codigo] = await fim;
   await saida.close();
   console.log(
     codigo === 0

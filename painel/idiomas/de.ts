@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "gibt es nur auf dem Mac — hier den Chroma-Key verwenden (Clip ▸ Freistellen ▸ Farbe)",
   "falta o Real-ESRGAN": "Real-ESRGAN fehlt",
   "falta o whisper.cpp, que usa este modelo": "whisper.cpp fehlt, das dieses Modell braucht",
+  "já está sendo instalado — tente de novo em alguns minutos": "wird gerade installiert — in ein paar Minuten noch einmal versuchen",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "in der Entwicklung ausführen: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "in der Entwicklung ausführen: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "das Programm zum Hochskalieren (Real-ESRGAN) gehört zur App und wurde nicht gefunden: Installiere QUOBRIN mit dem offiziellen Installationsprogramm neu.",

@@ -2015,6 +2015,7 @@ export const TABELA = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "only on the Mac — here, use the chroma key (clip ▸ Cutout ▸ Color)",
   "falta o Real-ESRGAN": "Real-ESRGAN is missing",
   "falta o whisper.cpp, que usa este modelo": "whisper.cpp, which this model needs, is missing",
+  "já está sendo instalado — tente de novo em alguns minutos": "it is being installed — try again in a few minutes",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "in development, run: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "in development, run: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "the upscaling program (Real-ESRGAN) comes inside the app and was not found: reinstall QUOBRIN with the official installer.",

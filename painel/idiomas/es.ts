@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "solo existe en el Mac — aquí, usa el croma (clip ▸ Recorte ▸ Color)",
   "falta o Real-ESRGAN": "falta Real-ESRGAN",
   "falta o whisper.cpp, que usa este modelo": "falta whisper.cpp, que usa este modelo",
+  "já está sendo instalado — tente de novo em alguns minutos": "ya se está instalando — vuelve a intentarlo en unos minutos",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "en desarrollo, ejecuta: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "en desarrollo, ejecuta: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "el binario de ampliación (Real-ESRGAN) viene dentro de la aplicación y no se ha encontrado: vuelve a instalar QUOBRIN con el instalador oficial.",

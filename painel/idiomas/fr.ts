@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "n’existe que sur Mac — ici, utilisez le fond vert (clip ▸ Détourage ▸ Couleur)",
   "falta o Real-ESRGAN": "il manque Real-ESRGAN",
   "falta o whisper.cpp, que usa este modelo": "il manque whisper.cpp, que ce modèle utilise",
+  "já está sendo instalado — tente de novo em alguns minutos": "l’installation est en cours — réessayez dans quelques minutes",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "en développement, exécutez : ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "en développement, exécutez : bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "le programme d’agrandissement (Real-ESRGAN) est fourni dans l’application et n’a pas été trouvé : réinstallez QUOBRIN avec l’installateur officiel.",

@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "hanya ada di Mac — di sini, gunakan chroma key (klip ▸ Potong latar ▸ Warna)",
   "falta o Real-ESRGAN": "Real-ESRGAN tidak ada",
   "falta o whisper.cpp, que usa este modelo": "whisper.cpp yang dipakai model ini tidak ada",
+  "já está sendo instalado — tente de novo em alguns minutos": "sedang dipasang — coba lagi beberapa menit lagi",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "dalam pengembangan, jalankan: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "dalam pengembangan, jalankan: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "program upscaling (Real-ESRGAN) disertakan di aplikasi dan tidak ditemukan: instal ulang QUOBRIN dengan penginstal resmi.",

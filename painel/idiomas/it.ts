@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "esiste solo su Mac — qui usa il chroma key (clip ▸ Scontorno ▸ Colore)",
   "falta o Real-ESRGAN": "manca Real-ESRGAN",
   "falta o whisper.cpp, que usa este modelo": "manca whisper.cpp, usato da questo modello",
+  "já está sendo instalado — tente de novo em alguns minutos": "l’installazione è in corso — riprova tra qualche minuto",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "in sviluppo, esegui: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "in sviluppo, esegui: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "il programma di upscaling (Real-ESRGAN) è incluso nell'app e non è stato trovato: reinstalla QUOBRIN con il programma di installazione ufficiale.",

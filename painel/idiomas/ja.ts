@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "Macでのみ使えます。ここではクロマキーをお使いください（クリップ ▸ 切り抜き ▸ カラー）。",
   "falta o Real-ESRGAN": "Real-ESRGANがありません",
   "falta o whisper.cpp, que usa este modelo": "このモデルが使うwhisper.cppがありません",
+  "já está sendo instalado — tente de novo em alguns minutos": "インストール中です。数分後にもう一度お試しください",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "開発環境では次を実行：./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "開発環境では次を実行：bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "アップスケール用のプログラム（Real-ESRGAN）はアプリに付属していますが、見つかりませんでした。公式のインストーラでQUOBRINをインストールし直してください。",

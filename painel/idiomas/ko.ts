@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "Mac에서만 쓸 수 있습니다 — 여기서는 크로마키를 사용하세요(클립 ▸ 배경 제거 ▸ 색상)",
   "falta o Real-ESRGAN": "Real-ESRGAN이 없습니다",
   "falta o whisper.cpp, que usa este modelo": "이 모델이 사용하는 whisper.cpp가 없습니다",
+  "já está sendo instalado — tente de novo em alguns minutos": "설치하는 중입니다 — 몇 분 뒤에 다시 시도하세요",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "개발 환경에서는 다음을 실행하세요: ./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "개발 환경에서는 다음을 실행하세요: bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "업스케일 프로그램(Real-ESRGAN)은 앱에 들어 있어야 하는데 찾지 못했습니다. 공식 설치 프로그램으로 QUOBRIN을 다시 설치하세요.",

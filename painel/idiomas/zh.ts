@@ -2016,6 +2016,7 @@ export const TABELA: Tabela = {
   "só existe no Mac — aqui, use o chroma key (clipe ▸ Recorte ▸ Cor)": "仅限 Mac — 在这里请使用色度键（片段 ▸ 抠像 ▸ 颜色）",
   "falta o Real-ESRGAN": "缺少 Real-ESRGAN",
   "falta o whisper.cpp, que usa este modelo": "缺少此模型所需的 whisper.cpp",
+  "já está sendo instalado — tente de novo em alguns minutos": "正在安装 — 请几分钟后重试",
   "em desenvolvimento, rode: ./ferramentas/instalar-neural.sh": "开发环境请运行：./ferramentas/instalar-neural.sh",
   "em desenvolvimento, rode: bash ferramentas/instalar-neural.sh": "开发环境请运行：bash ferramentas/instalar-neural.sh",
   "o binário do upscale (Real-ESRGAN) vem dentro do aplicativo e não foi encontrado: reinstale o QUOBRIN pelo instalador oficial.": "超分辨率程序（Real-ESRGAN）随应用提供，但未找到：请用官方安装程序重新安装 QUOBRIN。",

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
@@ -40,6 +40,22 @@ test('the report names what is missing, what for and how to get it', async () =>
 ⚠️  whisper.cpp — transcrever a fala para legenda automática e edição por texto
    instale com:  brew install whisper-cpp`,
   );
+});
+
+test('whisper.cpp is told to be on its way, and on Windows where to put it', async (t) => {
+  const [falta] = sem('whisper').filter(({ id }) => id === 'whisper');
+  const aCaminho = await conferir([{ ...falta!, aCaminho: async () => true }], LINUX);
+  assert.match(escrever(aCaminho), /\n {3}já está sendo instalado — tente de novo em alguns minutos$/);
+
+  // Elsewhere than on Windows, its path is the name of one folder.
+  const antes = process.cwd();
+  t.after(() => process.chdir(antes));
+  process.chdir(pastaDeTeste());
+  const windows: Maquina = { ...LINUX, sistema: 'win32', arco: 'x64', raiz: 'quobrin' };
+  const { faltando } = await conferir([falta!], windows);
+  const pasta = 'quobrin\\ferramentas\\bin\\win32-x64';
+  assert.ok(faltando[0]?.como.endsWith(`ponha o whisper-cli.exe, com as DLLs dele, em ${pasta}`));
+  assert.ok(existsSync(pasta));
 });
 
 test('Pillow is essential exactly when the present ffmpeg draws no text', async (t) => {

@@ -1,8 +1,18 @@
 // The outside programs that Quobrin needs, and the report on those that are missing: what each is for
 // and the command that brings it.
 
+import { mkdir } from 'node:fs/promises';
+import { chave } from '../../../comum/a-traduzir.ts';
 import type { Ambiente, EstadoDeRequisito } from '../../../comum/api.ts';
-import { funciona, INSTALADOR, MAQUINA, type Maquina, pythonComPillow } from '../sistema/plataforma.ts';
+import {
+  funciona,
+  INSTALADOR,
+  MAQUINA,
+  type Maquina,
+  pastasDeBinario,
+  pythonComPillow,
+} from '../sistema/plataforma.ts';
+import { whisperACaminho } from './a-caminho.ts';
 import { recarregar, sondar, temFiltro } from './capacidades.ts';
 import { disponivel } from './neural.ts';
 
@@ -16,7 +26,12 @@ export type Requisito = {
   comoMac: string;
   comoWin: string;
   comoLinux: string;
+  /** Whether it is being installed. */
+  aCaminho?: (maquina: Maquina) => Promise<boolean>;
 };
+
+/** In a text: the folder for programs that the person puts into place. */
+const PASTA = '{pasta}';
 
 const COMO_TER_FFMPEG = {
   comoMac: 'já vem dentro do aplicativo; para o modo de desenvolvimento, brew install ffmpeg-full',
@@ -58,8 +73,9 @@ export const REQUISITOS: readonly Requisito[] = [
     essencial: false,
     para: 'transcrever a fala para legenda automática e edição por texto',
     comoMac: 'brew install whisper-cpp',
-    comoWin: 'baixe em https://github.com/ggml-org/whisper.cpp/releases',
+    comoWin: `baixe em https://github.com/ggml-org/whisper.cpp/releases e ponha o whisper-cli.exe, com as DLLs dele, em ${PASTA}`,
     comoLinux: INSTALADOR,
+    aCaminho: whisperACaminho,
   },
   {
     id: 'neural',
@@ -84,21 +100,32 @@ export async function conferir(
 }
 
 async function avaliar(requisito: Requisito, maquina: Maquina): Promise<EstadoDeRequisito> {
-  const { id, nome, para, essencial, teste } = requisito;
+  const { id, nome, para, essencial, teste, aCaminho } = requisito;
+  const presente = await teste();
+  const instalando = !presente && ((await aCaminho?.(maquina)) ?? false);
+  const como = comoTer(requisito, maquina);
+  const pasta = pastaDosProgramas(maquina);
+  // An installed package may lie where only an administrator can make one.
+  if (!presente && como.includes(pasta)) await mkdir(pasta, { recursive: true }).catch(() => {});
   return {
     id,
     nome,
     para,
     essencial: typeof essencial === 'boolean' ? essencial : await essencial(),
-    presente: await teste(),
-    como: comoTer(requisito, maquina),
+    presente,
+    como: instalando ? chave('já está sendo instalado — tente de novo em alguns minutos') : como,
+    instalando,
   };
 }
 
-function comoTer({ comoMac, comoWin, comoLinux }: Requisito, { sistema }: Maquina): string {
-  if (sistema === 'win32') return comoWin;
+function comoTer({ comoMac, comoWin, comoLinux }: Requisito, maquina: Maquina): string {
+  const { sistema } = maquina;
+  if (sistema === 'win32') return comoWin.replace(PASTA, () => pastaDosProgramas(maquina));
   return sistema === 'darwin' ? comoMac : comoLinux;
 }
+
+/** Where they are looked for first. */
+const pastaDosProgramas = (maquina: Maquina): string => pastasDeBinario(maquina)[0]!;
 
 /** Without it, the first step of a film would fail and blame something else, such as the codec. */
 export async function exigirFfmpeg(): Promise<void> {
@@ -118,9 +145,9 @@ export function escrever({ ok, faltando }: Ambiente): string {
   const titulo = ok
     ? 'O QUOBRIN funciona, mas alguns recursos ficam de fora:'
     : 'Falta algo essencial para o QUOBRIN funcionar:';
-  const itens = faltando.flatMap(({ essencial, nome, para, como }) => [
+  const itens = faltando.flatMap(({ essencial, nome, para, como, instalando }) => [
     `${essencial ? '🔴 ' : '⚠️  '}${nome} — ${para}`,
-    `   instale com:  ${como}`,
+    instalando ? `   ${como}` : `   instale com:  ${como}`,
   ]);
   return [titulo, '', ...itens].join('\n');
 }

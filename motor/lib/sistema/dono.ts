@@ -23,10 +23,14 @@ export function esteProcesso(): Promise<Dono> {
   return eu;
 }
 
+/** Of a process that was started a moment ago, or that the system tells the age of. */
+export async function donoDe(pid: number, idade = 0): Promise<Dono & { inicio: number }> {
+  // Asked the same way as `vive` asks: a process's own clock stands still while the computer sleeps.
+  return { pid, inicio: Math.round(agora() - ((await olhar(pid))?.idade ?? idade)) };
+}
+
 async function apresentar(): Promise<Dono> {
-  // Asked the same way as `vive` asks: our own clock stands still while the computer sleeps.
-  const idade = (await olhar(process.pid))?.idade ?? process.uptime() * 1000;
-  const este = { pid: process.pid, inicio: Math.round(agora() - idade) };
+  const este = await donoDe(process.pid, process.uptime() * 1000);
   return EH_WIN && !(await darSinal(este)) ? { ...este, inicio: null } : este;
 }
 

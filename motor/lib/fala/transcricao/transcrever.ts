@@ -157,8 +157,10 @@ function apagarAoMorrer(pasta: string): () => void {
 async function exigirOuvido({ modelo }: Pedido): Promise<string> {
   const caminho = exigir(modelo);
   const { faltando } = await conferir(REQUISITOS.filter(({ id }) => id === 'whisper'));
-  for (const { nome, para, como } of faltando)
-    throw new FaltaInstalar(`falta o ${nome} para ${para}. Para instalar:  ${como}`);
+  for (const { nome, para, como, instalando } of faltando) {
+    const saida = instalando ? `Ele ${como}.` : `Para instalar:  ${como}`;
+    throw new FaltaInstalar(`falta o ${nome} para ${para}. ${saida}`);
+  }
   return caminho;
 }
 
