@@ -28,6 +28,13 @@ export async function medirMidia(caminho: string): Promise<Info> {
   return infoDe(caminho);
 }
 
+/** The same for a file that may have been written anew since. The engine measures only what has changed. */
+export async function medirDeNovo(caminho: string): Promise<Info> {
+  sondas.set(caminho, sondar(caminho));
+  await sondas.get(caminho);
+  return infoDe(caminho);
+}
+
 /**
  * Notes on the clips how long their files are: on a sound track as long as their sound, as in the render.
  * Null when there is nothing to wait for; never fails.
@@ -66,5 +73,7 @@ function itemDe(caminho: string): ItemMidia | undefined {
 async function sondar(caminho: string): Promise<void> {
   // Without an answer the file stays usable; only its length is missing.
   const info = await pedir('GET /api/sondar', { f: caminho }).catch(() => null);
-  if (info && !recusou(info)) sondadas.set(caminho, info);
+  if (!info || recusou(info)) return;
+  sondadas.set(caminho, info);
+  Object.assign(itemDe(caminho) ?? {}, info);
 }

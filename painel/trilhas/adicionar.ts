@@ -6,9 +6,9 @@ import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { mudar } from '../app/historico.ts';
-import { estaMedida, infoDe, medirMidia } from '../app/midias.ts';
-import { nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { foraDoHistorico, mudar } from '../app/historico.ts';
+import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
+import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustar, cursor } from '../timeline.ts';
@@ -56,7 +56,19 @@ export function adicionarNaTimeline(
     ? [desvio, noticiaDoPerfil(info), noticiaDoFormato(info, formato)]
     : [noticiaDoPerfil(info), chegada, escondido];
   aviso(noticias.filter(Boolean).join(' · '));
+  void acertarDuracao(clipe);
   return clipe;
+}
+
+/** Another program may have replaced the file since it was measured. */
+async function acertarDuracao({ _id, caminho, _duracaoArquivo: antes }: Clipe): Promise<void> {
+  if (!antes) return;
+  const { duracao } = await medirDeNovo(caminho);
+  const clipe = clipePorId(_id)?.clipe;
+  if (!clipe || !duracao || duracao === antes) return;
+  foraDoHistorico(() =>
+    Object.assign(clipe, { _duracaoArquivo: duracao, ...(clipe.saida === antes && { saida: duracao }) }),
+  );
 }
 
 /** The same for a card of the library, whose file may have to be measured first. */

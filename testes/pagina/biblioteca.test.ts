@@ -104,6 +104,19 @@ test('a card that is clicked before its folder is measured still arrives whole',
   assert.equal(await pagina.textContent(':focus .nome'), 'Praia.mp4');
 });
 
+test('a file that was replaced under its own name comes in with its new length', async (t) => {
+  await nosVideos(video({ segundos: 2 }), 'Serra/troca.mp4');
+  t.after(() => rm(join(serra, 'troca.mp4')));
+  const pagina = await abrirPagina(t);
+  await pagina.evaluate((dir) => window.abrirPasta(dir), serra);
+  await cartao(pagina, 'troca').getByText('00:02.00').waitFor();
+  await nosVideos(video({ segundos: 1 }), 'Serra/troca.mp4');
+  await cartao(pagina, 'troca').click();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes[0]?.saida === 1);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[0]?.clipes.length), 0);
+});
+
 test('the project view lists files by use, and says which are gone or unreadable', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /40\d|500/ });
   await pagina.click('#seg-midia [data-v=projeto]');
