@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import {
   dividirClipeEm,
   envelopeDoPedaco,
+  mudarVelocidade,
   novosGrupos,
   pedacosDoClipe,
   percorrido,
@@ -300,3 +301,22 @@ for (const [titulo, campos, primeiro, segundo] of PEDACOS)
     conferir(b!, segundo);
     assert.deepEqual([a!._id, b!._id, b!.grupo], [undefined, undefined, undefined]);
   });
+
+test('after a change of speed each keyframe stands on the same moment of the file', () => {
+  const casos: [antes: Partial<Clipe>, campos: Parameters<typeof mudarVelocidade>[1], tempos: number[]][] = [
+    [{}, { velocidade: 2 }, [0, 0.5, 1.5]],
+    [{ velocidade: 2, reverso: true }, { velocidade: 0.5 }, [0, 4, 12]],
+    [{}, { envelopeVelocidade: '0:2,2:2,2:0.5,8:0.5' }, [0, 0.5, 3]],
+    [{ envelopeVelocidade: '0:2,2:2,2:0.5,8:0.5' }, { envelopeVelocidade: '' }, [0, 2, 3]],
+    [{ congelar: 4 }, { velocidade: 2 }, [0, 1, 3]],
+  ];
+  for (const [antes, campos, tempos] of casos) {
+    const mudado = clipe({ saida: 8, ...antes, chaves: [0, 1, 3].map((t) => ({ ...NEUTRA, t })) });
+    mudarVelocidade(mudado, campos);
+    assert.deepEqual(
+      mudado.chaves?.map(({ t }) => Math.round(t * 100) / 100),
+      tempos,
+      JSON.stringify(campos),
+    );
+  }
+});

@@ -37,6 +37,9 @@ export type Janela = Pick<
   'entrada' | 'saida' | 'velocidade' | 'envelopeVelocidade' | 'reverso' | '_duracaoArquivo' | '_rampaCortada'
 >;
 
+/** The fields that say how fast a clip runs. */
+type Velocidade = Pick<Clipe, 'velocidade' | 'envelopeVelocidade' | 'mostrarEnvVel'>;
+
 /** The fields that move the picture of a clip. */
 export type Movimento = Pick<Clipe, 'chaves' | 'movimento' | '_parteDoMovimento'>;
 
@@ -143,6 +146,16 @@ export function tempoDePercorrer(clipe: Janela, fonte: number): number {
   if (!ativa(clipe.envelopeVelocidade)) return fonte / (numero(clipe.velocidade) || 1);
   const lista = pontos(clipe.envelopeVelocidade, fonte);
   return fonte <= 0 ? fonte / lista[0]!.v : tempoDeSaida(lista, fonte);
+}
+
+/** Gives the clip another speed, and leaves each keyframe on the moment of the file on which it stood. */
+export function mudarVelocidade(clipe: Clipe, campos: Partial<Velocidade>): void {
+  const antes = { ...clipe };
+  Object.assign(clipe, campos);
+  if (tempoParado(clipe)) return;
+  // A bar that is dragged comes here often: with the usual three decimals the keyframes would wander.
+  for (const chave of clipe.chaves ?? [])
+    chave.t = arredondar(tempoDePercorrer(clipe, percorrido(antes, chave.t)), 6);
 }
 
 /**

@@ -139,7 +139,7 @@ test('a clip that ajustar_clipe trims is still slowed and enlarged at the same m
     { ...PADRAO, t: 3, escala: 2 },
   ];
   const casos: [clipe: object, args: object, envelope: string, chaves: number[]][] = [
-    [{ chaves, velocidade: 2 }, { entrada: 1, velocidade: 1 }, '', [0.5, 2.5]],
+    [{ chaves, velocidade: 2 }, { entrada: 1, velocidade: 1 }, '', [1, 5]],
     [{ chaves, entrada: 2, reverso: true }, { entrada: 3 }, '', [1, 3]],
     [{ chaves, reverso: true }, { saida: 7 }, '', [0, 2]],
     [

@@ -1,7 +1,7 @@
 // The tools that change where clips lie and how long they last.
 
 import { comMovimento } from '../../comum/camera.ts';
-import { movimentoAparado } from '../../comum/divisao.ts';
+import { movimentoAparado, mudarVelocidade } from '../../comum/divisao.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
@@ -118,7 +118,9 @@ export const ajustarClipe = ferramenta({
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
-        Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), campos);
+        const { velocidade = clipe.velocidade, ...outros } = campos;
+        Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), outros);
+        mudarVelocidade(clipe, { velocidade });
         exigirDentroDoArquivo(clipe, campos);
         const mudanca = duracaoAntiga - dur(clipe);
         // What follows still stands where the calls before, which did not close, have left it.

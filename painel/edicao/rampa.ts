@@ -1,5 +1,6 @@
 // A clip's speed ramp: a ready model, showing its line, taking it off. None of them moves other clips.
 
+import { mudarVelocidade } from '../../comum/divisao.ts';
 import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { aplicar, constante } from '../../comum/rampas.ts';
 import { aviso } from '../app/aviso.ts';
@@ -13,11 +14,10 @@ import { recusarTrancada } from './comandos.ts';
 export function aplicarModeloDeRampa(clipe: Clipe, { id, nome }: { id: string; nome: string }): void {
   if (recusarClipeTrancado(clipe)) return;
   const fixa = constante(id);
-  mudar(chave('modelo de rampa'), () => {
-    clipe.velocidade = fixa ?? 1;
-    clipe.envelopeVelocidade = fixa === null ? aplicar(id, duracaoBruta(clipe)) : '';
-    clipe.mostrarEnvVel = fixa === null;
-  });
+  const envelopeVelocidade = fixa === null ? aplicar(id, duracaoBruta(clipe)) : '';
+  mudar(chave('modelo de rampa'), () =>
+    mudarVelocidade(clipe, { velocidade: fixa ?? 1, envelopeVelocidade, mostrarEnvVel: fixa === null }),
+  );
   aviso(comRotulo(T('rampa aplicada'), T(nome)));
 }
 
@@ -37,10 +37,7 @@ export function alternarRampaDoClipe(clipe: Clipe): void {
 
 export function removerRampa(clipe: Clipe): void {
   if (recusarClipeTrancado(clipe)) return;
-  mudar(chave('sem rampa'), () => {
-    clipe.envelopeVelocidade = '';
-    clipe.mostrarEnvVel = false;
-  });
+  mudar(chave('sem rampa'), () => mudarVelocidade(clipe, { envelopeVelocidade: '', mostrarEnvVel: false }));
 }
 
 function recusarClipeTrancado(clipe: Clipe): boolean {

@@ -1,6 +1,7 @@
 // The gallery of speed ramps. A clip doesn't store which preset it was given, so its speeds are compared
 // with each preset's.
 
+import { mudarVelocidade } from '../../comum/divisao.ts';
 import { limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { constante, type Modelo } from '../../comum/rampas.ts';
@@ -62,10 +63,8 @@ function aplicarRampa(id: string, alvo?: AlvoDeClipe): void {
 }
 
 function tirarRampa(c: Clipe): void {
-  mudar(chave('rampa'), () => {
-    c.envelopeVelocidade = '';
-    c.mostrarEnvVel = false;
-    c.velocidade = 1;
-  });
+  mudar(chave('rampa'), () =>
+    mudarVelocidade(c, { envelopeVelocidade: '', mostrarEnvVel: false, velocidade: 1 }),
+  );
   aviso(T('sem rampa — velocidade normal'));
 }

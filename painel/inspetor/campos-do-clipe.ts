@@ -1,6 +1,7 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
+import { mudarVelocidade } from '../../comum/divisao.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';
@@ -49,9 +50,7 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
       aoVivo(trilha, { rotulo: PASSO[campo], grupo: `clipe:${c._id}` }, (primeira) => {
         if (primeira || campo === 'inicio') folgas = undefined;
         if (primeira || campo !== 'inicio') legendas = undefined;
-        const escrever = (): void => {
-          c[campo] = valor;
-        };
+        const escrever = (): void => porNumero(c, campo, valor);
         if (campo === 'inicio') {
           legendas ??= levarLegendas(APP.projeto, trilha, [c]);
           escrever();
@@ -75,9 +74,7 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
   if (campo === 'velocidade' && recusarVelocidade(aberto.c)) return false;
   const { trilha, c } = aberto;
   return emUmPasso(trilha, PASSO[campo], () => {
-    const escrever = (clipe: Clipe): void => {
-      clipe[campo] = valor;
-    };
+    const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor);
     if (!MUDAM_A_DURACAO.has(campo)) escrever(c);
     // Nobody thinks of tracks there: in the studio, such a change moves the clip's own track only.
     else if (APP.modo === 'simples') {
@@ -85,6 +82,11 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
       comRippleDaTomada(APP.projeto, { trilha, clipes }, escrever);
     } else comRipple(trilha, () => escrever(c));
   });
+}
+
+function porNumero(clipe: Clipe, campo: NumeroDoClipe, valor: number): void {
+  if (campo === 'velocidade') mudarVelocidade(clipe, { velocidade: valor });
+  else clipe[campo] = valor;
 }
 
 function recusarVelocidade(c: Clipe): boolean {

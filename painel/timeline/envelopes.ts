@@ -1,5 +1,6 @@
 // A track's volume line and a clip's speed ramp as points that can be edited, and back into their texts.
 
+import { mudarVelocidade } from '../../comum/divisao.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { numero } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';
@@ -27,9 +28,9 @@ export function guardarEnvelope(trilha: Trilha, pontos: Ponto[]): void {
 }
 
 export function guardarVelocidade(clipe: Clipe, pontos: Ponto[]): void {
-  clipe.envelopeVelocidade = emOrdem(pontos);
+  const envelopeVelocidade = emOrdem(pontos);
   // A line drawn at 1× is no ramp, and the constant speed that the ramp overruled would come back.
-  if (!ativa(clipe.envelopeVelocidade)) clipe.velocidade = 1;
+  mudarVelocidade(clipe, { envelopeVelocidade, ...(!ativa(envelopeVelocidade) && { velocidade: 1 }) });
 }
 
 /** Sorts the caller's own list: a drag goes on with it. */
