@@ -1,12 +1,11 @@
 // How a clip is framed: its stretch before the fit, and the camera over the fitted picture. The render
 // writes these rules as filters and the stage as styles, so both show the same part of the picture.
 
-import { ativa, chaves, valorEm } from './chaves.ts';
-import type { Tamanho } from './formatos.ts';
-import { LIMITES } from './limites.ts';
+import { ativa, valorEm } from './chaves.ts';
 import { limitar, numero } from './numeros.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
 import type { Clipe } from './projeto/tipos.ts';
+import { alcanceDaCamera, chavesNoQuadro, type Moldura, noAlcance } from './quadro-das-chaves.ts';
 
 /** The view at one instant: the picture is scaled, shifted, turned and enlarged, in this order. */
 export type Vista = {
@@ -44,46 +43,19 @@ type Movido = Pick<Clipe, 'movimento' | '_parteDoMovimento'>;
 const PARADA: Vista = { escala: 1, x: 0, y: 0, rotacao: 0, ampliacao: 1 };
 
 /** The view at second `t` of a clip: by its keyframes or, when they don't move the picture, its ready move. */
-export function vistaEm(
-  clipe: Pick<Clipe, 'chaves' | 'movimentoForca'> & Movido,
-  t: number,
-  { L, A, duracao }: { L: number; A: number; duracao: number },
-): Vista {
+export function vistaEm(clipe: Clipe, t: number, moldura: Moldura, duracao: number): Vista {
   if (!ativa(clipe.chaves)) return vistaDoMovimento(clipe, andado(clipe, duracao > 0 ? t / duracao : 0));
-  const lista = chaves(clipe.chaves);
-  // The render's zoompan neither shrinks a picture nor looks past its edge.
+  const lista = chavesNoQuadro(clipe, moldura);
+  // The camera neither shrinks a picture nor looks past its edge.
   const escala = Math.max(1, valorEm(lista, 'escala', t));
-  const sobra = (escala - 1) / 2;
+  const lugar = { escala, x: valorEm(lista, 'x', t), y: valorEm(lista, 'y', t) };
   const rotacao = valorEm(lista, 'rotacao', t);
   return {
     escala,
-    x: limitar(valorEm(lista, 'x', t), -sobra, sobra),
-    y: limitar(valorEm(lista, 'y', t), -sobra, sobra),
+    ...noAlcance(lugar, alcanceDaCamera(clipe, moldura)),
     rotacao,
-    ampliacao: margemDoGiro(rotacao, L, A),
+    ampliacao: margemDoGiro(rotacao, moldura.proporcao, 1),
   };
-}
-
-/** The factors of width and height; null for a clip that keeps its shape. */
-export function esticamento(clipe: Pick<Clipe, 'esticarX' | 'esticarY'>): { x: number; y: number } | null {
-  const fator = (campo: 'esticarX' | 'esticarY'): number =>
-    limitar(numero(clipe[campo], 1) || 1, LIMITES.clipe[campo].menor, LIMITES.clipe[campo].maior);
-  const [x, y] = [fator('esticarX'), fator('esticarY')];
-  return Math.abs(x - 1) > 0.001 || Math.abs(y - 1) > 0.001 ? { x, y } : null;
-}
-
-/** Whether a quarter turn swaps the picture's width and height. */
-export function deitado({ girar }: Pick<Clipe, 'girar'>): boolean {
-  return Number(girar) % 180 === 90;
-}
-
-/** The sides of a clip's picture once it is stretched and turned; 0 where its file's are not known. */
-export function ladosDaImagem(
-  clipe: Pick<Clipe, 'esticarX' | 'esticarY' | 'girar'>,
-  { largura, altura }: { largura: number; altura: number },
-): Tamanho {
-  const { x, y } = esticamento(clipe) ?? { x: 1, y: 1 };
-  return deitado(clipe) ? [altura * y, largura * x] : [largura * x, altura * y];
 }
 
 /** The enlargement that keeps the corners of a frame covered when its picture is turned. */

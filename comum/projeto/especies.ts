@@ -105,6 +105,12 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const parte = { movimento: texto(movimento), de: numero(de), ate: numero(ate) };
     return parte.movimento && parte.de >= 0 && parte.de < parte.ate && parte.ate <= 1 ? parte : undefined;
   },
+  _quadroDasChaves: (valor) => {
+    const { proporcao, presas } = registro(valor);
+    return numero(proporcao) > 0
+      ? { proporcao: numero(proporcao), ...(presas ? { presas: true } : {}) }
+      : undefined;
+  },
   _rampaCortada: (valor) => {
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;

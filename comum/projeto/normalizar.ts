@@ -1,6 +1,7 @@
 // Turns any project ever saved, or written by hand, into a complete record: it fills what is missing,
 // repairs what is out of range and keeps every key that it doesn't know.
 
+import { tamanhoDoQuadro } from '../formatos.ts';
 import { FPS_VALIDOS, LIMITES, prender } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { copiar, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
@@ -62,7 +63,15 @@ function normalizar(dados: Registro, novoId: NovoId, duracaoDe: MedirDuracao | u
   if (!projeto.trilhas.length)
     projeto.trilhas.push({ ...copiar(TRILHA_PADRAO), id: novoId('v'), nome: 'Vídeo 1' });
   separarIds(projeto.trilhas);
+  anotarQuadroDasChaves(projeto);
   return projeto;
+}
+
+/** Keyframes without a note belong to the format in which the project was saved, which may change from now on. */
+function anotarQuadroDasChaves({ trilhas, formato }: Projeto): void {
+  const [L, A] = tamanhoDoQuadro(formato, '1080p');
+  for (const clipe of trilhas.flatMap(({ clipes }) => clipes))
+    if (clipe.chaves?.length) clipe._quadroDasChaves ??= { proporcao: L / A, presas: true };
 }
 
 /**

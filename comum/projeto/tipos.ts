@@ -3,6 +3,7 @@
 
 import type { ParteDoMovimento } from '../camera.ts';
 import type { CampoDeFade, FadeCortado } from '../fades.ts';
+import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
 export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
@@ -126,6 +127,7 @@ export type Clipe = {
   _fadesCortados?: { [campo in CampoDeFade]?: FadeCortado } | undefined;
   /** Of a ready move that a cut went through. */
   _parteDoMovimento?: ParteDoMovimento | undefined;
+  _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */

@@ -64,8 +64,9 @@ export const FAIXAS = {
   chave: {
     t: [0, 3600],
     escala: doModelo(LIMITES.chave.escala),
-    x: [-0.5, 0.5],
-    y: [-0.5, 0.5],
+    // The widest picture in the tallest frame, seen from close by, reaches no further.
+    x: [-20, 20],
+    y: [-20, 20],
     rotacao: [-360, 360],
     opacidade: FRACAO,
   },

@@ -1,6 +1,7 @@
 // The tools that change how a clip looks and moves: speed ramps, colour, keyframes and face follow.
 
 import { COR_PADRAO } from '../../comum/cor.ts';
+import { mudarVelocidade } from '../../comum/divisao.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -120,7 +121,7 @@ export const rampaClipe = ferramenta({
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
       const { aviso } = mudarTempos(projeto, trilha, () => {
         const fimAntigo = fimDe(clipe);
-        Object.assign(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
+        mudarVelocidade(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
         deslocar(seguintesDe(projeto, alvo, fimAntigo), fimDe(clipe) - fimAntigo);
       });
       return { rampa, aviso: avisos(aviso, conferirFimDasCartelas(projeto)) };
@@ -171,7 +172,9 @@ export const chavesClipe = ferramenta({
   descricao:
     'Anima escala, posição, rotação e opacidade de um clipe ao longo do tempo. É o que resolve reenquadramento em ' +
     'vertical. Cada chave é {t, escala, x, y, rotacao, opacidade}, com t em segundos DENTRO do clipe (de 0 à ' +
-    'duração dele; além do fim é recusado) e x e y de -0.5 a 0.5 (fração do quadro). curva diz como o trecho que ' +
+    'duração dele; além do fim é recusado) e x e y dizendo para onde a ' +
+    'câmera olha, em fração do que ela vê: 0 é o meio, e ela para na borda da imagem. Com encaixe cortar alcança ' +
+    'também o que o quadro deixa de fora (16:9 em 9:16: x de -1.08 a 1.08 com escala 1). curva diz como o trecho que ' +
     'COMEÇA nessa chave vai até a próxima: linear, entrar (sai devagar), sair (freia na chegada) ou ambos (o ' +
     'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa.',
   propriedades: { ...ALVO, chaves: CHAVES },
@@ -185,6 +188,8 @@ export const chavesClipe = ferramenta({
           `chave ${fora}: t=${chaves[fora]!.t} fica fora do clipe — o clipe dura ${duracao} s (t é em segundos DENTRO do clipe, de 0 a ${duracao}). Nada foi alterado.`,
         );
       clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
+      const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+      clipe._quadroDasChaves = { proporcao: L / A };
       // The render only crops into the picture, and the preview shows the same.
       const aviso = chaves.some(({ escala }) => escala < 1)
         ? 'uma chave não encolhe o clipe: onde a escala é menor que 1, ele fica do tamanho normal'

@@ -25,8 +25,8 @@ export function barra(opcoes: OpcoesDeBarra = {}): Controle {
 
   const definir = (novo: number): void => {
     if (Number.isFinite(novo)) valor = contido(novo, min, max);
-    const fracao = curso ? (valor - min) / curso : 0;
     const origem = bipolar ? 0.5 : 0;
+    const fracao = curso ? (valor - min) / curso : origem;
     preenchido.style.left = `${Math.min(fracao, origem) * 100}%`;
     preenchido.style.width = `${Math.abs(fracao - origem) * 100}%`;
     alca.style.left = `${fracao * 100}%`;

@@ -2,10 +2,18 @@
 // the needle and then a row again turns a framing into a motion.
 
 import { type Campo, instanteVisto } from '../../comum/chaves.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
+import { sobraDaCamera } from '../../comum/quadro-das-chaves.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
-import { definirChave, tempoNoClipe, transformaAgora, transformaEm } from '../previa/efeitos.ts';
+import {
+  alcanceAoEscrever,
+  definirChave,
+  tempoNoClipe,
+  transformaAgora,
+  transformaEm,
+} from '../previa/efeitos.ts';
 import { parar } from '../previa.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
@@ -16,8 +24,8 @@ import { barras, botao, dica, type LinhaDeBarra, linhaBotoes, type Valores } fro
 // biome-ignore format: one line a row
 const LINHAS: readonly LinhaDeBarra<Campo>[] = [
   { campo: 'escala', rotulo: chave('Escala'), min: 1, max: 4, padrao: 1, sufixo: '×' },
-  { campo: 'x', rotulo: chave('Posição X'), min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true },
-  { campo: 'y', rotulo: chave('Posição Y'), min: -0.5, max: 0.5, padrao: 0, casas: 3, bipolar: true },
+  { campo: 'x', rotulo: chave('Posição X'), padrao: 0, casas: 3, bipolar: true },
+  { campo: 'y', rotulo: chave('Posição Y'), padrao: 0, casas: 3, bipolar: true },
   { campo: 'rotacao', rotulo: chave('Giro'), min: -45, max: 45, padrao: 0, casas: 1, sufixo: '°', bipolar: true },
 ];
 
@@ -39,7 +47,7 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
   return bloco(
     chave('Transformar'),
     explicacao(c),
-    ...barras(LINHAS, valores).map((barra) =>
+    ...barras(linhasDoClipe(c), valores).map((barra) =>
       el('div', { class: 'com-chave' }, barra, botaoChaveProp(aberto)),
     ),
     linhaBotoes(
@@ -49,6 +57,16 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
     ),
     listaDeChaves(c),
   );
+}
+
+/** The position reaches as far as the picture does. */
+function linhasDoClipe(c: Clipe): LinhaDeBarra<Campo>[] {
+  const [alcance, { escala }] = [alcanceAoEscrever(c), transformaAgora(c)];
+  return LINHAS.map((linha) => {
+    if (linha.campo !== 'x' && linha.campo !== 'y') return linha;
+    const max = arredondar(sobraDaCamera(escala, alcance[linha.campo]), 3);
+    return { ...linha, min: -max, max };
+  });
 }
 
 function explicacao(c: Clipe): HTMLElement {

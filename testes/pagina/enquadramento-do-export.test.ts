@@ -15,6 +15,9 @@ import { mostrar } from './previa-parada.ts';
 
 const COM_AS_ALCAS = 'zoomed with the handles';
 
+/** The keyframes of a clip are for a frame of this shape. */
+const feitas = (proporcao: number) => ({ _quadroDasChaves: { proporcao } });
+
 const EM_TODO_ENCAIXE: Record<string, object> = {
   mirrored: { espelhar: true },
   'quarter-turned': { girar: 90 },
@@ -23,9 +26,21 @@ const EM_TODO_ENCAIXE: Record<string, object> = {
     ...{ espelhar: true, girar: 270, esticarY: 0.6 },
     ...{ chaves: [{ t: 0, escala: 1.1, x: 0.04 }], cor: { curvaM: '0/0 0.5/0.51 1/1' } },
   },
+  'zoomed for another frame': { chaves: [{ t: 0, escala: 2.4, x: 0.1 }], ...feitas(16 / 9) },
 };
 
 const CAMERAS: Record<string, object> = {
+  'the side that the frame cuts off': { chaves: [{ t: 0, x: 0.16 }], ...feitas(9 / 16) },
+  'its other side, from close by, quarter-turned': {
+    ...{ girar: 90, chaves: [{ t: 0, escala: 1.2, x: -0.9 }], ...feitas(9 / 16) },
+  },
+  'on the way to a side': {
+    chaves: [
+      { t: 0, x: -0.16 },
+      { t: 0.1, x: 0.16 },
+    ],
+    ...feitas(9 / 16),
+  },
   [COM_AS_ALCAS]: {},
   'scaled below 1': { chaves: [{ t: 0, escala: 0.5, x: 0.2 }] },
   'shifted past the edge': { chaves: [{ t: 0, escala: 1.5, x: 0.9, y: -0.9 }] },

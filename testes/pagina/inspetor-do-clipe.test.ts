@@ -25,8 +25,6 @@ test('every control of "Clipe" changes the clip, in one undo step', async (t) =>
     [numero('VÍD OUT', '2'), 'fadeSaida', { fadeSaida: 2 }],
     [numero('OPACID', '0,5'), 'opacidade', { opacidade: 0.5 }],
     [numero('Escala', '2'), 'transformar', { chaves: [chaveEm(1, { escala: 2 })] }],
-    [numero('Posição X', '0,2'), 'transformar', { chaves: [chaveEm(1, { x: 0.2 })] }],
-    [numero('Posição Y', '-0,2'), 'transformar', { chaves: [chaveEm(1, { y: -0.2 })] }],
     [numero('Giro', '10'), 'transformar', { chaves: [chaveEm(1, { rotacao: 10 })] }],
     [clique('criar chave no instante da agulha'), 'chave', { chaves: [chaveEm(1)] }],
     [clique('Rampa de velocidade'), 'rampa', { mostrarEnvVel: true }],
@@ -172,6 +170,12 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
   await campo(pagina, 'Escala').click();
   await botao(pagina, '3.00s · 3.00×').click();
   assert.equal(await agulha(), 3);
+  // The position ends where the picture does.
+  const escrita = (campos: object) => ({ chaves: [...antes, chaveEm(2), chaveEm(2.05), campos, depois[1]] });
+  await conferir(pagina, [
+    [() => digitar(pagina, 'Posição X', '0,2'), 'transformar', escrita({ ...depois[0], x: 0.2 })],
+    [() => digitar(pagina, 'Posição Y', '-9'), 'transformar', escrita({ ...depois[0], y: -1 })],
+  ]);
   await botao(pagina, '4.00s · 3.00×').click();
   assert.equal(await agulha(), 4);
   assert.deepEqual((await clipe(pagina)).chaves, chaves);

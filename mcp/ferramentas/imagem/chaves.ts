@@ -15,8 +15,8 @@ const CHAVE = {
   properties: {
     t: { type: 'number', description: 'segundos dentro do clipe' },
     escala: comFaixa('escala', '1 = tamanho normal'),
-    x: comFaixa('x', 'deslocamento horizontal, em fração do quadro'),
-    y: comFaixa('y', 'deslocamento vertical, em fração do quadro'),
+    x: comFaixa('x', 'para que lado a câmera olha, em fração do que ela vê'),
+    y: comFaixa('y', 'o mesmo na vertical'),
     rotacao: comFaixa('rotacao', 'graus'),
     opacidade: comFaixa('opacidade', '1 = opaco'),
     curva: {

@@ -3,11 +3,13 @@
 
 import { basename, resolve } from 'node:path';
 import { continua, grupoDe, semDivisoes } from '../../../comum/emendas.ts';
+import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
 import { duracaoClipe, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
 import { duracaoBruta } from '../../../comum/projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
+import { type Moldura, paraQuadro } from '../../../comum/quadro-das-chaves.ts';
 import { rampaExata } from '../../../comum/velocidade.ts';
 import { PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
@@ -72,8 +74,12 @@ export async function abrirFontes(
 ): Promise<Fonte[]> {
   await desfazerDivisoes(projeto, medir);
   const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  const moldura = { proporcao: L / A, encaixe: projeto.encaixe };
   const fontes = await Promise.all(
-    clipes.map(async (lugar, numero) => abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho))),
+    clipes.map(async (lugar, numero) =>
+      abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho), moldura),
+    ),
   );
   for (const fonte of fontes) {
     recusar(fonte);
@@ -106,9 +112,14 @@ async function desfazerDivisoes({ trilhas, fps }: Projeto, medir: Medir): Promis
 /** Bytes, in the largest of the formats in which films are made. */
 const MAIOR_PIXEL = 8;
 
-function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
+function abrir(
+  lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>,
+  medida: InfoDeMidia,
+  moldura: Omit<Moldura, 'imagem'>,
+): Fonte {
   const { clipe } = lugar;
   const info = comDuracao(lugar, medida);
+  Object.assign(clipe, paraQuadro(clipe, { ...moldura, imagem: info }));
   const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, info.duracao || Number.POSITIVE_INFINITY);
   return {
     ...lugar,

@@ -11,8 +11,16 @@ import {
 } from '../../../comum/chaves.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
+import {
+  adotarQuadro,
+  alcanceDaCamera,
+  chavesNoQuadro,
+  noAlcance,
+} from '../../../comum/quadro-das-chaves.ts';
+import type { Ponto } from '../../kit/medidas.ts';
 import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
+import { molduraDoClipe } from '../formas.ts';
 
 export type Transformacao = Vista;
 
@@ -33,9 +41,17 @@ export function transformaAgora(clipe: Clipe): Transformacao {
   return transformaEm(clipe, tempoNoClipe(clipe));
 }
 
-/** `t` counts from the clip's start. */
-export function transformaEm(clipe: Pick<Clipe, 'chaves'>, t: number): Transformacao {
-  return vistaEm(chaves(clipe.chaves), t);
+/** `t` counts from the clip's start. Where a key puts the camera past the picture's edge, it stands at that edge. */
+export function transformaEm(clipe: Clipe, t: number): Transformacao {
+  const moldura = molduraDoClipe(clipe);
+  const vista = vistaEm(chavesNoQuadro(clipe, moldura), t);
+  return { ...vista, ...noAlcance(vista, alcanceDaCamera(clipe, moldura)) };
+}
+
+/** How far the camera may go once somebody moves it. */
+export function alcanceAoEscrever(clipe: Clipe): Ponto {
+  const moldura = molduraDoClipe(clipe);
+  return alcanceDaCamera({ ...clipe, _quadroDasChaves: { proporcao: moldura.proporcao } }, moldura);
 }
 
 /** Those that count as standing at second `t` of the clip. */
@@ -54,6 +70,7 @@ export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
  * at its start: only a clip that moves already gets a key at the needle.
  */
 export function chaveParaEscrever(clipe: Clipe): Chave {
+  adotarQuadro(clipe, molduraDoClipe(clipe));
   const vistas = chavesAVista(clipe);
   if (vistas.length > 1) return chaveDaAgulha(clipe);
   const unica = Object.assign(vistas[0] ?? { ...PADRAO }, { t: 0 });
@@ -63,6 +80,7 @@ export function chaveParaEscrever(clipe: Clipe): Chave {
 
 /** A missing key is added with the fields as they stand at the needle, so that the picture doesn't jump. */
 function chaveDaAgulha(clipe: Clipe): Chave {
+  adotarQuadro(clipe, molduraDoClipe(clipe));
   const t = arredondar(tempoNoClipe(clipe), 3);
   clipe.chaves ??= [];
   const [achada] = chavesNoInstante(clipe, t);

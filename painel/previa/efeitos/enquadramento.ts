@@ -1,9 +1,12 @@
 // A clip's framing as style values: the compositor moves the picture, and nothing is drawn again.
 
-import { deitado, esticamento, vistaEm } from '../../../comum/camera.ts';
+import { vistaEm } from '../../../comum/camera.ts';
+import { deitado, esticamento } from '../../../comum/forma.ts';
 import { limitar } from '../../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
+import { alcanceDaCamera } from '../../../comum/quadro-das-chaves.ts';
 import type { Caixa } from '../../kit/medidas.ts';
+import { molduraDoClipe } from '../formas.ts';
 import { tempoNoClipe } from './chaves.ts';
 
 /** The box into which the picture is fitted, in fractions of the frame's sides, and its `transform`. */
@@ -12,15 +15,20 @@ export type Enquadramento = Caixa & { transformacao: string };
 export const SEM_ENQUADRAMENTO: Enquadramento = { largura: 1, altura: 1, transformacao: '' };
 
 /**
- * At timeline second `t`, in a frame whose width over height is `proporcao`. The export stretches and turns
- * a picture before it fits it, and a style can only do so afterwards: the box is therefore the one that
- * stretch and quarter turn make into the frame.
+ * At timeline second `t`. The export stretches and turns a picture before it fits it, and a style can only do so
+ * afterwards: the box is therefore the one that stretch and quarter turn make into the frame, or into as much of the
+ * picture as the camera may see.
  */
-export function enquadramentoDe(clipe: Clipe, t: number, proporcao: number): Enquadramento {
+export function enquadramentoDe(clipe: Clipe, t: number): Enquadramento {
+  const moldura = molduraDoClipe(clipe);
+  const { proporcao } = moldura;
   const esticado = esticamento(clipe);
-  const [largura, altura] = deitado(clipe) ? [1 / proporcao, proporcao] : [1, 1];
-  const quadro = { L: proporcao, A: 1, duracao: duracaoNaTimeline(clipe) };
-  const { escala, x, y, rotacao, ampliacao } = vistaEm(clipe, tempoNoClipe(clipe, t), quadro);
+  const alcance = alcanceDaCamera(clipe, moldura);
+  const [largura, altura] = deitado(clipe)
+    ? [alcance.y / proporcao, alcance.x * proporcao]
+    : [alcance.x, alcance.y];
+  const duracao = duracaoNaTimeline(clipe);
+  const { escala, x, y, rotacao, ampliacao } = vistaEm(clipe, tempoNoClipe(clipe, t), moldura, duracao);
   const passos = [
     esticado && `scale(${esticado.x}, ${esticado.y})`,
     clipe.espelhar && 'scaleX(-1)',

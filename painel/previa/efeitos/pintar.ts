@@ -3,14 +3,13 @@
 
 import { numero } from '../../../comum/numeros.ts';
 import { type Clipe, tempoNoArquivoComReverso } from '../../../comum/projeto.ts';
-import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
 import type { Cima } from '../../gl.ts';
 import type { CamadaAchada } from '../cena.ts';
 import { camadaRecortadaEm, transicaoEm } from '../clipes.ts';
 import { fundoNoAr, tempoDoPreview, videoNoAr } from '../estado.ts';
+import { anotarForma } from '../formas.ts';
 import { atualizarGizmo } from '../gizmo/alcas.ts';
-import { proporcaoDe } from '../quadro.ts';
 import { temQuadro } from '../relogio.ts';
 import { pintarTextosNoPreview } from '../textos/pintar.ts';
 import { porCamada } from './camada.ts';
@@ -52,9 +51,8 @@ export function pintarEfeitos(clipe: Clipe | null): void {
 
 /** Each layer of the clip's picture is framed by itself: the other layers of the frame must stay in place. */
 function enquadrar(camadas: readonly HTMLElement[], clipe: Clipe | null, t: number): void {
-  const { largura, altura, transformacao } = clipe
-    ? enquadramentoDe(clipe, t, proporcaoDe(APP.projeto.formato))
-    : SEM_ENQUADRAMENTO;
+  for (const camada of camadas) if (clipe && camada instanceof HTMLVideoElement) anotarForma(clipe, camada);
+  const { largura, altura, transformacao } = clipe ? enquadramentoDe(clipe, t) : SEM_ENQUADRAMENTO;
   for (const { style } of camadas) {
     style.setProperty('--largura', String(largura));
     style.setProperty('--altura', String(altura));

@@ -7,6 +7,7 @@ const aperto = (x: number, y: number, inicial = {}): Aperto => ({
   ponto: { x, y },
   quadro: { largura: 400, altura: 200 },
   inicial: { ...PADRAO, ...inicial },
+  alcance: { x: 1, y: 1 },
 });
 
 test('a turn snaps to right angles, with Shift to 15°, and never jumps by a whole turn', () => {

@@ -1,10 +1,12 @@
 // Where the transform handles lie on the stage, and what a drag of each makes of the clip's framing.
 // Points are screen pixels from the centre of the preview's frame.
 
-import { deitado, esticamento, margemDoGiro } from '../../../comum/camera.ts';
+import { margemDoGiro } from '../../../comum/camera.ts';
+import { deitado, esticamento } from '../../../comum/forma.ts';
 import { LIMITES, type Limite } from '../../../comum/limites.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
+import { noAlcance } from '../../../comum/quadro-das-chaves.ts';
 import type { Caixa, Ponto } from '../../kit/medidas.ts';
 import type { Transformacao } from '../efeitos/chaves.ts';
 
@@ -12,7 +14,7 @@ import type { Transformacao } from '../efeitos/chaves.ts';
 export type Moldura = Caixa & { centro: Ponto; rotacao: number };
 
 /** What a drag remembers of its press. `quadro` is the frame's size on screen. */
-export type Aperto = { ponto: Ponto; quadro: Caixa; inicial: Transformacao };
+export type Aperto = { ponto: Ponto; quadro: Caixa; inicial: Transformacao; alcance: Ponto };
 
 export type Lado = keyof Caixa;
 
@@ -23,13 +25,14 @@ const GIRO = { afastamento: 24, margem: 18 };
 const IMA = { passo: 90, alcance: 3, comShift: 15 };
 
 /**
- * The rectangle shows the stored values, also where the export can't follow them and the picture stays:
- * below scale 1, and past the picture's edge.
+ * The rectangle shows the stored scale, also below 1, where the picture stays as it is. It goes along with the picture
+ * only while it covers the frame: the hand needs it there.
  */
 export function molduraDe(clipe: Clipe, { escala, x, y, rotacao }: Transformacao, quadro: Caixa): Moldura {
   const ampliacao = margemDoGiro(rotacao, quadro.largura, quadro.altura);
   const lado = (qual: Lado): number => quadro[qual] * ampliacao * escala * esticadoEm(clipe, qual);
-  const desvio = { x: -x * quadro.largura * ampliacao, y: -y * quadro.altura * ampliacao };
+  const lugar = noAlcance({ escala, x, y }, { x: 1, y: 1 });
+  const desvio = { x: -lugar.x * quadro.largura * ampliacao, y: -lugar.y * quadro.altura * ampliacao };
   return { largura: lado('largura'), altura: lado('altura'), centro: girar(desvio, rotacao), rotacao };
 }
 
@@ -50,14 +53,17 @@ export function esticadoEm(clipe: Clipe, lado: Lado): number {
   return esticamento(clipe)?.[campoDoLado(clipe, lado) === 'esticarX' ? 'x' : 'y'] ?? 1;
 }
 
-/** The shift comes before the turn and its enlargement, so the pointer's way is taken back through both. */
-export function posicaoArrastada({ ponto, quadro, inicial }: Aperto, ponteiro: Ponto): Ponto {
+/**
+ * The shift comes before the turn and its enlargement, so the pointer's way is taken back through both. It ends where
+ * the picture does.
+ */
+export function posicaoArrastada({ ponto, quadro, inicial, alcance }: Aperto, ponteiro: Ponto): Ponto {
   const ampliacao = margemDoGiro(inicial.rotacao, quadro.largura, quadro.altura);
   const caminho = girar({ x: ponteiro.x - ponto.x, y: ponteiro.y - ponto.y }, -inicial.rotacao);
-  return {
-    x: arredondar(inicial.x - caminho.x / Math.max(1, quadro.largura * ampliacao), 4),
-    y: arredondar(inicial.y - caminho.y / Math.max(1, quadro.altura * ampliacao), 4),
-  };
+  const x = inicial.x - caminho.x / Math.max(1, quadro.largura * ampliacao);
+  const y = inicial.y - caminho.y / Math.max(1, quadro.altura * ampliacao);
+  const lugar = noAlcance({ escala: inicial.escala, x, y }, alcance);
+  return { x: arredondar(lugar.x, 4), y: arredondar(lugar.y, 4) };
 }
 
 /** The export never draws a clip smaller than the frame. A smaller value that is stored stays, or grows. */

@@ -12,7 +12,7 @@ import { alvoEm } from '../../kit/el.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
-import { chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
+import { alcanceAoEscrever, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
 import { mostrarDeNovo } from '../mostrar.ts';
 import { quadroNaTela } from '../quadro.ts';
 import { parar } from '../transporte.ts';
@@ -84,6 +84,7 @@ function apertar(e: PointerEvent): void {
     ponto: doCentro(e),
     quadro: quadroNaTela(),
     inicial: transformaAgora(clipe),
+    alcance: alcanceAoEscrever(clipe),
   });
   let moveu = false;
   largar = arrastar(alca ?? elemento('gizmo'), e, {

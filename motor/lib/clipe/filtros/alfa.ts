@@ -49,7 +49,7 @@ function mascaraDoClipe(
     encaixe: comFundo(ctx.encaixe) ? 'barras' : ctx.encaixe,
     antes: chroma ? [filtroChroma(chroma)] : emTemposExatos(arredondadaDesde),
     taxa: movimento.antes,
-    quadro: movimento.quadro,
+    camera: movimento,
     depois: [
       // In a grey picture `pad` draws black as 16, and a veil of the fill would stay.
       'format=yuv420p',

@@ -1,7 +1,7 @@
 // What retimes, turns, stretches and frames a clip. Its mask takes the same way as its picture, or the
 // alpha would fall beside the subject.
 
-import { deitado, esticamento } from '../../../../comum/camera.ts';
+import { deitado, esticamento } from '../../../../comum/forma.ts';
 import type { Tamanho } from '../../../../comum/formatos.ts';
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
@@ -12,6 +12,7 @@ import { chavesDoTrecho, expressoesDeCrop } from '../rosto.ts';
 import { expressaoSetpts, pontos, ativa as rampaAtiva } from '../velocidade.ts';
 import { campo } from './campo.ts';
 import { enquadrar, preencher } from './enquadrar.ts';
+import type { Camera } from './movimento.ts';
 
 export type ContextoDeQuadro = {
   /** Size and frame rate of the output. */
@@ -32,8 +33,7 @@ export type Passagem = {
   fonte: string;
   saida: string;
   encaixe: string;
-  /** The frame in which the picture is composed. */
-  quadro: Tamanho;
+  camera: Pick<Camera, 'quadro' | 'imagem'>;
   /** Filters on the source's own pixels, before anything resizes them. */
   antes: readonly string[];
   /** The project's frame rate, when it must be set before the framing. */
@@ -44,7 +44,8 @@ export type Passagem = {
 
 /** The graph lines from the label `fonte` to a framed picture at the label `saida`. */
 export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passagem): string[] {
-  const { indice, fonte, saida, antes, depois, quadro } = passagem;
+  const { indice, fonte, saida, antes, depois } = passagem;
+  const { quadro, imagem } = passagem.camera;
   const parado = tempoParado(clipe) > 0;
   const rosto = seguirRosto(clipe, ctx, quadro);
   const filtros = [
@@ -60,8 +61,14 @@ export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passage
     ...passagem.taxa,
   ];
   const pronta = filtros.length ? `pre${indice}` : fonte;
+  const antesDeEnquadrar = filtros.length ? [linha([fonte], filtros, [pronta])] : [];
+  if (imagem)
+    return [
+      ...antesDeEnquadrar,
+      linha([pronta], [`scale=${imagem.join(':')}:flags=lanczos`, ...depois], [saida]),
+    ];
   return [
-    ...(filtros.length ? [linha([fonte], filtros, [pronta])] : []),
+    ...antesDeEnquadrar,
     ...enquadrar(
       // A picture that follows a face already has the frame's shape.
       rosto.length ? 'cortar' : passagem.encaixe,

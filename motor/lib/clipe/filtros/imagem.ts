@@ -86,7 +86,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
       antes: [...(chroma ? [] : lida), ...limparIA(clipe.limparIA), ...tirarBrilho],
       taxa: movimento.antes,
-      quadro: movimento.quadro,
+      camera: movimento,
       depois: [
         ...(barrasPorUltimo ? [] : movimento.filtros),
         ...paraRec709(semBrilho ? 'bt709' : numeros, {

@@ -1,9 +1,11 @@
 // How the camera moves over a framed picture: by the clip's keyframes or, when they don't move it, its ready move.
 
-import { andado, forcaDoMovimento, ladosDaImagem, PERCURSOS } from '../../../../comum/camera.ts';
+import { andado, forcaDoMovimento, PERCURSOS } from '../../../../comum/camera.ts';
+import { ladosDaImagem } from '../../../../comum/forma.ts';
 import type { Tamanho } from '../../../../comum/formatos.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { alcanceDaCamera } from '../../../../comum/quadro-das-chaves.ts';
 import { temFiltro } from '../../programas/capacidades.ts';
 import { curto, decimais, finito, par } from '../../programas/grafo.ts';
 import { ativa, chaves, chavesVistas, expressao } from '../transformar.ts';
@@ -16,6 +18,8 @@ import { enquadrarParada, type Percurso, seguir, seguirPorPixels, type VistaPara
 export type Camera = {
   /** The frame in which the picture is composed: larger than the film's where the camera comes closer. */
   quadro: Tamanho;
+  /** The whole picture, where the camera sees beyond the frame that it fills. */
+  imagem: Tamanho | null;
   /** On the source's stream, before it is framed. */
   antes: string[];
   /** On the framed picture. */
@@ -40,22 +44,25 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?
   const taxa = [`fps=${fps}`];
   const saida: Tamanho = [L, A];
   const olhar = olharDoClipe(clipe, fps, duracaoFinal);
-  if (!olhar) return { quadro: saida, antes: cedo ? taxa : [], filtros: [], depois: cedo ? [] : taxa };
+  if (!olhar)
+    return { quadro: saida, imagem: null, antes: cedo ? taxa : [], filtros: [], depois: cedo ? [] : taxa };
   const exatos = 'parada' in olhar || (exata ?? entrePixels());
   // Small pixels make small steps.
   const menor = exatos ? 1 : maiorAumento(saida);
   const quadro = quadroDaCamera(clipe, ctx, menor);
-  const medidas = { imagem: quadro, quadro, saida, fps };
+  const inteira = imagemDaCamera(clipe, ctx, quadro);
+  const medidas = { imagem: inteira ?? quadro, quadro, saida, fps };
+  const lugar = { quadro, imagem: inteira };
   if ('parada' in olhar) {
     const filtros = enquadrarParada(olhar.parada, medidas);
-    return { quadro, antes: cedo ? taxa : [], filtros, depois: cedo ? [] : taxa };
+    return { ...lugar, antes: cedo ? taxa : [], filtros, depois: cedo ? [] : taxa };
   }
   const filtros = (exatos ? seguir : seguirPorPixels)(olhar.percurso, medidas);
   // zoompan writes one frame for each that it reads, so it must be given exactly the project's. A second conversion
   // after it would re-time them and upset the next transition.
   return cedo
-    ? { quadro, antes: taxa, filtros, depois: [] }
-    : { quadro, antes: [], filtros: [...taxa, ...filtros], depois: [] };
+    ? { ...lugar, antes: taxa, filtros, depois: [] }
+    : { ...lugar, antes: [], filtros: [...taxa, ...filtros], depois: [] };
 }
 
 /** The filters of a ready move over a picture of the film's size, or none when the camera stands still. */
@@ -79,6 +86,17 @@ function quadroDaCamera(
   const daFonte = (comFundo(encaixe) || encaixe === 'barras' ? Math.max : Math.min)(l / L, a / A);
   const aumento = Math.max(menor, Math.min(daFonte, aproximacao(clipe, [L, A], duracaoFinal)));
   return [par(L * aumento), par(A * aumento)];
+}
+
+/** Null where the camera sees no more of the picture than the frame that it fills. */
+function imagemDaCamera(
+  clipe: Clipe,
+  { L, A, encaixe, info, duracaoFinal }: ContextoDeQuadro,
+  quadro: Tamanho,
+): Tamanho | null {
+  if (!ativa(clipe.chaves, duracaoFinal)) return null;
+  const { x, y } = alcanceDaCamera(clipe, { proporcao: L / A, encaixe, imagem: info });
+  return x > 1 || y > 1 ? [par(quadro[0] * x), par(quadro[1] * y)] : null;
 }
 
 /** How many times the film's size a clip's picture is needed for the closest look at it, within reason. */

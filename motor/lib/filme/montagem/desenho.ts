@@ -1,6 +1,6 @@
 // The graph lines of every take, from its file to a picture of the film's size and exactly its frames.
 
-import { ladosDaImagem } from '../../../../comum/camera.ts';
+import { ladosDaImagem } from '../../../../comum/forma.ts';
 import type { Clipe, Projeto } from '../../../../comum/projeto/tipos.ts';
 import { cadeiaVideo } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';

@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { vistaEm } from './camera.ts';
+import { normalizarClipe } from './projeto.ts';
+import { adotarQuadro, type Moldura } from './quadro-das-chaves.ts';
+
+const LARGA = { largura: 1920, altura: 1080 };
+const QUADROS = { '9:16': 9 / 16, '1:1': 1, '16:9': 16 / 9 };
+type Quadro = keyof typeof QUADROS;
+type Caso = { encaixe: string; de: Quadro; para: Quadro; chave: object; presas?: true; vista: number[] };
+
+const moldura = (quadro: Quadro, encaixe: string): Moldura => ({
+  proporcao: QUADROS[quadro],
+  encaixe,
+  imagem: LARGA,
+});
+
+test('keyframes show the same piece of a wide picture in a frame of another shape', () => {
+  const casos: Record<string, Caso> = {
+    'who stands at the side': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '9:16', chave: { x: -0.8 } },
+      vista: [1, -0.8, 0],
+    },
+    'past the edge of the picture': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '9:16', chave: { x: 9, y: 9 } },
+      vista: [1, 1.08, 0],
+    },
+    'the same person in a square': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '1:1', chave: { x: -0.5 } },
+      vista: [1, -0.281, 0],
+    },
+    'all of a frame that the picture fills': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '16:9', chave: { x: -0.8 } },
+      vista: [1, 0, 0],
+    },
+    'a zoom that filled a tall frame': {
+      ...{ encaixe: 'desfoque', de: '9:16', para: '16:9', chave: { escala: 3.17, x: 0.5 } },
+      vista: [1.003, 0.002, 0],
+    },
+    'a zoom that filled nothing': {
+      ...{ encaixe: 'desfoque', de: '16:9', para: '9:16', chave: { escala: 1.2, x: 0.1 } },
+      vista: [1.2, 0.1, 0],
+    },
+    'keyframes saved before': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '9:16', chave: { escala: 1.5, x: 0.9 }, presas: true },
+      vista: [1.5, 0.25, 0],
+    },
+    'keyframes saved before, in another frame': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '1:1', chave: { escala: 1.5, x: 0.9 }, presas: true },
+      vista: [1.5, 0.141, 0],
+    },
+  };
+  for (const [nome, { encaixe, de, para, chave, presas, vista }] of Object.entries(casos)) {
+    const _quadroDasChaves = { proporcao: QUADROS[de], presas };
+    const clipe = normalizarClipe({ saida: 2, chaves: [{ t: 0, ...chave }], _quadroDasChaves });
+    const visto = (): number[] => {
+      const { escala, x, y } = vistaEm(clipe, 1, moldura(para, encaixe), 2);
+      return [escala, x, y].map((valor) => Math.round(valor * 1000) / 1000 + 0);
+    };
+    assert.deepEqual(visto(), vista, nome);
+    // Whoever writes another keyframe moves nothing by that.
+    adotarQuadro(clipe, moldura(para, encaixe));
+    assert.deepEqual(visto(), vista, `${nome}, written anew`);
+    assert.deepEqual(clipe._quadroDasChaves, { proporcao: QUADROS[para] }, nome);
+  }
+});

@@ -1,0 +1,24 @@
+// The shape of each file's picture, learned when the preview first shows it, and with it how a clip fills the frame.
+
+import type { Clipe } from '../../comum/projeto.ts';
+import type { Moldura } from '../../comum/quadro-das-chaves.ts';
+import { APP } from '../app/estado.ts';
+import type { Caixa } from '../kit/medidas.ts';
+import { temFonte } from './fontes.ts';
+import { encaixeNoPalco, proporcaoDe } from './quadro.ts';
+
+const formas = new Map<string, Caixa>();
+const DESCONHECIDA: Caixa = { largura: 0, altura: 0 };
+
+/** Runs on every frame of playback. */
+export function anotarForma({ caminho }: Clipe, video: HTMLVideoElement): void {
+  const { videoWidth: largura, videoHeight: altura } = video;
+  const sabida = formas.get(caminho);
+  if (!largura || (sabida?.largura === largura && sabida.altura === altura)) return;
+  if (temFonte(video, caminho)) formas.set(caminho, { largura, altura });
+}
+
+export function molduraDoClipe({ caminho }: Clipe): Moldura {
+  const proporcao = proporcaoDe(APP.projeto.formato);
+  return { proporcao, encaixe: encaixeNoPalco(), imagem: formas.get(caminho) ?? DESCONHECIDA };
+}
