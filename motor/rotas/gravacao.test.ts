@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { after, before, test } from 'node:test';
 import { numero } from '../../comum/numeros.ts';
@@ -55,6 +56,20 @@ test('an input is armed, recorded and stopped, and the engine is busy meanwhile'
   assert.deepEqual([take.estado, registro(take.diagnostico).veredito], ['pronto', 'Take íntegro.']);
   assert.equal((await pedir(`/api/gravacao/estado?id=${id}`))[1].duracao, take.duracao);
   assert.equal((await pedir('/api/ocupado'))[1].rodando, 0);
+});
+
+test('what was recorded until the power went is offered by the next engine', async () => {
+  const caido = await subirMotor(SIMULADO);
+  const { id, arquivo } = await gravando('/api/gravacao/iniciar', TOM, caido);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
+  const fim = once(caido.processo, 'close');
+  caido.processo.kill('SIGKILL');
+  await esperar('the engine to be gone', fim);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, [id]);
+  const [, take] = await pedir('/api/gravacoes-abertas/recolher', { id });
+  assert.deepEqual([take.estado, take.arquivo, take.interrompida], ['pronto', arquivo, true]);
+  assert.match(String(take.aviso), /^a gravação PAROU SOZINHA aos \d/);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
 });
 
 test('what can not be recorded is refused, and a cancelled take leaves nothing', async () => {

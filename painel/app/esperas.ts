@@ -36,6 +36,11 @@ export function lembrarEspera<Tipo extends keyof Esperas>(tipo: Tipo, espera: Es
   };
 }
 
+/** Whether some page has noted it, and will collect it. */
+export function esperado(id: string): boolean {
+  return lerGuardado(PREFIXO + id) !== null;
+}
+
 /** At the page's start. What another window waits for comes here only if that one goes first. */
 export function retomarEsperas(
   retomar: {

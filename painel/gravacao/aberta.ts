@@ -2,7 +2,7 @@
 
 import { aviso } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
-import type { Esperas } from '../app/esperas.ts';
+import { type Esperas, esperado } from '../app/esperas.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { ouAvisar, pedir, seResponder } from '../app/motor.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
@@ -13,10 +13,11 @@ import { nomeDoArquivo } from '../kit/formatar.ts';
 /** At start-up, when no take can be this page's own. */
 export async function oferecerGravacoesAbertas(): Promise<void> {
   const abertas = await seResponder(pedir('GET /api/gravacoes-abertas'));
-  if (!abertas?.ids.length) return;
+  const ids = abertas?.ids.filter((id) => !esperado(id)) ?? [];
+  if (!ids.length) return;
   const recolherTodas = async (): Promise<void> => {
     fecharDialogo();
-    for (const id of abertas.ids) await recolher(id);
+    for (const id of ids) await recolher(id);
   };
   const explicacao = T(
     'Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.',

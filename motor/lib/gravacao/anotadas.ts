@@ -1,31 +1,52 @@
-// The takes that are being recorded, noted on the disk. An engine that ends forgets them, while their files lie
-// whole on the disk: whoever stops such a take then asks the next engine, which finds it here.
+// The takes that are being recorded, noted in the data folder. An engine that ends, or a computer that loses its power, forgets
+// them, while their files lie on the disk: whoever stops such a take then asks the next engine, which finds it here.
 
-import { readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { chave } from '../../../comum/a-traduzir.ts';
 import { registro } from '../../../comum/registro.ts';
-import { pastaTemporaria } from '../sistema/cache.ts';
+import { type Dono, esteProcesso, vive } from '../sistema/dono.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
+import { pastaDados } from '../sistema/plataforma.ts';
+
+export const PAROU_SOZINHA = chave(
+  'a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.',
+);
 
 /** A take that can't be noted is recorded all the same. */
 export async function anotar(id: string, nota: object): Promise<void> {
-  await arquivoDe(id)
-    .then((arquivo) => gravarAtomico(arquivo, JSON.stringify(nota)))
-    .catch(() => {});
+  try {
+    await mkdir(pasta(), { recursive: true, mode: 0o700 });
+    await gravarAtomico(arquivoDe(id), JSON.stringify({ ...nota, dono: await esteProcesso() }));
+  } catch {
+    // Only its rescue is lost.
+  }
 }
 
 /** Empty for a take that was stopped, or never known. */
 export async function anotada(id: string): Promise<Record<string, unknown>> {
   // The id comes from a request.
   if (!/^\w+$/.test(id)) return {};
-  return registro(JSON.parse(await readFile(await arquivoDe(id), 'utf8').catch(() => '{}')));
+  return registro(JSON.parse(await readFile(arquivoDe(id), 'utf8').catch(() => '{}')));
 }
 
 export async function riscar(id: string): Promise<void> {
-  // What stays behind is a note of some bytes in the temporary folder.
-  await rm(await arquivoDe(id), { force: true }).catch(() => {});
+  // What stays behind is a note of some bytes.
+  await rm(arquivoDe(id), { force: true }).catch(() => {});
 }
 
-async function arquivoDe(id: string): Promise<string> {
-  return join(await pastaTemporaria('quobrin-gravacoes'), `${id}.json`);
+/** The takes whose recorder no longer lives. */
+export async function orfas(): Promise<string[]> {
+  const nomes = await readdir(pasta()).catch(() => []);
+  const ids = nomes.filter((nome) => nome.endsWith('.json')).map((nome) => nome.slice(0, -'.json'.length));
+  const mortas = await Promise.all(ids.map(async (id) => !(await vive(donoDe(await anotada(id))))));
+  return ids.filter((_, i) => mortas[i]);
 }
+
+function donoDe({ dono }: Record<string, unknown>): Dono {
+  const { pid, inicio } = registro(dono);
+  return { pid: Number(pid), inicio: typeof inicio === 'number' ? inicio : null };
+}
+
+const pasta = (): string => join(pastaDados(), 'em-gravacao');
+const arquivoDe = (id: string): string => join(pasta(), `${id}.json`);

@@ -11,7 +11,7 @@ import { arredondar, numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { renomear } from '../sistema/renomear.ts';
-import { anotada, anotar, riscar } from './anotadas.ts';
+import { anotada, anotar, PAROU_SOZINHA, riscar } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
@@ -51,8 +51,6 @@ const FECHO_DO_VIGIA_MS = 5000;
 const LETRAS_DE_ERRO = 4000;
 /** A file of this size holds headers and no picture. */
 const PISO = 4096;
-
-const PAROU_SOZINHA = chave('a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.');
 
 const emCurso = new Map<string, Gravacao>();
 const concluidos = new Map<string, TakeDeVideo>();

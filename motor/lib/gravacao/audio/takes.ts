@@ -6,6 +6,7 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GravacaoDeAudio, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
+import { anotada, anotar, PAROU_SOZINHA, riscar } from '../anotadas.ts';
 import { INVENTARIO, type Inventario } from '../audio-io.ts';
 import type { Gravador } from '../gravador.ts';
 import { ocupar } from '../ocupado.ts';
@@ -55,6 +56,7 @@ export async function iniciar(
     const take = { gravacao, gravador };
     emCurso.set(trilha, take);
     acompanhar(take);
+    if (!pedido.descartavel) await anotar(gravacao.id, gravacao);
     return publico(gravacao);
   } finally {
     abrindo.delete(trilha);
@@ -80,7 +82,7 @@ export function take(id: string): GravacaoDeAudio | null {
 /** Completes when the file is closed and measured. A second stop meanwhile gets the same take. */
 export async function parar(id: string): Promise<TakeDeAudio> {
   const take = porId(id);
-  if (!take) throw new Error(JA_PAROU);
+  if (!take) return resgatar(id);
   take.parada ??= colher(take);
   return take.parada;
 }
@@ -205,6 +207,7 @@ async function colher({ gravacao, gravador }: EmCurso): Promise<TakeDeAudio> {
   if (!gravou) await apagar(gravacao);
   // What was recorded is the better answer than 0 when ffprobe fails: the page drops a take without a length.
   const duracao = gravou ? (await medirDuracao(gravacao.arquivo)) || arredondar(gravacao.gravadoS, 3) : 0;
+  await riscar(gravacao.id);
   if (!porId(gravacao.id)) throw new Error(JA_PAROU);
   const latenciaMs = gravacao.latenciaMs ?? 0;
   const pronto: TakeDeAudio = {
@@ -222,9 +225,28 @@ async function colher({ gravacao, gravador }: EmCurso): Promise<TakeDeAudio> {
 
 /** Moves the take to the finished ones in one step, so that whoever polls always finds it in one of the lists. */
 function concluir(pronto: GravacaoDeAudio): void {
-  emCurso.delete(pronto.trilha);
+  if (porId(pronto.id)) emCurso.delete(pronto.trilha);
   concluidos.set(pronto.id, pronto);
   for (const id of [...concluidos.keys()].slice(0, -LEMBRAR)) concluidos.delete(id);
+}
+
+/** The take of an engine that has ended. */
+async function resgatar(id: string): Promise<TakeDeAudio> {
+  const { dono: _dono, ...nota } = await anotada(id);
+  const arquivo = escrito(nota.arquivo);
+  if (!(await temSom(arquivo))) throw new Error(JA_PAROU);
+  const duracao = await medirDuracao(arquivo);
+  const [de, latenciaMs] = [numero(nota.de), numero(nota.latenciaMs)];
+  const pronto: TakeDeAudio = {
+    // `iniciar` wrote this record.
+    ...(nota as GravacaoDeAudio),
+    ...{ estado: 'pronto', interrompida: true, duracao, latenciaMs },
+    aviso: PAROU_SOZINHA.replace('{n}', duracao.toFixed(1)),
+    inicioNaLinha: arredondar(de + latenciaMs / 1000, 3),
+  };
+  await riscar(id);
+  concluir(pronto);
+  return pronto;
 }
 
 function porId(id: string): EmCurso | undefined {
@@ -237,6 +259,7 @@ function publico(gravacao: GravacaoDeAudio): GravacaoDeAudio {
 }
 
 /** A file that can't be deleted stays behind: that must not keep its track from recording again. */
-function apagar({ arquivo }: GravacaoDeAudio): Promise<void> {
-  return rm(arquivo, { force: true }).catch(() => {});
+async function apagar({ id, arquivo }: GravacaoDeAudio): Promise<void> {
+  await riscar(id);
+  await rm(arquivo, { force: true }).catch(() => {});
 }
