@@ -5,7 +5,7 @@ import type { TakeDeVideo } from './gravacao-video.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDaGravacao = {
-  'GET /api/audio/entradas': { resposta: DispositivosDeAudio };
+  'GET /api/audio/entradas': { resposta: PlacasDeAudio };
   'GET /api/audio/som-do-computador': { resposta: SomDoComputador };
   'POST /api/gravacao/escutar': { corpo: PedidoDeEscuta; resposta: EscutaDeAudio };
   'GET /api/gravacao/escuta': { resposta: NivelDeEscuta | { escutando: false } };
@@ -35,6 +35,8 @@ export type RotasDaGravacao = {
 };
 
 export type DispositivosDeAudio = { entradas: EntradaDeAudio[]; saidas: SaidaDeAudio[] };
+/** `aviso` says why this system will never list an input. */
+export type PlacasDeAudio = DispositivosDeAudio & { aviso?: string };
 
 type DispositivoDeAudio = {
   /** Its name, as a rule, and never its place in a list. */

@@ -5,7 +5,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { REC } from '../app/rec.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 
 /** Sees to it that `REC.fonte` names a listed input. False, after saying why, when there is none. */
 export async function garantirEntrada(): Promise<boolean> {
@@ -21,7 +21,8 @@ export async function garantirEntrada(): Promise<boolean> {
   if (entradaEscolhida()) return true;
   const inicial = entradaInicial(REC.entradas, APP.config.recEntrada);
   if (!inicial) {
-    aviso(T('nenhuma entrada de áudio encontrada — conecte a interface ou o microfone'), 'erro');
+    const falta = chave('nenhuma entrada de áudio encontrada — conecte a interface ou o microfone');
+    aviso(T(dispositivos.aviso ?? falta), 'erro');
     return false;
   }
   REC.fonte = inicial.nome;

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "die Aufnahme enthält kein Bild — gewählte Quelle und Berechtigungen prüfen",
   "o arquivo gravado não tem duração legível — grave de novo": "die aufgenommene Datei hat keine lesbare Dauer — neu aufnehmen",
   "a gravação de tela e câmera existe no macOS e no Windows": "Bildschirm- und Kameraaufnahmen gibt es unter macOS und Windows",
+  "a gravação de som existe no macOS e no Windows": "Tonaufnahmen gibt es unter macOS und Windows",
   "o disco está cheio — libere espaço e tente de novo": "die Festplatte ist voll — gib Speicherplatz frei und versuche es noch einmal",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "die Aufnahme des Systemtons hat keinen aktiven Bildschirm gefunden — wecke den Bildschirm auf (Monitor einschalten) und prüfe die Erlaubnis für die Bildschirmaufnahme unter Systemeinstellungen › Datenschutz & Sicherheit",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "kein Bildschirm zum Aufnehmen verfügbar — wecke den Bildschirm auf (Monitor einschalten) und prüfe die Erlaubnis für die Bildschirmaufnahme unter Systemeinstellungen › Datenschutz & Sicherheit",

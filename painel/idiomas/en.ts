@@ -1722,6 +1722,7 @@ export const TABELA = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "the recording has no video — check the chosen source and the permissions",
   "o arquivo gravado não tem duração legível — grave de novo": "the recorded file has no readable duration — record again",
   "a gravação de tela e câmera existe no macOS e no Windows": "screen and camera recording is available on macOS and Windows",
+  "a gravação de som existe no macOS e no Windows": "sound recording is available on macOS and Windows",
   "o disco está cheio — libere espaço e tente de novo": "the disk is full — free up space and try again",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "the system audio capture found no active screen — wake the screen (turn on the monitor) and check the Screen Recording permission in System Settings › Privacy & Security",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "no screen available to record — wake the screen (turn on the monitor) and check the Screen Recording permission in System Settings › Privacy & Security",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "la grabación no tiene vídeo — revisa la fuente elegida y los permisos",
   "o arquivo gravado não tem duração legível — grave de novo": "el archivo grabado no tiene una duración legible — graba de nuevo",
   "a gravação de tela e câmera existe no macOS e no Windows": "la grabación de pantalla y cámara existe en macOS y en Windows",
+  "a gravação de som existe no macOS e no Windows": "la grabación de sonido existe en macOS y en Windows",
   "o disco está cheio — libere espaço e tente de novo": "el disco está lleno — libera espacio e inténtalo de nuevo",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "la captura del sonido del sistema no ha encontrado ninguna pantalla activa — activa la pantalla (enciende el monitor) y revisa el permiso de Grabación de pantalla en Ajustes del Sistema › Privacidad y seguridad",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "no hay ninguna pantalla disponible para grabar — activa la pantalla (enciende el monitor) y revisa el permiso de Grabación de pantalla en Ajustes del Sistema › Privacidad y seguridad",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "l’enregistrement ne contient pas d’image — vérifiez la source choisie et les autorisations",
   "o arquivo gravado não tem duração legível — grave de novo": "la durée du fichier enregistré est illisible — recommencez",
   "a gravação de tela e câmera existe no macOS e no Windows": "l’enregistrement de l’écran et de la caméra existe sur macOS et Windows",
+  "a gravação de som existe no macOS e no Windows": "l’enregistrement du son existe sur macOS et Windows",
   "o disco está cheio — libere espaço e tente de novo": "le disque est plein — libérez de l’espace et réessayez",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "la capture du son du système n’a trouvé aucun écran actif — réveillez l’écran (allumez le moniteur) et vérifiez l’autorisation Enregistrement de l’écran dans Réglages Système › Confidentialité et sécurité",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "aucun écran disponible à enregistrer — réveillez l’écran (allumez le moniteur) et vérifiez l’autorisation Enregistrement de l’écran dans Réglages Système › Confidentialité et sécurité",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "rekaman tidak berisi video — periksa sumber yang dipilih dan izinnya",
   "o arquivo gravado não tem duração legível — grave de novo": "durasi file yang direkam tidak terbaca — rekam lagi",
   "a gravação de tela e câmera existe no macOS e no Windows": "perekaman layar dan kamera tersedia di macOS dan Windows",
+  "a gravação de som existe no macOS e no Windows": "perekaman suara tersedia di macOS dan Windows",
   "o disco está cheio — libere espaço e tente de novo": "disk penuh — kosongkan ruang, lalu coba lagi",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "perekaman suara sistem tidak menemukan layar yang aktif — hidupkan layar (nyalakan monitor) dan periksa izin Perekaman Layar di Pengaturan Sistem › Privasi & Keamanan",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "tidak ada layar yang bisa direkam — hidupkan layar (nyalakan monitor) dan periksa izin Perekaman Layar di Pengaturan Sistem › Privasi & Keamanan",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "la registrazione è senza video — controlla la sorgente scelta e i permessi",
   "o arquivo gravado não tem duração legível — grave de novo": "il file registrato non ha una durata leggibile — registra di nuovo",
   "a gravação de tela e câmera existe no macOS e no Windows": "la registrazione di schermo e videocamera è disponibile su macOS e Windows",
+  "a gravação de som existe no macOS e no Windows": "la registrazione dell'audio è disponibile su macOS e Windows",
   "o disco está cheio — libere espaço e tente de novo": "il disco è pieno — libera spazio e riprova",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "la cattura dell'audio di sistema non ha trovato nessuno schermo attivo — riattiva lo schermo (accendi il monitor) e controlla il permesso Registrazione schermo in Impostazioni di Sistema › Privacy e sicurezza",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "nessuno schermo disponibile da registrare — riattiva lo schermo (accendi il monitor) e controlla il permesso Registrazione schermo in Impostazioni di Sistema › Privacy e sicurezza",

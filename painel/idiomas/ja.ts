@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "録画に映像が入っていません。選んだ録画元と許可を確認してください。",
   "o arquivo gravado não tem duração legível — grave de novo": "録画したファイルの長さを読み取れません。もう一度録画してください。",
   "a gravação de tela e câmera existe no macOS e no Windows": "画面とカメラの録画は、macOSとWindowsで使えます",
+  "a gravação de som existe no macOS e no Windows": "音声の録音は、macOSとWindowsで使えます",
   "o disco está cheio — libere espaço e tente de novo": "ディスクがいっぱいです。空きを増やして、もう一度お試しください。",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "システムの音を取り込むための画面が見つかりません。画面をスリープから戻し（モニターをオンにし）、「システム設定 › プライバシーとセキュリティ」で画面収録の許可を確認してください。",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "録画できる画面がありません。画面をスリープから戻し（モニターをオンにし）、「システム設定 › プライバシーとセキュリティ」で画面収録の許可を確認してください。",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "녹화에 영상이 없습니다 — 선택한 소스와 권한을 확인하세요",
   "o arquivo gravado não tem duração legível — grave de novo": "녹화된 파일의 길이를 읽을 수 없습니다 — 다시 녹화하세요",
   "a gravação de tela e câmera existe no macOS e no Windows": "화면과 카메라 녹화는 macOS와 Windows에서 사용할 수 있습니다",
+  "a gravação de som existe no macOS e no Windows": "소리 녹음은 macOS와 Windows에서 사용할 수 있습니다",
   "o disco está cheio — libere espaço e tente de novo": "디스크가 가득 찼습니다 — 공간을 비우고 다시 시도하세요",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "시스템 소리를 받는 동안 켜져 있는 화면을 찾지 못했습니다 — 화면을 깨우고(모니터 켜기) 시스템 설정 › 개인정보 보호 및 보안에서 화면 기록 권한을 확인하세요",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "녹화할 수 있는 화면이 없습니다 — 화면을 깨우고(모니터 켜기) 시스템 설정 › 개인정보 보호 및 보안에서 화면 기록 권한을 확인하세요",

@@ -1723,6 +1723,7 @@ export const TABELA: Tabela = {
   "a gravação não produziu vídeo — confira a fonte escolhida e as permissões": "录制中没有画面 — 请检查所选来源和权限",
   "o arquivo gravado não tem duração legível — grave de novo": "录制的文件无法读出时长 — 请重新录制",
   "a gravação de tela e câmera existe no macOS e no Windows": "屏幕和摄像头录制仅支持 macOS 和 Windows",
+  "a gravação de som existe no macOS e no Windows": "声音录制仅支持 macOS 和 Windows",
   "o disco está cheio — libere espaço e tente de novo": "磁盘已满 — 请释放空间后重试",
   "a captura do som do sistema não achou nenhuma tela ativa — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "录制系统声音时未找到活动的屏幕 — 请唤醒屏幕（打开显示器），并在“系统设置 › 隐私与安全性”中检查“屏幕录制”权限",
   "nenhuma tela disponível para gravar — acorde a tela (ligue o monitor) e confira a permissão de Gravação de Tela em Ajustes do Sistema › Privacidade e Segurança": "没有可录制的屏幕 — 请唤醒屏幕（打开显示器），并在“系统设置 › 隐私与安全性”中检查“屏幕录制”权限",

@@ -23,6 +23,8 @@ export { ehSomDoComputador, ID_SISTEMA, temCapturaNativa } from './audio-io/som-
 /** Nothing here fails: what can't be listed is absent. */
 export type Inventario = {
   maquina: Maquina;
+  /** Whether sound can be recorded on this system at all. */
+  gravavel: boolean;
   /** The best for recording first. */
   entradas(): Promise<EntradaDeAudio[]>;
   saidas(): Promise<SaidaDeAudio[]>;
@@ -66,6 +68,7 @@ export function criarInventario(maquina: Maquina = MAQUINA, fontes: Fontes = FON
 
   return {
     maquina,
+    gravavel: sistema !== undefined,
     entradas,
     saidas: async () => (await montar()).saidas,
     async comoAbrir(id) {

@@ -1,8 +1,9 @@
 // Recording sound: arming an input to watch its level, takes, and a take as a clip. The file holds what
 // left the input, untouched, and the meter reads that same signal.
 
-import type { DispositivosDeAudio } from '../../../comum/api.ts';
-import { entradas, saidas } from './audio-io.ts';
+import { chave } from '../../../comum/a-traduzir.ts';
+import type { PlacasDeAudio } from '../../../comum/api.ts';
+import { entradas, INVENTARIO, saidas } from './audio-io.ts';
 
 export { cadeiaDeCanais } from './audio/argumentos.ts';
 export { medirDuracao, pastaDosTakes } from './audio/arquivo.ts';
@@ -19,6 +20,9 @@ export {
   take,
 } from './audio/takes.ts';
 
-export async function dispositivos(): Promise<DispositivosDeAudio> {
-  return { entradas: await entradas(), saidas: await saidas() };
+const SO_MAC_E_WINDOWS = chave('a gravação de som existe no macOS e no Windows');
+
+export async function dispositivos(): Promise<PlacasDeAudio> {
+  const aviso = INVENTARIO.gravavel ? {} : { aviso: SO_MAC_E_WINDOWS };
+  return { entradas: await entradas(), saidas: await saidas(), ...aviso };
 }
