@@ -1,11 +1,12 @@
 // What becomes of a finished sound take: a clip on its track, and a word on how it came out.
 
 import type { RespostaDe, TakeDeAudio } from '../../comum/api.ts';
-import { porInicio } from '../../comum/projeto.ts';
+import { emComum, porInicio, TOLERANCIA, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
+import { selecionar } from '../app/selecao.ts';
 import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
@@ -30,10 +31,12 @@ export function receberTake(
     return;
   }
 
-  inserir(take, marco);
+  const outroSoa = inserir(take, marco);
   const problema = (interrompida && take.aviso) || defeito;
   const medidas = { t: recTempo(take.duracao), ms: take.latenciaMs };
   if (problema) aviso(comFigura(problema), 'erro');
+  else if (outroSoa)
+    aviso(Tf('take de {t} na trilha · o take anterior continua tocando embaixo dele', medidas));
   else aviso(Tf('take de {t} na trilha · latência de {ms} ms descontada', medidas));
 }
 
@@ -42,14 +45,23 @@ export function avisarDeOutroProjeto(arquivo: string): void {
   aviso(Tf('a gravação é de outro projeto e ficou guardada em {arquivo}', { arquivo }), 'erro');
 }
 
-function inserir(take: TakeDeAudio, marco: Marco | null): void {
+/** Selects the new clip. Answers whether another one of its track is heard at the same time. */
+function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
   const { trilha: id, arquivo, duracao, op } = take;
   const { inicio, entrada } = lugarDoTake(take, marco);
+  let outroSoa = false;
   mudar(chave('gravação'), () => {
     const propria = trilhaPorId(id);
     const lugar = propria?.tipo === 'audio' ? { trilha: propria } : lugarPara(APP.projeto.trilhas, 'audio');
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa('audio', lugar.posicao);
-    trilha.clipes.push({ ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio), entrada });
+    const novo = { ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio), entrada };
+    const trecho = trechoDoClipe(novo);
+    outroSoa = trilha.clipes.some(
+      (clipe) => !clipe.mudo && emComum(trechoDoClipe(clipe), trecho) > TOLERANCIA,
+    );
+    trilha.clipes.push(novo);
     trilha.clipes.sort(porInicio);
+    selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(novo) });
   });
+  return outroSoa;
 }

@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "Take aufgenommen",
   "gravação": "Aufnahme",
   "take de {t} na trilha · latência de {ms} ms descontada": "Take von {t} in der Spur · {ms} ms Latenz ausgeglichen",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "Take von {t} in der Spur · der frühere Take spielt darunter weiter",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "die Aufnahme gehört zu einem anderen Projekt und liegt in {arquivo}",
   "Há uma gravação em aberto": "Eine Aufnahme ist noch offen",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Sie wurde in einem anderen Quobrin-Fenster begonnen, das es vielleicht nicht mehr gibt. Beende sie hier, dann kommt die Datei in die Bibliothek. Wenn das andere Fenster noch aufnimmt, lass sie, wie sie ist.",

@@ -1637,6 +1637,7 @@ export const TABELA = {
   "take gravado": "take recorded",
   "gravação": "recording",
   "take de {t} na trilha · latência de {ms} ms descontada": "{t} take on the track · {ms} ms of latency compensated",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "{t} take on the track · the earlier take still plays under it",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "the recording belongs to another project and was saved to {arquivo}",
   "Há uma gravação em aberto": "A recording is still open",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "It was started in another Quobrin window, which may be gone by now. Stop it here and the file goes to the library. If the other window is still recording, leave it as it is.",

@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "toma grabada",
   "gravação": "grabación",
   "take de {t} na trilha · latência de {ms} ms descontada": "toma de {t} en la pista · latencia de {ms} ms compensada",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "toma de {t} en la pista · la toma anterior sigue sonando debajo",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "la grabación es de otro proyecto y se ha guardado en {arquivo}",
   "Há uma gravação em aberto": "Hay una grabación abierta",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Empezó en otra ventana de Quobrin, que quizá ya no exista. Detenla aquí y el archivo entra en la biblioteca. Si la otra ventana sigue grabando, déjala como está.",

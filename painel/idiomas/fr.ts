@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "prise enregistrée",
   "gravação": "enregistrement",
   "take de {t} na trilha · latência de {ms} ms descontada": "prise de {t} sur la piste · latence de {ms} ms compensée",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "prise de {t} sur la piste · la prise précédente continue de jouer dessous",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "l’enregistrement appartient à un autre projet et a été conservé dans {arquivo}",
   "Há uma gravação em aberto": "Un enregistrement est resté ouvert",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Il a commencé dans une autre fenêtre de Quobrin, qui n’existe peut-être plus. Arrêtez-le ici et le fichier ira dans la bibliothèque. Si l’autre fenêtre enregistre encore, laissez-le tel quel.",

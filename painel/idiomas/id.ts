@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "take direkam",
   "gravação": "rekaman",
   "take de {t} na trilha · latência de {ms} ms descontada": "take {t} di trek · latensi {ms} ms dikompensasi",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "take {t} di trek · take sebelumnya masih terdengar di bawahnya",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "rekaman ini milik proyek lain dan disimpan di {arquivo}",
   "Há uma gravação em aberto": "Ada rekaman yang masih terbuka",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Rekaman ini dimulai di jendela Quobrin lain, yang mungkin sudah tidak ada. Hentikan di sini dan berkasnya masuk ke pustaka. Jika jendela lain itu masih merekam, biarkan saja.",

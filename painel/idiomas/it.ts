@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "take registrato",
   "gravação": "registrazione",
   "take de {t} na trilha · latência de {ms} ms descontada": "take di {t} nella traccia · latenza di {ms} ms compensata",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "take di {t} nella traccia · il take precedente continua a suonare sotto",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "la registrazione è di un altro progetto ed è stata salvata in {arquivo}",
   "Há uma gravação em aberto": "C'è una registrazione aperta",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "È iniziata in un'altra finestra di Quobrin, che forse non esiste più. Fermala qui e il file entra nella libreria. Se l'altra finestra sta ancora registrando, lasciala com'è.",

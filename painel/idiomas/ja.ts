@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "テイクを録音しました",
   "gravação": "録音",
   "take de {t} na trilha · latência de {ms} ms descontada": "{t}のテイクをトラックに追加 · レイテンシ{ms} msを補正",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "{t}のテイクをトラックに追加 · 前のテイクも下で鳴り続けます",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "この収録は別のプロジェクトのものなので、{arquivo}に保存しました",
   "Há uma gravação em aberto": "終わっていない収録があります",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Quobrinの別のウィンドウで始まった収録です。そのウィンドウはもう閉じているかもしれません。ここで停止すると、ファイルがライブラリに入ります。別のウィンドウでまだ収録中なら、そのままにしてください。",

@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "테이크 녹음됨",
   "gravação": "녹음",
   "take de {t} na trilha · latência de {ms} ms descontada": "트랙에 {t} 테이크 추가됨 · 지연 {ms} ms 보정",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "트랙에 {t} 테이크 추가됨 · 이전 테이크도 아래에서 계속 재생됩니다",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "다른 프로젝트의 녹음이라 {arquivo}에 저장했습니다",
   "Há uma gravação em aberto": "끝나지 않은 녹화가 있습니다",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "Quobrin의 다른 창에서 시작된 녹화이며, 그 창은 이미 없을 수도 있습니다. 여기서 중지하면 파일이 라이브러리에 들어갑니다. 다른 창에서 아직 녹화 중이면 그대로 두세요.",

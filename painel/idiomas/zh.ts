@@ -1638,6 +1638,7 @@ export const TABELA: Tabela = {
   "take gravado": "录音完成",
   "gravação": "录音",
   "take de {t} na trilha · latência de {ms} ms descontada": "{t} 的录音已放到轨道上 · 已补偿 {ms} ms 延迟",
+  "take de {t} na trilha · o take anterior continua tocando embaixo dele": "{t} 的录音已放到轨道上 · 之前的录音仍在其下播放",
   "a gravação é de outro projeto e ficou guardada em {arquivo}": "这段录音属于其他项目，已保存到 {arquivo}",
   "Há uma gravação em aberto": "有一段录制仍未结束",
   "Ela começou em outra janela do Quobrin, que talvez nem exista mais. Pare-a aqui e o arquivo entra na biblioteca. Se a outra janela ainda está gravando, deixe como está.": "它是在另一个 Quobrin 窗口中开始的，那个窗口可能已经不在了。在这里停止，文件就会进入媒体库。如果另一个窗口仍在录制，请保持原样。",

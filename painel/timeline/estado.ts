@@ -135,3 +135,8 @@ export const TL: EstadoDaTimeline = {
   rotuloVao: 'pausa',
   fechamento: null,
 };
+
+/** The place of the track's clip that is the main selection, or -1. */
+export function clipeEscolhido({ id }: Trilha): number {
+  return TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === id ? TL.selecao.indice : -1;
+}

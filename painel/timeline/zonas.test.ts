@@ -64,6 +64,16 @@ test('each point belongs to one zone, the first of the order that reaches it', (
   );
 });
 
+test('of clips that lie over each other, the selected one is hit', () => {
+  trilhas()[0]!.clipes[1]!.inicio = 4;
+  const noMeio = () => descrever(290, 60);
+  assert.equal(noMeio(), 'corpo v1');
+  TL.selecao = { trilha: 'v', tipo: 'clipe', indice: 0 };
+  assert.equal(noMeio(), 'corpo v0');
+  assert.equal(descrever(350, 60), 'corpo v1');
+  TL.selecao = null;
+});
+
 test('what is scrolled under the ruler or the overview strip is out of reach', () => {
   TL.deslocamentoY = 75;
   TELA.altura = 90;

@@ -3,7 +3,15 @@
 
 import { limitar } from '../../comum/numeros.ts';
 import { type Cartela, type Chave, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
-import { type Alvo, type AlvoDeClipe, type AlvoDeItem, type Destino, type Lado, TL } from './estado.ts';
+import {
+  type Alvo,
+  type AlvoDeClipe,
+  type AlvoDeItem,
+  clipeEscolhido,
+  type Destino,
+  type Lado,
+  TL,
+} from './estado.ts';
 import {
   alcasDeFade,
   alturaTotalTrilhas,
@@ -74,7 +82,7 @@ export function pontoDe({ clientX, clientY }: MouseEvent): { x: number; y: numbe
   return { x: clientX - left, y: clientY - top };
 }
 
-/** Where items overlap or touch, the last of the list is hit: it is the one painted on top. */
+/** Where items overlap or touch, the one painted on top is hit: the selected clip, or else the last of the list. */
 function alvoEm(x: number, y: number): Alvo | null {
   const linha = linhaEm(y);
   if (!linha) return null;
@@ -83,7 +91,10 @@ function alvoEm(x: number, y: number): Alvo | null {
     const achado = ultimoEm(trilha.textos, ({ fim }) => fim, x);
     if (achado) return { tipo: 'texto', trilha, iTrilha, ...achado };
   } else {
-    const achado = ultimoEm(trilha.clipes, fimDoClipe, x);
+    const escolhido = trilha.clipes[clipeEscolhido(trilha)];
+    const achado =
+      (escolhido && ultimoEm(trilha.clipes, fimDoClipe, x, escolhido)) ??
+      ultimoEm(trilha.clipes, fimDoClipe, x);
     if (achado) return { tipo: 'clipe', trilha, iTrilha, ...achado };
   }
   return { tipo: 'vazio', trilha, iTrilha };
@@ -137,8 +148,15 @@ function linhaEm(y: number): Linha | undefined {
   return linhas().find(({ topo, altura }) => y >= topo && y < topo + altura);
 }
 
-function ultimoEm<Item extends Clipe | Cartela>(itens: Item[], fimDe: (item: Item) => number, x: number) {
-  const indice = itens.findLastIndex((item) => px(item.inicio) <= x && x <= px(fimDe(item)));
+function ultimoEm<Item extends Clipe | Cartela>(
+  itens: Item[],
+  fimDe: (item: Item) => number,
+  x: number,
+  so?: Item,
+) {
+  const indice = itens.findLastIndex(
+    (item) => (!so || item === so) && px(item.inicio) <= x && x <= px(fimDe(item)),
+  );
   const item = itens[indice];
   return item && { indice, item, x0: px(item.inicio), x1: px(fimDe(item)) };
 }

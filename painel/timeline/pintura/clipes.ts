@@ -4,7 +4,7 @@
 import { numero } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { CORES, corDosClipes, pretoA, tomDeOnda } from '../cores.ts';
-import { TL } from '../estado.ts';
+import { clipeEscolhido, TL } from '../estado.ts';
 import { inicioVisual } from '../fechamento.ts';
 import { type Caixa, caixaDoClipe, type Linha, vaosDoClipe } from '../geometria.ts';
 import { pintarChaves } from './chaves.ts';
@@ -65,7 +65,7 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
 
 function postosDe(linha: Linha): Posto[] {
   const { id, clipes } = linha.trilha;
-  const oPrincipal = TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === id ? TL.selecao.indice : -1;
+  const oPrincipal = clipeEscolhido(linha.trilha);
   const varios = new Set(TL.selecaoMultipla.filter((um) => um.trilha === id).map((um) => um.indice));
   const postos: Posto[] = [];
   let transicoes: Caixa[] = [];
@@ -85,7 +85,8 @@ function postosDe(linha: Linha): Posto[] {
       selecionado: principal || varios.has(indice),
     });
   });
-  return postos;
+  // On top, as it is hit: of two takes that lie over each other, one sees which one Delete removes.
+  return [...postos.filter(({ principal }) => !principal), ...postos.filter(({ principal }) => principal)];
 }
 
 /**
