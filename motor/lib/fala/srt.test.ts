@@ -77,7 +77,7 @@ test('cues of one moment are one, none is read over the next, and signs are writ
       cue(1, 4, '{\\an8}no alto\\Ne embaixo'),
       cue(3, 6, 'R&amp;B &#39;ao vivo&#39; {sic}'),
       cue(7, 8, '— Vem?'),
-      cue(7, 9, '— Já\u00a0!'),
+      cue(7, 9, '— Já\u00a0!').replace('07,000', '07,050'),
     ].join('\n'),
   );
   assert.deepEqual(

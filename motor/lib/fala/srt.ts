@@ -129,15 +129,18 @@ function lerBloco(linhas: readonly string[]): Legenda | Ignorado {
   return { texto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) };
 }
 
+/** Seconds. Nobody can read what stands for less. */
+const LEGIVEL = 0.1;
+
 /**
  * Each ends at the latest where the next begins: sites write captions that overlap, which would be drawn over each other.
- * Two that begin together are the lines of one.
+ * Two that begin together, or nearly so, are the lines of one.
  */
 function emSeguida(legendas: readonly Legenda[]): Legenda[] {
   const juntas = new Set<Legenda>();
   let anterior: Legenda | undefined;
   for (const legenda of legendas.toSorted(porInicio)) {
-    if (anterior && anterior.inicio === legenda.inicio) {
+    if (anterior && legenda.inicio < Math.min(anterior.fim, anterior.inicio + LEGIVEL)) {
       anterior.texto += ` ${legenda.texto}`;
       anterior.fim = Math.max(anterior.fim, legenda.fim);
       continue;
