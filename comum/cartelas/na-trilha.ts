@@ -5,6 +5,11 @@ import { emComum } from '../projeto/tempo.ts';
 import type { Cartela, Trilha } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 
+/** The track with the captions, `escolhida` before others: a track may hold titles alone. */
+export function trilhaComLegendas(trilhas: readonly Trilha[], escolhida: Trilha): Trilha | undefined {
+  return [escolhida, ...trilhas].find(({ textos }) => textos.some(ehLegenda));
+}
+
 /**
  * With the captions that are there, of `escolhida` first. Those that would lie over them, as in a second language, go to an
  * empty track if there is one.
@@ -14,10 +19,11 @@ export function trilhaDasLegendas(
   novas: readonly Cartela[],
   escolhida: Trilha,
 ): Trilha {
-  const deTexto = trilhas.filter(({ tipo }) => tipo === 'texto');
-  const ocupada = [escolhida, ...deTexto].find(({ textos }) => textos.some(ehLegenda));
+  const ocupada = trilhaComLegendas(trilhas, escolhida);
   if (!ocupada) return escolhida;
-  const vazia = [escolhida, ...deTexto].find(({ textos, trancada }) => !textos.length && !trancada);
+  const vazia = [escolhida, ...trilhas].find(
+    ({ tipo, textos, trancada }) => tipo === 'texto' && !textos.length && !trancada,
+  );
   return vazia && lidasComOutras(novas, ocupada.textos) ? vazia : ocupada;
 }
 

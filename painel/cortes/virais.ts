@@ -2,6 +2,7 @@
 // approved is saved as a vertical project.
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
+import { trilhaComLegendas } from '../../comum/cartelas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { ondeToca } from '../../comum/trechos.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
@@ -172,7 +173,8 @@ async function criarProjetosDosCortes(
   caminho: string,
   destino: string,
 ): Promise<void> {
-  const legendas = trilhaDeLegendas()?.textos ?? [];
+  const escolhida = trilhaDeLegendas();
+  const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
   const projetos = projetosDosCortes(cortes, caminho, destino, { ...APP, legendas });
   const salvos = await ouAvisar(pedir('GET /api/projetos'));
   if (!salvos) return;
