@@ -10,6 +10,7 @@ test('the words of a line stand where readers of its script look for them', () =
     ['«שלום» 2024 vlog עולם', 'עולם vlog 2024 «שלום»'],
     ['ראיתי iPhone 15 Pro אתמול', 'אתמול iPhone 15 Pro ראיתי'],
     ['קניתי iPhone – היום', 'היום – iPhone קניתי'],
+    ['\u200FAdobe Premiere היום', 'היום \u200FAdobe Premiere'],
     ['disse שלום עולם ontem', 'disse עולם שלום ontem'],
   ];
   for (const [lidas, esperada] of casos) {

@@ -1,7 +1,7 @@
 // Where the lines of a card stand in the frame. Whoever tells how wide its words are gets the places at which they are
 // drawn: the preview lays cards out by this, and titles and captions are kept apart by it.
 
-import { lugaresNaLinha } from '../direcao.ts';
+import { comoCorre, lugaresNaLinha } from '../direcao.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
 import { palavrasDe } from '../palavras.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -118,7 +118,9 @@ export function disporTitulo(cartela: Cartela, { L, A }: Quadro, medir: Medidor)
   const medidas = medidasDoTitulo(L, cartela.tamanho, estilo, reducao);
   const { tamanho, alturaLinha: passo, respiro, larguraMaxima } = medidas;
   const { larguras, espaco } = medir(tamanho, escritas);
-  const textos = quebrar(palavras, larguras, espaco, larguraMaxima);
+  const textos = quebrar(palavras, larguras, espaco, larguraMaxima).map((linha) =>
+    comoCorre(cartela.texto, linha),
+  );
   const largura = Math.max(0, ...medir(tamanho, textos).larguras);
   const linhas = textos.length || 1;
   const { y } = colocarTitulo({ largura, altura: linhas * passo + 2 * respiro }, L, A, posicao);

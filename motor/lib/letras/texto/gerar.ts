@@ -1,5 +1,6 @@
 // Draws a block of text, once for all renders that ask for it.
 
+import { comoCorre } from '../../../../comum/direcao.ts';
 import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
 import { reducaoParaCaber } from '../../../../comum/linhas.ts';
 import { palavrasDe } from '../../../../comum/palavras.ts';
@@ -73,7 +74,9 @@ async function desenharBloco({ palavras, L, fonte, cor, ...pedido }: Pedido, des
   const medidas = medidasDoTitulo(L, pedido.tamanho, pedido.estilo, reducao);
   const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas;
   const { larguras, espaco } = await medirPalavras(fonte, tamanho, escritas);
-  const linhas = quebrar(palavras, larguras, espaco, larguraMaxima);
+  const linhas = quebrar(palavras, larguras, espaco, larguraMaxima).map((linha) =>
+    comoCorre(escritas.join(' '), linha),
+  );
   // The sum of the words comes close, and close means letters touching the edge.
   const inteiras = await medir(fonte, tamanho, linhas);
   const largura = par(Math.ceil(Math.max(...inteiras)) + 2 * respiro);
