@@ -68,6 +68,27 @@ test('a name is put right wherever it is misheard, an ordinary word only between
   }
 });
 
+test('an edit of case alone changes how a learned word is spelled', async () => {
+  const casos: [edicao: Edicao, escrito: string][] = [
+    [['no Nubank hoje', 'no NuBank hoje'], 'NuBank'],
+    [['NUBANK', 'NuBank', 'NO', 'HOJE'], 'NuBank'],
+    [['o Nubank, sim', 'o nubank, sim'], 'nubank'],
+    // Capitals of a caption, of a sentence, or of a text that was typed anew say nothing about the name.
+    [['no Nubank hoje', 'no NUBANK hoje'], 'NUBANK'],
+    [['Nubank', 'NUBANK'], 'Nubank'],
+    [['Nubank é bom', 'nubank é bom'], 'Nubank'],
+    [['NO NUBANK HOJE', 'no nubank hoje'], 'Nubank'],
+  ];
+  for (const [edicao, escrito] of casos) {
+    const estado = aprendido(['NUBANQUE', 'NUBANK', 'NO', 'HOJE'], edicao);
+    assert.deepEqual([...estado.lexico.keys()], [escrito], edicao.join());
+    assert.equal(await lida(estado, 'eu uso o nubanque hoje'), `eu uso o ${escrito} hoje`);
+    const [antes, depois, deAntes = '', deDepois = ''] = edicao;
+    desaprenderEdicao(estado, antes, depois, { antes: deAntes, depois: deDepois });
+    assert.deepEqual([...estado.lexico.keys()], ['Nubank'], edicao.join());
+  }
+});
+
 test('a slip that is put right at once, or an edit that is undone, leaves nothing behind', async () => {
   const deslize = aprendido(['SUPEBEIS', 'SUPABSE'], ['SUPABSE', 'SUPABASE']);
   assert.deepEqual([...deslize.lexico.keys()], ['Supabase']);

@@ -6,7 +6,8 @@ import { alinhar, mantida, type Passo, trechosMudados } from '../alinhar.ts';
 import { semelhanca } from '../fonetica.ts';
 import { curta } from './ensinar.ts';
 import type { Aprendizado } from './estado.ts';
-import { formasDe } from './formas.ts';
+import { formasDe, palavrasDe } from './formas.ts';
+import { reescreverTermos } from './grafia.ts';
 import { aprenderLicao, desaprenderLicao, type Licao } from './licoes.ts';
 
 /** From here on, one may be the other misheard; below, the person wrote something else. */
@@ -21,9 +22,10 @@ export function aprenderDeEdicao(
   depois: string,
   vizinhas?: CartelasVizinhas,
 ): TrocaAprendida[] {
-  return licoesDe(antes, depois, vizinhas)
+  const trocas = licoesDe(antes, depois, vizinhas)
     .filter((licao) => aprenderLicao(estado, licao))
     .map(({ ouvido, correto, nota }) => ({ de: ouvido, para: correto, nota: arredondar(nota, 3) }));
+  return [...trocas, ...reescreverTermos(estado, { antes, depois, vizinhas })];
 }
 
 /** Takes back what was learned from an edit that the person has undone. */
@@ -34,6 +36,7 @@ export function desaprenderEdicao(
   vizinhas?: CartelasVizinhas,
 ): void {
   for (const licao of licoesDe(antes, depois, vizinhas)) desaprenderLicao(estado, licao);
+  reescreverTermos(estado, { antes: depois, depois: antes, vizinhas, desfeita: true });
 }
 
 function licoesDe(
@@ -65,10 +68,6 @@ function licoesDe(
     ]);
     return [{ ouvido, correto, contexto: contexto || null, nota }];
   });
-}
-
-function palavrasDe(texto: string): string[] {
-  return texto.split(/\s+/).filter(Boolean);
 }
 
 function daPalavra({ palavra }: Passo): string {

@@ -28,6 +28,10 @@ export function formasDe(ouvidas: readonly string[], escritas: readonly string[]
   return { ouvido: noTexto(ouvidas.slice(inicio, fim).join(' ')), inicio, fim, correto };
 }
 
+export function palavrasDe(texto: string): string[] {
+  return texto.split(/\s+/).filter(Boolean);
+}
+
 /** Within a sentence, a capital tells that an article is part of the name: "The North Face". */
 function semFuncao(palavras: readonly string[], { anterior, emMaiusculas }: Frase): string {
   const doNome = palavras.map((palavra, i) => {
@@ -43,7 +47,7 @@ function semFuncao(palavras: readonly string[], { anterior, emMaiusculas }: Fras
 const MENOR_NOME = 4;
 
 /** How words in capitals stand in a text. Whisper spells out capitals letter by letter, and spoils the words beside them. */
-function comoNoTexto(texto: string): string {
+export function comoNoTexto(texto: string): string {
   if (soComuns(texto)) return texto.toLowerCase();
   return texto.replace(/\p{L}+/gu, (palavra) => {
     if (ehFuncao(palavra)) return palavra.toLowerCase();
