@@ -1,12 +1,12 @@
 // The dialog that says what will be written before an export begins.
 
+import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { T } from '../i18n.ts';
+import { comDecimais, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
-import { duracaoTotal } from '../timeline.ts';
 import { exportar } from './exportar.ts';
 import {
   cartelaFinalAtual,
@@ -16,6 +16,7 @@ import {
   saidaDoProjeto,
   temClipes,
 } from './pedido.ts';
+import { sobraDaVoz } from './sobra.ts';
 
 let pedidos = 0;
 
@@ -39,6 +40,7 @@ export async function dialogoExportar(): Promise<void> {
         { class: 'exp-aviso' },
         `⚠ ${T('Já existe um arquivo com este nome — ele vai ser substituído.')}`,
       ),
+    avisoDaSobra(),
     el('label', {}, cartela, T('Cartela final "Feito com Quobrin" (1 s)')),
     el('p', { class: 'dica' }, T('Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.')),
   );
@@ -50,6 +52,17 @@ export async function dialogoExportar(): Promise<void> {
   abrirDialogo(T('Exportar'), corpo, [{ rotulo: T('Renderizar'), acento: true, acao: renderizar }]);
 }
 
+/** Comes when the narrations are known. */
+function avisoDaSobra(): HTMLElement {
+  const linha = el('p', { class: 'exp-aviso', role: 'status' });
+  void sobraDaVoz(APP.projeto).then((sobra) => {
+    if (!sobra) return;
+    const segundos = comDecimais(sobra.toFixed(1));
+    linha.textContent = `⚠ ${Tf('a voz continua {segundos} s depois da última imagem e fica de fora', { segundos })}`;
+  });
+  return linha;
+}
+
 function linhasDe(arquivo: string): HTMLElement {
   const { formato, resolucao, fps, codec } = APP.projeto;
   const destino = destinoAtual();
@@ -59,7 +72,7 @@ function linhasDe(arquivo: string): HTMLElement {
     [T('Pasta'), APP.pastaSaida || T('Entregas do Quobrin')],
     [T('Formato'), [formato, resolucao.toUpperCase(), `${fps || 30} fps`, codec].join(' · ')],
     [T('Destino'), nomeDoDestino ? T(nomeDoDestino) : destino],
-    [T('Duração'), el('span', { class: 'mono' }, mmss(duracaoTotal()))],
+    [T('Duração'), el('span', { class: 'mono' }, mmss(duracaoDoFilme(APP.projeto)))],
   ];
   const pares = linhas.flatMap(([rotulo, valor]) => [el('dt', {}, rotulo), el('dd', {}, valor)]);
   return el('dl', { class: 'exp-linhas' }, ...pares);

@@ -1,6 +1,7 @@
 // The road from "Exportar" to a finished file: asking the engine, following its task, and telling the end.
 
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
+import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -10,7 +11,6 @@ import { seguirTarefa } from '../app/tarefas.ts';
 import { T, Tf } from '../i18n.ts';
 import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
-import { duracaoTotal } from '../timeline.ts';
 import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
 import { conferirEntrega } from './conferir.ts';
 import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
@@ -46,7 +46,7 @@ export async function comecarExportacao(
     projeto,
     ...(formatos && { formatos: [...formatos] }),
     destino,
-    duracaoAlvo: duracaoTotal() * (formatos?.length || 1),
+    duracaoAlvo: duracaoDoFilme(projeto) * (formatos?.length || 1),
     cartelaFinal: cartelaFinalAtual(),
     substituir,
   };

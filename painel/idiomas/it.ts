@@ -1572,6 +1572,7 @@ export const TABELA: Tabela = {
   // Exporting, and the check of the finished file
   "Coloque um vídeo na linha do tempo para exportar.": "Per esportare metti un video nella timeline.",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Esiste già un file con questo nome — verrà sostituito.",
+  "a voz continua {segundos} s depois da última imagem e fica de fora": "la voce continua per {segundos} s dopo l'ultima immagine e resta fuori",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Cartello finale \"Feito com Quobrin\" (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Formato, risoluzione, codec e cartella si cambiano nella scheda Esporta dell'inspector.",
   "Renderizar": "Renderizza",

@@ -7,9 +7,14 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { probe, rodar } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
-import { video } from '../midia.ts';
+import { midia, video } from '../midia.ts';
+import { somDeFala } from '../whisper.ts';
+import { quadros } from './bancada.ts';
 import { arrastar } from './mao.ts';
-import { abrirPagina } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+
+/** A steady drum. */
+const BATIDA = "aevalsrc='0.9*sin(2*PI*60*t)*exp(-15*mod(t,0.5))':s=8000:d=12";
 
 const noDialogo = (pagina: Page, botao: string) => pagina.locator('.dlg-pe').getByText(botao).click();
 const naRevelacao = (pagina: Page, botao: string) => pagina.locator('.rev-botoes').getByText(botao).click();
@@ -122,4 +127,33 @@ test('an export that lost its second half is not approved', async (t) => {
   const achado = await pagina.locator('.conf-item', { hasText: 'Duração' }).innerText();
   assert.match(achado, /o arquivo está incompleto: tem 0\.\d s de 1\.0 s/);
   assert.match(achado, /O que mudar: Confira se há espaço no disco/);
+});
+
+test('the dialog tells how long the film is, and that a narration goes on behind it', async (t) => {
+  const pagina = await abrirPagina(t);
+  const [filme, voz] = [
+    await nosVideos(video({ segundos: 2 }), 'filme.mp4'),
+    await nosVideos(somDeFala(12, [0, 11]), 'voz.wav'),
+  ];
+  const cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', BATIDA]), 'canção.wav');
+  const dialogo = async (som: object) => {
+    await porProjeto(pagina, {
+      trilhas: [
+        { clipes: [{ caminho: filme, saida: 2 }] },
+        { tipo: 'audio', clipes: [{ saida: 10.5, ...som }] },
+      ],
+    });
+    const respostas = pagina.waitForResponse(/api\/batidas/);
+    await pagina.click('#topo-exportar');
+    await respostas;
+    await quadros(pagina);
+    const textos = await pagina.locator('.exp-linhas dd:last-child, .exp-aviso').allTextContents();
+    await pagina.keyboard.press('Escape');
+    return textos;
+  };
+  assert.deepEqual(await dialogo({ caminho: voz }), [
+    '00:02.00',
+    '⚠ a voz continua 8,5 s depois da última imagem e fica de fora',
+  ]);
+  assert.deepEqual(await dialogo({ caminho: cancao }), ['00:02.00', '']);
 });
