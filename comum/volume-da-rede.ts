@@ -4,6 +4,9 @@
 /** LUFS at which most networks play: what a film is measured against when nothing else was asked for. */
 export const VOLUME_DA_REDE = -14;
 
+/** LUFS below which a film has next to no sound: what is there is hiss, and no gain makes it speech. */
+export const QUASE_MUDO = -50;
+
 /** LUFS at which podcasts play. */
 export const VOLUME_DE_PODCAST = -16;
 

@@ -1,16 +1,18 @@
 // Brings a film's sound to the loudness that its destination asks for, before the film is encoded.
-// One pass of loudnorm misses short pieces widely, and its meter differs from the one that the networks
-// use: what counts is measured on the finished sound, after its real encoder, and corrected.
+// The whole film gets one gain, so that music stays where it was beside the voice, and a limiter for its peaks. What
+// counts is measured on the finished sound, after its real encoder, and corrected.
 
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { limitar } from '../../comum/numeros.ts';
+import { QUASE_MUDO } from '../../comum/volume-da-rede.ts';
 import {
   aproximar,
   type Correcao,
   comCorrecao,
+  lerSaida,
+  MEDIDOR_DE_SAIDA,
   type MedidaDeSaida,
   medirVolume,
   primeiraCorrecao,
@@ -45,8 +47,10 @@ export type PedidoDeVolume = Som & {
 type Lugar = { pasta: string; signal?: AbortSignal | undefined };
 
 const TENTATIVAS = 4;
-/** Seconds. Of a shorter sound with high peaks loudnorm turns the volume down where it should turn it up. */
-const MENOS_PARA_LOUDNORM = 3;
+/** dB. A quieter recording would bring its noise along. */
+const MAIOR_GANHO = 20;
+/** LU by which a film may be below its target without a word about it. */
+const AQUEM = 0.5;
 
 /**
  * The graph's line that takes the film's sound to its target, and the label it ends in. A measurement that
@@ -59,34 +63,44 @@ export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: st
   try {
     // Where it can't be made, the measurements that need it fail one by one.
     await mkdir(pasta, { mode: 0o700 }).catch(() => {});
-    // The mix may be the work of hundreds of clips, and loudnorm is slow: each is done once, and the
-    // attempts hear the result. Where the disk has no room for it, they start from the clips.
-    const mistura = (await gravar(pedido, 'anull', 'mistura', lugar)) ?? pedido;
-    const primeira = await medirLoudness(mistura, alvo, lugar);
-    const passagem = primeira
-      ? `medido ${decimais(primeira.input_i, 1)}, duas passagens`
-      : 'passagem única — a medição falhou';
-    aviso(`  📊 normalizando para ${curto(alvo)} LUFS (${passagem})`);
-
-    const comLoudnorm = pedido.duracao >= MENOS_PARA_LOUDNORM;
-    const loudnorm = comLoudnorm ? filtroLoudnorm(alvo, primeira) : FORMATO;
-    const nivelado = await gravar(mistura, loudnorm, 'nivelado', lugar);
-    const [som, antes] = nivelado ? [nivelado, 'anull'] : [mistura, loudnorm];
-    const { correcao, ultima } = await aproximar(
-      alvo,
-      TENTATIVAS,
-      (tentativa) => medirSaida(som, comCorrecao(antes, tentativa), argsAudio, lugar),
-      primeira && !comLoudnorm
-        ? primeiraCorrecao({ I: Number(primeira.input_i), TP: Number(primeira.input_tp) }, alvo)
-        : undefined,
-    );
-    if (ultima) aviso(conferido(ultima, correcao));
-    const filtros = [comoOFilme(pedido), comCorrecao(loudnorm, correcao)];
+    // The mix may be the work of hundreds of clips: it is done once, and the attempts hear the result. Where the disk
+    // has no room for it, they start from the clips.
+    const mistura = (await gravarMistura(pedido, lugar)) ?? pedido;
+    const medir = (tentativa: Correcao) =>
+      medirSaida(mistura, comCorrecao(FORMATO, atePoder(tentativa)), argsAudio, lugar);
+    const { correcao, linhas } = await acharCorrecao(alvo, await medirMistura(mistura, lugar), medir);
+    for (const linha of linhas) aviso(`  ${linha}`);
+    const filtros = [comoOFilme(pedido), comCorrecao(FORMATO, atePoder(correcao))];
     return { parte: linha([pedido.rotulo], filtros, ['audFim']), rotulo: 'audFim' };
   } finally {
     // A folder that can't be deleted now is still in `lixo`, which the render empties when it ends.
     await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }
+}
+
+const atePoder = ({ ganho, teto }: Correcao): Correcao => ({ ganho: Math.min(ganho, MAIOR_GANHO), teto });
+
+/** What brings the film to its target, as far as it can, with the lines that tell so. */
+async function acharCorrecao(
+  alvo: number,
+  crua: MedidaDeSaida | null,
+  medir: (tentativa: Correcao) => Promise<MedidaDeSaida | null>,
+): Promise<{ correcao: Correcao; linhas: string[] }> {
+  const semGanho: Correcao = { ganho: 0, teto: null };
+  const meta = `${curto(alvo, 'normalizar')} LUFS`;
+  if (!crua) return { correcao: semGanho, linhas: [`📊 sem normalizar para ${meta} (a medição falhou)`] };
+  const medido = `medido ${decimais(crua.I, 1)}`;
+  if (crua.I < QUASE_MUDO) {
+    const quaseMudo = `⚠️  quase não há som (${medido} LUFS): o volume fica como está — ponha uma música`;
+    return { correcao: semGanho, linhas: [quaseMudo] };
+  }
+  const possivel = Math.min(alvo, crua.I + MAIOR_GANHO);
+  const { correcao, ultima } = await aproximar(possivel, TENTATIVAS, medir, primeiraCorrecao(crua, possivel));
+  const linhas = [`📊 normalizando para ${meta} (${medido}, duas passagens)`];
+  if (ultima) linhas.push(conferido(ultima, atePoder(correcao)));
+  if (ultima && possivel < alvo && ultima.I < alvo - AQUEM)
+    linhas.push(`⚠️  a gravação é baixa demais para ${meta}: o filme ficou em ${decimais(ultima.I, 1)} LUFS`);
+  return { correcao, linhas };
 }
 
 /**
@@ -101,47 +115,19 @@ function comoOFilme({ duracao }: Som): string {
 function conferido({ I, TP }: MedidaDeSaida, { ganho }: Correcao): string {
   const sinal = ganho < 0 ? '' : '+';
   const corrigido = temGanho(ganho) ? ` (corrigido ${sinal}${decimais(ganho, 2)} dB)` : '';
-  return `  📊 conferido no arquivo final: ${decimais(I, 1)} LUFS · pico real ${decimais(TP, 1)} dBTP${corrigido}`;
+  return `📊 conferido no arquivo final: ${decimais(I, 1)} LUFS · pico real ${decimais(TP, 1)} dBTP${corrigido}`;
 }
 
-/** What loudnorm printed, as the texts that they are. */
-export type Loudness = Record<(typeof MEDIDAS)[number], string>;
-
-const MEDIDAS = ['input_i', 'input_tp', 'input_lra', 'input_thresh', 'target_offset'] as const;
-
-/**
- * loudnorm hands on 192 kHz unless a constant gain does; films carry 48. After a plain `aresample` FFmpeg 5
- * finds no channel layout that suits its AAC encoder.
- */
+/** After a plain `aresample` FFmpeg 5 finds no channel layout that suits its AAC encoder. */
 const FORMATO = 'aformat=sample_rates=48000:channel_layouts=stereo';
 
-function filtroLoudnorm(alvo: number, medida: Loudness | null): string {
-  const medidas = medida
-    ? `:measured_I=${medida.input_i}:measured_TP=${medida.input_tp}:measured_LRA=${medida.input_lra}` +
-      `:measured_thresh=${medida.input_thresh}:offset=${medida.target_offset}:linear=true`
-    : '';
-  return `${metaDoLoudnorm(alvo)}${medidas},${FORMATO}`;
-}
+/** Of silence, for the meter has no loudness then. */
+const SILENCIO: MedidaDeSaida = { I: -70, TP: -70 };
 
-/** The filter takes no target above -5; a louder one is left to the correction. */
-const metaDoLoudnorm = (alvo: number): string =>
-  `loudnorm=I=${curto(limitar(alvo, -70, -5), 'normalizar')}:TP=-1.0:LRA=11`;
-
-/** Loudnorm's first pass; null when it can't tell, as for silence. */
-async function medirLoudness(som: Som, alvo: number, lugar: Lugar): Promise<Loudness | null> {
-  const fim = await passar(som, `${metaDoLoudnorm(alvo)}:print_format=json`, ['-f', 'null', '-'], lugar);
-  return fim && lerLoudness(fim.stderr);
-}
-
-export function lerLoudness(texto: string): Loudness | null {
-  try {
-    const lida: Loudness = JSON.parse(texto.slice(texto.lastIndexOf('{'), texto.lastIndexOf('}') + 1));
-    // The second pass refuses what it can't have measured: "-inf" of silence, a mix louder than 0 LUFS.
-    const numeros = MEDIDAS.every((nome) => /^-?[\d.]+$/.test(lida[nome]));
-    return numeros && Number(lida.input_i) <= 0 && Number(lida.input_thresh) <= 0 ? lida : null;
-  } catch {
-    return null;
-  }
+/** As the clips give it, before any encoder; null when that fails. */
+async function medirMistura(som: Som, lugar: Lugar): Promise<MedidaDeSaida | null> {
+  const fim = await passar(som, `${FORMATO},${MEDIDOR_DE_SAIDA}`, ['-f', 'null', '-'], lugar);
+  return fim?.status === 0 ? (lerSaida(fim.stdout) ?? SILENCIO) : null;
 }
 
 /** The sound through `filtro` and its real encoder, which moves peaks by tenths of a dB; null when that fails. */
@@ -157,12 +143,11 @@ async function medirSaida(
   return medirVolume(arquivo, 'anull', lugar.signal);
 }
 
-/** The sound through `filtro`, kept whole from the film's first moment on; null when it can't be written. */
-async function gravar(som: Som, filtro: string, nome: string, lugar: Lugar): Promise<Som | null> {
-  const arquivo = join(lugar.pasta, `${nome}.wav`);
-  const inteiro = `${filtro},aresample=async=1:first_pts=0`;
+/** The sound, kept whole from the film's first moment on; null when it can't be written. */
+async function gravarMistura(som: Som, lugar: Lugar): Promise<Som | null> {
+  const arquivo = join(lugar.pasta, 'mistura.wav');
   const formato = ['-c:a', 'pcm_f32le', '-rf64', 'auto', '-f', 'wav', arquivo];
-  const fim = await passar(som, inteiro, formato, lugar);
+  const fim = await passar(som, 'aresample=async=1:first_pts=0', formato, lugar);
   if (fim?.status !== 0) return null;
   return { entradas: ['-i', arquivo], partesAudio: [], rotulo: '0:a', duracao: som.duracao };
 }

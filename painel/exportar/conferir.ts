@@ -2,7 +2,7 @@
 // is delivered either way: a check that fails says nothing.
 
 import type { ItemDeConferencia } from '../../comum/api.ts';
-import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
+import { QUASE_MUDO, VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { estado } from '../app/aviso.ts';
 import { abrirNaVez } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -75,8 +75,14 @@ function nomeDe({ id }: ItemDeConferencia): string {
   return id === 'loudness' ? T('Volume‖da rede') : T('Pico real');
 }
 
-function conselhoPara({ id }: ItemDeConferencia, filme: string, normalizado: boolean): string {
-  if (id === 'duracao') return T('Confira se há espaço no disco e exporte de novo');
+function conselhoPara(item: ItemDeConferencia, filme: string, normalizado: boolean): string {
+  if (item.id === 'duracao') return T('Confira se há espaço no disco e exporte de novo');
+  if (quaseMudo(item)) return T('Ponha uma música');
+  // No export would make more of it.
+  if (normalizado && item.id === 'loudness' && (item.medida?.erro ?? 0) < 0)
+    return T(
+      'A gravação é baixa demais para esse volume: grave mais perto do microfone, ou ponha uma música',
+    );
   if (normalizado)
     return T(
       'O volume da rede já estava ligado e o arquivo saiu fora do alvo. Exporte de novo; se repetir, nivele as trilhas mais altas antes.',
@@ -85,6 +91,9 @@ function conselhoPara({ id }: ItemDeConferencia, filme: string, normalizado: boo
     ? Tf('Em "{filme}", escolha a rede em Som ▸ Volume da rede e exporte de novo', { filme })
     : Tf('Em "{filme}", escolha "Volume da rede −14" em Estúdio ▸ Exportar e exporte de novo', { filme });
 }
+
+const quaseMudo = ({ id, medida }: ItemDeConferencia): boolean =>
+  id === 'loudness' && medida !== null && medida.integrado < QUASE_MUDO;
 
 /** Worded here, so that it can be translated; the engine's own sentence is Portuguese. */
 function fraseDe(item: ItemDeConferencia, alvo: number): string {
@@ -100,6 +109,7 @@ function fraseDe(item: ItemDeConferencia, alvo: number): string {
   }
   if (item.id !== 'loudness' || !item.medida) return item.resumo;
   const { integrado, erro } = item.medida;
+  if (quaseMudo(item)) return T('quase não há som');
   const valores = { n: integrado.toFixed(1), d: Math.abs(erro).toFixed(1), a: alvo };
   return erro < 0
     ? Tf('{n} LUFS, {d} LU abaixo do alvo de {a} LUFS', valores)

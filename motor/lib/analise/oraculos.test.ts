@@ -34,6 +34,7 @@ test('loudness passes up to its tolerance, and says which gain mends it', () => 
   assert.deepEqual([lido(-14.5).ok, lido(-14.3, 0.3).ok, lido(-14.51).ok], [true, true, false]);
   assert.match(lido(-14.51).mensagem, /^-14,5 LUFS, 0,5 LU abaixo do alvo -14: aplique \+0,5 dB de ganho/);
   assert.match(lido(-11).mensagem, /^-11 LUFS, 3 LU acima do alvo -14: aplique -3 dB de ganho/);
+  assert.match(lido(-62).mensagem, /^-62 LUFS: quase não há som — ponha uma música$/);
   for (const mudo of [lido(-69.9), lido(-Infinity), julgarLoudness(null, -14, 0.5)]) {
     assert.deepEqual([mudo.ok, mudo.medida, mudo.indeterminado], [false, null, true]);
     assert.match(veredito(mudo), /^❌/);
@@ -44,6 +45,7 @@ test('the worse of two peak readings counts', () => {
   const casos: [number | null, number | null, boolean, RegExp][] = [
     [-0.8, -1.3, false, /^-0,8 dBTP passa do teto -1 em 0,2 dB: baixe o ganho em 0,3 dB/],
     [-1.3, -1, true, /^-1 dBTP, 0 dB de folga sob o teto de -1$/],
+    [-0.96, -1.2, true, /^-1 dBTP, 0 dB de folga sob o teto de -1$/],
     [null, -3.456, true, /^-3,46 dBTP, 2,46 dB de folga/],
     [-Infinity, -Infinity, false, MUDO],
     [null, null, false, /^não consegui ler o pico/],

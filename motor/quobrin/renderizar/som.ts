@@ -20,7 +20,7 @@ export async function prepararSom(
   const { codecAudio, audio } = projeto;
   const troca = (await audioQueCabe(codecAudio, video.ext)).aviso;
   if (troca) ctx.aviso(`  ⚠️  ${troca}`);
-  // loudnorm hands on 192 kHz, which some encoders would keep.
+  // Some encoders would choose a rate of their own.
   const argsAudio = [...(await argumentosAudio(codecAudio, video.ext)), '-ar', '48000'];
 
   await gravarSons(lotesDeSom, ctx, (parte) => anotarSons(parte, projeto));

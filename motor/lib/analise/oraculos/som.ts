@@ -2,9 +2,10 @@
 
 import type { MedidaDeLoudness, MedidaDePico } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
+import { QUASE_MUDO, VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
 import { exigirAudio, type Pergunta, probeSpawn } from '../../programas/ff.ts';
 import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom, type ResumoEbur } from '../medidor.ts';
+import { acimaDoTeto } from '../nivelar.ts';
 import { exigirArquivo, exigirNumero, ffTexto } from './medir.ts';
 import { comVirgula, indeterminado, type Resultado, resultado, semRuido } from './resultado.ts';
 
@@ -57,6 +58,8 @@ export function julgarLoudness(
   const lido = `${comVirgula(integrado, 1)} LUFS`;
   if (Math.abs(erro) <= tolerancia)
     return resultado(criterio, true, medida, `${lido}, a ${comVirgula(Math.abs(erro), 2)} LU do alvo`);
+  if (integrado < QUASE_MUDO)
+    return resultado(criterio, false, medida, `${lido}: quase não há som — ponha uma música`);
   const distancia = comVirgula(Math.abs(erro), 1);
   const [lado, sinal] = erro < 0 ? ['abaixo', '+'] : ['acima', '-'];
   const conselho = `aplique ${sinal}${distancia} dB de ganho (ou normalize a rede para ${alvo} LUFS e meça de novo)`;
@@ -71,8 +74,8 @@ export function julgarPico(leituras: Omit<MedidaDePico, 'dBTP'>, teto: number): 
   const pico = Math.max(...lidas);
   if (!Number.isFinite(pico)) return indeterminado(criterio, 'o arquivo está mudo: não há pico a medir');
   const medida = { dBTP: arredondar(pico, 2), ...leituras };
-  const lido = `${comVirgula(pico, 2)} dBTP`;
-  const excesso = pico - teto;
+  const excesso = acimaDoTeto(pico, teto);
+  const lido = `${comVirgula(teto + excesso, 2)} dBTP`;
   const mensagem =
     excesso <= 0
       ? `${lido}, ${comVirgula(-excesso, 2)} dB de folga sob o teto de ${teto}`
