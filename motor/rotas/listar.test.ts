@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { copyFile, mkdir, symlink, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { join, parse } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { RespostaListar } from '../../comum/api.ts';
 import { type Registro, registro } from '../../comum/registro.ts';
@@ -70,6 +70,12 @@ test('a folder too wide to be opened is listed all the same, with the reason', a
     'esta pasta só pode ser navegada (pasta pessoal inteira (escolha uma subpasta)); abra uma subpasta para usar os arquivos',
   );
   assert.ok(itens.some(({ nome }) => nome === 'gravações'));
+
+  // What lies loose at a disk's root may be used as it was listed, and nothing else there.
+  const raiz = await listar(parse(homedir()).root);
+  assert.deepEqual([raiz.liberada, raiz.aviso], [true, undefined]);
+  const solto = join(raiz.dir, 'solto.mp4');
+  assert.equal((await pedir(`/api/existe?f=${encodeURIComponent(solto)}`)).status, 403);
 });
 
 test('what is asked about a folder or a file that is not there, or not open, is answered as such', async () => {

@@ -14,7 +14,12 @@ import type {
 import { DISCO_MUDO, PASTA_TRANCADA, semPermissao } from '../../comum/erros.ts';
 import { RE_MIDIA } from '../../comum/midia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { caminhoPermitido, porQueNegado, registrarNavegada } from '../lib/mesa/permitidos.ts';
+import {
+  caminhoPermitido,
+  porQueNegado,
+  registrarNavegada,
+  registrarProjeto,
+} from '../lib/mesa/permitidos.ts';
 import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
@@ -62,7 +67,12 @@ export const LISTAR = {
 
 async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   const { pastas, midias } = await lerPasta(dir);
-  const { liberada, motivo } = await registrarNavegada(dir);
+  const { liberada: aberta, motivo } = await registrarNavegada(dir);
+  const pai = dirname(resolve(dir));
+  // On Windows, films lie loose on a card or a stick. Its root would open all of it, but each of them may be used.
+  const avulsas = pai === resolve(dir);
+  if (avulsas) registrarProjeto(midias.map(({ caminho }) => caminho));
+  const liberada = aberta || avulsas;
   const infos = parcial
     ? midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao))
     : await sondarTodas(midias);
@@ -71,7 +81,7 @@ async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   if (pendentes.length) setImmediate(conhecer, dir, pendentes);
   return {
     dir,
-    pai: dirname(resolve(dir)),
+    pai,
     itens: [...pastas, ...midias.flatMap(({ nome, caminho }, i) => itemDe(nome, caminho, infos[i]))],
     liberada,
     ...(!liberada && {
