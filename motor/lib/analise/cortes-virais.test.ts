@@ -59,6 +59,20 @@ test('of equals the shorter wins; cuts may touch but not overlap, and come in ti
   assert.deepEqual(resto, { duracao: 12, sentencas: 3 });
 });
 
+test('a cut keeps some of the pauses beside it: no more than half, than the sound has, or than it may last', () => {
+  const palavras = [`${bla(8)}.`, `${bla(8)}.`, `${bla(8)}.`].flatMap((frase, i) => dizer(frase, 1 + i * 4.2));
+  const curva = [{ t: 13.5, m: -30 }];
+  const cortes = (maxDur: number) => escolher(palavras, { minDur: 3.9, maxDur, quantos: 3 }, curva).cortes;
+  assert.deepEqual(
+    cortes(5).map(({ de, ate }) => `${de}-${ate}`),
+    ['0.88-5.1', '5.1-9.3', '9.3-13.5'],
+  );
+  assert.deepEqual(
+    cortes(4.15).map(({ dur }) => dur),
+    [4.15, 4.15, 4.15],
+  );
+});
+
 test('where no sentence fits, cuts are made between words and lose 8 points for each loose end', () => {
   const { cortes, porPalavra } = escolher(dizer(`${bla(18)}.`, 0), { minDur: 3, maxDur: 3.2 });
   assert.deepEqual(

@@ -26,6 +26,8 @@ export const EPSILON = 1e-9;
 
 /** Seconds that a cut takes of the gap beside a word, at most. After a gap this long, an end sounds natural. */
 const FOLGA = 0.12;
+/** Seconds of the pause after its last word that a cut keeps: a word's last sound dies away behind its time. */
+const RESPIRO = 0.25;
 /** Seconds that an end keeps clear of the next word. */
 const ANTES_DA_SEGUINTE = 0.02;
 
@@ -72,6 +74,25 @@ export function candidatosPorPalavra(
       return { de, ate: exato ? de + duracao : ate, primeira, ultima, fimDaAbertura, pontasSoltas };
     });
   });
+}
+
+/**
+ * The cut with some of the pauses beside it: right at its words, the last one sounds torn off. The other half of a pause
+ * belongs to the neighbour. One of an exact length has what it needs.
+ */
+export function comRespiro<C extends Candidato>(
+  candidato: C,
+  palavras: readonly PalavraCronometrada[],
+  { maxDur, duracao }: Janela,
+  fimDoSom: number,
+): C {
+  if (duracao !== null) return candidato;
+  const { primeira, ultima } = candidato;
+  const [inicio, fim] = [palavras[primeira]!.de, palavras[ultima]!.ate];
+  const seguinte = palavras[ultima + 1];
+  const sobra = seguinte ? (seguinte.de - fim) / 2 : fimDoSom - fim;
+  const de = Math.min(candidato.de, inicio - folgaEm(inicio - (palavras[primeira - 1]?.ate ?? 0)));
+  return { ...candidato, de, ate: Math.max(candidato.ate, Math.min(fim + RESPIRO, fim + sobra, de + maxDur)) };
 }
 
 /** The place in the talk of each sentence's last word. */

@@ -10,6 +10,7 @@ import {
   type Candidato,
   candidatosPorPalavra,
   candidatosPorSentenca,
+  comRespiro,
   EPSILON,
   type Janela,
   TOLERANCIA_DURACAO,
@@ -47,7 +48,10 @@ export function escolherCortes(
         'diminua a duração mínima ou aumente a máxima',
     );
 
-  const escolhidos = semSobrepor(candidatos, quantos).sort((a, b) => a.de - b.de);
+  const fimDoSom = curva.at(-1)?.t ?? 0;
+  const escolhidos = semSobrepor(candidatos, quantos)
+    .sort((a, b) => a.de - b.de)
+    .map((escolhido) => comRespiro(escolhido, palavras, procura, fimDoSom));
   return {
     duracao: fimDaFala(palavras),
     sentencas: sentencas.length,
