@@ -23,7 +23,8 @@ export async function titulosDaFala(
   aoAndar: (frase: string) => void = () => {},
 ): Promise<Omit<TitulosDeCapa, 'aviso'>> {
   aoAndar(chave('Ouvindo a fala…'));
-  const { palavras: ouvidas, idioma } = await transcrever(video, { ...escuta, aoAndar });
+  // A talk that was heard isn't heard again for a title: after each taught word, that took minutes.
+  const { palavras: ouvidas, idioma } = await transcrever(video, { ...escuta, guiado: false, aoAndar });
   const palavras = ouvidas.filter(({ de, ate }) => toca(escuta.trechos, (de + ate) / 2));
   if (!palavras.length) return { titulos: [], gancho: null, palavras: 0, idioma };
   aoAndar(chave('Procurando o trecho mais forte…'));
