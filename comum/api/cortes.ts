@@ -86,7 +86,12 @@ export type CorteViral = {
   motivos: string[];
   /** The first 400 characters; `palavras` has all of it. */
   texto: string;
-  palavras: PalavraCronometrada[];
+  palavras: PalavraDoCorte[];
+};
+
+export type PalavraDoCorte = PalavraCronometrada & {
+  /** What was heard there, where the person has taught another writing. */
+  ouvida?: string;
 };
 
 export type PedidoDecupar = PedidoPausas & Pick<PedidoTranscricao, 'idioma' | 'modelo' | 'filme'>;

@@ -1,7 +1,9 @@
 // How the captions of the open film write what is heard in a file: the person may have corrected them.
 
+import type { PalavraDoCorte } from '../../comum/api.ts';
 import { atrasoDe, criarDonoDeCartela, ditasDe } from '../../comum/cartelas.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
+import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
@@ -19,13 +21,14 @@ type Legendado = Trecho & { palavras: PalavraCronometrada[] };
 
 /**
  * Answers with the words in the captions' writing, and without those that were deleted there. Where the film has no
- * captions, or doesn't play the file, they stay as they were heard.
+ * captions, or doesn't play the file, they stay as they were heard. What was taught since goes before a caption that
+ * still has it as it was heard.
  */
 export function comoNasLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
   legendas: readonly Cartela[],
   caminho: string,
-): (ouvidas: readonly PalavraCronometrada[]) => PalavraCronometrada[] {
+): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
   const donoDe = criarDonoDeCartela(projeto);
   const legendados: Legendado[] = [];
   const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
@@ -36,12 +39,17 @@ export function comoNasLegendas(
     legendados.push(...noArquivo(cartela, clipes).filter((legendado) => !jaLegendado(meioDe(legendado))));
   }
 
-  return (ouvidas) => {
-    const [de, ate] = [ouvidas[0]?.de ?? 0, ouvidas.at(-1)?.ate ?? 0];
-    const escritas = legendados.flatMap(({ palavras }) => palavras);
+  return (ditas) => {
+    const escritas = legendados
+      .flatMap(({ palavras }) => palavras)
+      .filter((escrita) => cabeEm(escrita, { de: ditas[0]?.de ?? 0, ate: ditas.at(-1)?.ate ?? 0 }));
+    const ensinadas = ditas.filter(({ ouvida, ...dita }) => {
+      const escrito = textoDe(escritas.filter((escrita) => cabeEm(escrita, dita)));
+      return ouvida !== undefined && semPontuacao(escrito) === semPontuacao(ouvida);
+    });
     return [
-      ...ouvidas.filter((ouvida) => !jaLegendado(meio(ouvida))),
-      ...escritas.filter((escrita) => de <= meio(escrita) && meio(escrita) < ate),
+      ...ditas.filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita))),
+      ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };
 }
@@ -67,4 +75,10 @@ function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
   });
 }
 
-const meio = ({ de, ate }: PalavraCronometrada): number => (de + ate) / 2;
+type Tempos = Pick<PalavraCronometrada, 'de' | 'ate'>;
+
+const meio = ({ de, ate }: Tempos): number => (de + ate) / 2;
+
+function cabeEm(palavra: Tempos, { de, ate }: Tempos): boolean {
+  return de <= meio(palavra) && meio(palavra) < ate;
+}

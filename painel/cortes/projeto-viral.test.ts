@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { CorteViral } from '../../comum/api.ts';
 import {
   type Cartela,
   normalizarClipe,
@@ -70,9 +71,15 @@ test('a cut is written as the captions of the open film write it', () => {
     { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
   ];
   const projeto = { ...PROJETO_PADRAO, trilhas };
-  const escrito = (legendas: Cartela[]): string => {
-    const [curto] = projetosDosCortes([CORTE], 'a.mp4', '', { projeto, legendas });
+  const escrito = (legendas: Cartela[], corte: CorteViral = CORTE): string => {
+    const [curto] = projetosDosCortes([corte], 'a.mp4', '', { projeto, legendas });
     return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
   };
   assert.deepEqual([escrito([legenda]), escrito([])], ['ALÔ JÁ', 'OLÁ É JÁ']);
+  // Since then, other writings were taught for both words. Only the second stands in the caption as it was heard.
+  const ensinado = { ola: 'Olá!', ja: 'Jah.' };
+  const [antes, ola, e, ja] = CORTE.palavras;
+  const depois = [antes!, { ...ola!, texto: ensinado.ola, ouvida: 'olá' }, e!];
+  const corte = { ...CORTE, palavras: [...depois, { ...ja!, texto: ensinado.ja, ouvida: 'Já.' }] };
+  assert.equal(escrito([legenda], corte), 'ALÔ JAH.');
 });

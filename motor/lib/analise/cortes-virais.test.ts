@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { PalavraFalada } from '../../../comum/api.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 import { dizer } from '../../../testes/palavras.ts';
 import { lerProcura } from './cortes-virais/analisar.ts';
@@ -60,7 +61,9 @@ test('of equals the shorter wins; cuts may touch but not overlap, and come in ti
 });
 
 test('a cut keeps some of the pauses beside it: no more than half, than the sound has, or than it may last', () => {
-  const palavras = [`${bla(8)}.`, `${bla(8)}.`, `${bla(8)}.`].flatMap((frase, i) => dizer(frase, 1 + i * 4.2));
+  const palavras = [`${bla(8)}.`, `${bla(8)}.`, `${bla(8)}.`].flatMap((frase, i) =>
+    dizer(frase, 1 + i * 4.2),
+  );
   const curva = [{ t: 13.5, m: -30 }];
   const cortes = (maxDur: number) => escolher(palavras, { minDur: 3.9, maxDur, quantos: 3 }, curva).cortes;
   assert.deepEqual(
@@ -91,12 +94,18 @@ test('a cut made of words opens with a question only where its first sentence is
 });
 
 test('cuts are chosen by what was heard, and written as it was taught', () => {
-  const ouvidas = dizer(`${bla(6)} kuo brim. ${bla(30)}.`, 0);
+  const ouvidas: PalavraFalada[] = dizer(`${bla(6)} kuo brim. ${bla(30)}.`, 0);
   const [kuo, brim] = ouvidas.slice(6, 8);
-  const escritas = ouvidas.toSpliced(6, 2, { texto: 'Quobrin.', de: kuo!.de, ate: brim!.ate });
+  const escritas = ouvidas.toSpliced(6, 2, {
+    texto: 'Quobrin.',
+    de: kuo!.de,
+    ate: brim!.ate,
+    corrigido: true,
+  });
   const procura = lerProcura({ minDur: 4, maxDur: 4, quantos: 1 });
   const [corte] = escolherCortes(ouvidas, [], procura, escritas).cortes;
   assert.deepEqual([corte?.de, corte?.ate, corte?.texto], [0, 4, `${bla(6)} Quobrin.`]);
+  assert.equal(corte?.palavras.at(-1)?.ouvida, 'kuo brim.');
 });
 
 test('an exact length ends in the gap after a word, never in the next word', () => {

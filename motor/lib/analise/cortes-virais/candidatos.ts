@@ -92,7 +92,11 @@ export function comRespiro<C extends Candidato>(
   const seguinte = palavras[ultima + 1];
   const sobra = seguinte ? (seguinte.de - fim) / 2 : fimDoSom - fim;
   const de = Math.min(candidato.de, inicio - folgaEm(inicio - (palavras[primeira - 1]?.ate ?? 0)));
-  return { ...candidato, de, ate: Math.max(candidato.ate, Math.min(fim + RESPIRO, fim + sobra, de + maxDur)) };
+  return {
+    ...candidato,
+    de,
+    ate: Math.max(candidato.ate, Math.min(fim + RESPIRO, fim + sobra, de + maxDur)),
+  };
 }
 
 /** The place in the talk of each sentence's last word. */

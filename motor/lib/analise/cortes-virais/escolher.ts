@@ -1,7 +1,7 @@
 // Ranks the stretches of a talk and takes the best that don't overlap. Pure: words and levels are given.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
-import type { AnaliseViral, CorteViral } from '../../../../comum/api.ts';
+import type { AnaliseViral, CorteViral, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
@@ -28,7 +28,7 @@ export function escolherCortes(
   palavras: readonly PalavraCronometrada[],
   curva: Curva,
   procura: Procura,
-  escritas = palavras,
+  escritas: readonly PalavraFalada[] = palavras,
 ): AnaliseViral {
   const { minDur, maxDur, duracao, quantos } = procura;
   const sentencas = sentencasDe(palavras);
@@ -56,7 +56,7 @@ export function escolherCortes(
     duracao: fimDaFala(palavras),
     sentencas: sentencas.length,
     ...(porPalavra && { porPalavra }),
-    cortes: escolhidos.map((escolhido) => corteDe(escolhido, escritas)),
+    cortes: escolhidos.map((escolhido) => corteDe(escolhido, palavras, escritas)),
   };
 }
 
@@ -83,10 +83,14 @@ function fimDaFala(palavras: readonly PalavraCronometrada[]): number {
   return palavras.at(-1)?.ate ?? 0;
 }
 
-function corteDe(escolhido: Pontuado, escritas: readonly PalavraCronometrada[]): CorteViral {
+function corteDe(
+  escolhido: Pontuado,
+  palavras: readonly PalavraCronometrada[],
+  escritas: readonly PalavraFalada[],
+): CorteViral {
   const { de, ate, pontos, motivos } = escolhido;
   // A taught term may stand for several words that were heard.
-  const ditas = escritas.filter((escrita) => de <= meio(escrita) && meio(escrita) < ate);
+  const ditas = escritas.filter(ditaEm(de, ate));
   return {
     de: arredondar(de, 2),
     ate: arredondar(ate, 2),
@@ -94,8 +98,13 @@ function corteDe(escolhido: Pontuado, escritas: readonly PalavraCronometrada[]):
     pontos,
     motivos: motivos.length ? motivos : [chave('trecho de fala contínua')],
     texto: textoDe(ditas).slice(0, 400),
-    palavras: ditas.map(({ texto, de, ate }) => ({ texto, de: arredondar(de, 3), ate: arredondar(ate, 3) })),
+    palavras: ditas.map(({ texto, de, ate, corrigido }) => ({
+      ...{ texto, de: arredondar(de, 3), ate: arredondar(ate, 3) },
+      ...(corrigido && { ouvida: textoDe(palavras.filter(ditaEm(de, ate))) }),
+    })),
   };
 }
 
-const meio = ({ de, ate }: PalavraCronometrada): number => (de + ate) / 2;
+function ditaEm(de: number, ate: number): (palavra: PalavraCronometrada) => boolean {
+  return (palavra) => de <= (palavra.de + palavra.ate) / 2 && (palavra.de + palavra.ate) / 2 < ate;
+}
