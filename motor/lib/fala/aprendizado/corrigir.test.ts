@@ -109,7 +109,7 @@ test('the text around a term survives', async () => {
 test('recognition is told of the terms that seem to be there, and of their usual companions', () => {
   const estado = comTermos('Zebra', 'Vantelo', ...'abcdefghi'.split('').map((letra) => `termo${letra}`));
   for (const termo of ['termoi', 'Zebra', 'termoi']) ensinarTermo(estado, termo);
-  const companheiros = ['termoi', 'Zebra', 'termoa', 'termob', 'termoc', 'termod', 'termoe'];
+  const companheiros = ['termoi', 'Zebra', 'termoa', 'termob', 'termoc', 'termod', 'termoe', 'termof'];
   assert.deepEqual(termosPlausiveis(estado, falar('comprei o van telo')), ['Vantelo', ...companheiros]);
   assert.deepEqual(termosPlausiveis(estado, falar('bom dia')), []);
   assert.deepEqual(termosPlausiveis(interpretar({}), falar('bom dia')), []);

@@ -9,7 +9,7 @@ import type { Aprendizado, Termo } from './estado.ts';
 const COMPANHEIROS = 8;
 const MEIA_VIDA = 30 * 86_400_000;
 
-/** The terms that seem to be among these words, then the ones taught most; none when none seems to. */
+/** The terms that seem to be among these words, then the others that were taught most; none when none seems to. */
 export function termosPlausiveis(
   { lexico }: Aprendizado,
   palavras: readonly PalavraCronometrada[],
@@ -29,8 +29,11 @@ export function termosPlausiveis(
   const deNovo = [...lexico]
     .filter(([, { variantes }]) => [...variantes.keys()].some(soa))
     .map(([termo]) => termo);
-  const companheiros = maisPesados(lexico, ({ contagem }) => contagem).slice(0, COMPANHEIROS);
-  return [...new Set([...ouvidos, ...deNovo, ...companheiros])];
+  const presentes = new Set([...ouvidos, ...deNovo]);
+  const companheiros = maisPesados(lexico, ({ contagem }) => contagem).filter(
+    (termo) => !presentes.has(termo),
+  );
+  return [...presentes, ...companheiros.slice(0, COMPANHEIROS)];
 }
 
 /** The `limite` terms that count most, old ones less and less, in the form that whisper takes for speech. */
