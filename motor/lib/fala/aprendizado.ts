@@ -17,4 +17,4 @@ export {
 } from './aprendizado/ensinar.ts';
 export type { Aprendizado } from './aprendizado/estado.ts';
 export { aprenderEstilo, estiloSugerido } from './aprendizado/estilo.ts';
-export { promptDoWhisper, termosPlausiveis } from './aprendizado/termos.ts';
+export { comGrafias, promptDoWhisper, termosPlausiveis } from './aprendizado/termos.ts';

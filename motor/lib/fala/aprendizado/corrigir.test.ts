@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { type Corrigida, corrigir } from './corrigir.ts';
 import { ensinarCorrecao, ensinarTermo } from './ensinar.ts';
 import { type Aprendizado, interpretar } from './estado.ts';
-import { promptDoWhisper, termosPlausiveis } from './termos.ts';
+import { comGrafias, promptDoWhisper, termosPlausiveis } from './termos.ts';
 
 /** One word a second, each lasting half of it. */
 const falar = (frase: string) => frase.split(' ').map((texto, i) => ({ texto, de: i, ate: i + 0.5 }));
@@ -117,4 +117,8 @@ test('recognition is told of the terms that seem to be there, and of their usual
   estado.lexico.get('termoi')!.quando -= 90 * 86_400_000;
   assert.equal(promptDoWhisper(estado, 2), 'Zebra, Vantelo.');
   assert.equal(promptDoWhisper(interpretar({})), '');
+
+  const vantelo = interpretar({});
+  for (const ouvido of ['Vamtelo', 'Vantelu', 'Bandeira']) ensinarTermo(vantelo, 'Vantelo', ouvido);
+  assert.deepEqual(comGrafias(vantelo, ['Vantelo']), ['Vantelo', 'Vantelu']);
 });

@@ -2,7 +2,7 @@
 // everywhere.
 
 import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
-import { semelhancaDeSons, somDe } from '../fonetica.ts';
+import { chaveFrase, semelhancaDeSons, somDe } from '../fonetica.ts';
 import type { Aprendizado, Termo } from './estado.ts';
 
 /** The person's own terms tend to come together. */
@@ -34,6 +34,16 @@ export function termosPlausiveis(
     (termo) => !presentes.has(termo),
   );
   return [...presentes, ...companheiros.slice(0, COMPANHEIROS)];
+}
+
+/** The terms, and how else whisper spells their sound: it finds "Cobrin" where it would miss "Quobrin". */
+export function comGrafias({ lexico }: Aprendizado, termos: readonly string[]): string[] {
+  const grafias = termos.flatMap((termo) =>
+    [...(lexico.get(termo)?.variantes.keys() ?? [])].filter(
+      (outra) => chaveFrase(outra) === chaveFrase(termo),
+    ),
+  );
+  return [...termos, ...grafias];
 }
 
 /** The `limite` terms that count most, old ones less and less, in the form that whisper takes for speech. */

@@ -12,7 +12,7 @@ import { conferir, REQUISITOS } from '../../programas/requisitos.ts';
 import { AUDIVEL, emUmCanal, lerNoRelogio } from '../../programas/som.ts';
 import { existe } from '../../sistema/existe.ts';
 import { novoLixo, varrerRestos } from '../../sistema/lixo.ts';
-import { avaliarConfianca, carregar, salvar, termosPlausiveis } from '../aprendizado.ts';
+import { avaliarConfianca, carregar, comGrafias, salvar, termosPlausiveis } from '../aprendizado.ts';
 import { entregar, type Transcricao } from './entrega.ts';
 import {
   comVozDe,
@@ -186,7 +186,8 @@ async function ouvirComGuia(
   if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
 
   // A full stop behind a list made whisper pass over its names, and over whole sentences.
-  const guia = termos.length > 1 ? termos.join(', ') : `${termos[0]}.`;
+  const grafias = comGrafias(aprendido, termos);
+  const guia = grafias.length > 1 ? grafias.join(', ') : `${termos[0]}.`;
   aoAndar?.(`ouvindo de novo com o seu vocabulário (${termos.length})…`);
   const segunda = await ouvir(escuta, 's2', guia);
   const palavras = comNomes(primeira.palavras, segunda.palavras, termos);
