@@ -63,6 +63,7 @@ export function porCartelas(
   });
 }
 
+/** Where `porLegendas` puts them. */
 export function trilhaPara(legendas: readonly Cartela[]): Trilha {
   const escolhida = trilhaDeTexto();
   return trilhaDasLegendas(APP.projeto.trilhas, legendas, escolhida);
@@ -74,6 +75,8 @@ export function trilhaPara(legendas: readonly Cartela[]): Trilha {
  */
 export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
   const trilha = trilhaPara(novas);
+  // An empty list would look as if there were none.
+  if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto));
   mudar(rotulo, () => {
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
