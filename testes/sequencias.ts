@@ -3,6 +3,7 @@
 
 import { copiar } from '../comum/registro.ts';
 import { normalizar } from '../motor/lib/filme/projeto.ts';
+import { criarAcaso } from './acaso.ts';
 import { FILMES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
@@ -108,15 +109,4 @@ function contar({ sequencia: { filme, arquivo, porCima, passos }, regra, falhas 
     ...linhas,
     ...falhas.map((falha) => `  -> ${falha}`),
   ].join('\n');
-}
-
-/** Numbers from 0 to 1, always the same ones for a seed. */
-function criarAcaso(semente: number): () => number {
-  let estado = semente;
-  return () => {
-    estado = (estado + 0x6d2b79f5) | 0;
-    let t = Math.imul(estado ^ (estado >>> 15), estado | 1);
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61);
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
-  };
 }

@@ -1,0 +1,141 @@
+// What a film must show and sound like, worked out from what its project says, by arithmetic of its own: it shares no code with
+// the program, or both would be wrong together.
+
+import { duracaoDe, type FilmeSorteado, fimDe, type Peca, type Pista } from './filme-sorteado.ts';
+
+/** The brightness of a file's picture at one of its seconds, in some places of it. */
+export type Imagem = (caminho: string, segundo: number) => readonly number[];
+
+export type Faixa = { menor: number; maior: number };
+
+export function duracaoEsperada({ trilhas }: FilmeSorteado): number {
+  return Math.max(...trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(fimDe) : [])));
+}
+
+/**
+ * How bright each place may be in the frame at `t`. Neither the film's times nor those of its files are whole frames, so a frame
+ * may show what belongs one frame earlier or later, in both.
+ */
+export function imagemEm(filme: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
+  const quadro = 1 / filme.fps;
+  const ultima = duracaoEsperada(filme) - 1e-4;
+  const perto = Array.from({ length: 9 }, (_, i) => t + ((i - 4) / 4) * quadro);
+  return perto
+    .map((u) => vistaEm(filme, Math.min(ultima, Math.max(0, u)), imagem))
+    .reduce((juntas, faixas) => faixas.map((faixa, i) => juntar(faixa, juntas[i]!)));
+}
+
+/** The uppermost track that has a clip at this moment covers the others. */
+function vistaEm({ trilhas }: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
+  for (const { tipo, clipes } of trilhas.toReversed()) {
+    if (tipo !== 'video') continue;
+    const [saindo, entrando] = clipes.filter((peca) => peca.inicio <= t && t < fimDe(peca));
+    if (!saindo) continue;
+    const antes = vista(saindo, t, imagem);
+    if (!entrando) return antes;
+    const parte = (t - entrando.inicio) / (fimDe(saindo) - entrando.inicio);
+    return vista(entrando, t, imagem).map((depois, i) => ({
+      menor: antes[i]!.menor * (1 - parte) + depois.menor * parte,
+      maior: antes[i]!.maior * (1 - parte) + depois.maior * parte,
+    }));
+  }
+  return imagem(trilhas[0]!.clipes[0]!.caminho, 0).map(() => ({ menor: 0, maior: 0 }));
+}
+
+function vista(peca: Peca, t: number, imagem: Imagem): Faixa[] {
+  const { caminho, inicio, entrada, velocidade = 1, fadeEntrada = 0, fadeSaida = 0 } = peca;
+  const rel = t - inicio;
+  const luz =
+    (fadeEntrada ? Math.min(1, rel / fadeEntrada) : 1) *
+    (fadeSaida ? Math.min(1, (duracaoDe(peca) - rel) / fadeSaida) : 1);
+  return [-1, 0, 1]
+    .map((quadros) =>
+      imagem(caminho, Math.max(0, entrada + rel * velocidade + (quadros * Math.max(1, velocidade)) / 30)),
+    )
+    .map((niveis) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz })))
+    .reduce((juntas, faixas) => faixas.map((faixa, i) => juntar(faixa, juntas[i]!)));
+}
+
+function juntar(a: Faixa, b: Faixa): Faixa {
+  return { menor: Math.min(a.menor, b.menor), maior: Math.max(a.maior, b.maior) };
+}
+
+/** Seconds for which the fade of a cut, the edge of a codec's block and a rounded millisecond blur each edge. */
+const BORDA = 0.05;
+/** Music gives way within this time, and comes back within the other. */
+const DUCKING = { cede: 0.15, volta: 0.8 };
+
+/** How loud this file's tone may be in the twentieth of a second from `t` on, as parts of its own level. */
+export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number): Faixa {
+  const [de, ate] = [t, t + 0.05];
+  const fim = duracaoEsperada(filme);
+  const ouvidas = filme.trilhas.flatMap((pista) =>
+    pista.mudo
+      ? []
+      : pista.clipes
+          .filter((peca) => peca.caminho === caminho && !peca.mudo)
+          .map((peca) => ({ pista, peca, faixa: faixaDe(filme, { pista, peca, de, ate }) })),
+  );
+  const tocam = ouvidas.filter(({ faixa }) => faixa.maior > 0);
+  const maior = tocam.reduce((soma, { faixa }) => soma + faixa.maior, 0);
+  // Two places of one file at a time may cancel each other out.
+  const sozinha = tocam.length === 1 || saoUmSo(tocam.map(({ peca }) => peca));
+  const menor = sozinha && ate < fim - BORDA ? Math.max(...tocam.map(({ faixa }) => faixa.menor), 0) : 0;
+  return { menor, maior };
+}
+
+function faixaDe(
+  filme: FilmeSorteado,
+  { pista, peca, de, ate }: { pista: Pista; peca: Peca; de: number; ate: number },
+): Faixa {
+  const [inicio, fim] = [peca.inicio, fimDe(peca)];
+  if (ate < inicio - BORDA || de > fim + BORDA) return { menor: 0, maior: 0 };
+  const niveis = [de, ate].map((t) => valorDaLinha(pista.envelope, t));
+  const volume = (peca.volume ?? 1) * (pista.volume ?? 1);
+  const cede = cedeEm(filme, pista, de, ate);
+  const i = pista.clipes.indexOf(peca);
+  const [antes, depois] = [pista.clipes[i - 1], pista.clipes[i + 1]];
+  const comeca = antes && saoUmSo([antes, peca]) ? Number.NEGATIVE_INFINITY : inicio + BORDA;
+  const acaba = depois && saoUmSo([peca, depois]) ? Number.POSITIVE_INFINITY : fim - BORDA;
+  // Under a transition one sound gives way to the other.
+  const entra = antes?.transicao ? fimDe(antes) + BORDA : comeca;
+  const sai = peca.transicao && depois ? depois.inicio - BORDA : acaba;
+  const inteira = de >= entra && ate <= sai;
+  return {
+    menor: inteira ? volume * Math.min(...niveis) * cede.menor : 0,
+    maior: volume * Math.max(...niveis) * cede.maior,
+  };
+}
+
+/** Neighbours between which nothing was cut out play on as one. */
+function saoUmSo(pecas: readonly Peca[]): boolean {
+  return pecas.every((peca, i) => {
+    const antes = pecas[i - 1];
+    return (
+      !antes ||
+      (antes.caminho === peca.caminho &&
+        Math.abs(antes.saida - peca.entrada) < 1e-6 &&
+        Math.abs(fimDe(antes) - peca.inicio) < 1e-6 &&
+        antes.velocidade === peca.velocidade &&
+        antes.volume === peca.volume)
+    );
+  });
+}
+
+/** While the voice speaks, all other tracks are lower. */
+function cedeEm({ audio, trilhas }: FilmeSorteado, pista: Pista, de: number, ate: number): Faixa {
+  if (!audio.ducking || pista.id === audio.duckingTrilha) return { menor: 1, maior: 1 };
+  const falas = trilhas.find(({ id }) => id === audio.duckingTrilha)!.clipes;
+  const fala = falas.some((peca) => de > peca.inicio + DUCKING.cede && ate < fimDe(peca));
+  const calada = falas.every((peca) => ate < peca.inicio || de > fimDe(peca) + DUCKING.volta);
+  return { menor: calada ? 1 : 0.05, maior: fala ? 0.6 : 1 };
+}
+
+/** Straight between the points of "t:value,t:value", and level outside of them. */
+function valorDaLinha(linha: string | undefined, t: number): number {
+  const pontos = (linha ?? '0:1').split(',').map((ponto) => ponto.split(':').map(Number));
+  const depois = pontos.findIndex(([quando]) => quando! > t);
+  if (depois < 0) return pontos.at(-1)![1]!;
+  const [[ta, va], [tb, vb]] = [pontos[depois - 1] ?? pontos[0]!, pontos[depois]!];
+  return tb === ta ? vb! : va! + ((vb! - va!) * (t - ta!)) / (tb! - ta!);
+}
