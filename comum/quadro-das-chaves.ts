@@ -24,7 +24,6 @@ export type Moldura = {
 
 type Enquadrado = Pick<Clipe, 'chaves' | '_quadroDasChaves' | 'rosto' | 'esticarX' | 'esticarY' | 'girar'>;
 
-/** Sides of the picture over those of the frame, for a view at scale 1. */
 type Lados = { x: number; y: number };
 const SO_O_QUADRO: Lados = { x: 1, y: 1 };
 
@@ -101,9 +100,15 @@ const mesmaForma = (a: number, b: number): boolean => Math.abs(a / b - 1) < QUAS
 
 const cobre = ({ encaixe }: Moldura): boolean => encaixe === 'cortar' || encaixe === 'seguir';
 
-/** Null while the picture's shape isn't known. */
 function ladosDe(clipe: Enquadrado, moldura: Moldura): Lados | null {
-  if (clipe.rosto?.chaves?.length) return SO_O_QUADRO;
+  return clipe.rosto?.chaves?.length ? SO_O_QUADRO : ladosNoQuadro(clipe, moldura);
+}
+
+/** Sides of the picture over those of the frame, for a view at scale 1. Null while the picture's shape isn't known. */
+export function ladosNoQuadro(
+  clipe: Pick<Clipe, 'esticarX' | 'esticarY' | 'girar'>,
+  moldura: Moldura,
+): Lados | null {
   const [largura, altura] = ladosDaImagem(clipe, moldura.imagem);
   if (!(largura > 0 && altura > 0)) return null;
   const maisLarga = largura / altura / moldura.proporcao;

@@ -1,48 +1,58 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { exigirPrograma } from '../sistema/processo.ts';
-import { chavesDoTrecho, expressoesDeCrop } from './rosto.ts';
+import { normalizarClipe } from '../../../comum/projeto.ts';
+import { caminhoDoRosto } from './rosto.ts';
 
-test("the crop expressions are centred without keys and follow the clip's place in its file", () => {
-  assert.deepEqual(expressoesDeCrop([], 1080, 1920), { x: '(iw-1080)/2', y: '(ih-1920)/2' });
-  assert.deepEqual(expressoesDeCrop([{ t: 0, x: 0.3, y: 0.5 }], 1080, 1920, 2), {
-    x: 'clip((0.3)*iw-1080/2,0,iw-1080)',
-    y: 'clip((0.5)*ih-1920/2,0,ih-1920)',
-  });
-  const chaves = [
-    { t: 2, x: 0.2, y: 0.5 },
-    { t: 4, x: 0.3, y: 0.5 },
+const CHAVES = [
+  { t: 2, x: 0.2, y: 0.6 },
+  { t: 4, x: 0.4, y: 0.6 },
+  { t: 90, x: 0.9, y: 0.9 },
+  { t: 91, x: 0.9, y: 0.9 },
+];
+
+test('the camera is at the face of each moment, in the picture as it is shown', () => {
+  const casos: [clipe: object, caminho: number[][]][] = [
+    [
+      { velocidade: 2 },
+      [
+        [0, 0.2, 0.6],
+        [1, 0.4, 0.6],
+        [44, 0.9, 0.9],
+      ],
+    ],
+    [
+      { reverso: true },
+      [
+        [-80, 0.9, 0.9],
+        [6, 0.4, 0.6],
+        [8, 0.2, 0.6],
+      ],
+    ],
+    [{ congelar: 5 }, [[0, 0.2, 0.6]]],
+    [{ espelhar: true, congelar: 5 }, [[0, 0.8, 0.6]]],
+    [{ espelhar: true, girar: 90, congelar: 5 }, [[0, 0.4, 0.8]]],
+    [{ girar: 180, congelar: 5 }, [[0, 0.8, 0.4]]],
+    [{ girar: 270, congelar: 5 }, [[0, 0.6, 0.8]]],
   ];
-  const fracao = 'clip(((t+2.500)-2.0000)/2.0000,0,1)';
+  for (const [campos, esperado] of casos) {
+    const clipe = normalizarClipe({ entrada: 2, saida: 10, ...campos, rosto: { chaves: CHAVES } });
+    const caminho = caminhoDoRosto(clipe, 2, 10).map(({ t, x, y }) =>
+      [t, x, y].map((valor) => Math.round(valor * 1000) / 1000),
+    );
+    assert.deepEqual(caminho, esperado, JSON.stringify(campos));
+  }
+  // On a ramp the way bends with the speed: at half of it, the first second of the file takes two.
+  const lento = normalizarClipe({ saida: 10, envelopeVelocidade: '0:0.5,10:0.5', rosto: { chaves: CHAVES } });
   assert.equal(
-    expressoesDeCrop(chaves, 1080, 1920, 2.5).x,
-    `clip((if(lt((t+2.500),4.0000),(0.200000+(0.100000)*(${fracao}*${fracao}*(3-2*${fracao}))),0.300000))*iw-1080/2,0,iw-1080)`,
+    caminhoDoRosto(lento, 2, 10)
+      .find(({ t }) => Math.abs(t - 2) < 0.01)
+      ?.x.toFixed(2),
+    '0.30',
   );
 });
 
 test('keys that are no numbers are refused by name', () => {
   const chaves = JSON.parse('[{"t": 0, "x": "0)*iw,metadata=print", "y": 0.5}]');
-  assert.throws(() => expressoesDeCrop(chaves, 1080, 1920), /^Error: rosto\.chaves\[0\]\.x=/);
-});
-
-test('a reversed clip with hundreds of keys is cropped where the face was in the file', async () => {
-  // The face walks from a quarter of the frame to three quarters in 4 s; the rest of the file is noise.
-  const chaves = [
-    { t: 0, x: 0.25, y: 0.5 },
-    { t: 4, x: 0.75, y: 0.5 },
-    ...Array.from({ length: 300 }, (_, i) => ({ t: 5 + i, x: (i % 10) / 10, y: 0.5 })),
-  ];
-  const cantos = async (de: number, ate: number, reverso: boolean) => {
-    const { x, y } = expressoesDeCrop(chavesDoTrecho(chaves, de, ate, reverso), 2, 2, de);
-    // Each pixel's grey is its column, so the corner of the crop can be read.
-    const rampa = 'color=s=256x2:r=1:d=3,format=gray,geq=lum=X';
-    const { stdout } = await exigirPrograma(
-      'ffmpeg',
-      ['-v', 'error', '-f', 'lavfi', '-i', rampa, '-vf', `crop=2:2:x='${x}':y='${y}'`, '-f', 'rawvideo', '-'],
-      { encoding: 'buffer' },
-    );
-    return [0, 4, 8].map((pixel) => stdout[pixel]);
-  };
-  assert.deepEqual(await cantos(0, 305, false), [63, 83, 127]);
-  assert.deepEqual(await cantos(0, 3, true), [171, 127, 83]);
+  const clipe = { ...normalizarClipe({ saida: 1 }), rosto: { chaves } };
+  assert.throws(() => caminhoDoRosto(clipe, 0, 1), /^Error: rosto\.chaves\[0\]\.x=/);
 });

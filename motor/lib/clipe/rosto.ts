@@ -1,34 +1,50 @@
-// The crop that follows a face, as FFmpeg's `crop` filter moves it.
+// The way of a camera that follows a face.
 
 import { PADRAO } from '../../../comum/chaves.ts';
-import type { ChaveDeRosto } from '../../../comum/projeto.ts';
-import { curto, decimais, finito } from '../programas/grafo.ts';
-import { expressao } from './transformar.ts';
+import { tempoDePercorrer } from '../../../comum/divisao.ts';
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import type { Chave, Clipe } from '../../../comum/projeto/tipos.ts';
+import { centroEm, chavesDoTrecho } from '../../../comum/rosto.ts';
+import { ativa as rampaAtiva } from '../../../comum/velocidade.ts';
+import { finito } from '../programas/grafo.ts';
 
-export * from '../../../comum/rosto.ts';
+export { chavesDoTrecho } from '../../../comum/rosto.ts';
+
+/** Seconds of the file between two places on a speed ramp, where the way bends with the speed. */
+const PASSO = 0.1;
 
 /**
- * The corner of an L×A crop, in pixels of a frame that was scaled to cover L×A. The filter's clock starts
- * at 0 where the clip enters its file; `deslocamento` is that place, in seconds.
+ * Where the face stands in the picture while the clip plays the file from `de` to `ate`: in seconds of the clip, with
+ * `x` and `y` as fractions of the picture that is mirrored and turned.
  */
-export function expressoesDeCrop(
-  chaves: readonly ChaveDeRosto[] | null | undefined,
-  L: number,
-  A: number,
-  deslocamento = 0,
-): { x: string; y: string } {
-  const [largura, altura] = [curto(L), curto(A)];
-  if (!chaves?.length) return { x: `(iw-${largura})/2`, y: `(ih-${altura})/2` };
+export function caminhoDoRosto(clipe: Clipe, de: number, ate: number): Chave[] {
+  const lidas = (clipe.rosto?.chaves ?? []).map((chave, i) => {
+    const ler = (campo: 't' | 'x' | 'y'): number => finito(chave[campo], `rosto.chaves[${i}].${campo}`);
+    return { ...chave, t: ler('t'), x: ler('x'), y: ler('y') };
+  });
+  const caminho = chavesDoTrecho(lidas, de, tempoParado(clipe) ? de : ate, clipe.reverso);
+  const noClipe = ({ t, x, y }: Pick<Chave, 't' | 'x' | 'y'>): Chave => ({
+    ...PADRAO,
+    ...naTela(clipe, x, y),
+    t: tempoDePercorrer(clipe, t - de),
+  });
+  if (caminho.length < 2 || !rampaAtiva(clipe.envelopeVelocidade)) return caminho.map(noClipe);
+  return Array.from({ length: Math.ceil((ate - de) / PASSO) + 1 }, (_, i) => {
+    const t = Math.min(ate, de + i * PASSO);
+    return { ...noClipe({ t, ...centroEm(caminho, t) }), curva: 'linear' };
+  });
+}
 
-  const tempo = deslocamento ? `(t+${decimais(deslocamento, 3)})` : 't';
-  const lista = chaves
-    .map((chave, i) => {
-      const ler = (campo: 't' | 'x' | 'y'): number => finito(chave[campo], `rosto.chaves[${i}].${campo}`);
-      return { ...PADRAO, t: ler('t'), x: ler('x'), y: ler('y') };
-    })
-    .sort((a, b) => a.t - b.t);
-  return {
-    x: `clip((${expressao(lista, 'x', tempo)})*iw-${largura}/2,0,iw-${largura})`,
-    y: `clip((${expressao(lista, 'y', tempo)})*ih-${altura}/2,0,ih-${altura})`,
-  };
+function naTela({ espelhar, girar }: Clipe, doArquivo: number, y: number): Pick<Chave, 'x' | 'y'> {
+  const x = espelhar ? 1 - doArquivo : doArquivo;
+  switch (Number(girar)) {
+    case 90:
+      return { x: 1 - y, y: x };
+    case 180:
+      return { x: 1 - x, y: 1 - y };
+    case 270:
+      return { x: y, y: 1 - x };
+    default:
+      return { x, y };
+  }
 }

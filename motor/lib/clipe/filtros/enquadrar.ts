@@ -2,12 +2,9 @@
 
 import { par } from '../../programas/grafo.ts';
 
-/** Where a crop stands, as FFmpeg expressions in pixels of the scaled picture. */
-export type PosicaoDeCorte = { x: string; y: string };
-
 /**
  * The graph lines from label `entrada` to label `saidaRotulo`. `sufixoFiltros` is empty or begins with a
- * comma, and runs on the framed picture. `seguir` without a `crop` of its own cuts the centre.
+ * comma, and runs on the framed picture.
  */
 export function enquadrar(
   encaixe: string,
@@ -16,12 +13,11 @@ export function enquadrar(
   entrada: string,
   saidaRotulo: string,
   sufixoFiltros = '',
-  extras: { crop?: PosicaoDeCorte } = {},
 ): string[] {
   const fim = `${sufixoFiltros}[${saidaRotulo}]`;
   if (encaixe === 'cortar' || encaixe === 'seguir') {
-    const corte = encaixe === 'seguir' ? extras.crop : undefined;
-    return [`[${entrada}]${preencher(L, A, corte).join(',')}${fim}`];
+    const cheia = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=increase`;
+    return [`[${entrada}]${cheia},crop=${L}:${A}${fim}`];
   }
   const inteira = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=decrease`;
   if (encaixe === SEM_BARRAS) return [`[${entrada}]${inteira}:force_divisible_by=2${fim}`];
@@ -58,10 +54,4 @@ export const barras = (L: number, A: number): string => `pad=${L}:${A}:(ow-iw)/2
 /** Whether this mode lays the picture over a blurred copy of itself; unknown modes do. */
 export function comFundo(encaixe: string): boolean {
   return !['cortar', 'seguir', 'barras', SEM_BARRAS, VAZIO].includes(encaixe);
-}
-
-/** Fills the frame and cuts what exceeds it, around the centre unless told where. */
-export function preencher(L: number, A: number, corte?: PosicaoDeCorte): string[] {
-  const onde = corte ? `:x='${corte.x}':y='${corte.y}'` : '';
-  return [`scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=increase`, `crop=${L}:${A}${onde}`];
 }

@@ -1,17 +1,15 @@
 // What retimes, turns, stretches and frames a clip. Its mask takes the same way as its picture, or the
 // alpha would fall beside the subject.
 
-import { deitado, esticamento } from '../../../../comum/forma.ts';
-import type { Tamanho } from '../../../../comum/formatos.ts';
+import { esticamento } from '../../../../comum/forma.ts';
 import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
 import type { Cores } from '../../programas/rec709.ts';
 import type { InfoDeMidia } from '../../programas/sonda.ts';
-import { chavesDoTrecho, expressoesDeCrop } from '../rosto.ts';
 import { expressaoSetpts, pontos, ativa as rampaAtiva } from '../velocidade.ts';
 import { campo } from './campo.ts';
-import { enquadrar, preencher } from './enquadrar.ts';
+import { enquadrar } from './enquadrar.ts';
 import type { Camera } from './movimento.ts';
 
 export type ContextoDeQuadro = {
@@ -47,14 +45,11 @@ export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passage
   const { indice, fonte, saida, antes, depois } = passagem;
   const { quadro, imagem } = passagem.camera;
   const parado = tempoParado(clipe) > 0;
-  const rosto = seguirRosto(clipe, ctx, quadro);
   const filtros = [
     ...antes,
     ...(clipe.reverso && !parado ? ['reverse'] : []),
     ...emPixelsQuadrados(ctx),
     ...esticar(clipe),
-    // Before the speed: the face's way is told in the file's time.
-    ...rosto,
     ...(parado ? [] : mudarVelocidade(clipe, ctx)),
     ...(clipe.espelhar ? ['hflip'] : []),
     ...(VIRADAS.get(Number(clipe.girar)) ?? []),
@@ -69,14 +64,7 @@ export function geometria(clipe: Clipe, ctx: ContextoDeQuadro, passagem: Passage
     ];
   return [
     ...antesDeEnquadrar,
-    ...enquadrar(
-      // A picture that follows a face already has the frame's shape.
-      rosto.length ? 'cortar' : passagem.encaixe,
-      ...quadro,
-      pronta,
-      saida,
-      depois.map((filtro) => `,${filtro}`).join(''),
-    ),
+    ...enquadrar(passagem.encaixe, ...quadro, pronta, saida, depois.map((filtro) => `,${filtro}`).join('')),
   ];
 }
 
@@ -85,18 +73,6 @@ const VIRADAS = new Map([
   [180, ['transpose=1', 'transpose=1']],
   [270, ['transpose=2']],
 ]);
-
-/** The camera's crop on the face, at the frame's shape; nothing when the source already has it. */
-function seguirRosto(clipe: Clipe, { info }: ContextoDeQuadro, [L, A]: Tamanho): string[] {
-  const chaves = clipe.rosto?.chaves;
-  if (!Array.isArray(chaves) || !chaves.length || !(info.largura > 0)) return [];
-  // The quarter turn comes later: until then the frame lies on its side.
-  const [l, a] = deitado(clipe) ? [A, L] : [L, A];
-  if (Math.abs(info.largura / info.altura - l / a) <= 0.01) return [];
-  const { de, ate } = trecho(clipe, info);
-  const caminho = chavesDoTrecho(chaves, de, tempoParado(clipe) ? de : ate, clipe.reverso);
-  return preencher(l, a, expressoesDeCrop(caminho, l, a, de));
-}
 
 /** By the probe's sides, since neither a still nor a mask tells the shape of its pixels. */
 function emPixelsQuadrados({ info }: ContextoDeQuadro): string[] {
@@ -133,7 +109,7 @@ function mudarVelocidade(clipe: Clipe, { fps, info }: ContextoDeQuadro): string[
 }
 
 /** From where to where the clip reads its file, in seconds. */
-function trecho(clipe: Clipe, { duracao }: { duracao: number }): { de: number; ate: number } {
+export function trecho(clipe: Clipe, { duracao }: { duracao: number }): { de: number; ate: number } {
   const saida = clipe.saida == null ? duracao : campo(clipe, 'saida');
   return { de: campo(clipe, 'entrada'), ate: duracao > 0 ? Math.min(saida, duracao) : saida };
 }

@@ -4,14 +4,15 @@ import { andado, forcaDoMovimento, PERCURSOS } from '../../../../comum/camera.ts
 import { ladosDaImagem } from '../../../../comum/forma.ts';
 import type { Tamanho } from '../../../../comum/formatos.ts';
 import { limitar } from '../../../../comum/numeros.ts';
-import type { Clipe } from '../../../../comum/projeto/tipos.ts';
-import { alcanceDaCamera } from '../../../../comum/quadro-das-chaves.ts';
+import type { Chave, Clipe } from '../../../../comum/projeto/tipos.ts';
+import { alcanceDaCamera, ladosNoQuadro } from '../../../../comum/quadro-das-chaves.ts';
 import { temFiltro } from '../../programas/capacidades.ts';
 import { curto, decimais, finito, par } from '../../programas/grafo.ts';
+import { caminhoDoRosto } from '../rosto.ts';
 import { ativa, chaves, chavesVistas, expressao } from '../transformar.ts';
 import { campo } from './campo.ts';
 import { comFundo } from './enquadrar.ts';
-import type { ContextoDeQuadro } from './geometria.ts';
+import { type ContextoDeQuadro, trecho } from './geometria.ts';
 import { enquadrarParada, type Percurso, seguir, seguirPorPixels, type VistaParada } from './lente.ts';
 
 /** The filters that move the camera, and where the chain comes to the project's frame rate. */
@@ -33,6 +34,11 @@ const entrePixels = (): boolean => temFiltro('perspective');
 
 type Olhar = { percurso: Percurso } | { parada: VistaParada };
 
+type Lados = { x: number; y: number };
+
+/** The face's way in the picture, and the picture's sides over those of the frame. */
+type RostoSeguido = { caminho: Chave[]; lados: Lados };
+
 type Movido = Pick<Clipe, 'movimento' | 'movimentoForca' | '_parteDoMovimento'>;
 
 /**
@@ -43,14 +49,17 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?
   const { L, A, fps, duracaoFinal } = ctx;
   const taxa = [`fps=${fps}`];
   const saida: Tamanho = [L, A];
-  const olhar = olharDoClipe(clipe, fps, duracaoFinal);
+  const rosto = rostoSeguido(clipe, ctx);
+  const proprio = olharDoClipe(clipe, fps, duracaoFinal);
+  const olhar = rosto ? seguirRosto(proprio, rosto, fps) : proprio;
   if (!olhar)
     return { quadro: saida, imagem: null, antes: cedo ? taxa : [], filtros: [], depois: cedo ? [] : taxa };
   const exatos = 'parada' in olhar || (exata ?? entrePixels());
   // Small pixels make small steps.
   const menor = exatos ? 1 : maiorAumento(saida);
-  const quadro = quadroDaCamera(clipe, ctx, menor);
-  const inteira = imagemDaCamera(clipe, ctx, quadro);
+  const quadro = quadroDaCamera(clipe, rosto ? { ...ctx, encaixe: 'cortar' } : ctx, menor);
+  const lados = rosto?.lados ?? ladosVistos(clipe, ctx);
+  const inteira: Tamanho | null = lados && [par(quadro[0] * lados.x), par(quadro[1] * lados.y)];
   const medidas = { imagem: inteira ?? quadro, quadro, saida, fps };
   const lugar = { quadro, imagem: inteira };
   if ('parada' in olhar) {
@@ -89,14 +98,45 @@ function quadroDaCamera(
 }
 
 /** Null where the camera sees no more of the picture than the frame that it fills. */
-function imagemDaCamera(
-  clipe: Clipe,
-  { L, A, encaixe, info, duracaoFinal }: ContextoDeQuadro,
-  quadro: Tamanho,
-): Tamanho | null {
+function ladosVistos(clipe: Clipe, { L, A, encaixe, info, duracaoFinal }: ContextoDeQuadro): Lados | null {
   if (!ativa(clipe.chaves, duracaoFinal)) return null;
-  const { x, y } = alcanceDaCamera(clipe, { proporcao: L / A, encaixe, imagem: info });
-  return x > 1 || y > 1 ? [par(quadro[0] * x), par(quadro[1] * y)] : null;
+  const lados = alcanceDaCamera(clipe, { proporcao: L / A, encaixe, imagem: info });
+  return lados.x > 1 || lados.y > 1 ? lados : null;
+}
+
+/** Null for a clip that follows no face, or whose picture has the frame's shape already. */
+function rostoSeguido(clipe: Clipe, { L, A, info }: ContextoDeQuadro): RostoSeguido | null {
+  const moldura = { proporcao: L / A, encaixe: 'cortar', imagem: info };
+  const lados = clipe.rosto?.chaves?.length ? ladosNoQuadro(clipe, moldura) : null;
+  if (!lados || Math.max(lados.x, lados.y) < 1.01) return null;
+  const { de, ate } = trecho(clipe, info);
+  return { lados, caminho: caminhoDoRosto(clipe, de, ate) };
+}
+
+/** The frame goes along with the face, and the clip's own camera looks at what that frame shows. */
+function seguirRosto(olhar: Olhar | null, { caminho, lados }: RostoSeguido, fps: number): Olhar {
+  const [primeiro] = caminho;
+  const quieto = caminho.every(({ x, y }) => x === primeiro?.x && y === primeiro.y);
+  if (primeiro && quieto && !olhar)
+    return { parada: { escala: 1, x: (primeiro.x - 0.5) * lados.x, y: (primeiro.y - 0.5) * lados.y } };
+  const parada = { escala: 1, x: 0, y: 0, ...(olhar && 'parada' in olhar && olhar.parada), rotacao: 0 };
+  const proprio: Percurso =
+    olhar && 'percurso' in olhar
+      ? olhar.percurso
+      : {
+          em: (valor) => curto(parada[valor]),
+          escala: { menor: Math.max(1, parada.escala), maior: Math.max(1, parada.escala) },
+          giro: 0,
+        };
+  const em: Percurso['em'] = (valor, n) => {
+    if (valor !== 'x' && valor !== 'y') return proprio.em(valor, n);
+    const lado = decimais(lados[valor], 6);
+    const centro = `clip((${expressao(caminho, valor, `(${n}/${curto(fps)})`)})*${lado},0.5,${lado}-0.5)`;
+    const escala = `max(1,${proprio.em('escala', n)})`;
+    const sobra = `(${escala}-1)/2`;
+    return `((${centro}-${lado}/2)*${escala}+clip(${proprio.em(valor, n)},-${sobra},${sobra}))`;
+  };
+  return { percurso: { ...proprio, em } };
 }
 
 /** How many times the film's size a clip's picture is needed for the closest look at it, within reason. */
