@@ -224,3 +224,15 @@ test('a result without a picture is a failure', async () => {
   await lixo.esvaziar();
   await assert.rejects(readFile(filme.saida), { code: 'ENOENT' });
 });
+
+test('smooth slow motion goes on to the last frame of a clip', async () => {
+  const clareia = await midia('clareia.mp4', [
+    ...['-f', 'lavfi', '-i', 'color=s=64x64:r=30:d=1.2,geq=lum=16+4*N:cb=128:cr=128'],
+    ...['-qp', '4', '-pix_fmt', 'yuv420p'],
+  ]);
+  const clipe = { caminho: clareia, saida: 0.5, velocidade: 0.25, suave: true };
+  const { quadros, pixel } = await filmar({ encaixe: 'cortar', trilhas: [{ clipes: [clipe] }] }, QUADRO);
+  assert.equal(quadros, 60);
+  const [antes = 0, fim = 0] = [pixel(51)[0], pixel(59)[0]];
+  assert.ok(fim - antes >= 6, `it goes from ${antes} to ${fim} in its last eight frames`);
+});

@@ -13,6 +13,7 @@ import {
   type Janela,
   janelaDe,
   mascaraArredondadaDesde,
+  quadrosAdiante,
   taxaDeLeitura,
   trechoEm,
 } from './trecho.ts';
@@ -43,11 +44,12 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     const entrada = novaEntrada(ler(primeira.leitura, abrirJanela(janela, primeira), primeira.duracao));
     for (const fonte of juntas) {
       const { clipe, leitura, info, duracao, continua } = fonte;
-      const trecho = juntas.length > 1 || fonte.busca ? situar(fonte, janela, fps) : null;
+      const adiante = quadrosAdiante(fonte);
+      const trecho = juntas.length > 1 || fonte.busca || adiante ? situar(fonte, janela, fps) : null;
       const transparente =
         leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
       const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };
-      prontas.set(clipe, { ...lida, mascara: null, info, transparente, duracao, continua });
+      prontas.set(clipe, { ...lida, adiante, mascara: null, info, transparente, duracao, continua });
     }
   }
   for (const fonte of fontes) {

@@ -1,5 +1,7 @@
 // How ffmpeg gets at a clip's piece of its file: what it reads, and where the piece lies in what it read.
 
+import { tempoParado } from '../../../comum/projeto/duracao.ts';
+import type { Clipe } from '../../../comum/projeto/tipos.ts';
 import { GRAO, type TrechoEsparso } from '../../lib/clipe/esparso.ts';
 import { pontos } from '../../lib/clipe/velocidade.ts';
 import { cortar } from '../../lib/programas/busca.ts';
@@ -14,9 +16,20 @@ export const MARGEM = 0.1;
 type Pedaco = Pick<Fonte, 'de' | 'ate' | 'busca' | 'grade'>;
 
 /** What has to be read for the piece. */
-export function janelaDe({ de, ate, busca, grade }: Pedaco): Janela {
-  if (!busca) return { de, ate };
-  return { de: busca.desde, ate: Math.max(ate, busca.quadro + 2 * GRAO) + (grade ? MARGEM : 0) };
+export function janelaDe(fonte: Fonte): Janela {
+  const { de, ate, busca, grade } = fonte;
+  const fim = ate + (quadrosAdiante(fonte) ?? 0);
+  if (!busca) return { de, ate: fim };
+  return { de: busca.desde, ate: Math.max(fim, busca.quadro + 2 * GRAO) + (grade ? MARGEM : 0) };
+}
+
+/**
+ * Seconds of the file beyond the piece's end that a smooth slow motion needs: the filter that draws the frames between
+ * the frames keeps the last ones back, and the picture would stand still for as long.
+ */
+export function quadrosAdiante({ clipe, info, leitura, mascara }: Fonte): number | undefined {
+  const lenta = clipe.suave && !tempoParado(clipe) && taxaMaisLenta(clipe) < 1;
+  return lenta && leitura.tipo === 'arquivo' && !mascara ? 3 / (info.fps || 30) : undefined;
 }
 
 /** The piece in seconds of an input that begins with `janela`. */
@@ -37,8 +50,11 @@ export function abrirJanela(janela: Janela, { info: { relogio, fps, furos }, ori
 
 /** As many frames of each second as the clip shows at its slowest, which a slow motion needs all. */
 export function taxaDeLeitura({ clipe, info }: Fonte, fps: number): number {
-  const lenta = Math.min(1, clipe.velocidade, ...pontos(clipe.envelopeVelocidade).map(({ v }) => v));
-  return Math.min(info.fps || fps, fps / lenta);
+  return Math.min(info.fps || fps, fps / taxaMaisLenta(clipe));
+}
+
+function taxaMaisLenta({ velocidade, envelopeVelocidade }: Clipe): number {
+  return Math.min(1, velocidade, ...pontos(envelopeVelocidade).map(({ v }) => v));
 }
 
 /**

@@ -17,6 +17,8 @@ export type FonteDeClipe = {
     /** Where the picture stands still at times: the frame on the screen at `de`, and the rate to fill it to. */
     esparso?: { quadro: number; taxa: number };
   } | null;
+  /** Seconds behind `trecho` that the picture reads, too, for a filter that looks ahead. */
+  adiante?: number | undefined;
   /** The second of the input at which its sound begins, where ffmpeg may lose that time. */
   inicioDoSom?: number;
   /** Filters that read the piece of the picture, in place of `trecho`, and the same frames of its mask. */

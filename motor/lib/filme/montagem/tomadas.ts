@@ -66,7 +66,7 @@ const APARENCIA = Object.keys(CLIPE_PADRAO).filter((campo) => !SEM_EFEITO.has(ca
 
 function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Tomada, 'indice'> {
   const { clipe, quadros, cabeca, passagem } = pedaco;
-  const { trecho, mascara } = fonte;
+  const { trecho, mascara, adiante = 0 } = fonte;
   const aberta =
     trecho !== null &&
     mascara === null &&
@@ -75,7 +75,7 @@ function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Tomada,
   // What is cut from the head of a plain piece need not be read.
   const pulados = aberta ? Math.max(0, cabeca) : 0;
   const cortes = trecho
-    ? [{ de: trecho.de + (pulados / fps) * clipe.velocidade, ate: trecho.ate, quadro: 0 }]
+    ? [{ de: trecho.de + (pulados / fps) * clipe.velocidade, ate: trecho.ate + adiante, quadro: 0 }]
     : [];
   return { clipe, fonte, quadros, cabeca: cabeca - pulados, passagem, cortes, aberta };
 }
