@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { video } from '../midia.ts';
 import { meioDe, pegar, puxar, selecionarClipe } from './alcas.ts';
+import { LADO, ler } from './lado-a-lado.ts';
 import { assentar, comTecla, soltar } from './mao.ts';
 import { montarEdicao, SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos, passos, quadros } from './pagina.ts';
@@ -119,4 +120,45 @@ test('an undo in the middle of a drag ends it, and a locked track refuses the ha
   await assentar(pagina);
   assert.equal(await lerAviso(pagina), 'trilha trancada — clique no cadeado para destrancar');
   assert.deepEqual(await passos(pagina), ['trancar']);
+});
+
+test('who stands at the side of landscape footage is brought into every format by one drag', async (t) => {
+  const imagem = 'color=gray,drawbox=x=16:w=48:h=180:c=red:t=fill';
+  const aoLado = await nosVideos(video({ imagem, segundos: 1, largura: 320, altura: 180 }), 'ao-lado.mp4');
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const clipes = [{ caminho: aoLado, saida: 1 }];
+  await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }], { formato: '9:16', encaixe: 'cortar' });
+  await mostrar(pagina, 0.5);
+  await selecionarClipe(pagina, 0);
+  await puxar(pagina, '#gizmo', 700, 0);
+  const escrita = (await lerClipe(pagina)).chaves;
+  assert.deepEqual(
+    escrita?.map(({ t, escala, x, y }) => [t, escala, x, y]),
+    [[0, 1, -1.0802, 0]],
+  );
+
+  // Red runs over 48 of the picture's columns, and as far into the frame as the frame is wide.
+  const vermelho = async (): Promise<number> => {
+    await pagina.evaluate(() => window.selecionar(null));
+    const foto = await pagina.screenshot({ clip: await caixaDe(pagina, '#quadro') });
+    const pontos = await ler(['-f', 'image2pipe', '-i', '-'], 'null', foto);
+    const linha = pontos.subarray((LADO * LADO * 3) / 2, (LADO * LADO * 3) / 2 + LADO * 3);
+    return Array.from({ length: LADO }, (_, x) =>
+      Number(linha[x * 3]! > 180 && linha[x * 3 + 1]! < 90),
+    ).reduce((a, b) => a + b);
+  };
+  const formatos: [formato: string, colunas: number][] = [
+    ['4:5', 144],
+    ['1:1', 180],
+    ['16:9', 320],
+    ['9:16', 101.25],
+  ];
+  for (const [formato, colunas] of formatos) {
+    await pagina.locator('#topo-formato').click();
+    await pagina.locator(`[data-escolha="${formato}"]`).click();
+    await mostrar(pagina, 0.5);
+    const [visto, esperado] = [await vermelho(), (48 / colunas) * LADO];
+    assert.ok(Math.abs(visto - esperado) <= 4, `${formato}: ${visto} columns are red, not ${esperado}`);
+  }
+  assert.deepEqual((await lerClipe(pagina)).chaves, escrita);
 });
