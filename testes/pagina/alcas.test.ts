@@ -3,7 +3,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { video } from '../midia.ts';
+import { midia, video } from '../midia.ts';
 import { meioDe, pegar, puxar, selecionarClipe } from './alcas.ts';
 import { LADO, ler } from './lado-a-lado.ts';
 import { assentar, comTecla, soltar } from './mao.ts';
@@ -123,8 +123,9 @@ test('an undo in the middle of a drag ends it, and a locked track refuses the ha
 });
 
 test('who stands at the side of landscape footage is brought into every format by one drag', async (t) => {
-  const imagem = 'color=gray,drawbox=x=16:w=48:h=180:c=red:t=fill';
-  const aoLado = await nosVideos(video({ imagem, segundos: 1, largura: 320, altura: 180 }), 'ao-lado.mp4');
+  const imagem = 'color=gray:s=320x180:r=30:d=1,drawbox=x=16:w=48:h=180:c=red:t=fill';
+  const cena = midia('ao-lado.mp4', ['-f', 'lavfi', '-i', imagem, '-pix_fmt', 'yuv420p']);
+  const aoLado = await nosVideos(cena, 'ao-lado.mp4');
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const clipes = [{ caminho: aoLado, saida: 1 }];
   await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }], { formato: '9:16', encaixe: 'cortar' });
@@ -132,9 +133,10 @@ test('who stands at the side of landscape footage is brought into every format b
   await selecionarClipe(pagina, 0);
   await puxar(pagina, '#gizmo', 700, 0);
   const escrita = (await lerClipe(pagina)).chaves;
+  // The stage's light copy is a pixel wider or narrower in shape.
   assert.deepEqual(
-    escrita?.map(({ t, escala, x, y }) => [t, escala, x, y]),
-    [[0, 1, -1.0802, 0]],
+    escrita?.map(({ t, escala, x, y }) => [t, escala, x.toFixed(2), y]),
+    [[0, 1, '-1.08', 0]],
   );
 
   // Red runs over 48 of the picture's columns, and as far into the frame as the frame is wide.
