@@ -53,7 +53,7 @@ test('what can be refused at once is refused before anything is asked or made', 
   const casos: [Registro, RegExp][] = [
     [{ roteiro: '' }, /^passe `tema` \(a IA escreve o roteiro\) ou `roteiro`/],
     [{ segundos: 5 }, /^segundos vai de 15 a 90\. Nada foi criado\.$/],
-    [{ idioma: 'fr' }, /^idioma: pt · en · es\. Nada foi criado\.$/],
+    [{ idioma: 'nl' }, /^idioma: pt · en · es · fr · de · it · id · ja · ko · zh\. Nada foi criado\.$/],
     [{ formatos: ['9:16', '9:16'] }, /^formatos repetidos/],
     [{ formatos: ['9:16', '16:9', '1:1', '4:5', '2:3'] }, /^no máximo 4 formatos por lote/],
     [{ legenda: 'brilhante' }, /^legenda "brilhante" não existe/],

@@ -49,7 +49,10 @@ type Escrita = {
 const NUMERO = { type: 'number' } as const;
 
 /** The languages of search words. Those of a written script are English. */
-const LOCALES = { pt: 'pt-BR', en: 'en-US', es: 'es-ES' };
+const LOCALES: Readonly<Record<IdiomaDaFala, string>> = {
+  ...{ pt: 'pt-BR', en: 'en-US', es: 'es-ES', fr: 'fr-FR', de: 'de-DE' },
+  ...{ it: 'it-IT', id: 'id-ID', ja: 'ja-JP', ko: 'ko-KR', zh: 'zh-CN' },
+};
 
 export const temaVideo = ferramenta({
   nome: 'tema_video',

@@ -1,7 +1,6 @@
 // What the topic dialog asks, and the request that its answers make.
 
 import type { PedidoDeTema } from '../../comum/api.ts';
-import { IDIOMAS_DA_FALA } from '../../comum/tema-video.ts';
 import { chave, idiomaAtual, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
@@ -79,10 +78,9 @@ export function criarFormulario(temChave: boolean): Formulario {
     const som = musica.value === 'minha' ? caminhoColado(arquivo.value) : musica.value;
     if (!som) return T('informe o arquivo da música');
     const material = caminhoColado(pasta.value);
-    const idioma = idiomaAtual();
     return {
       ...{ [digitado.fonte]: escrito, formatos: marcados, musica: som },
-      ...(idioma in IDIOMAS_DA_FALA && { idioma }),
+      idioma: idiomaAtual(),
       ...(material && { pasta: material }),
     };
   };

@@ -81,6 +81,8 @@ test('a ready text becomes scenes that say all of it', async () => {
   const casos: [string, string[]][] = [
     ['Oi. Tudo  bem?\nVamos lá!', ['Oi. Tudo bem? Vamos lá!']],
     ['Custa R$ 1.500 em quobrin.com. Só hoje', ['Custa R$ 1.500 em quobrin.com. Só hoje']],
+    ['植物に水をやる。「なぜ？」根が弱るから！', ['植物に水をやる。「なぜ？」根が弱るから！']],
+    [`${'植'.repeat(30)}。${'物'.repeat(30)}！`, [`${'植'.repeat(30)}。`, `${'物'.repeat(30)}！`]],
     [`${longa(1)} "Será?" ${longa(2)}`, [longa(1), `"Será?" ${longa(2)}`]],
   ];
   for (const [texto, falas] of casos)
@@ -99,6 +101,9 @@ test('a ready text becomes scenes that say all of it', async () => {
     palavrasDeBusca('Como regar as plantas de apartamento sem matar'),
     'apartamento plantas regar',
   );
+  assert.equal(palavrasDeBusca('Wie man die Zimmerpflanzen im Winter gießt'), 'zimmerpflanzen winter gießt');
+  assert.equal(palavrasDeBusca('冬天怎么给植物浇水？', 2), '冬天 植物');
+  assert.equal(palavrasDeBusca('冬の植物に水をやる方法', 2), '植物 方法');
   assert.deepEqual((await falha(() => roteiroDeTexto(' ! … ')))[0], 'vazio');
   assert.deepEqual(await falha(() => roteiroDeTexto('a'.repeat(4001))), [
     'longo',

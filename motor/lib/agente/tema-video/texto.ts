@@ -28,14 +28,21 @@ const CENA_CURTA = 60;
 const CENA_JUNTA = 140;
 
 /** Ends at its marks and a closing quote. The dot of "1.500" or "quobrin.com" ends nothing. */
-const FRASE = /(?:[^.!?…]|(?<=[\p{L}\p{N}])\.(?=[\p{L}\p{N}]))+(?:[.!?…]+["”']?|$)/gu;
+const FRASE = /(?:[^.!?…。！？]|(?<=[\p{L}\p{N}])\.(?=[\p{L}\p{N}]))+(?:[.!?…。！？]+["”'」』]?|$)/gu;
+
+/** Chinese and Japanese write no blanks, and say about three times as much with each sign. */
+const SEM_ESPACO = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}。！？」』]/u;
+const LETRAS_POR_SINAL = 3;
 
 // biome-ignore format: as running text
 const PALAVRAS_VAZIAS = new Set(`
   a o as os um uma uns umas de do da dos das em no na nos nas por para pra com sem que e é ou se mais menos muito
   muita seu sua seus suas meu minha nosso nossa isso isto esse essa este esta aquele aquela ao aos à às como quando
   onde porque também já não sim mas foi ser ter tem vai vou você vocês ele ela eles elas eu nós the and of to in for
-  with on is are you your it this that
+  with on is are you your it this that how los las una del con por qué cómo para está les des une est pas pour avec dans
+  qui sur vous nous votre comment der die das und ist nicht ein eine einen mit für von auf den dem wie man sie ihr ihre
+  wir gli che non per della nel sono come più yang dan untuk dengan ini itu dari tidak adalah anda cara
+  怎么 什么 如何 为什么 可以 我们 你们 这个
 `.trim().split(/\s+/));
 
 export function roteiroDeTexto(bruto: string): Roteiro {
@@ -58,16 +65,39 @@ export function roteiroDeTexto(bruto: string): Roteiro {
 
 /** The longest words that say what a sentence is about. */
 export function palavrasDeBusca(frase: string, quantas = 3): string {
-  const palavras = frase
-    .normalize('NFC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}\s-]/gu, ' ')
-    .split(/\s+/)
-    .filter((palavra) => palavra.length > 2 && !PALAVRAS_VAZIAS.has(palavra));
+  const palavras = emPalavras(frase.normalize('NFC').toLowerCase()).filter(
+    (palavra) => tamanho(palavra) > 2 && !PALAVRAS_VAZIAS.has(palavra),
+  );
   return [...new Set(palavras)]
-    .sort((a, b) => b.length - a.length)
+    .sort((a, b) => tamanho(b) - tamanho(a))
     .slice(0, quantas)
     .join(' ');
+}
+
+function emPalavras(texto: string): string[] {
+  const escritas = texto.replace(/[^\p{L}\p{N}\s-]/gu, ' ').split(/\s+/);
+  return escritas.flatMap((escrita) => {
+    if (!SEM_ESPACO.test(escrita)) return [escrita];
+    // Endings and particles are written in hiragana alone.
+    return Array.from(SEPARADOR.segment(escrita), ({ segment }) => segment).filter(
+      (palavra) => !/^\p{Script=Hiragana}+$/u.test(palavra),
+    );
+  });
+}
+
+/** It parts Chinese as well. */
+const SEPARADOR = new Intl.Segmenter('ja', { granularity: 'word' });
+
+/** In letters of a language that is spelled. */
+function tamanho(texto: string): number {
+  return Array.from(texto, (sinal) => (SEM_ESPACO.test(sinal) ? LETRAS_POR_SINAL : sinal.length)).reduce(
+    (soma, letras) => soma + letras,
+    0,
+  );
+}
+
+function juntar(antes: string, depois: string): string {
+  return SEM_ESPACO.test(antes.at(-1) ?? '') ? antes + depois : `${antes} ${depois}`;
 }
 
 /** A voice can make nothing of a sign that stands alone. */
@@ -79,14 +109,14 @@ function emCenas(frases: readonly string[]): string[] {
   const cenas: string[] = [];
   for (const frase of frases) {
     const anterior = cenas.at(-1);
-    if (anterior && anterior.length < CENA_CURTA && anterior.length + frase.length < CENA_JUNTA)
-      cenas[cenas.length - 1] = `${anterior} ${frase}`;
+    if (anterior && tamanho(anterior) < CENA_CURTA && tamanho(anterior) + tamanho(frase) < CENA_JUNTA)
+      cenas[cenas.length - 1] = juntar(anterior, frase);
     else cenas.push(frase);
   }
   while (cenas.length > MAX_CENAS) {
-    const pares = cenas.slice(1).map((cena, i) => cenas[i]!.length + cena.length);
+    const pares = cenas.slice(1).map((cena, i) => tamanho(cenas[i]!) + tamanho(cena));
     const menor = pares.indexOf(Math.min(...pares));
-    cenas.splice(menor, 2, `${cenas[menor]} ${cenas[menor + 1]}`);
+    cenas.splice(menor, 2, juntar(cenas[menor]!, cenas[menor + 1]!));
   }
   return cenas;
 }
