@@ -99,6 +99,8 @@ export type PedidoDecupar = PedidoPausas & Pick<PedidoTranscricao, 'idioma' | 'm
 /** `duracao` is that of the file, `palavras` the number of words heard in it. */
 export type Decupagem = {
   plano: PlanoDeCortes;
+  /** What is never proposed in the language that was heard: words that carry the meaning, and names with them. */
+  protege: 'nomes' | 'palavras' | 'nada';
   duracao: number;
   de: number;
   ate: number | null;

@@ -107,12 +107,15 @@ export const cortarPausas = ferramenta({
   },
 });
 
+const SEM_PROTECAO =
+  'não há lista de palavras protegidas para este idioma: confira se nenhuma negação, número ou prazo sai do clipe';
+
 export const decupar = ferramenta({
   nome: 'decupar',
   descricao:
     'Corta um clipe pela FALA, em duas etapas, como um editor humano. Sem aprovados, só devolve o plano e nada é ' +
     'alterado: cada trecho que sairia (pausa, falso começo, som sem palavra) com id, intervalo, motivo e a frase ' +
-    'dita; o que fica de fora por proteção (negação, número, preço, prazo, condição e nome próprio nunca saem); e a ' +
+    'dita; o que fica de fora por proteção (negação, número, preço, prazo e condição nunca saem, nem nomes próprios onde a maiúscula os mostra); e a ' +
     'duração antes e depois. Com aprovados (ids do plano, ou "todos"), corta só o aprovado e troca o clipe pelos ' +
     'trechos que ficam; as legendas do clipe saem. Mostre o plano à pessoa antes de aprovar. Precisa do modelo de ' +
     'fala instalado (veja catalogo). Mudar o clipe, o perfil ou o idioma depois do plano invalida os ids.',
@@ -134,8 +137,9 @@ export const decupar = ferramenta({
     const antes = acharAlvo(projeto, args);
     const filme = faladosJuntos(projeto.trilhas, antes.clipe.caminho);
     const opcoes = { idioma, filme, perfil, ...parteDe(antes.clipe), signal: chamada().signal };
-    const { plano, duracao } = await planejarCortes(antes.clipe.caminho, opcoes);
-    if (!args.aprovados) return mostrarPlano(plano);
+    const { plano, duracao, protege } = await planejarCortes(antes.clipe.caminho, opcoes);
+    if (!args.aprovados)
+      return { ...mostrarPlano(plano), aviso: protege === 'nada' ? SEM_PROTECAO : undefined };
 
     const aprovados = idsAprovados(plano, args.aprovados);
     const cortado = await editar(args.projeto, (projeto) => {

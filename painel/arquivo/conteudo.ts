@@ -5,8 +5,10 @@ import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
 import { criarNormalizador, manterTrilhas, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
+import { chave } from '../i18n.ts';
 
-export const SEM_NOME = 'sem-nome';
+/** Translated where it becomes a film's name. */
+export const SEM_NOME = chave('sem-nome');
 
 const FINAL_DO_MODELO = /\s*\(modelo\)(?:\s*[0-9a-f]{6})?$/i;
 /** The person may keep so many empty tracks on purpose, for recording for instance. */

@@ -30,7 +30,7 @@ export function dialogoProjeto(): void {
 
 async function salvarComo(campo: HTMLInputElement): Promise<void> {
   fecharRajadas();
-  renomear(campo.value.trim() || SEM_NOME);
+  renomear(campo.value.trim() || T(SEM_NOME));
   marcarSujo();
   await salvarProjeto();
   if (campo.isConnected) fecharDialogo();

@@ -82,7 +82,7 @@ async function salvar(sessao: Sessao, notas: Set<string>): Promise<void> {
 async function prepararDestino(sessao: Sessao): Promise<Destino> {
   const { projetos } = await exigir(pedir('GET /api/projetos'));
   const { nome, arquivo, deOutroFilme } = retratar(sessao);
-  const pedido = nome || SEM_NOME;
+  const pedido = nome || T(SEM_NOME);
   const proprio = projetos.find((salvo) => salvo.arquivo === arquivo && !deOutroFilme);
   const outros = projetos.filter((salvo) => salvo !== proprio);
   const destino: Destino =

@@ -42,12 +42,18 @@ const DEC_TIPOS: Record<ItemDoPlano['tipo'], { selo: string; descrever: (item: I
   muleta: { selo: chave('som sem palavra'), descrever: () => T('som sem palavra') },
 };
 
+const PROMESSAS: Readonly<Record<Decupagem['protege'], string>> = {
+  nomes: chave('Negação, número, preço, prazo e nome próprio nunca entram no plano.'),
+  palavras: chave('Negação, número, preço e prazo nunca entram no plano.'),
+  nada: chave('Neste idioma nenhuma palavra é protegida: confira o que sai antes de aprovar.'),
+};
+
 export function dialogoDecupar(): void {
   const alvo = alvoDoCorte(T('Sem clipes'));
   if (!alvo) return;
   const andamento = criarAndamento();
   const apresentacao = T(
-    'O Quobrin ouve a fala e mostra tudo o que sairia — pausas, recomeços e sons sem palavra — antes de cortar. Você aprova item por item. Negação, número, preço, prazo e nome próprio nunca entram no plano.',
+    'O Quobrin ouve a fala e mostra tudo o que sairia — pausas, recomeços e sons sem palavra — antes de cortar. Você aprova item por item.',
   );
   const corpo = el('div', {}, el('p', { class: 'dlg-texto' }, apresentacao), andamento.area);
   abrirDialogo(T('Decupar pela fala'), corpo);
@@ -70,7 +76,7 @@ async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Prom
     );
 }
 
-function revisao({ plano, duracao, de, ate }: Decupagem, alvo: Alvo): HTMLElement {
+function revisao({ plano, protege, duracao, de, ate }: Decupagem, alvo: Alvo): HTMLElement {
   const marcas = plano.itens.map(({ id }) => el('input', { type: 'checkbox', checked: true, value: id }));
   const aprovados = (): string[] => marcas.filter(({ checked }) => checked).map(({ value }) => value);
   const contar = (): Promise<TrechosQueFicam | null> =>
@@ -108,6 +114,7 @@ function revisao({ plano, duracao, de, ate }: Decupagem, alvo: Alvo): HTMLElemen
     el('div', { class: 'dec-topo' }, el('h3', {}, T('Parada 1 — plano de cortes')), resumo),
     el('ul', { id: 'dec-lista', class: 'revisao', onchange: resumir }, ...itens),
     ...protegidos(plano.bloqueados),
+    dica(T(PROMESSAS[protege])),
     acoes(cortar, botao(T('Cancelar'), fecharDialogo)),
     dica(T('Nada é apagado do disco: o clipe vira vários trechos e ⌘Z desfaz.')),
   );

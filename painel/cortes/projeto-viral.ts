@@ -18,7 +18,7 @@ import {
   TEXTO_PADRAO,
 } from '../../comum/projeto.ts';
 import { projetoEmBranco } from '../app/projeto.ts';
-import { chave } from '../i18n.ts';
+import { chave, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { comoNasLegendas } from './como-nas-legendas.ts';
 
@@ -48,7 +48,13 @@ export function projetosDosCortes(
     const [video, texto] = branco.trilhas;
     return {
       ...branco,
-      ...{ nome: `${base}-corte-${i + 1}`, formato: '9:16', encaixe: 'desfoque', neural: null, destino },
+      ...{
+        nome: Tf('{nome}-corte-{n}', { nome: base, n: i + 1 }),
+        formato: '9:16',
+        encaixe: 'desfoque',
+        neural: null,
+        destino,
+      },
       ...{ resolucao, codec, codecAudio, fps, nitidez, abreEmPreto: 0, fechaEmPreto: 0 },
       trilhas: [
         { ...video!, clipes: [clipe] },

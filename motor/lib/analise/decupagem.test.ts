@@ -89,3 +89,24 @@ test('the approved items go, with the crumbs between them, and nothing outside t
   assert.deepEqual(ficam('p3'), ['1-3', '3.5-8']);
   assert.deepEqual(ficam('p4', 'p3', 'p2', 'p1'), ['4-8']);
 });
+
+test('each language has its sounds without a word, its protected words, and names only where a capital tells them', () => {
+  const casos: [idioma: string, fala: string, sai: string | null, fica: string | null][] = [
+    ['de', 'Wir fahren nach Berlin. Wir fahren nach Berlin zurück.', 'Wir fahren nach Berlin.', null],
+    ['de', 'Das ist nicht. Das ist nicht gut.', null, 'nicht.'],
+    ['de', 'Ähm,', 'Ähm,', null],
+    ['en', "Now I'm here. Now I'm here again.", "Now I'm here.", null],
+    ['en', 'Ask John. Ask John again.', null, 'John.'],
+    ['en', "I don't. I don't know.", null, "don't."],
+    ['fr', 'Euh…', 'Euh…', null],
+    ['ja', 'えーと、', 'えーと、', null],
+    ['zh', '嗯，', '嗯，', null],
+    ['ko', '안 가요. 안 가요 오늘.', null, '안'],
+    ['nl', 'Dat is niet. Dat is niet goed.', 'Dat is niet.', null],
+  ];
+  for (const [idioma, fala, sai, fica] of casos) {
+    const { itens, bloqueados } = planoDeCortes({ palavras: dizer(fala, 0), idioma, duracao: 9 });
+    const visto = [itens[0]?.evidencia ?? null, bloqueados[0]?.protegidos[0]?.palavra ?? null];
+    assert.deepEqual(visto, [sai, fica], `${idioma}: ${fala}`);
+  }
+});

@@ -3,5 +3,5 @@
 
 export { limitesDe, trechosAprovados } from './decupagem/aprovados.ts';
 export { frasesDe } from './decupagem/frases.ts';
-export { MULETAS, planoDeCortes } from './decupagem/plano.ts';
-export { PROTEGIDAS, protecaoEm } from './decupagem/protecao.ts';
+export { planoDeCortes } from './decupagem/plano.ts';
+export { protecaoDe, protecaoEm } from './decupagem/protecao.ts';

@@ -4,7 +4,7 @@ import { chave } from '../../../comum/a-traduzir.ts';
 import type { Decupagem } from '../../../comum/api.ts';
 import { type OpcoesDeTranscricao, transcrever } from '../fala/transcricao.ts';
 import { cortarPausas, perfilDe } from './cortes.ts';
-import { planoDeCortes } from './decupagem.ts';
+import { planoDeCortes, protecaoDe } from './decupagem.ts';
 
 export type OpcoesDeDecupagem = Pick<Decupagem, 'de' | 'ate'> &
   Pick<OpcoesDeTranscricao, 'idioma' | 'modelo' | 'filme' | 'signal'> & {
@@ -18,9 +18,9 @@ export async function decupar(caminho: string, opcoes: OpcoesDeDecupagem): Promi
   // An unknown profile is refused now, not after minutes of hearing.
   perfilDe(perfil);
   aoAndar?.(chave('Ouvindo a fala…'));
-  const { palavras } = await transcrever(caminho, { idioma, modelo, filme, signal });
+  const { palavras, idioma: ouvido } = await transcrever(caminho, { idioma, modelo, filme, signal });
   aoAndar?.(chave('Medindo as pausas…'));
   const { trechos, duracao } = await cortarPausas({ caminho }, { perfil, de, ate, signal });
-  const plano = planoDeCortes({ palavras, trechos, duracao, de, ate });
-  return { plano, duracao, de, ate, palavras: palavras.length };
+  const plano = planoDeCortes({ palavras, idioma: ouvido, trechos, duracao, de, ate });
+  return { plano, duracao, de, ate, palavras: palavras.length, protege: protecaoDe(ouvido) };
 }

@@ -22,5 +22,5 @@ export function abreFrase(palavra: PalavraCronometrada, anterior: PalavraCronome
 
 /** A word as it is compared: without case, accents and punctuation, but with the signs of money and percent. */
 export function norm(texto: string): string {
-  return semAcento(texto).replace(/[^a-z0-9$%]/g, '');
+  return semAcento(texto).replace(/[^\p{L}\p{M}\p{N}$%]/gu, '');
 }

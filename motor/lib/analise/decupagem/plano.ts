@@ -8,20 +8,18 @@ import type { Trecho } from '../../../../comum/projeto.ts';
 import { intervalo } from '../palavras.ts';
 import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
 import { frasesDe, norm } from './frases.ts';
+import { LISTAS } from './idiomas.ts';
 import { protecaoEm } from './protecao.ts';
 
 export type ClipeMedido = ParteDoArquivo & {
   palavras?: readonly PalavraCronometrada[];
+  /** In which they are said. */
+  idioma?: string;
   /** Those that carry sound. */
   trechos?: readonly Trecho[];
 };
 
 type Achado = Omit<TrechoDoPlano, 'duracao'>;
-
-/** As `norm` writes them. "tipo" and "né" are words, and may carry meaning. */
-export const MULETAS: ReadonlySet<string> = new Set([
-  ...['ee', 'eee', 'eeee', 'hum', 'hmm', 'hm', 'ahn', 'uh', 'uhm', 'uhn', 'aa', 'aaa', 'ham', 'eh'],
-]);
 
 // All in seconds.
 const MENOR_PAUSA = 0.05;
@@ -29,9 +27,14 @@ const MENOR_MULETA = 0.12;
 const EM_VOLTA_DA_MULETA = 0.02;
 const ANTES_DA_FRASE = 0.03;
 
-export function planoDeCortes({ palavras = [], trechos = [], ...parte }: ClipeMedido): PlanoDeCortes {
+export function planoDeCortes({
+  palavras = [],
+  idioma = 'pt',
+  trechos = [],
+  ...parte
+}: ClipeMedido): PlanoDeCortes {
   const clipe = limitesDe(parte);
-  const achados = [...pausas(trechos, clipe), ...falsosComecos(palavras), ...muletas(palavras)]
+  const achados = [...pausas(trechos, clipe), ...falsosComecos(palavras), ...muletas(palavras, idioma)]
     .map((achado) => ({ ...achado, de: Math.max(clipe.de, achado.de) }))
     .filter(({ de, ate }) => ate > de && ate <= clipe.ate + 0.001)
     .sort((a, b) => a.de - b.de);
@@ -43,7 +46,7 @@ export function planoDeCortes({ palavras = [], trechos = [], ...parte }: ClipeMe
     const ate = arredondar(achado.ate, 3);
     const trecho = { ...achado, de, ate, duracao: arredondar(ate - de, 3) };
     // A pause is measured silence: a word whose times reach into it isn't said there.
-    const protegidos = achado.tipo === 'pausa' ? [] : protecaoEm(palavras, de, ate).slice(0, 3);
+    const protegidos = achado.tipo === 'pausa' ? [] : protecaoEm(palavras, de, ate, idioma).slice(0, 3);
     const lista = protegidos.map(({ palavra, motivo }) => `"${palavra}" (${motivo})`).join(', ');
     if (protegidos.length) bloqueados.push({ ...trecho, protegidos, motivo: `fica: contém ${lista}` });
     else itens.push({ ...trecho, id: `p${itens.length + 1}` });
@@ -88,9 +91,10 @@ function falsosComecos(palavras: readonly PalavraCronometrada[]): Achado[] {
   });
 }
 
-function muletas(palavras: readonly PalavraCronometrada[]): Achado[] {
+function muletas(palavras: readonly PalavraCronometrada[], idioma: string): Achado[] {
+  const sons = new Set(LISTAS[idioma]?.sons.split(' ').map(norm));
   return palavras
-    .filter(({ texto, de, ate }) => MULETAS.has(norm(texto)) && intervalo(de, ate) >= MENOR_MULETA)
+    .filter(({ texto, de, ate }) => sons.has(norm(texto)) && intervalo(de, ate) >= MENOR_MULETA)
     .map(({ texto, de, ate }) => ({
       tipo: 'muleta',
       de: de - EM_VOLTA_DA_MULETA,
