@@ -50,7 +50,7 @@ async function comTarefas(t: TestContext, respostas: object[], errosEsperados?: 
 }
 
 test('missing media stop an export before it begins; a failed one is explained', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*sumido\.mp4/ });
   await pagina.click('#topo-exportar');
   assert.equal(await pagina.textContent('#aviso'), 'Sem clipes');
 

@@ -200,7 +200,10 @@ test('a file that is gone, out of bounds or no media is told as a failure, and s
     ['/etc/alheio.mp4', 'este arquivo não está numa pasta que o Quobrin abriu'],
     [quebrado, 'o ffmpeg não conseguiu gerar a prévia de quebrado.mp4'],
   ] as const;
-  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /Failed to load resource/ });
+  const pagina = await abrirPagina(t, {
+    ...SEM_MINIATURAS,
+    errosEsperados: /404.*sumido|403.*alheio|500.*quebrado/,
+  });
   await instalarLeitor(pagina);
   const clipes = casos.map(([caminho], inicio) => ({ caminho, inicio, saida: 1 }));
   const som = umClipe('audio', join(dirname(a), 'sumido.wav'));
@@ -257,7 +260,7 @@ test('a light copy that goes while it is on show is asked for again, and picture
   const chiado = midia('chiado.wav', ['-f', 'lavfi', '-i', 'anoisesrc=d=256:a=0.3:r=48000']);
   const musica = { caminho: await nosVideos(chiado, 'chiado.wav'), saida: 256, velocidade: 4 };
 
-  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /Failed to load resource/ });
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
   t.after(() => configurar({ pastaCache: '', limiteCacheMB: 2048 }));
   await configurar({ pastaCache: pasta('cache') });
   await montarEdicao(pagina, [

@@ -335,7 +335,9 @@ test('the preview is the first 12 s without an end card, and another film takes 
 });
 
 test('whatever ends a run says so, and an undo does not', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /Failed to load resource/ });
+  const pagina = await abrirPagina(t, {
+    errosEsperados: /404.*thumb-em|400.*\/api\/cortes|ERR_FAILED.*\/api\/tarefa/,
+  });
   const por = (caminho: string) => porProjeto(pagina, { trilhas: [{ clipes: [{ caminho, saida: 15 }] }] });
   const rodar = (passo: 'passoPausas' | 'passoLegenda'): Promise<string> =>
     pagina.evaluate(async (qual) => {

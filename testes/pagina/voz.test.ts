@@ -218,7 +218,7 @@ test('phrases act, refuse and ask, and a question outlives its pill', async (t) 
 });
 
 test('every way of failing has its sentence, and every way of pressing ends the recording', async (t) => {
-  const p = await pagina(t, /Failed to load resource/);
+  const p = await pagina(t, /ERR_FAILED.*\/api\/(voz\/ouvir|tarefa)/);
   await pararRelogio(p);
   /** The engine's next answers; null is a request that fails. */
   let respostas: (object | null)[] = [];
