@@ -42,6 +42,12 @@ const CASOS: { nome: string; clipes: Clipe[]; fps?: number; pedacos: number[][][
     ],
   },
   {
+    // Which is a hair less than 17.65 s, where its captions end.
+    nome: 'a clip whose length was subtracted ends on the frame on which the film ends',
+    clipes: [{ inicio: 0, dura: 108.57 - 90.92 }],
+    pedacos: [[[0, 0, 530, 0, 0]]],
+  },
+  {
     nome: 'a transition takes at most 0.8 of the shorter clip, and its first frame stands in for what it lacks',
     clipes: [
       { inicio: 0, dura: 4, ...fade(0.4) },

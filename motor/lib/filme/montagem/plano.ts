@@ -5,6 +5,7 @@ import { FRESTA, PARTE_DA_TRANSICAO } from '../../../../comum/limites.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { TRANSICOES, type Transicao } from '../../clipe/filtros.ts';
+import { quadroEm } from './quadros.ts';
 
 /** A clip with its place in the track. */
 type Elo = { clipe: Clipe; indice: number };
@@ -40,7 +41,7 @@ export type Pedaco = Elo & {
  * earlier one is never seen.
  */
 export function planejar(clipes: readonly Clipe[], duracoes: readonly number[], fps: number): Pedaco[][] {
-  const quadro = (tempo: number): number => Math.round(tempo * fps);
+  const quadro = (tempo: number): number => quadroEm(tempo, fps);
   const dura = ({ indice }: Elo): number => duracoes[indice] ?? 0;
   return correntes(clipes, duracoes)
     .map((elos) => {

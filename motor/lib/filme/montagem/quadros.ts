@@ -1,9 +1,18 @@
 // The filters that keep every stream of the picture on whole frames.
 
+import { arredondar } from '../../../../comum/numeros.ts';
 import { linha, tempo } from '../../programas/grafo.ts';
 
+/**
+ * The frame that is nearest to a time. A clip's end that was summed up misses the half of a frame by a hair, and one that
+ * was written doesn't: rounded apart, they left a black frame.
+ */
+export function quadroEm(segundos: number, fps: number): number {
+  return Math.round(arredondar(segundos * fps, 6));
+}
+
 export function contarQuadros(segundos: number, fps: number): number {
-  return Math.max(1, Math.round(segundos * fps));
+  return Math.max(1, quadroEm(segundos, fps));
 }
 
 /**
