@@ -65,7 +65,14 @@ test('pauses go, each file is heard once, and its words stand on every clip that
       { id: 'x', clipes: [paisagem] },
     ],
   });
+  // Over the last picture, which would otherwise be left behind the shorter film.
+  const agulha = () => pagina.evaluate(() => window.QTL.cursor());
+  await pagina.evaluate(() => window.QTL.cursor(30.9));
   await pagina.evaluate(() => window.SIMPLES.passoPausas());
+  assert.equal(arredondar(await agulha(), 1), 23.2);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await agulha(), 30.9);
+  await pagina.evaluate(() => window.refazer());
   assert.deepEqual(await passos(pagina), ['tirar pausas']);
   assert.deepEqual(
     (await projetoDe(pagina)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => arredondar(inicio, 1))),
