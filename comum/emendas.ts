@@ -7,6 +7,7 @@ import { type Movimento, movimentoEntre } from './divisao.ts';
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
 import { arredondar } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
+import { porInicio } from './projeto/normalizar.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
 import { duracaoBruta, MENOR_CORTE, TOLERANCIA } from './projeto/tempo.ts';
 import type { Chave, Clipe, Trilha } from './projeto/tipos.ts';
@@ -78,6 +79,17 @@ export function semDivisoes(
     if (grupo && outro && grupo !== outro) grupos.set(outro, grupo);
   }
   return inteiros;
+}
+
+/** The clips in order of start, with those in one list that splits alone have made of one. */
+export function pedacosJuntos({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Clipe[]][] {
+  const juntos: [Clipe, ...Clipe[]][] = [];
+  for (const clipe of clipes.toSorted(porInicio)) {
+    const seus = juntos.findLast((pedacos) => soDividido(pedacos.at(-1)!, clipe));
+    if (seus) seus.push(clipe);
+    else juntos.push([clipe]);
+  }
+  return juntos;
 }
 
 /** The second at which the clip of whose pieces this is one begins, where only splits have made them. */

@@ -1,10 +1,11 @@
 // Overlapping is the command: where two neighbours of a track overlap, the earlier one gets a transition
-// as long as the overlap, and loses it when they part. A locked track is left as it is. Runs inside
+// as long as the overlap, and loses it when they part. What was only divided counts as one clip. A locked track is left as it is. Runs inside
 // the caller's undo step.
 
+import { pedacosJuntos } from '../../comum/emendas.ts';
 import { LIMITES, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 
 /** An overlap below this is two clips touching. */
@@ -16,15 +17,14 @@ export function ajustarTodosCrossfades(): void {
 
 export function ajustarCrossfades(trilha: Trilha | undefined): void {
   if (!trilha || trilha.tipo === 'texto' || trilha.trancada) return;
-  for (const [clipe, seguinte] of vizinhos(trilha)) ajustar(clipe, seguinte);
+  for (const par of vizinhos(trilha)) ajustar(par);
 }
 
 /** Runs a removal. Of the clips that stay, only those with another neighbour behind them are adjusted. */
 export function comOutrosVizinhos(trilha: Trilha, remocao: () => void): void {
-  const antes = new Map(vizinhos(trilha));
+  const antes = new Map(vizinhos(trilha).map(({ clipe, seguinte }) => [clipe, seguinte]));
   remocao();
-  for (const [clipe, seguinte] of vizinhos(trilha))
-    if (antes.get(clipe) !== seguinte) ajustar(clipe, seguinte);
+  for (const par of vizinhos(trilha)) if (antes.get(par.clipe) !== par.seguinte) ajustar(par);
 }
 
 /** Takes back the transition that an overlap set, also from a copy, which stands beside other clips. */
@@ -39,27 +39,35 @@ export function sobreposicao(a: Clipe, b: Clipe): number {
   return arredondar(fimDoClipe(a) - b.inicio, 6);
 }
 
-/** The length nearest to `desejada` that a transition from `a` to `b` can have. */
-export function duracaoQueCabe(desejada: number, a: Clipe, b: Clipe): number {
-  const cabe = Math.min(desejada, PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b)));
+/** The length nearest to `desejada` that a transition can have between clips of these lengths. */
+export function duracaoQueCabe(desejada: number, ...duracoes: number[]): number {
+  const cabe = Math.min(desejada, PARTE_DA_TRANSICAO * Math.min(...duracoes));
   // The export plays no other length, and the strict check refuses a project that holds one.
   const { menor, maior } = LIMITES.clipe.transicaoDuracao;
   return arredondar(limitar(cabe, menor, maior), 3);
 }
 
-/** The last clip has none behind it. */
-function vizinhos({ clipes }: Trilha): [clipe: Clipe, seguinte: Clipe | undefined][] {
-  const emOrdem = clipes.toSorted(porInicio);
-  return emOrdem.map((clipe, i) => [clipe, emOrdem[i + 1]]);
+/** Two neighbours, by the pieces that touch, and how long each of them is whole. The last clip has none behind it. */
+type Par = { clipe: Clipe; seguinte: Clipe | undefined; duracoes: number[] };
+
+function vizinhos(trilha: Trilha): Par[] {
+  const inteiros = pedacosJuntos(trilha);
+  return inteiros.map((pedacos, i) => {
+    const seguintes = inteiros[i + 1];
+    const duracoes = [pedacos, ...(seguintes ? [seguintes] : [])].map(
+      (partes) => fimDoClipe(partes.at(-1)!) - partes[0].inicio,
+    );
+    return { clipe: pedacos.at(-1)!, seguinte: seguintes?.[0], duracoes };
+  });
 }
 
-function ajustar(clipe: Clipe, seguinte: Clipe | undefined): void {
+function ajustar({ clipe, seguinte, duracoes }: Par): void {
   const sobreposto = seguinte ? sobreposicao(clipe, seguinte) : 0;
   if (!seguinte || sobreposto < CROSSFADE_MINIMO) {
     tirarCrossfade(clipe);
     return;
   }
-  clipe.transicaoDuracao = duracaoQueCabe(sobreposto, clipe, seguinte);
+  clipe.transicaoDuracao = duracaoQueCabe(sobreposto, ...duracoes);
   if (!clipe.transicao || clipe.transicao === 'corte') clipe.transicao = 'fade';
   clipe._crossfadeAuto = true;
 }

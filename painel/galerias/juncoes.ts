@@ -4,7 +4,7 @@ import { acompanharFilme } from '../../comum/cartelas.ts';
 import { continua } from '../../comum/emendas.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { espacoDaTransicao } from '../../comum/transicoes.ts';
 import { dividirSomDesde, emSincronia } from '../../comum/vinculos.ts';
 import { ajustarCrossfades, CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
@@ -67,7 +67,11 @@ export function porTransicao(trilhas: readonly Trilha[], { trilha, a, b }: Junca
   const sobreposto = sobreposicao(a, b);
   const jaSobrepostos = sobreposto >= CROSSFADE_MINIMO;
   const propria = Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b));
-  a.transicaoDuracao = duracaoQueCabe(jaSobrepostos ? sobreposto : propria, a, b);
+  a.transicaoDuracao = duracaoQueCabe(
+    jaSobrepostos ? sobreposto : propria,
+    duracaoNaTimeline(a),
+    duracaoNaTimeline(b),
+  );
 
   const falta = a.transicaoDuracao - Math.max(0, sobreposto);
   if (!jaSobrepostos && falta > 0) puxar(trilhas, trilha, b.inicio - MESMO_INSTANTE, falta);

@@ -4,6 +4,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import { CLIPE_PADRAO, type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { CHROMA_PADRAO, RECORTE_PADRAO } from '../../comum/recorte.ts';
 import { dividirTodas } from '../../comum/vinculos.ts';
+import { ajustarCrossfades } from '../edicao/crossfades.ts';
 import { acharCamada, acharClipe, acharTransicao, proximaFonte } from './cena.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { planejarSons } from './plano-de-sons.ts';
@@ -111,7 +112,7 @@ test('nothing dissolves into a clip behind a gap, nor out of or into one that is
   }
 });
 
-test('a clip that is divided inside of a transition is seen as before', () => {
+test('a clip that is divided inside of a transition is seen as before, also after a later edit', () => {
   const clipes = [
     clipe('a', 0, 4, { transicao: 'dissolver', transicaoDuracao: 1 }),
     clipe('b', 3, 4, { entrada: 7 }),
@@ -126,6 +127,8 @@ test('a clip that is divided inside of a transition is seen as before', () => {
   const antes = vistos();
   for (const corte of [3.3, 3.5, 3.8]) dividirTodas({ trilhas }, corte);
   assert.ok(clipes.length > 4);
+  assert.deepEqual(vistos(), antes);
+  ajustarCrossfades(trilhas[0]);
   assert.deepEqual(vistos(), antes);
 });
 
