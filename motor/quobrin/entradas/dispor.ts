@@ -45,7 +45,8 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     for (const fonte of juntas) {
       const { clipe, leitura, info, duracao, continua } = fonte;
       const adiante = quadrosAdiante(fonte);
-      const trecho = juntas.length > 1 || fonte.busca || adiante ? situar(fonte, janela, fps) : null;
+      const comSobra = fonte.busca || adiante || janela.de < fonte.de;
+      const trecho = juntas.length > 1 || comSobra ? situar(fonte, janela, fps) : null;
       const transparente =
         leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
       const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };

@@ -13,13 +13,19 @@ export type Janela = { de: number; ate: number };
 /** Seconds read beyond both ends of a piece with a `grade`, which may move a frame across either. */
 export const MARGEM = 0.1;
 
-type Pedaco = Pick<Fonte, 'de' | 'ate' | 'busca' | 'grade'>;
+/**
+ * Seconds read before a piece of sound. What a decoder gives first after a seek is silent or too quiet: 26 ms of an MP3,
+ * up to 80 ms of Opus.
+ */
+const PREPARO = 0.1;
 
 /** What has to be read for the piece. */
 export function janelaDe(fonte: Fonte): Janela {
-  const { de, ate, busca, grade } = fonte;
+  const { de, ate, busca, grade, info, leitura } = fonte;
   const fim = ate + (quadrosAdiante(fonte) ?? 0);
-  if (!busca) return { de, ate: fim };
+  // A film is read from a keyframe on, which lies earlier by itself.
+  const soSom = leitura.tipo === 'arquivo' && (!info.largura || info.relogio?.capa);
+  if (!busca) return { de: soSom ? Math.max(0, de - PREPARO) : de, ate: fim };
   return { de: busca.desde, ate: Math.max(fim, busca.quadro + 2 * GRAO) + (grade ? MARGEM : 0) };
 }
 
@@ -33,7 +39,10 @@ export function quadrosAdiante({ clipe, info, leitura, mascara }: Fonte): number
 }
 
 /** The piece in seconds of an input that begins with `janela`. */
-export function trechoEm(janela: Janela, { de, ate, busca }: Pedaco): TrechoEsparso {
+export function trechoEm(
+  janela: Janela,
+  { de, ate, busca }: Pick<Fonte, 'de' | 'ate' | 'busca'>,
+): TrechoEsparso {
   return { de: de - janela.de, ate: ate - janela.de, quadro: (busca?.quadro ?? de) - janela.de };
 }
 
