@@ -163,3 +163,26 @@ test('music keeps below a voice of which a part was separated', async () => {
   assert.deepEqual(niveis, [0.1, 0.1, 0.1, 0.5]);
   assert.equal(tom(filme, 1000, 3).toFixed(1), '0.5', 'the separated voice itself');
 });
+
+test('a song begins on its stroke, stands where its track is panned, and does not stop dead with the film', async () => {
+  const onda = ['-f', 'lavfi', '-i', "aevalsrc='0.5*sin(2*PI*440*t)':s=44100:d=8"];
+  const cancao = await midia('canção.mp3', [...onda, '-b:a', '192k']);
+  const imagem = await video({ segundos: 2, largura: 16, altura: 16, tom: 0 });
+  const tocada = async (campos: object): Promise<Filme> => {
+    const musica = {
+      ...{ tipo: 'audio', clipes: [{ caminho: cancao, entrada: 2.013, saida: 7, _canais: 1 }] },
+      ...campos,
+    };
+    return filmar({ trilhas: [{ clipes: [{ caminho: imagem, saida: 2 }] }, musica] }, QUADRO);
+  };
+  const filme = await tocada({});
+  const pico = (de: number, ate: number): number =>
+    filme.som.subarray(de * 48, ate * 48).reduce((maior, valor) => Math.max(maior, Math.abs(valor)), 0);
+  const cheio = pico(1000, 1100);
+  // From the smallest fade on.
+  assert.ok(pico(16, 20) > 0.7 * cheio, `${pico(16, 20)} of ${cheio} at the start`);
+  assert.ok(pico(1999, 2000) < 0.1 * cheio, `${pico(1999, 2000)} of ${cheio} at the end`);
+  // All of one channel on one side, of which the mix of both has half.
+  const deUmLado = await tocada({ pan: 1 });
+  assert.equal((tom(deUmLado, 440, 1) / tom(filme, 440, 1)).toFixed(2), '0.71');
+});

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { volumeEm } from '../../../comum/envelope.ts';
 import { midia } from '../../../testes/midia.ts';
 import { exec } from '../programas/ff.ts';
-import { batidas, ducking, duckingPartes, envelope } from './audio.ts';
+import { batidas, ducking, duckingPartes, envelope, panorama } from './audio.ts';
 
 const gerado = (fonte: string): Promise<string> => midia('som.wav', ['-f', 'lavfi', '-i', fonte]);
 
@@ -88,6 +88,18 @@ describe('volume line', () => {
     for (let t = 0; t < 3; t += 0.25)
       assert.ok(Math.abs(amostras[t * 8000]! / 0.25 - volumeEm(linha, t)) < 0.01, `at ${t} s`);
   });
+});
+
+test('the pan is the one that the browser plays', () => {
+  const casos: [pan: number, mono: boolean, esperado: string][] = [
+    [-1, false, 'c0+1.0000*c1|c1=0.0000*c1'],
+    [0.5, false, '0.7071*c0|c1=c1+0.7071*c0'],
+    [1, true, '0.0000*c0|c1=1.4142*c1'],
+    [-0.5, true, '1.3066*c0|c1=0.5412*c1'],
+  ];
+  for (const [pan, mono, esperado] of casos)
+    assert.deepEqual(panorama(pan, mono), [`pan=stereo|c0=${esperado}`]);
+  assert.deepEqual(panorama(0, true), []);
 });
 
 /** What ffmpeg makes of these arguments: mono samples at 8 kHz, from -1 to 1. */

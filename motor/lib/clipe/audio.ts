@@ -1,6 +1,7 @@
 // The sound side of an edit: beats to cut on, music that gives way to the voice, volume lines.
 
 import { PASSO_MINIMO, pontosDeVolume } from '../../../comum/envelope.ts';
+import { limitar } from '../../../comum/numeros.ts';
 import { trechos } from '../../../comum/velocidade.ts';
 import { curto, decimais, linha, porTrechos } from '../programas/grafo.ts';
 
@@ -33,6 +34,24 @@ export function duckingPartes(musica: string, voz: string, saida: string): [stri
 
 export function ducking(musica: string, voz: string, saida: string): string {
   return duckingPartes(musica, voz, saida).join(';');
+}
+
+/**
+ * Moves a sound to the left (-1) or to the right (1), as the browser's panner does: one channel goes round in a circle, of
+ * two the one on the far side comes over. FFmpeg has spread the one channel over both at 0.707 by then.
+ */
+export function panorama(pan: number, mono = false): string[] {
+  const p = limitar(pan, -1, 1);
+  if (!p) return [];
+  const angulo = ((mono ? (p + 1) / 2 : p < 0 ? p + 1 : p) * Math.PI) / 2;
+  const ganhos = [Math.cos(angulo), Math.sin(angulo)].map((g) => decimais(g * (mono ? Math.SQRT2 : 1), 4));
+  const [esquerda, direita] = ganhos;
+  const lados = mono
+    ? [`${esquerda}*c0`, `${direita}*c1`]
+    : p < 0
+      ? [`c0+${esquerda}*c1`, `${direita}*c1`]
+      : [`${esquerda}*c0`, `c1+${direita}*c0`];
+  return [`pan=stereo|c0=${lados[0]}|c1=${lados[1]}`];
 }
 
 /** A volume line as an expression of `t`; it holds commas, so it stands between quotes in a graph. */

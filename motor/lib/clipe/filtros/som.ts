@@ -20,6 +20,8 @@ type LugarDoSom = {
   rotulo: string;
   /** Seconds over which the sound takes over from the one before it, and gives way to the next. */
   cruzamentos?: { entrada: number; saida: number };
+  /** Filters for its place between left and right. */
+  lados?: readonly string[];
 };
 
 export type ContextoDeAudio = LugarDoSom & {
@@ -44,7 +46,7 @@ export function cadeiaAudio(clipe: Clipe, ctx: ContextoDeAudio): CadeiaDeAudio |
 
 /** The same of clips of which each plays on where the one before ends. */
 export function cadeiaSeguida(clipes: readonly Medido[], lugar: LugarDoSom): CadeiaDeAudio {
-  const { rotuloFonte: fonte, rotulo, offset, cruzamentos } = lugar;
+  const { rotuloFonte: fonte, rotulo, offset, cruzamentos, lados = [] } = lugar;
   const duracao = clipes.reduce((soma, medido) => soma + medido.duracao, 0);
   const entrada = [FORMATO, ...(clipes[0]!.clipe.reverso ? ['areverse'] : [])];
   const velocidade = velocidadeJunta(clipes.map(({ clipe }) => clipe));
@@ -55,7 +57,13 @@ export function cadeiaSeguida(clipes: readonly Medido[], lugar: LugarDoSom): Cad
     unico && trechos.length === 1
       ? { ...ritmo, filtros: [...ritmo.filtros, ...nivelar(unico, 0)] }
       : nivelarTrechos(ritmo, trechos, rotulo);
-  const filtros = [...nivelado.filtros, ...bordas(clipes, duracao, cruzamentos), FORMATO, ...atraso(offset)];
+  const filtros = [
+    ...nivelado.filtros,
+    ...bordas(clipes, duracao, cruzamentos),
+    FORMATO,
+    ...lados,
+    ...atraso(offset),
+  ];
   return { parte: [...nivelado.partes, linha([nivelado.fonte], filtros, [rotulo])].join(';'), rotulo };
 }
 

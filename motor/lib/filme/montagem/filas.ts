@@ -3,6 +3,7 @@
 
 import { duracaoBruta } from '../../../../comum/projeto/tempo.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import { panorama } from '../../clipe/audio.ts';
 import { lerSom } from '../../clipe/esparso.ts';
 import { cadeiaSeguida, FORMATO } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
@@ -34,12 +35,14 @@ export function tocar(
   vozes: readonly Voz[],
   leituras: Leitura[],
   fonteDe: (clipe: Clipe) => FonteDeClipe,
+  pan = 0,
 ): Trecho[] {
   return vozes.map(({ clipes, cruzamentos }) => {
     const rotulo = `a${leituras.length}`;
     const rotuloFonte = lerVoz(partes, clipes, leituras, fonteDe);
     const medidos = clipes.map((clipe) => ({ clipe, duracao: fonteDe(clipe).duracao }));
-    partes.push(cadeiaSeguida(medidos, { rotuloFonte, offset: 0, rotulo, cruzamentos }).parte);
+    const lados = panorama(pan, clipes[0]!._canais === 1);
+    partes.push(cadeiaSeguida(medidos, { rotuloFonte, offset: 0, rotulo, cruzamentos, lados }).parte);
     const { clipe, duracao } = medidos.at(-1)!;
     const inicio = Math.round(clipes[0]!.inicio * TAXA);
     return { rotulo, inicio, fim: Math.round((clipe.inicio + duracao) * TAXA) };

@@ -4,7 +4,7 @@
 import { clipeSoa, vozDe } from '../../../../comum/ouvidos.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
-import { temSom } from '../../clipe/filtros.ts';
+import { FADE_MINIMO, temSom } from '../../clipe/filtros.ts';
 import { curto, decimais, linha } from '../../programas/grafo.ts';
 import { somar } from '../../programas/som.ts';
 import { enfileirar, type Leitura, lerSons, TAXA, type Trecho, tocar } from './filas.ts';
@@ -23,6 +23,9 @@ export type PlanoDeSom = {
   lotes: LoteDeSom[];
 };
 
+/** Seconds by which the film's length and a sound's end are rounded. */
+const MILESIMO = 0.001;
+
 type LoteNoFilme = LoteDeSom & Omit<Trecho, 'rotulo'>;
 
 export async function planejarSom(projeto: Projeto, ctx: ContextoDeMontagem): Promise<PlanoDeSom> {
@@ -33,7 +36,7 @@ export async function planejarSom(projeto: Projeto, ctx: ContextoDeMontagem): Pr
   const ramos = await Promise.all(
     ouvidos.map(async (ramo, r) => ({
       ...{ ...ramo, vozes: grupos ? [] : ramo.vozes },
-      lotes: await Promise.all((grupos?.[r] ?? []).map((vozes) => misturarLote(vozes, ctx))),
+      lotes: await Promise.all((grupos?.[r] ?? []).map((vozes) => misturarLote(vozes, ramo.trilha, ctx))),
     })),
   );
   return {
@@ -72,16 +75,18 @@ export function comporSom(
 ): string | null {
   if (ctx.semAudio) return null;
   const leituras: Leitura[] = [];
+  let ultimo = 0;
   const sons = plano.ramos.map(({ lugar, trilha, manda, vozes, lotes }): Som => {
     const marca = `${manda ? 'v' : 't'}${lugar}`;
     const trechos = [
-      ...tocar(partes, vozes, leituras, ctx.fonteDe),
+      ...tocar(partes, vozes, leituras, ctx.fonteDe, trilha.pan),
       ...lotes.map(({ arquivo, inicio, fim }) => ({
         rotulo: `${ctx.novaEntrada(['-i', arquivo])}:a`,
         inicio,
         fim,
       })),
     ];
+    ultimo = Math.max(ultimo, ...trechos.map(({ fim }) => fim / TAXA));
     const filas = enfileirar(partes, trechos, `m${marca}`);
     const rotulo = nivelar(partes, misturar(partes, filas, `m${marca}`), trilha, `n${marca}`);
     return { id: trilha.id, rotulo, manda };
@@ -93,7 +98,10 @@ export function comporSom(
     ? abaixarSob(partes, sons, duracao)
     : misturar(partes, rotulosDe(sons), 'mixA');
   // Music may be longer than the film, and the loudness that counts is that of what is heard.
-  partes.push(linha([mix], [`atrim=end=${decimais(duracao, 3)}`], ['som']));
+  const fim = `atrim=end=${decimais(duracao, 3)}`;
+  // What the film's end cuts off would end in a click, which comes round each time that a phone plays the film again.
+  const some = `afade=t=out:st=${decimais(Math.max(0, duracao - FADE_MINIMO), 3)}:d=${FADE_MINIMO}`;
+  partes.push(linha([mix], ultimo > duracao + MILESIMO ? [fim, some] : [fim], ['som']));
   return 'som';
 }
 
@@ -124,11 +132,15 @@ function ligadas(trilhas: readonly Trilha[]): [number, Trilha][] {
 }
 
 /** The sound of some clips of a track, from the first one's start to the last one's end. */
-async function misturarLote(vozes: readonly Voz[], ctx: ContextoDeMontagem): Promise<LoteNoFilme> {
+async function misturarLote(
+  vozes: readonly Voz[],
+  { pan }: Trilha,
+  ctx: ContextoDeMontagem,
+): Promise<LoteNoFilme> {
   const { fonteDe, args } = ctx.apenas(new Set(vozes.flatMap(({ clipes }) => clipes)));
   const partes: string[] = [];
   const leituras: Leitura[] = [];
-  const noFilme = tocar(partes, vozes, leituras, fonteDe);
+  const noFilme = tocar(partes, vozes, leituras, fonteDe, pan);
   const inicio = Math.min(...noFilme.map((trecho) => trecho.inicio));
   const fim = Math.max(...noFilme.map((trecho) => trecho.fim));
   const noLote = noFilme.map((trecho) => ({
