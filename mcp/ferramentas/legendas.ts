@@ -54,6 +54,7 @@ import {
   acharTrilha,
   avisos,
   carregar,
+  desencavalarLegendas,
   editar,
   fimDe,
   fimDoVideo,
@@ -332,6 +333,8 @@ export async function trocarLegendas(
       alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && sobre(cartela, clipe)),
     );
   acrescentar(projeto, novas, trilhaDelas());
+  // As the save would: a word that a cut has left alone may stand for less than a card does.
+  desencavalarLegendas(projeto);
   return {
     novas,
     substituidas,

@@ -53,7 +53,7 @@ export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
 
 /** The `aviso` of an answer, from the sentences that apply; undefined for none. */
 export function avisos(...frases: (string | false | null | undefined)[]): string | undefined {
-  return frases.filter(Boolean).join('. ') || undefined;
+  return frases.filter(Boolean).join('. ').replaceAll('.. ', '. ') || undefined;
 }
 
 /** Removes from every text track the cards that `sai` picks, and counts them. */
