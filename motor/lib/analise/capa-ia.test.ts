@@ -82,6 +82,14 @@ test('one title of each type comes before a second of any, and none comes twice'
   assert.equal(resumo([...dizer('Eu fiz dez vídeos.', 0), ...dizer('Bom, eu fiz dez videos!', 5)]).length, 1);
   assert.ok(sugerirTitulos(palavras).every(({ texto }) => tituloSoComPalavrasDitas(texto, palavras)));
   assert.ok(!tituloSoComPalavrasDitas('Eu fiz mil vídeos', palavras));
+  const preco = dizer(
+    'No fim do mês são mais ou menos mil e cem reais, trabalhando só de quinta a sábado.',
+    0,
+  );
+  assert.deepEqual(
+    sugerirTitulos([...preco, ...dizer('Eu gosto muito do que faço.', 20)]).map(({ texto }) => texto),
+    ['Eu gosto muito do que faço', 'No fim do mês são mais ou menos'],
+  );
   const outras = [...dizer('今日は 動画 編集の コツです。', 0), ...dizer('왜 소리가 더 중요할까요?', 10)];
   assert.deepEqual(
     sugerirTitulos(outras).map(({ texto }) => texto),

@@ -39,6 +39,13 @@ export function encurtar(frase: string, limite = 8): string {
     .trim();
 }
 
+/** Whether the phrase goes on right behind its title, which then promises what it doesn't say: "it costs about". */
+export function paraNoMeio(titulo: string, frase: string): boolean {
+  const resto = frase.slice(frase.indexOf(titulo) + titulo.length);
+  const [, seguinte] = /^\s+(\S+)/.exec(resto) ?? [];
+  return seguinte !== undefined && !CONJUNCOES.has(norm(seguinte));
+}
+
 function semAberturas(palavras: readonly string[]): readonly string[] {
   let resto = palavras;
   for (let vez = 0; vez < 3 && resto.length > MENOS_PALAVRAS; vez++) {

@@ -5,7 +5,7 @@ import type { GanchoDeCapa, TituloSugerido } from '../../../../comum/api.ts';
 import { BRANCOS, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { intervalo, temPontoFinal } from '../palavras.ts';
-import { encurtar, norm } from './encurtar.ts';
+import { encurtar, norm, paraNoMeio } from './encurtar.ts';
 
 export type Frase = { texto: string; de: number; ate: number };
 
@@ -27,16 +27,17 @@ const PAUSA = 0.6;
 /** Seconds by which a phrase may pass either end of the hook. */
 const FOLGA_DO_GANCHO = 0.3;
 
-/** At most three: one of each type before any type repeats. */
+/** At most three: one of each type before any type repeats. One that stops inside its phrase comes behind all others. */
 export function sugerirTitulos(
   palavras: readonly PalavraCronometrada[],
   opcoes: OpcoesDeTitulo = {},
 ): TituloSugerido[] {
   const frases = frasesDe(palavras);
   const total = frases.at(-1)?.ate || 1;
+  const solto = ({ texto, frase }: TituloSugerido): number => Number(paraNoMeio(texto, frase));
   const sugestoes = frases
     .flatMap((frase) => sugestaoDe(frase, total, opcoes) ?? [])
-    .sort((a, b) => b.pontos - a.pontos || a.de - b.de);
+    .sort((a, b) => solto(a) - solto(b) || b.pontos - a.pontos || a.de - b.de);
   const escolhidas: TituloSugerido[] = [];
   for (const repetirTipo of [false, true])
     for (const sugestao of sugestoes) {
