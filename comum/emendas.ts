@@ -9,7 +9,7 @@ import { arredondar } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import { porInicio } from './projeto/normalizar.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
-import { duracaoBruta, MENOR_CORTE, TOLERANCIA } from './projeto/tempo.ts';
+import { duracaoBruta, fimDoClipe, MENOR_CORTE, MENOR_TRECHO, TOLERANCIA } from './projeto/tempo.ts';
 import type { Chave, Clipe, Trilha } from './projeto/tipos.ts';
 import {
   ativa,
@@ -83,13 +83,21 @@ export function semDivisoes(
 
 /** The clips in order of start, with those in one list that splits alone have made of one. */
 export function pedacosJuntos({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Clipe[]][] {
-  const juntos: [Clipe, ...Clipe[]][] = [];
+  const juntos: { pedacos: [Clipe, ...Clipe[]]; fim: number }[] = [];
   for (const clipe of clipes.toSorted(porInicio)) {
-    const seus = juntos.findLast((pedacos) => soDividido(pedacos.at(-1)!, clipe));
-    if (seus) seus.push(clipe);
-    else juntos.push([clipe]);
+    // The ends are compared first: a talk may lie in thousands of pieces.
+    const seus = juntos.findLast(
+      ({ pedacos, fim }) => Math.abs(fim - clipe.inicio) < MENOR_TRECHO && soDividido(pedacos.at(-1)!, clipe),
+    );
+    const fim = fimDoClipe(clipe);
+    if (seus) {
+      seus.pedacos.push(clipe);
+      seus.fim = fim;
+    } else {
+      juntos.push({ pedacos: [clipe], fim });
+    }
   }
-  return juntos;
+  return juntos.map(({ pedacos }) => pedacos);
 }
 
 /** The second at which the clip of whose pieces this is one begins, where only splits have made them. */
