@@ -79,7 +79,7 @@ test('an intact file whose probe runs out of time, or is killed, is not called d
   await assert.rejects(sondar(inteiro), { message: /^a leitura de ".*" foi interrompida \(SIGKILL\)/ });
 });
 
-test('what can not be read is refused in one of three sentences, without the words of ffprobe', async (t) => {
+test('what can not be read is refused in a sentence of its own, without the words of ffprobe', async (t) => {
   const pasta = pastaDeTeste();
   await writeFile(join(pasta, 'vazio.mp4'), '');
   await writeFile(join(pasta, 'texto.mp4'), 'a list of things to buy');
@@ -92,6 +92,11 @@ test('what can not be read is refused in one of three sentences, without the wor
         `não consegui ler "${nome}" — o arquivo está corrompido, incompleto ou não é um vídeo/áudio. ` +
         'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
     });
+
+  await writeFile(join(pasta, 'foto.HEIC'), 'a photo for newer programs');
+  await assert.rejects(sondar(join(pasta, 'foto.HEIC')), {
+    message: 'o FFmpeg deste computador não lê a foto "foto.HEIC" — abra-a e salve como JPEG.',
+  });
 
   const abertura = t.mock.method(promises, 'open', async () => {
     throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });

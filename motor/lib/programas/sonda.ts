@@ -88,6 +88,9 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     exigirResposta(erro, arquivo);
     const base = basename(arquivo);
     if (await trancado(arquivo)) throw new Error(`não consegui ler "${base}": ${PASTA_TRANCADA}`);
+    // Only FFmpeg 7 and later know these photos.
+    if (dados?.size && /\.hei[cf]$/i.test(arquivo))
+      throw new Error(`o FFmpeg deste computador não lê a foto "${base}" — abra-a e salve como JPEG.`);
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
