@@ -8,6 +8,7 @@ import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { aproximacao } from '../lib/clipe/filtros.ts';
 import { recorteAtivo } from '../lib/clipe/recorte.ts';
 import { RE_IMAGEM } from '../lib/programas/codecs.ts';
+import { coresDaFoto } from '../lib/programas/cores-da-foto.ts';
 import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
 import { examinarFontes } from './entradas/examinar.ts';
@@ -82,6 +83,7 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
   if (parado && leitura.tipo === 'arquivo') {
     const foto = RE_IMAGEM.test(leitura.caminho);
     const arquivo = await lixo.temporario(`qb-freeze-${numero}`, '.yuv');
+    const cores = foto ? await coresDaFoto(leitura.caminho) : [];
     const aumento = aproximacao(clipe, [L, A], fonte.duracao);
     const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
@@ -90,7 +92,7 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
         arquivo,
         instante,
         signal,
-        filtros: foto ? comoFoto(L * aumento, A * aumento, info) : comoClipe(info),
+        filtros: foto ? comoFoto(L * aumento, A * aumento, info, cores) : comoClipe(info),
       },
       matriz,
       furos: info.furos,

@@ -2,6 +2,7 @@
 
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { buscar, origemDe } from './busca.ts';
+import { coresDaFoto } from './cores-da-foto.ts';
 import { type Pergunta, probe, semSequencia } from './ff.ts';
 import { curto, decimais, EM_PIXELS_QUADRADOS } from './grafo.ts';
 import { sondarMidia } from './midias.ts';
@@ -74,7 +75,9 @@ async function chegarA(caminho: string, t: number): Promise<{ busca: string[]; f
   return { busca: buscar(desde, await origemDe(info.relogio)), falta: t - desde };
 }
 
-async function leituraDeCor(arquivo: string): Promise<string[]> {
+async function leituraDeCor(arquivo: string): Promise<readonly string[]> {
+  const daFoto = await coresDaFoto(arquivo);
+  if (daFoto.length) return daFoto;
   const info = await sondarMidia(arquivo);
   // A PNG may have a palette.
   if (info?.codecVideo === 'png') return [...EM_RGBA];

@@ -94,10 +94,15 @@ export function comoClipe(info: InfoDeMidia): readonly string[] {
 }
 
 /** A photo's colours are coded in another way; and it needs no more pixels than it takes to fill the frame. */
-export function comoFoto(L: number, A: number, { paleta }: InfoDeMidia): string[] {
+export function comoFoto(
+  L: number,
+  A: number,
+  { paleta }: InfoDeMidia,
+  cores: readonly string[] = [],
+): string[] {
   const largura = `w='min(iw,ceil(max(${L},${A}*iw/ih)))':h=-1`;
   return [
-    ...(paleta ? EM_RGBA : []),
+    ...(paleta && !cores.length ? EM_RGBA : cores),
     `scale=${largura}:flags=lanczos+accurate_rnd+full_chroma_int:${opcoesDeRecalculo()}`,
     `format=${YUV}`,
   ];

@@ -14,13 +14,15 @@ export type PedidoDeProxy = {
   aceleracao?: boolean;
   /** Of the source's colours, as `matrizDe` tells it. */
   matriz?: string | null;
+  /** The filters that convert a photo's own colours. */
+  cores?: readonly string[] | undefined;
   /** For a source that is see-through in places: ffmpeg's options that make it read them. */
   furos?: readonly string[] | undefined;
 };
 
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, furos } = pedido;
-  const matriz = furos ? null : pedido.matriz;
+  const { entrada, saida, encoder, aceleracao = true, furos, cores = [] } = pedido;
+  const matriz = furos || cores.length ? null : pedido.matriz;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
@@ -30,7 +32,12 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
   return [
     ...['-y', '-loglevel', 'error', ...decodificacao],
     ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
-    ...['-vf', [...(matriz ? [] : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
+    ...[
+      '-vf',
+      [...(matriz || cores.length ? cores : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(
+        ',',
+      ),
+    ],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
     ...[...AAC, '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
   ];

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { access, constants, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { codigoDoErro } from '../../../../comum/erros.ts';
+import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import type { Versao } from '../../programas/midias.ts';
 import { pastaTemporaria } from '../../sistema/cache.ts';
 import { lerConfig } from '../../sistema/config.ts';
@@ -11,6 +12,8 @@ import { abandonado } from '../../sistema/uma-vez.ts';
 
 /** A higher number makes every proxy anew. */
 const VERSAO_PROXY = 5;
+/** The same for photos alone, whose copies take but a moment. */
+const VERSAO_DA_FOTO = 6;
 
 /** Names what the rules of `versao` make from this version of a file. */
 export function chaveDeCache(
@@ -27,7 +30,7 @@ export async function alvosDoProxy(
   arquivo: string,
   versao: Versao,
 ): Promise<{ chave: string; mp4: string; m4a: string }> {
-  const chave = chaveDeCache(arquivo, versao);
+  const chave = chaveDeCache(arquivo, versao, RE_IMAGEM.test(arquivo) ? VERSAO_DA_FOTO : VERSAO_PROXY);
   const base = join(await pastaCacheProxies(), chave);
   return { chave, mp4: `${base}.mp4`, m4a: `${base}.m4a` };
 }

@@ -6,6 +6,7 @@ import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
+import { coresDaFoto } from '../../programas/cores-da-foto.ts';
 import { fimDe, spawnEmGrupo } from '../../programas/ff.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
 import { type InfoDeMidia, SondaInterrompida, sondar } from '../../programas/sonda.ts';
@@ -63,6 +64,7 @@ async function deImagem(entrada: string, saida: string, info: InfoDeMidia | null
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: info?.matriz ?? null,
+    cores: await coresDaFoto(entrada),
     furos: podeTerFuros && (await temTransparencia(entrada)) ? (info?.furos ?? []) : undefined,
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
