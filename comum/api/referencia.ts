@@ -1,17 +1,18 @@
 // A reference film measured into a package of four files, and the recipe that such a package holds.
 // The recipe's keys are English because it is a file format that outside agents read.
 
+import type { FraseDaReferencia } from '../frases-da-referencia.ts';
 import type { MedidaDeLoudness } from './conferencia.ts';
 import type { RespostaNovaTarefa } from './tarefas.ts';
 
 export type RotasDaReferencia = {
   'POST /api/referencia': { corpo: PedidoReferencia; resposta: RespostaNovaTarefa<ReferenciaConferida> };
   'GET /api/referencias': { resposta: { referencias: ReferenciaListada[] } };
-  'GET /api/referencia/pacote': { query: { id: string }; resposta: PacoteDeReferencia };
+  'GET /api/referencia/pacote': { query: { id: string }; resposta: ComFrases<PacoteDeReferencia> };
   'GET /api/cara/parametros': {
     /** With the number of the person's clips and their seconds together, the answer tells which ones zoom in. */
     query: { id: string; clipes?: string; duracao?: string };
-    resposta: CaraDaReferencia & { cadenciaPorClipe?: boolean[] };
+    resposta: ComFrases<CaraDaReferencia> & { cadenciaPorClipe?: boolean[] };
   };
 };
 
@@ -63,6 +64,11 @@ export type CaraDaReferencia = {
   /** What was not copied, and why. */
   naoAplicado: string[];
 };
+
+/** Beside an answer's sentences stand their ids and values. One that an older version has worded may have none. */
+export type ComFrases<Resposta> = Resposta & { frases: FrasesMedidas };
+
+export type FrasesMedidas = [texto: string, frase: FraseDaReferencia][];
 
 export type ResumoDaReferencia = RitmoDaReferencia & { loudness: MedidaDeLoudness | null; regras: number };
 

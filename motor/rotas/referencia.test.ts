@@ -67,10 +67,11 @@ test('without a speech model a film still gives a valid package, which is listed
     ],
   );
 
-  const [status, { relatorio, prompt, ...aberto }] = await pedir(
+  const [status, { relatorio, prompt, frases, ...aberto }] = await pedir(
     `/api/referencia/pacote?id=${encodeURIComponent(id)}`,
   );
   assert.deepEqual([status, aberto], [200, { id, pasta, receita }]);
+  assert.ok(Array.isArray(frases) && frases.length > 20);
   assert.match(escrito(relatorio), /^# Referência de edição — ref-[0-9a-f]{8}\n/);
   assert.match(escrito(prompt), /\n\nREGRAS A APLICAR\n- G01 \[pontual\] — quando: /);
 });

@@ -2,12 +2,12 @@
 // over the look of one.
 
 import { join } from 'node:path';
-import type { CaraDaReferencia } from '../../comum/api.ts';
+import type { CaraDaReferencia, ComFrases } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
-import { escrito } from '../../comum/registro.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import { cadenciaDeZoom, parametrosDaCara } from '../lib/agente/receitas.ts';
-import { abrirPacote, ehIdDePacote, lerReceita, listarPacotes } from '../lib/analise/referencia.ts';
+import { abrirPacote, ehIdDePacote, frasesEm, lerReceita, listarPacotes } from '../lib/analise/referencia.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaReferencias } from '../lib/sistema/pastas.ts';
@@ -47,7 +47,8 @@ export const REFERENCIA = {
     async atender({ query }) {
       const pacote = await abrirPacote(exigirId(query.get('id')));
       if (!pacote) throw new Recusa(404, SEM_PACOTE);
-      return pacote;
+      const { coverage, findings, reusable_rules } = registro(pacote.receita);
+      return { ...pacote, frases: frasesEm([coverage, findings, reusable_rules]) };
     },
   },
   'GET /api/cara/parametros': {
@@ -68,11 +69,12 @@ function exigirId(id = ''): string {
   return id;
 }
 
-async function caraDoPacote(id: string): Promise<CaraDaReferencia> {
+async function caraDoPacote(id: string): Promise<ComFrases<CaraDaReferencia>> {
   const receita = await lerReceita(join(pastaReferencias(), id));
   if (receita === undefined) throw new Recusa(404, SEM_PACOTE);
   try {
-    return parametrosDaCara(receita);
+    const cara = parametrosDaCara(receita);
+    return { ...cara, frases: frasesEm([cara.decisoes, cara.naoAplicado]) };
   } catch (erro) {
     throw new Recusa(422, mensagemDe(erro));
   }

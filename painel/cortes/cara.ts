@@ -1,7 +1,7 @@
 // Gives the person's clip the look of a reference: its breathing, its cadence of shots and its loudness, each
 // as an undo step of its own.
 
-import type { CaraDaReferencia } from '../../comum/api.ts';
+import type { CaraDaReferencia, ComFrases } from '../../comum/api.ts';
 import { comMovimento } from '../../comum/camera.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { valeCortar } from '../../comum/pausas.ts';
@@ -17,6 +17,7 @@ import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { grupo, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar } from './alvo.ts';
+import { dizerFrases } from './frases.ts';
 import { medirPausas } from './pausas.ts';
 
 /** Answers what it did, if anything. Null ends the look, after the person has been told why. */
@@ -93,14 +94,18 @@ async function igualarSom(alvo: Alvo, { alvoLufs }: CaraDaReferencia['aplicar'])
   return [Tf('som no padrão das redes ({n} LUFS)', { n: alvoLufs })];
 }
 
-function relato(feito: readonly string[], { decisoes, naoAplicado }: CaraDaReferencia): HTMLElement {
+function relato(
+  feito: readonly string[],
+  { decisoes, naoAplicado, frases }: ComFrases<CaraDaReferencia>,
+): HTMLElement {
+  const dizer = dizerFrases(frases);
   const lista = (titulo: string, frases: readonly string[]): HTMLElement =>
     grupo(titulo, el('ul', {}, ...frases.map((frase) => literal(frase, 'li'))));
   return el(
     'div',
     { class: 'ref-relato' },
     lista(T('O que foi feito'), feito.length ? feito : [T('nada precisou mudar neste clipe')]),
-    lista(T('Por que cada decisão'), decisoes),
-    naoAplicado.length > 0 && lista(T('O que não foi copiado, e por quê'), naoAplicado),
+    lista(T('Por que cada decisão'), decisoes.map(dizer)),
+    naoAplicado.length > 0 && lista(T('O que não foi copiado, e por quê'), naoAplicado.map(dizer)),
   );
 }

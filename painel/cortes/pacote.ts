@@ -1,7 +1,7 @@
 // Shows a reference package: what was covered, what was found, and the rules that can be used again. The recipe
 // comes as its file has it, perhaps from an older version, so every field is read as unknown.
 
-import type { PacoteDeReferencia } from '../../comum/api.ts';
+import type { ComFrases, PacoteDeReferencia } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
@@ -12,6 +12,7 @@ import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { acoes, botao, dica, grupo, literal } from '../kit/formulario.ts';
 import { aplicarCaraAoClipe } from './cara.ts';
+import { type Dizer, dizerFrases } from './frases.ts';
 
 const REF_CATEGORIAS = new Map([
   ['enquadramento', chave('Enquadramento')],
@@ -50,16 +51,23 @@ const PARTES_DA_REGRA = {
   validation: chave('Como verificar'),
 };
 
-export function mostrarPacoteReferencia(alvo: HTMLElement, pacote: PacoteDeReferencia): void {
+export function mostrarPacoteReferencia(alvo: HTMLElement, pacote: ComFrases<PacoteDeReferencia>): void {
   const { reference, coverage, findings, reusable_rules } = registro(pacote.receita);
+  const dizer = dizerFrases(pacote.frases);
   const coberturas = Object.entries(REF_COBERTURA).map(([parte, nome]) =>
-    cobertura(T(nome), registro(registro(coverage)[parte])),
+    cobertura(T(nome), registro(registro(coverage)[parte]), dizer),
   );
   alvo.replaceChildren(
     literal(titulo(registro(reference)), 'h2'),
     secao(T('O que foi coberto'), coberturas),
-    secao(T('O que a referência mostra'), registros(findings).map(achado)),
-    secao(T('Regras que dá para reaproveitar'), registros(reusable_rules).map(regra)),
+    secao(
+      T('O que a referência mostra'),
+      registros(findings).map((lido) => achado(lido, dizer)),
+    ),
+    secao(
+      T('Regras que dá para reaproveitar'),
+      registros(reusable_rules).map((lida) => regra(lida, dizer)),
+    ),
     botoes(pacote),
     dica(
       T(
@@ -83,12 +91,12 @@ function secao(nome: string, linhas: HTMLElement[]): HTMLElement {
   return grupo(nome, el('ul', { class: 'revisao' }, ...linhas));
 }
 
-function cobertura(nome: string, { status, limitations }: Registro): HTMLElement {
+function cobertura(nome: string, { status, limitations }: Registro, dizer: Dizer): HTMLElement {
   const selo = el('span', { class: 'selo' }, rotulo(REF_COB_STATUS, status));
-  return el('li', {}, el('b', {}, nome), selo, limites(limitations));
+  return el('li', {}, el('b', {}, nome), selo, limites(limitations, dizer));
 }
 
-function achado({ category, status, statement, limitations }: Registro): HTMLElement {
+function achado({ category, status, statement, limitations }: Registro, dizer: Dizer): HTMLElement {
   const conhecido = REF_STATUS.get(escrito(status));
   const selo = el(
     'span',
@@ -96,12 +104,12 @@ function achado({ category, status, statement, limitations }: Registro): HTMLEle
     conhecido ? T(conhecido.rot) : escrito(status),
   );
   const nome = el('b', {}, rotulo(REF_CATEGORIAS, category));
-  return el('li', {}, nome, selo, literal(escrito(statement), 'p'), limites(limitations));
+  return el('li', {}, nome, selo, literal(dizer(escrito(statement)), 'p'), limites(limitations, dizer));
 }
 
-function regra(lida: Registro): HTMLElement {
+function regra(lida: Registro, dizer: Dizer): HTMLElement {
   const partes = Object.entries(PARTES_DA_REGRA).map(([campo, nome]) =>
-    el('p', {}, el('i', {}, comRotulo(T(nome), '')), literal(escrito(lida[campo]))),
+    el('p', {}, el('i', {}, comRotulo(T(nome), '')), literal(dizer(escrito(lida[campo])))),
   );
   const alcance = el('span', { class: 'selo', translate: 'no' }, escrito(lida.scope).replaceAll('_', ' '));
   return el('li', {}, literal(escrito(lida.id), 'b'), alcance, ...partes);
@@ -113,8 +121,9 @@ function rotulo(tabela: ReadonlyMap<string, string>, valor: unknown): string {
   return nome ? T(nome) : escrito(valor);
 }
 
-function limites(lista: unknown): Filho {
-  return Array.isArray(lista) && lista.length > 0 && literal(lista.map(escrito).join(' · '), 'small');
+function limites(lista: unknown, dizer: Dizer): Filho {
+  if (!Array.isArray(lista) || !lista.length) return false;
+  return literal(lista.map((limite) => dizer(escrito(limite))).join(' · '), 'small');
 }
 
 function botoes({ id, pasta, prompt }: PacoteDeReferencia): HTMLElement {

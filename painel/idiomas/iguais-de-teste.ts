@@ -23,7 +23,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
   ],
   // biome-ignore format: a list of words
   es: [
-    'Simples', 'Rápido', 'Texto', 'Exportar', 'Biblioteca', 'Áudio', 'Looks', 'Rampas', 'Diretor', 'Clipe',
+    'neutra', 'Simples', 'Rápido', 'Texto', 'Exportar', 'Biblioteca', 'Áudio', 'Looks', 'Rampas', 'Diretor', 'Clipe',
     'Cor', 'Recorte', 'Importar', 'Vídeos', 'Gancho', 'Corte automático', 'Pausas entre frases', 'Formato',
     'áudio', 'vídeo', 'estéreo', 'mono', 'importado', 'Viral vertical', 'Vídeo de IA', 'Clipes', 'Aplicar',
     'de', 'restaurar', 'clipe', 'clipes', 'corte aplicado', 'Original', 'preparando…', 'erro',
@@ -71,7 +71,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
   ],
   // biome-ignore format: a list of words
   de: [
-    'Texto', 'Estúdio', 'Áudio', 'Looks', 'Clipe', 'Chaves', 'Vídeos', 'Área de trabalho', 'Downloads',
+    'quente', 'neutra', 'Texto', 'Estúdio', 'Áudio', 'Looks', 'Clipe', 'Chaves', 'Vídeos', 'Área de trabalho', 'Downloads',
     'Gancho', 'Formato', 'Nome', 'Clipes', 'Original', 'Batidas', 'Vídeo', 'E‖esquerda', 'D‖direita', 'Mestre',
     'Linha do tempo', 'Mão', 'Posição X', 'Posição Y', 'Modelo‖predefinição', 'Padrão', 'STOPS', 'Look', 'TEMP',
     'GAMA', 'Vinheta', 'Escopos', 'Predefinições…', 'CORTE GRAVE', 'CORTE AGUDO', 'PORTA', 'DE-ESSER', 'GANHO',
@@ -83,7 +83,7 @@ export const IGUAIS: Readonly<Record<Exclude<Idioma, 'pt'>, readonly string[]>> 
   ],
   // biome-ignore format: a list of words
   it: [
-    'Início', 'Estúdio', 'Mídia', 'Áudio', 'Clipe', 'Gancho', 'Formato', 'Nome', 'áudio', 'vídeo', 'estéreo',
+    'neutra', 'Início', 'Estúdio', 'Mídia', 'Áudio', 'Clipe', 'Gancho', 'Formato', 'Nome', 'áudio', 'vídeo', 'estéreo',
     'mono', 'Cinema', 'clipe', 'tempo', 'Parade RGB', 'linha do tempo', 'ripple', 'Vídeo', 'nome', 'solo',
     'volume', 'panorama', 'D‖direita', 'Mestre', 'pausa', 'rampa', 'Linha do tempo', 'Tempo', 'Rampa',
     'Movimento', 'VÍD IN', 'VÍD OUT', 'Modelo‖predefinição', 'Padrão', 'Forte', 'Look', 'TEMP', 'GAMA',

@@ -3,7 +3,9 @@
 
 export { CABECALHO_CSV, CATEGORIAS, KINDS_DE_REGRA, VERSAO_ESQUEMA } from './referencia/contrato.ts';
 export { escreverCsv } from './referencia/csv.ts';
+export { porCento } from './referencia/escrita.ts';
 export { extrair, hashDoArquivo, type OpcoesDeExtracao } from './referencia/extrair.ts';
+export { frase, frasesEm } from './referencia/frases.ts';
 export { inventario } from './referencia/inventario.ts';
 export {
   abrirPacote,

@@ -2,9 +2,11 @@
 // rhythm, breath and framing, never its content, and what can't be known of it is said to be left alone.
 
 import type { CaraDaReferencia, MedidasDaRegra } from '../../../../comum/api.ts';
+import type { IdDaFrase } from '../../../../comum/frases-da-referencia.ts';
 import { limitar, numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
+import { frase, porCento } from '../../analise/referencia.ts';
 
 /** What one rule gives. */
 type Decisao = { aplicar?: CaraDaReferencia['aplicar']; frase: string };
@@ -16,18 +18,16 @@ const PAUSA_FOLGADA = 0.6;
 const PAUSA_SECA = 0.3;
 
 /** What a reference can't show, by the category of its finding. */
-const ROTULO_DA_DIMENSAO = new Map<unknown, string>([
-  ['crop_zoom_tracking', 'zoom e acompanhamento'],
+const ROTULO_DA_DIMENSAO = new Map<unknown, IdDaFrase>([
+  ['crop_zoom_tracking', 'zoom'],
   ['tipografia_hierarquia', 'tipografia'],
-  ['legendas', 'legendas na tela'],
-  ['elementos_insercoes', 'elementos e inserções'],
-  ['composicao_camadas', 'composição e camadas'],
-  ['alfa_3d', 'recorte e 3D'],
+  ['legendas', 'legendas'],
+  ['elementos_insercoes', 'elementos'],
+  ['composicao_camadas', 'camadas'],
+  ['alfa_3d', 'alfa'],
 ]);
 
 const EXTRAIA_DE_NOVO = 'extraia a referência de novo em "Cara de um vídeo"';
-const SEM_RESPIRO =
-  'respiro entre frases: a referência não tem fala medida, então não há regra de respiro para aplicar';
 
 /** `receita` is the unchecked content of a package's receita-visual.json. */
 export function parametrosDaCara(receita: unknown): CaraDaReferencia {
@@ -56,8 +56,8 @@ export function parametrosDaCara(receita: unknown): CaraDaReferencia {
   return {
     referencia: escrito(registro(reference).media_name) || escrito(registro(reference).id) || null,
     aplicar: Object.assign({}, ...tomadas.map(({ aplicar }) => aplicar)),
-    decisoes: tomadas.map(({ frase }) => frase),
-    naoAplicado: [...(pausa ? [] : [SEM_RESPIRO]), ...registros(achados).flatMap(naoCopiado)],
+    decisoes: tomadas.map((decisao) => decisao.frase),
+    naoAplicado: [...(pausa ? [] : [frase('caraSemFala')]), ...registros(achados).flatMap(naoCopiado)],
   };
 }
 
@@ -85,32 +85,28 @@ function respiro({ pausaMediana: pausa }: Registro): Decisao | null {
   if (pausa >= PAUSA_FOLGADA)
     return {
       aplicar: { perfilDePausa: null },
-      frase: `respiro: a referência respira (pausa mediana ${pausa} s) — cortar as pausas deixaria o seu vídeo mais seco que ela; nenhum corte de pausa`,
+      frase: frase('caraRespira', { pausa }),
     };
   const seca = pausa <= PAUSA_SECA;
-  const perfil = seca ? '"respiração" (pausas e respiros fora)' : '"pausas" (só as pausas entre frases)';
   return {
     aplicar: { perfilDePausa: seca ? 'respiracao' : 'pausas' },
-    frase: `respiro: pausa mediana de ${pausa} s na referência — perfil ${perfil}`,
+    frase: frase(seca ? 'caraSeca' : 'caraPausas', { pausa }),
   };
 }
 
 function ritmo(params: Registro): Decisao {
   const [cortesPor10s, mediana] = [numero(params.cortesPor10s), numero(params.mediana)];
-  if (cortesPor10s <= 0)
-    return {
-      frase: 'ritmo: a referência é de plano único (nenhum corte medido) — nenhuma mudança visual artificial',
-    };
+  if (cortesPor10s <= 0) return { frase: frase('caraPlanoUnico') };
   return {
     aplicar: { cadencia: { cortesPor10s, mediana } },
-    frase: `ritmo: ${cortesPor10s} mudanças de plano por 10 s na referência (plano mediano ${mediana} s) — a mudança visual vem do "aproximar" alternado nos trechos do SEU vídeo, nas fronteiras de frase`,
+    frase: frase('caraRitmo', { cortes: cortesPor10s, mediana }),
   };
 }
 
 function som({ lufs }: Registro): Decisao {
   return {
     aplicar: { alvoLufs: ALVO_LUFS_DAS_REDES },
-    frase: `som: a referência mede ${escrito(lufs)} LUFS; o seu vídeo vai ao padrão das redes (${ALVO_LUFS_DAS_REDES} LUFS), que as plataformas normalizam — não copio o volume de outra gravação`,
+    frase: frase('caraSom', { lufs: escrito(lufs), alvo: ALVO_LUFS_DAS_REDES }),
   };
 }
 
@@ -118,30 +114,27 @@ function enquadramento(params: Registro): Decisao {
   const [larguraRelativa, cxRelativo] = [numero(params.larguraRelativa), numero(params.cxRelativo)];
   return {
     aplicar: { rosto: { larguraRelativa, cxRelativo } },
-    frase: `enquadramento: rosto com ~${Math.round(larguraRelativa * 100)}% da largura e centro em ${Math.round(cxRelativo * 100)}% na referência — use "Seguir rosto" no seu clipe horizontal para chegar perto`,
+    frase: frase('caraRosto', { largura: porCento(larguraRelativa), x: porCento(cxRelativo) }),
   };
 }
 
 function abertura({ cortesNosPrimeiros3s: cortes, inicioDaFala }: Registro, cortaPausas: boolean): Decisao {
-  const fala = typeof inicioDaFala === 'number' ? ` e fala a partir de ${inicioDaFala} s` : '';
-  const conselho = cortaPausas
-    ? 'o corte de pausas já tira o silêncio inicial do seu vídeo'
-    : 'sem corte de pausa, a abertura fica como você gravou: se ela começar com silêncio, apare o início do clipe';
+  const valores = { n: numero(cortes), conselho: frase(cortaPausas ? 'semSilencio' : 'comSilencio') };
   return {
-    frase: `abertura: na referência ${numero(cortes)} corte(s) nos 3 primeiros segundos${fala} — ${conselho}`,
+    frase:
+      typeof inicioDaFala === 'number'
+        ? frase('caraAberturaComFala', { ...valores, t: inicioDaFala })
+        : frase('caraAbertura', valores),
   };
 }
 
 function fronteira(): Decisao {
-  return {
-    frase:
-      'corte na fronteira da ideia: os trechos nascem das pausas da sua fala, então cada mudança cai entre frases e nunca no meio de uma palavra',
-  };
+  return { frase: frase('caraFronteira') };
 }
 
 function naoCopiado({ status, category, limitations }: Registro): string[] {
   const rotulo = ROTULO_DA_DIMENSAO.get(category);
   if (status !== 'nao_verificavel' || !rotulo) return [];
-  const limite = (Array.isArray(limitations) && escrito(limitations[0])) || 'não verificável na referência';
-  return [`${rotulo}: ${limite} — mantive o estilo próprio do Quobrin`];
+  const limite = (Array.isArray(limitations) && escrito(limitations[0])) || frase('naoVerificavel');
+  return [frase('naoCopiado', { parte: frase(rotulo), motivo: limite })];
 }

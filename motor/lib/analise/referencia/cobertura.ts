@@ -1,6 +1,7 @@
 // How much of a film's picture, sound and speech the tools covered, and what they left out.
 
 import type { CoberturaDaReceita, Receita } from '../../../../comum/api.ts';
+import { frase } from './frases.ts';
 import type { InventarioDeFilme } from './inventario.ts';
 import { limitesDe, type Medicoes } from './medir.ts';
 
@@ -17,27 +18,19 @@ export function coberturaDe({ duracao, temAudio }: InventarioDeFilme, m: Medicoe
     gaps: [],
     limitations,
   });
-  const [medidos, amostras] = m.rosto
-    ? ['planos, ritmo, cor média e rosto', 'cor/rosto']
-    : ['planos, ritmo e cor média', 'cor'];
+  const [medidos, amostras] = m.rosto ? [frase('comRosto'), 'cor/rosto'] : [frase('semRosto'), 'cor'];
   const visual = cobrir(
     'parcial',
-    [
-      `${medidos} foram MEDIDOS em toda a duração; tipografia, legendas na tela, elementos, composição, alfa/3D e o nome das transições NÃO foram observados`,
-      ...limitesDe(m, 'rosto'),
-    ],
+    [frase('imagemMedida', { medidos }), ...limitesDe(m, 'rosto')],
     `detecção de cortes e amostra de ${amostras} por plano em toda a duração (ferramentas); nenhum observador visual`,
   );
   if (!temAudio)
     return {
       visual,
-      audio: cobrir('nao_aplicavel', ['o inventário técnico confirma que o arquivo não tem faixa de áudio']),
-      transcription: cobrir('nao_aplicavel', ['sem faixa de áudio']),
+      audio: cobrir('nao_aplicavel', [frase('semFaixaConfirmado')]),
+      transcription: cobrir('nao_aplicavel', [frase('semFaixa')]),
     };
-  const doAudio = [
-    'música, efeitos e licenças não identificados; nenhuma escuta humana',
-    ...limitesDe(m, 'loudness'),
-  ];
+  const doAudio = [frase('audioSemEscuta'), ...limitesDe(m, 'loudness')];
   return {
     visual,
     audio: m.loudness
@@ -46,9 +39,9 @@ export function coberturaDe({ duracao, temAudio }: InventarioDeFilme, m: Medicoe
     transcription: m.fala
       ? cobrir(
           'completa',
-          ['trechos incertos e nomes próprios podem conter erro'],
+          [frase('falaIncerta')],
           `whisper local (${m.fala.modelo}); não conferida contra escuta humana`,
         )
-      : cobrir('indisponivel', [...limitesDe(m, 'transcrição'), 'transcrição não executada']),
+      : cobrir('indisponivel', [...limitesDe(m, 'transcrição'), frase('semTranscricao')]),
   };
 }

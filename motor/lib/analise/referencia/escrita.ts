@@ -1,14 +1,19 @@
 // How measured numbers are written inside the texts of a package.
 
 import { arredondar } from '../../../../comum/numeros.ts';
+import { frase } from './frases.ts';
 
 /** The number followed by its unit, or the words that stand for both when it is missing. */
 export function medida(valor: number | null, unidade = ''): string {
-  return valor === null ? 'não medida' : `${valor}${unidade}`;
+  return valor === null ? frase('naoMedida') : `${valor}${unidade}`;
 }
 
 export function segundos(valor: number | null): string {
   return medida(valor === null ? null : arredondar(valor, 3), ' s');
+}
+
+export function ritmoDaFala(palavrasPorMinuto: number | null): string {
+  return palavrasPorMinuto === null ? medida(null) : frase('palavrasPorMinuto', { n: palavrasPorMinuto });
 }
 
 export function porCento(fracao: number): string {

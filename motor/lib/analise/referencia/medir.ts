@@ -12,6 +12,7 @@ import { MAQUINA, type Maquina } from '../../sistema/plataforma.ts';
 import { cenas } from '../cortes.ts';
 import { loudness } from '../oraculos.ts';
 import * as rosto from '../rosto.ts';
+import { frase } from './frases.ts';
 import type { InventarioDeFilme } from './inventario.ts';
 import { corDoQuadro, dividirEmPlanos, type Plano } from './planos.ts';
 import { agruparFrases, type Frase } from './ritmo.ts';
@@ -127,7 +128,7 @@ async function medirRostos(
   { fpsRosto = FPS_ROSTO, aoAndar }: OpcoesDeMedicao,
   maquina: Maquina,
 ): Promise<RostosMedidos> {
-  if (!rosto.disponivel(maquina)) throw new Error('a medição não existe nesta máquina');
+  if (!rosto.disponivel(maquina)) throw new Error(frase('naoExisteAqui'));
   aoAndar?.(chave('medindo rosto e enquadramento…'));
   const { amostras, cobertura, mediana } = await rosto.medir(arquivo, { fps: fpsRosto }, maquina);
   const curto = (valor = 0) => arredondar(valor, 3);

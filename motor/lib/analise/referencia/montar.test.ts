@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { cortadoEm, faladoEm, INVENTARIO, pacoteDe } from '../../../../testes/referencia.ts';
+import { frase, frasesEm } from './frases.ts';
 import type { Medicoes } from './medir.ts';
 import { escreverRelatorio } from './relatorio.ts';
 
@@ -122,5 +123,22 @@ test('the report calls measured only what was measured', () => {
       ditos.map((frase) => frase.exec(relatorio)?.[1]),
       esperados,
     );
+  }
+});
+
+test('each sentence that people see of a package is known by its id and values, whatever was measured', () => {
+  for (const m of [{}, faladoEm([1, 2]), TUDO]) {
+    const { coverage, findings, reusable_rules } = pacoteDe(m).receita;
+    const frases = new Map(frasesEm([coverage, findings, reusable_rules]));
+    const vistas = [
+      ...Object.values(coverage).flatMap(({ limitations }) => limitations),
+      ...findings.flatMap(({ statement, limitations }) => [statement, ...limitations]),
+      ...reusable_rules.flatMap(({ trigger, action, validation }) => [trigger, action, validation]),
+    ];
+    assert.deepEqual(
+      vistas.filter((vista) => !frases.has(vista)),
+      [],
+    );
+    for (const [texto, { id, valores }] of frases) assert.equal(frase(id, valores), texto);
   }
 });

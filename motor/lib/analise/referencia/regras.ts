@@ -3,7 +3,8 @@
 
 import type { MedidasDaRegra, RegraDaReceita, ResumoDaReferencia } from '../../../../comum/api.ts';
 import { idDe, idsDosAchados } from './contrato.ts';
-import { medida, porCento, segundos } from './escrita.ts';
+import { medida, porCento, ritmoDaFala, segundos } from './escrita.ts';
+import { frase } from './frases.ts';
 
 type Numeros = Omit<ResumoDaReferencia, 'regras'>;
 type Regra = MedidasDaRegra & Omit<RegraDaReceita, 'id' | 'kind' | 'params'>;
@@ -27,14 +28,14 @@ function ritmoDosPlanos({ planos: { n, mediana, p10, p90, cortesPor10s } }: Nume
     params: { n, mediana, p10, p90, cortesPor10s },
     finding_ids: idsDosAchados('ritmo_pausas'),
     scope: n >= RECORRENTE ? 'recorrente' : 'pontual',
-    trigger: 'Cada ideia nova da fala',
-    action: `Trocar de plano em ritmo de cerca de ${segundos(mediana)} por plano (faixa p10–p90: ${medida(p10)}–${segundos(p90)})`,
+    trigger: frase('planosQuando'),
+    action: frase('planosFazer', { mediana: segundos(mediana), p10: medida(p10), p90: segundos(p90) }),
     hold: 'o plano dura o tempo da ideia, não menos que o p10',
     exit: 'corte seco na fronteira da ideia',
     preserve: 'sentido, negações, números e condições da fala própria',
     avoid: 'forçar a mesma duração sobre uma explicação que precisa de mais tempo',
     required_materials: ['vídeo próprio com fala'],
-    validation: `Medir a mediana dos planos do resultado; deve ficar dentro de ±25% de ${segundos(mediana)}, salvo explicação mais longa justificada`,
+    validation: frase('planosConferir', { mediana: segundos(mediana) }),
     adaptation_notes: 'valores medidos da referência são dados de comparação, não metas universais',
   };
 }
@@ -47,34 +48,34 @@ function respiro({ fala }: Numeros): Regra | null {
     params: { pausaMediana, pausaMaxima, palavrasPorMinuto, frases },
     finding_ids: idsDosAchados('ritmo_pausas'),
     scope: frases >= RECORRENTE ? 'recorrente' : 'pontual',
-    trigger: 'Fim de uma frase',
-    action: `Deixar respiro de cerca de ${segundos(pausaMediana)} entre frases (máximo observado ${segundos(pausaMaxima)})`,
+    trigger: frase('respiroQuando'),
+    action: frase('respiroFazer', { pausa: segundos(pausaMediana), maxima: segundos(pausaMaxima) }),
     hold: 'o respiro existe, não é cortado a zero',
     exit: 'a próxima frase entra sem atraso extra',
     preserve: 'hesitações úteis e pausas dramáticas',
     avoid: 'acelerar a voz para encaixar o ritmo',
     required_materials: ['gravação própria'],
-    validation: `Pausa mediana do resultado dentro de ±0,15 s de ${segundos(pausaMediana)}`,
-    adaptation_notes: `o ritmo de fala da referência é ${medida(palavrasPorMinuto, ' palavras/min')} — o seu é o seu; não ajustar a voz`,
+    validation: frase('respiroConferir', { pausa: segundos(pausaMediana) }),
+    adaptation_notes: `o ritmo de fala da referência é ${ritmoDaFala(palavrasPorMinuto)} — o seu é o seu; não ajustar a voz`,
   };
 }
 
 function abertura({ planos: { primeiroCorte, cortesNosPrimeiros3s }, fala }: Numeros): Regra | null {
   if (primeiroCorte === null && !fala) return null;
-  const comeco = fala ? `, fala começa em ${fala.inicioDaFala} s` : '';
+  const n = cortesNosPrimeiros3s;
   return {
     kind: 'abertura',
     params: { primeiroCorte, cortesNosPrimeiros3s, inicioDaFala: fala?.inicioDaFala ?? null },
     finding_ids: idsDosAchados('ritmo_pausas', 'transicoes'),
     scope: 'proposta_condicional',
-    trigger: 'Primeiros 3 segundos',
-    action: `Haver mudança visível ou início de fala logo na abertura (referência: ${cortesNosPrimeiros3s} corte(s) em 3 s${comeco})`,
+    trigger: frase('aberturaQuando'),
+    action: fala ? frase('aberturaFazerComFala', { n, t: fala.inicioDaFala }) : frase('aberturaFazer', { n }),
     hold: 'a abertura promete algo da fala real',
     exit: 'segue para o contexto',
     preserve: 'mensagem e oferta do próprio vídeo',
     avoid: 'abertura com vinheta ou apresentação longa sem função',
     required_materials: ['fala própria'],
-    validation: 'a primeira frase do resultado começa em até 1,5 s e há mudança visual em até 3 s',
+    validation: frase('aberturaConferir'),
     adaptation_notes: 'inferência da abertura: não prova retenção',
   };
 }
@@ -87,14 +88,14 @@ function corteNaFronteira({ alinhamento }: Numeros): Regra | null {
     params: { naFronteira, cortes },
     finding_ids: idsDosAchados('fala_movimento'),
     scope: naFronteira / cortes >= MAIORIA_NA_FRONTEIRA ? 'recorrente' : 'proposta_condicional',
-    trigger: 'Mudança de ideia na fala',
-    action: `Colocar cortes na fronteira de frase (na referência, ${naFronteira} de ${cortes} cortes ficam a ≤ 0,25 s dela)`,
+    trigger: frase('fronteiraQuando'),
+    action: frase('fronteiraFazer', { n: naFronteira, cortes }),
     hold: 'o corte acompanha a ideia, não corta no meio da palavra',
     exit: 'a nova ideia já está no plano seguinte',
     preserve: 'palavras inteiras',
     avoid: 'cortes que partem uma palavra',
     required_materials: ['transcrição com tempo por palavra do vídeo destino'],
-    validation: 'nenhum corte do resultado cai dentro de uma palavra (oráculo palavraCortada)',
+    validation: frase('fronteiraConferir'),
     adaptation_notes: 'a taxa observada vale para este vídeo',
   };
 }
@@ -106,15 +107,14 @@ function volume({ loudness }: Numeros): Regra | null {
     params: { lufs: loudness.integrado, lra: loudness.lra },
     finding_ids: idsDosAchados('audio_musica_sfx'),
     scope: 'pontual',
-    trigger: 'Entrega final',
-    action: `Normalizar o áudio perto de ${loudness.integrado} LUFS (referência medida)`,
+    trigger: frase('volumeQuando'),
+    action: frase('volumeFazer', { lufs: loudness.integrado }),
     hold: 'constante',
     exit: 'sem compressão extra',
     preserve: 'dinâmica da voz',
     avoid: 'estourar o pico',
     required_materials: ['áudio próprio'],
-    validation:
-      'loudness integrado do resultado dentro de ±1 LU do alvo escolhido; pico verdadeiro ≤ −1 dBTP',
+    validation: frase('volumeConferir'),
     adaptation_notes: 'as plataformas normalizam e a meta muda; confira a vigente',
   };
 }
@@ -126,14 +126,14 @@ function enquadramentoDoRosto({ rosto }: Numeros): Regra | null {
     params: rosto,
     finding_ids: idsDosAchados('enquadramento'),
     scope: 'proposta_condicional',
-    trigger: 'Pessoa em quadro',
-    action: `Manter o rosto com largura próxima de ${porCento(rosto.larguraRelativa)} do quadro e centro horizontal em ${porCento(rosto.cxRelativo)}`,
+    trigger: frase('rostoQuando'),
+    action: frase('rostoFazer', { largura: porCento(rosto.larguraRelativa), x: porCento(rosto.cxRelativo) }),
     hold: 'enquadramento estável',
     exit: 'sem saltos ao mudar de plano',
     preserve: 'cabeça inteira e gestos que carregam informação',
     avoid: 'comprimir a largura da pessoa para caber',
     required_materials: ['gravação própria'],
-    validation: 'cabeça inteira em todos os planos do resultado (medidor de rosto)',
+    validation: frase('rostoConferir'),
     adaptation_notes: 'regra inferida de amostras de 2/s; teste com o trecho de maior gesto',
   };
 }
