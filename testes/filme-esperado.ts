@@ -20,50 +20,62 @@ export function imagemEm(filme: FilmeSorteado, t: number, imagem: Imagem): Faixa
   const quadro = 1 / filme.fps;
   const ultima = duracaoEsperada(filme) - 1e-4;
   const perto = Array.from({ length: 9 }, (_, i) => t + ((i - 4) / 4) * quadro);
-  return perto
-    .map((u) => vistaEm(filme, Math.min(ultima, Math.max(0, u)), imagem))
-    .reduce((juntas, faixas) => faixas.map((faixa, i) => juntar(faixa, juntas[i]!)));
+  return perto.map((u) => vistaEm(filme, Math.min(ultima, Math.max(0, u)), imagem)).reduce(juntarTodas);
 }
 
 /** The uppermost track that has a clip at this moment covers the others. */
-function vistaEm({ trilhas }: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
+function vistaEm({ trilhas, fps }: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
+  const quadro = 1 / fps;
   for (const { tipo, clipes } of trilhas.toReversed()) {
     if (tipo !== 'video') continue;
     const [saindo, entrando] = clipes.filter((peca) => peca.inicio <= t && t < fimDe(peca));
     if (!saindo) continue;
-    const antes = vista(saindo, t, imagem);
+    const antes = vista(saindo, t, imagem, quadro);
     if (!entrando) return antes;
-    const parte = (t - entrando.inicio) / (fimDe(saindo) - entrando.inicio);
-    return vista(entrando, t, imagem).map((depois, i) => ({
-      menor: antes[i]!.menor * (1 - parte) + depois.menor * parte,
-      maior: antes[i]!.maior * (1 - parte) + depois.maior * parte,
-    }));
+    const depois = vista(entrando, t, imagem, quadro);
+    const misturas = [-1, 0, 1].map((quadros) => {
+      const parte = aFracao((t + quadros * quadro - entrando.inicio) / (fimDe(saindo) - entrando.inicio));
+      return antes.map((faixa, i) => ({
+        menor: faixa.menor * (1 - parte) + depois[i]!.menor * parte,
+        maior: faixa.maior * (1 - parte) + depois[i]!.maior * parte,
+      }));
+    });
+    return misturas.reduce(juntarTodas);
   }
   return imagem(trilhas[0]!.clipes[0]!.caminho, 0).map(() => ({ menor: 0, maior: 0 }));
 }
 
-function vista(peca: Peca, t: number, imagem: Imagem): Faixa[] {
+function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
   const { caminho, inicio, entrada, velocidade = 1, fadeEntrada = 0, fadeSaida = 0 } = peca;
   const rel = t - inicio;
-  const luz =
-    (fadeEntrada ? Math.min(1, rel / fadeEntrada) : 1) *
-    (fadeSaida ? Math.min(1, (duracaoDe(peca) - rel) / fadeSaida) : 1);
   return [-1, 0, 1]
-    .map((quadros) =>
-      imagem(caminho, Math.max(0, entrada + rel * velocidade + (quadros * Math.max(1, velocidade)) / 30)),
+    .map((quadros) => {
+      const luz =
+        (fadeEntrada ? aFracao((rel + quadros * quadro) / fadeEntrada) : 1) *
+        (fadeSaida ? aFracao((duracaoDe(peca) - rel + quadros * quadro) / fadeSaida) : 1);
+      const deslize = (quadros * Math.max(1, velocidade)) / 30;
+      const niveis = imagem(caminho, Math.max(0, entrada + rel * velocidade + deslize));
+      return { luz, niveis };
+    })
+    .flatMap(({ niveis }, _, todas) =>
+      todas.map(({ luz }) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz }))),
     )
-    .map((niveis) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz })))
-    .reduce((juntas, faixas) => faixas.map((faixa, i) => juntar(faixa, juntas[i]!)));
+    .reduce(juntarTodas);
 }
 
-function juntar(a: Faixa, b: Faixa): Faixa {
-  return { menor: Math.min(a.menor, b.menor), maior: Math.max(a.maior, b.maior) };
+const aFracao = (valor: number): number => Math.min(1, Math.max(0, valor));
+
+function juntarTodas(juntas: readonly Faixa[], faixas: readonly Faixa[]): Faixa[] {
+  return faixas.map(({ menor, maior }, i) => ({
+    menor: Math.min(menor, juntas[i]!.menor),
+    maior: Math.max(maior, juntas[i]!.maior),
+  }));
 }
 
 /** Seconds for which the fade of a cut, the edge of a codec's block and a rounded millisecond blur each edge. */
 const BORDA = 0.05;
 /** Music gives way within this time, and comes back within the other. */
-const DUCKING = { cede: 0.15, volta: 0.8 };
+const DUCKING = { cede: 0.3, volta: 0.8 };
 
 /** How loud this file's tone may be in the twentieth of a second from `t` on, as parts of its own level. */
 export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number): Faixa {
