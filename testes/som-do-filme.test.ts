@@ -186,3 +186,22 @@ test('a song begins on its stroke, stands where its track is panned, and does no
   const deUmLado = await tocada({ pan: 1 });
   assert.equal((tom(deUmLado, 440, 1) / tom(filme, 440, 1)).toFixed(2), '0.71');
 });
+
+test('a treated voice keeps its place beside the music, and loses its own hiss', async () => {
+  // Half a second of every second, over hiss that lies 30 dB below.
+  const onda = '0.08*sin(2*PI*500*t)*(0.6+0.4*sin(2*PI*7*t))*lt(mod(t,1),0.5)+0.004*(random(0)-0.5)';
+  const caminho = await midia('chiado.wav', ['-f', 'lavfi', '-i', `aevalsrc='${onda}':s=48000:d=8`]);
+  const nivel = async (modelo: string, de: number): Promise<number> => {
+    const clipes = [{ caminho, saida: 8, audio: { ...doModelo(modelo), ganho: 0 } }];
+    const { som } = await filmar({ trilhas: [{ tipo: 'audio', clipes }] }, QUADRO);
+    const trecho = [4, 5, 6].flatMap((t) => [...som.subarray((t + de) * 48000, (t + de + 0.2) * 48000)]);
+    return 10 * Math.log10(trecho.reduce((soma, valor) => soma + valor ** 2, 1) / trecho.length);
+  };
+  const [voz, chiado] = [await nivel('nenhum', 0.2), await nivel('nenhum', 0.75)];
+  for (const modelo of ['voz', 'celular', 'podcast']) {
+    const tratada = await nivel(modelo, 0.2);
+    assert.ok(Math.abs(tratada - voz) < 2, `${modelo}: ${tratada} dB instead of ${voz}`);
+    const sobra = await nivel(modelo, 0.75);
+    assert.ok(sobra < chiado - 3, `${modelo}: hiss at ${sobra} dB instead of ${chiado}`);
+  }
+});

@@ -17,6 +17,7 @@ import { instanteNaMascara, porNaGrade } from './entradas/grade.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
 import { exigirReversoCurto, inverter, invertida, isolar } from './entradas/reverso.ts';
+import { medirVozes } from './entradas/voz.ts';
 
 export { disporEntradas } from './entradas/dispor.ts';
 export { abrirFontes, type Fonte } from './entradas/fontes.ts';
@@ -45,6 +46,7 @@ export async function prepararFontes(
   const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
   for (const fonte of visiveis) acharMascara(fonte, aviso);
   await examinarFontes(visiveis, ctx);
+  await medirVozes(visiveis, ctx.signal);
   const invertidas = visiveis.filter(invertida);
   for (const fonte of invertidas) exigirReversoCurto(fonte, fps, pix);
   await aosPoucos(visiveis, 8, (fonte) => porNaGrade(fonte, fps));

@@ -119,6 +119,14 @@ export function ativa(bruto: TratamentoBruto): boolean {
   return cadeia(bruto).length > 0;
 }
 
+/** What was measured of a recording, which the film's chain goes by. */
+export type MedidaDaVoz = {
+  /** The peak of its quietest moments in dBFS; null for digital silence. */
+  piso: number | null;
+  /** dB by which the treatment leaves it quieter. A compressor takes much of a loud voice, and little of a quiet one. */
+  reposicao: number;
+};
+
 /** Samples at 48 kHz by which a filter that looks ahead delivers its sound late, in every FFmpeg that was measured. */
 const ATRASOS = { afftdn: 1200, alimiter: 240 };
 
@@ -126,8 +134,8 @@ const ATRASOS = { afftdn: 1200, alimiter: 240 };
  * The treatment as a film plays it: in step with the picture, to the sample, and never beyond full scale, whatever the
  * chain has made louder.
  */
-export function tratar(bruto: TratamentoBruto): string[] {
-  const escolhidos = cadeia(bruto);
+export function tratar(bruto: TratamentoBruto, medida?: MedidaDaVoz): string[] {
+  const escolhidos = cadeia(bruto, medida);
   if (!escolhidos.length) return [];
   const filtros = ligado(completar(bruto).limite) ? escolhidos : [...escolhidos, ...limitador(0)];
   const atraso = Object.entries(ATRASOS)
@@ -136,8 +144,8 @@ export function tratar(bruto: TratamentoBruto): string[] {
   return [`apad=pad_len=${atraso}`, ...filtros, `atrim=start_sample=${atraso}`, 'asetpts=N/SR/TB'];
 }
 
-/** The filters in chain order; none when nothing is switched on. */
-export function cadeia(bruto: TratamentoBruto): string[] {
+/** The filters in chain order; none when nothing is switched on. Without a measurement they suit a common recording. */
+export function cadeia(bruto: TratamentoBruto, medida?: MedidaDaVoz): string[] {
   const t = completar(bruto);
   const filtros: string[] = [];
   // Rumble that no phone plays would still drive the compressor.
@@ -145,7 +153,10 @@ export function cadeia(bruto: TratamentoBruto): string[] {
   if (grave > 20) filtros.push(...corte('highpass', grave, grave >= 180));
   const agudo = Math.round(t.corteAgudo);
   if (agudo > 1000) filtros.push(...corte('lowpass', agudo, agudo <= 8000));
-  if (ligado(t.ruido)) filtros.push(`afftdn=nr=${decimais(6 + 24 * t.ruido, 1)}:nf=-28:tn=1`);
+  if (ligado(t.ruido)) {
+    const piso = medida ? pisoEspectral(medida.piso) : 'nf=-28:tn=1';
+    filtros.push(`afftdn=nr=${decimais(6 + 24 * t.ruido, 1)}:${piso}`);
+  }
   if (ligado(t.porta)) {
     // Opens fast to keep the start of words, closes slowly to stay open through a breath.
     const limiar = decimais(amplitude(-52 + 14 * t.porta), 5);
@@ -169,9 +180,15 @@ export function cadeia(bruto: TratamentoBruto): string[] {
     const lados = decimais(limitar(t.largura, 0.02, 2.5), 2);
     filtros.push(`stereotools=mlev=1:slev=${lados}`);
   }
-  if (ligado(t.ganho)) filtros.push(`volume=${decimais(t.ganho, 2)}dB`);
+  const ganho = filtros.length ? t.ganho + (medida?.reposicao ?? 0) : t.ganho;
+  if (ligado(ganho)) filtros.push(`volume=${decimais(ganho, 2)}dB`);
   if (ligado(t.limite)) filtros.push(...limitador(t.limite));
   return filtros;
+}
+
+/** For `afftdn`, which removes only what lies below the floor that it is told, in dBFS. */
+export function pisoEspectral(piso: number | null): string {
+  return `nf=${piso === null ? -50 : limitar(Math.round(piso - 3), -80, -20)}:rf=-80`;
 }
 
 function completar(bruto: TratamentoBruto): Tratamento {

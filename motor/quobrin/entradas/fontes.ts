@@ -11,6 +11,7 @@ import { duracaoBruta } from '../../../comum/projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
 import { type Moldura, paraQuadro } from '../../../comum/quadro-das-chaves.ts';
 import { rampaExata } from '../../../comum/velocidade.ts';
+import type { MedidaDaVoz } from '../../lib/clipe/audio-cadeia.ts';
 import { PERFIS } from '../../lib/clipe/log.ts';
 import { curto, decimais } from '../../lib/programas/grafo.ts';
 import { DESENCONTRO, type InfoDeMidia } from '../../lib/programas/sonda.ts';
@@ -39,6 +40,8 @@ export type Fonte = {
   /** The time of the frame that a freeze shows, where the file's packets were looked at. */
   quadroParado?: number;
   mascara: Leitura | null;
+  /** Of a clip whose sound is treated. */
+  voz?: MedidaDaVoz;
   /** The clip of the same track that ends where this one plays on. */
   continua?: Clipe | undefined;
   /** Set while picture and mask are read from files whose frames don't lie at the same times. */

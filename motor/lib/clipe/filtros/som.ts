@@ -6,10 +6,12 @@ import { type CampoDeFade, fadesSeguem, type Medido, trechoDoFade } from '../../
 import { arredondar } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, finito, linha, tempo } from '../../programas/grafo.ts';
-import { tratar } from '../audio-cadeia.ts';
+import { type MedidaDaVoz, tratar } from '../audio-cadeia.ts';
 import { campo } from './campo.ts';
 import { amostras, atraso, type Comeco, emendar, FADE_MINIMO, FUSAO } from './som/emendar.ts';
 import { noRitmo } from './som/ritmo.ts';
+
+type Tocado = Medido & { voz?: MedidaDaVoz | undefined };
 
 type LugarDoSom = {
   /** The label of what is used of the file, from the first sample on. */
@@ -45,7 +47,7 @@ export function cadeiaAudio(clipe: Clipe, ctx: ContextoDeAudio): CadeiaDeAudio |
 }
 
 /** The same of clips of which each plays on where the one before ends. */
-export function cadeiaSeguida(clipes: readonly Medido[], lugar: LugarDoSom): CadeiaDeAudio {
+export function cadeiaSeguida(clipes: readonly Tocado[], lugar: LugarDoSom): CadeiaDeAudio {
   const { rotuloFonte: fonte, rotulo, offset, cruzamentos, lados = [] } = lugar;
   const duracao = clipes.reduce((soma, medido) => soma + medido.duracao, 0);
   const entrada = [FORMATO, ...(clipes[0]!.clipe.reverso ? ['areverse'] : [])];
@@ -68,9 +70,9 @@ export function cadeiaSeguida(clipes: readonly Medido[], lugar: LugarDoSom): Cad
 }
 
 /** Clips in a row that sound alike, and seconds from the first of all. */
-type Trecho = { clipes: Medido[]; inicio: number; fim: number };
+type Trecho = { clipes: Tocado[]; inicio: number; fim: number };
 
-function porNivel(clipes: readonly Medido[]): Trecho[] {
+function porNivel(clipes: readonly Tocado[]): Trecho[] {
   const trechos: Trecho[] = [];
   for (const medido of clipes) {
     const aberto = trechos.at(-1);
@@ -96,11 +98,11 @@ function soaIgual(a: Medido, b: Medido): boolean {
 
 /** Treatment, volume and fades of clips that sound alike, in a stream that begins at the second `relogio`. */
 function nivelar({ clipes, inicio }: Trecho, relogio: number): string[] {
-  const { clipe } = clipes[0]!;
+  const { clipe, voz } = clipes[0]!;
   const volume = finito(clipe.volume ?? 1, 'volume');
   return [
     // Before volume and fades, or a compressor would lift the tail of a fade.
-    ...tratar(clipe.audio),
+    ...tratar(clipe.audio, voz),
     ...(volume === 1 ? [] : [`volume=${curto(volume)}`]),
     ...fadesDe(clipes).flatMap((fade) => afade(fade, relogio - inicio)),
   ];

@@ -40,7 +40,10 @@ export function tocar(
   return vozes.map(({ clipes, cruzamentos }) => {
     const rotulo = `a${leituras.length}`;
     const rotuloFonte = lerVoz(partes, clipes, leituras, fonteDe);
-    const medidos = clipes.map((clipe) => ({ clipe, duracao: fonteDe(clipe).duracao }));
+    const medidos = clipes.map((clipe) => {
+      const { duracao, voz } = fonteDe(clipe);
+      return { clipe, duracao, voz };
+    });
     const lados = panorama(pan, clipes[0]!._canais === 1);
     partes.push(cadeiaSeguida(medidos, { rotuloFonte, offset: 0, rotulo, cruzamentos, lados }).parte);
     const { clipe, duracao } = medidos.at(-1)!;

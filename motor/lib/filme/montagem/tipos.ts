@@ -1,6 +1,7 @@
 // What the render core hands the montage, and what it gets back.
 
 import type { Cartela, Clipe } from '../../../../comum/projeto/tipos.ts';
+import type { MedidaDaVoz } from '../../clipe/audio-cadeia.ts';
 import type { InfoDeMidia } from '../../programas/sonda.ts';
 
 /** Where the main run finds the picture and sound of one clip. */
@@ -31,6 +32,8 @@ export type FonteDeClipe = {
   info: InfoDeMidia;
   /** The file's picture may let through what lies behind it. */
   transparente?: boolean;
+  /** Of a clip whose sound is treated. */
+  voz?: MedidaDaVoz | undefined;
   /** Seconds on the timeline. */
   duracao: number;
   /** The clip of the same track that ends where this one plays on. */

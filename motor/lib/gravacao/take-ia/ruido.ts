@@ -6,6 +6,7 @@ import type { PerfilDeRuido, TakeLimpo } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { lerNivel, ouvirCom } from '../../analise/medidor.ts';
 import { ffTexto } from '../../analise/oraculos/medir.ts';
+import { pisoEspectral } from '../../clipe/audio-cadeia.ts';
 import { decimais, finito } from '../../programas/grafo.ts';
 import { PREENCHER_SOM } from '../../programas/som.ts';
 import { existe } from '../../sistema/existe.ts';
@@ -103,9 +104,8 @@ async function contarAmostras(take: string): Promise<number | null> {
   return lerNivel(await ffTexto(ouvirCom(filtro, take), { timeout: 120_000 }), 'Number of samples');
 }
 
-/** The filter removes only what lies below the floor that it is told, in dBFS. */
 export function cadeiaEspectral(piso: number | null): string {
-  return `afftdn=nr=20:nf=${piso === null ? -50 : limitar(Math.round(piso - 3), -80, -20)}:rf=-80`;
+  return `afftdn=nr=20:${pisoEspectral(piso)}`;
 }
 
 /**
