@@ -1,5 +1,12 @@
 // Finds the clips that a split alone has made, and takes it back: whole, a clip is read, treated and drawn without a
 // seam.
+//
+// A seam in the sound is kept from clicking in three places, one after the other:
+//
+//   | A | B |   only divided              ->  | A   B |    one clip again, here
+//   | A | B |   B plays on, but changed   ->  | A . B |    one sound of both, in `montagem/vozes.ts`
+//   | A | C |   another sound             ->  | A \ / C |  a short fade each, in `clipe/filtros/som.ts`; crossed under
+//                                                          a transition
 
 import { andado } from './camera.ts';
 import { chaves as lerChaves, mesmaVista } from './chaves.ts';
