@@ -12,15 +12,37 @@ export function clipeSoa(clipe: Clipe): boolean {
   return !clipe.mudo && clipe.volume > 0 && clipe._canais !== 0 && !tempoParado(clipe);
 }
 
+/** Tells which clips are heard. A film whose sound was separated is heard through it. */
+export function quemSoa(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
+  const soam = trilhas
+    .filter((trilha) => trilhaSoa(trilha, trilhas))
+    .flatMap(({ clipes }) => clipes.filter(clipeSoa));
+  const ouvidos = new Set(soam);
+  const grupos = new Set(soam.flatMap(({ grupo }) => grupo || []));
+  return (clipe) => ouvidos.has(clipe) || (clipe.grupo !== undefined && grupos.has(clipe.grupo));
+}
+
+/** Each file of the film once, in the order of the tracks, but those that nobody hears come last. */
+export function arquivosPorSom(trilhas: readonly Trilha[]): string[] {
+  const soa = quemSoa(trilhas);
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes).filter(({ caminho }) => caminho);
+  const mudos = clipes.filter((clipe) => !soa(clipe));
+  return [...new Set([...clipes.filter(soa), ...mudos].map(({ caminho }) => caminho))];
+}
+
 /**
- * The files whose speech tells in which language this one is spoken: those of the films, and those on its own tracks.
- * Music on a track beside them may be sung in another language.
+ * The files whose speech tells in which language this one is spoken: those of the films that are heard, and those on its
+ * own tracks. Music on a track beside them may be sung in another language.
  */
 export function faladosJuntos(trilhas: readonly Trilha[], arquivo: string): string[] {
   const faladas = trilhas.filter(
     ({ tipo, clipes }) => tipo === 'video' || clipes.some(({ caminho }) => caminho === arquivo),
   );
-  return [...new Set(faladas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)))];
+  const soa = quemSoa(trilhas);
+  const clipes = faladas.flatMap((trilha) => trilha.clipes);
+  return [
+    ...new Set(clipes.flatMap((clipe) => (clipe.caminho === arquivo || soa(clipe) ? clipe.caminho : []))),
+  ];
 }
 
 /**

@@ -1,7 +1,7 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { ENCOSTADO } from '../numeros.ts';
-import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
+import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -41,10 +41,7 @@ export function criarDonoDeCartela(
       );
   const filmes = postos('video');
   const todos = [...filmes, ...postos('audio')];
-  const soam = todos.filter(({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas));
-  const ouvidos = new Set(soam.map(({ clipe }) => clipe));
-  // A film whose sound was separated is heard through it.
-  const grupos = new Set(soam.map(({ clipe }) => clipe.grupo));
+  const soa = quemSoa(trilhas);
   const emTorno = porSegundo(todos);
   const arquivos = new Map<unknown, string>(
     todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
@@ -55,9 +52,7 @@ export function criarDonoDeCartela(
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
     const ali = emTorno(meio, meio + ENCOSTADO).filter(toca);
     const sob = (posto: Posto): boolean => emComum(posto, cartela) > ENCOSTADO;
-    const queSoam = ali.filter(
-      ({ clipe }) => ouvidos.has(clipe) || (Boolean(clipe.grupo) && grupos.has(clipe.grupo)),
-    );
+    const queSoam = ali.filter(({ clipe }) => soa(clipe));
     const ehFilme = ({ trilha }: Posto): boolean => trilha.tipo === 'video';
     const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
     const doArquivo = ({ clipe }: Posto): boolean => clipe.caminho === arquivo;

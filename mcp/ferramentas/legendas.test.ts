@@ -180,6 +180,19 @@ test('captions that the editor made from the same speech stay, and the answer te
   assert.equal((await cartelasDe(projeto)).length, 5);
 });
 
+test('a muted shot before or over the talk is no speech', async () => {
+  const [caminho, mudo] = [await fala, { caminho: await somDeFala(1), mudo: true }];
+  const projetos = [
+    [{ clipes: [clipeDe(0, 1, mudo), clipeDe(1, 6, { caminho })] }, {}],
+    [{ clipes: [clipeDe(0, 1, mudo)] }, { tipo: 'audio' as const, clipes: [clipeDe(1, 6, { caminho })] }],
+  ];
+  for (const trilhas of projetos) {
+    const projeto = await arquivoCom(trilhas);
+    await chamar(legendar, { projeto });
+    assert.ok((await cartelasDe(projeto)).every(({ _ouvidaEm }) => _ouvidaEm === caminho));
+  }
+});
+
 test('a card that the speed made too short gets time to be read, but none after its clip', async () => {
   const projeto = await arquivoCom([
     { clipes: [clipeDe(0, 6, { caminho: await fala, saida: 2.5, velocidade: 4 })] },

@@ -16,7 +16,7 @@ import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { clipeSoa, faladosJuntos } from '../../comum/ouvidos.ts';
+import { faladosJuntos, quemSoa } from '../../comum/ouvidos.ts';
 import {
   type Cartela,
   type Clipe,
@@ -103,11 +103,11 @@ export const legendar = ferramenta({
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(
-      'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se ela estiver vazia, a primeira de áudio)',
+      'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se nela nada se ouve, a primeira de áudio)',
     ),
     clipe: refDeClipe(
       {},
-      'índice do clipe na trilha, a partir de 0, para legendar só ele (padrão: todos os que tocam o arquivo do primeiro)',
+      'índice do clipe na trilha, a partir de 0, para legendar só ele (padrão: todos os que tocam o arquivo do primeiro que se ouve)',
     ),
     idioma: IDIOMA_DA_FALA,
     modelo: MODELO_DE_FALA,
@@ -131,8 +131,9 @@ export const legendar = ferramenta({
   },
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
-    const trilha = trilhaDaFala(antes, args.trilha);
-    const clipe = acharClipe(trilha, args.clipe ?? 0);
+    const trilha = trilhaDaFala(antes, args);
+    const ouvido = trilha.clipes.findIndex(quemSoa(antes.trilhas));
+    const clipe = acharClipe(trilha, args.clipe ?? Math.max(0, ouvido));
     const nome = basename(clipe.caminho);
     const { temAudio, duracao } = await medir(clipe.caminho);
     if (!temAudio)
@@ -287,11 +288,20 @@ export function caminhoSrt(valor: string, rotulo = 'arquivo'): string {
   throw new Error(`${rotulo} precisa terminar em .srt (recebi ${basename(arquivo)}). Nada foi alterado.`);
 }
 
-/** A narration or a podcast lies on an audio track, under a video track that is empty. */
-function trilhaDaFala(projeto: Projeto, ref: string | number | undefined): Trilha {
+/**
+ * A narration or a podcast lies on an audio track, under a video track that is empty. Under one that nobody hears, it is
+ * meant only by who names no clip.
+ */
+function trilhaDaFala(
+  projeto: Projeto,
+  { trilha: ref, clipe }: { trilha?: string | number | undefined; clipe?: unknown },
+): Trilha {
   const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
-  const semImagem = ref === undefined && !primeira('video')?.clipes.length;
-  return (semImagem && primeira('audio')) || acharTrilha(projeto, ref);
+  const soa = quemSoa(projeto.trilhas);
+  const [filme, som] = [primeira('video'), primeira('audio')];
+  const soSom = clipe === undefined && som?.clipes.some(soa) && !filme?.clipes.some(soa);
+  const doSom = ref === undefined && (soSom || !filme?.clipes.length);
+  return (doSom && som) || acharTrilha(projeto, ref);
 }
 
 /** Replaces the captions of clips that play one file with these, which are timed in it. */
@@ -359,8 +369,9 @@ function avisoDosQueFaltam(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): s
   const [{ trilha } = { trilha: undefined }] = alvos;
   const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
   const ouvidos = new Set(alvos.map(({ clipe }) => clipe));
+  const soa = quemSoa(projeto.trilhas);
   const faltam = trilha?.clipes.flatMap((clipe, i) =>
-    ouvidos.has(clipe) || !clipeSoa(clipe) || legendas.some((legenda) => sobre(legenda, clipe)) ? [] : i,
+    ouvidos.has(clipe) || !soa(clipe) || legendas.some((legenda) => sobre(legenda, clipe)) ? [] : i,
   );
   if (!faltam?.length) return undefined;
   const quais = [...faltam.slice(0, NOMEADOS), ...(faltam.length > NOMEADOS ? ['…'] : [])].join(', ');

@@ -2,6 +2,7 @@
 // replaces every record of the project, so a tool holds a way to find its clip and never the clip itself.
 
 import type { ParteUsada } from '../../comum/api.ts';
+import { quemSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
@@ -25,10 +26,15 @@ export function clipesDoProjeto(tipo?: Trilha['tipo']): ClipeNaTrilha[] {
     .filter(({ clipe }) => clipe.caminho);
 }
 
-/** The selected clip, else the first on a track of this kind. Null after saying why none can be cut. */
+/** The selected clip, else the first that is heard on a track of this kind. Null after saying why none can be cut. */
 export function alvoDoCorte(semClipe: string, tipo?: Trilha['tipo']): Alvo | null {
   const selecionado = itemSelecionado()?.item;
-  const lugar = clipesDoProjeto().find(({ clipe }) => clipe === selecionado) ?? clipesDoProjeto(tipo)[0];
+  const soa = quemSoa(APP.projeto.trilhas);
+  const doTipo = clipesDoProjeto(tipo);
+  const lugar =
+    clipesDoProjeto().find(({ clipe }) => clipe === selecionado) ??
+    doTipo.find(({ clipe }) => soa(clipe)) ??
+    doTipo[0];
   if (!lugar) recusarAcao(semClipe);
   return lugar && !recusarTrancada(lugar.trilha) ? alvoDe(lugar.clipe) : null;
 }

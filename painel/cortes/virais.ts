@@ -4,6 +4,7 @@
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
+import { arquivosPorSom } from '../../comum/ouvidos.ts';
 import { ondeToca } from '../../comum/trechos.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
@@ -26,7 +27,7 @@ import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
+import { type Alvo, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const DURACOES = [
@@ -42,7 +43,7 @@ type Arquivo = Pick<Alvo, 'caminho' | 'abertura'>;
 
 export function dialogoCortesVirais(): void {
   // After a pause cut, one talk is many clips.
-  const caminhos = [...new Set(clipesDoProjeto().map(({ clipe }) => clipe.caminho))].filter(ehFilme);
+  const caminhos = arquivosPorSom(APP.projeto.trilhas).filter(ehFilme);
   if (!caminhos.length) {
     recusarAcao(T('Coloque um vídeo na linha do tempo primeiro'));
     return;

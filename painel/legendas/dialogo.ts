@@ -1,5 +1,6 @@
 // The dialog that asks which recording to caption, and how.
 
+import { arquivosPorSom } from '../../comum/ouvidos.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -18,8 +19,7 @@ export function dialogoLegenda(): void {
 /** With this language of speech chosen. False when there is no clip to caption. */
 export function dialogoLegendaEm(idiomaDaFala: string): boolean {
   // After a pause cut, one talk is many clips.
-  const clipes = APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
-  const caminhos = [...new Set(clipes.map(({ caminho }) => caminho))];
+  const caminhos = arquivosPorSom(APP.projeto.trilhas);
   if (!caminhos.length) {
     recusarAcao(T('Sem clipes'));
     return false;

@@ -1,5 +1,6 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
+import { quemSoa } from '../../comum/ouvidos.ts';
 import { ultimoAte } from '../../comum/por-segundo.ts';
 import { fimNoArquivo } from '../../comum/projeto.ts';
 import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
@@ -29,8 +30,10 @@ export function pintarTelaTexto(): void {
   if (APP.modo !== 'texto') return;
   const falas = falasDoCorte();
   const clipes = clipesComAudio();
-  if (!TX.escolhido && clipes[0]) {
-    void escolherClipeTexto(clipes[0]);
+  const soa = quemSoa(APP.projeto.trilhas);
+  const primeiro = clipes.find(({ clipe }) => soa(clipe)) ?? clipes[0];
+  if (!TX.escolhido && primeiro) {
+    void escolherClipeTexto(primeiro);
     return;
   }
   pintarClipes(clipes);

@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { arquivosPorSom, faladosJuntos } from './ouvidos.ts';
+import { criarNormalizador } from './projeto.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+test('a muted shot is no speech, and a film is heard through its separated sound', () => {
+  const clipe = (caminho: string, campos: object = {}) => ({ caminho, saida: 9, ...campos });
+  const { trilhas } = normalizar({
+    trilhas: [
+      { tipo: 'video', clipes: [clipe('mudo.mp4', { mudo: true }), clipe('foto.jpg', { _canais: 0 })] },
+      { tipo: 'video', clipes: [clipe('fala.mp4', { mudo: true, grupo: 'a' }), clipe('outra.mp4')] },
+      { tipo: 'audio', clipes: [clipe('fala.wav', { grupo: 'a' }), clipe('música.mp3')] },
+    ],
+  });
+  assert.deepEqual(arquivosPorSom(trilhas), [
+    ...['fala.mp4', 'outra.mp4', 'fala.wav', 'música.mp3'],
+    ...['mudo.mp4', 'foto.jpg'],
+  ]);
+  assert.deepEqual(faladosJuntos(trilhas, 'outra.mp4'), ['fala.mp4', 'outra.mp4']);
+});
