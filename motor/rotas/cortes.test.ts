@@ -103,7 +103,8 @@ test('viral cuts take their numbers also as texts, and too little speech is no f
   });
   assert.deepEqual(
     registros(achada.cortes).map(({ de, ate, motivos, texto }) => [de, ate, motivos, texto]),
-    [[7, 11, ['energia de voz alta', 'abre com pergunta'], 'Qual é o jeito de ganhar tempo aqui?']],
+    // Said from 7 to 11 s, with some of the pauses around it.
+    [[6.88, 11.25, ['energia de voz alta', 'abre com pergunta'], 'Qual é o jeito de ganhar tempo aqui?']],
   );
   const { estado, cortes, aviso } = await acabar('/api/cortes-virais', { caminho: FALA });
   assert.deepEqual([estado, cortes], ['pronto', []]);
