@@ -103,6 +103,7 @@ test('a ready text becomes scenes that say all of it', async () => {
   );
   assert.equal(palavrasDeBusca('Wie man die Zimmerpflanzen im Winter gießt'), 'zimmerpflanzen winter gießt');
   assert.equal(palavrasDeBusca('冬天怎么给植物浇水？', 2), '冬天 植物');
+  assert.equal(palavrasDeBusca('식물 물 주는 법'), '식물 주는');
   assert.equal(palavrasDeBusca('冬の植物に水をやる方法', 2), '植物 方法');
   assert.deepEqual((await falha(() => roteiroDeTexto(' ! … ')))[0], 'vazio');
   assert.deepEqual(await falha(() => roteiroDeTexto('a'.repeat(4001))), [

@@ -90,10 +90,12 @@ const SEPARADOR = new Intl.Segmenter('ja', { granularity: 'word' });
 
 /** In letters of a language that is spelled. */
 function tamanho(texto: string): number {
-  return Array.from(texto, (sinal) => (SEM_ESPACO.test(sinal) ? LETRAS_POR_SINAL : sinal.length)).reduce(
-    (soma, letras) => soma + letras,
-    0,
-  );
+  const letras = (sinal: string): number => {
+    if (SEM_ESPACO.test(sinal)) return LETRAS_POR_SINAL;
+    // A Korean sign is a syllable.
+    return /\p{Script=Hangul}/u.test(sinal) ? 2 : sinal.length;
+  };
+  return Array.from(texto, letras).reduce((soma, quantas) => soma + quantas, 0);
 }
 
 function juntar(antes: string, depois: string): string {
