@@ -12,12 +12,13 @@ import { comPacotesVazios } from './ogg.ts';
 import { fingirModelo, fingirWhisper } from './whisper.ts';
 
 /**
- * Eight seconds of film with a kick drum every half second from 0.05 s on, and a flash at 4.05 s. The microphone
+ * Eight seconds of film with a kick drum every half second from 0.05 s on, and a flash and a beep at 4.05 s. The microphone
  * begins `atraso` seconds late, the packets from 2.9 s to 3.9 s are lost, and the sound ends at 6 s.
  */
 function filme(formato: string, atraso: number, opostos = false): Promise<string> {
   const batida = `mod(t+${atraso}+0.45,0.5)`;
-  const canal = `0.9*sin(120*PI*${batida})*exp(-30*${batida})`;
+  const bipe = `0.4*sin(2000*PI*t)*between(t+${atraso},4.05,4.1)`;
+  const canal = `(0.6*sin(120*PI*${batida})*exp(-30*${batida})+${bipe})`;
   const perdido = Math.ceil((2.9 - atraso) / 0.024);
   return midia(`filme.${formato}`, [
     ...['-f', 'lavfi', '-i', "color=black:s=32x32:r=20:d=8,negate=enable='between(t,4.04,4.14)'"],
