@@ -57,9 +57,10 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
+    // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
+    aplicarVolumeEMusica({ sabido });
     const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(sabido.falas, { soNovas: true });
-    aplicarVolumeEMusica({ sabido });
     return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
   });
 }

@@ -238,6 +238,49 @@ test('"Fazer tudo" is one step, after those of what the person did while it hear
   assert.equal(await projeto(pagina), antes);
 });
 
+test('"Fazer tudo" keeps the music under the voice that it has measured, though another take says more in one piece', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const outra = await nosVideos(fala, 'outra-fala.mp4');
+  const musica = await nosVideos(canto, 'musica.mp4');
+  const palavra = (de: number, ate: number) => ({ texto: 'oi', de, ate, nivel: -20 });
+  const ditas = { [fala]: [palavra(0, 1), palavra(3, 4)], [outra]: [palavra(0, 1.5)] };
+  await pagina.route('**/api/transcricao', (rota) =>
+    rota.fulfill({ json: { id: rota.request().postDataJSON().caminho } }),
+  );
+  await pagina.route('**/api/tarefa?*', (rota) => {
+    const id = new URL(rota.request().url()).searchParams.get('id') ?? '';
+    return rota.fulfill({ json: { estado: 'pronto', log: '', palavras: ditas[id] } });
+  });
+  await pagina.route('**/api/cortes', (rota) => {
+    const trechos = ditas[rota.request().postDataJSON().caminho]!.map(({ de, ate }) => ({
+      inicio: de,
+      fim: ate,
+    }));
+    return rota.fulfill({ json: { trechos } });
+  });
+  await pagina.route('**/api/audio?*', (rota) =>
+    rota.fulfill({ json: { lufs: rota.request().url().includes('musica') ? -9 : -25 } }),
+  );
+  const posta = { _simplesMusica: true, volume: 0.25, _posta: { volume: 0.25, voz: '' } };
+  await porProjeto(pagina, {
+    trilhas: [
+      {
+        id: 'v',
+        clipes: [
+          { caminho: fala, saida: 4 },
+          { caminho: outra, inicio: 4, saida: 4 },
+        ],
+      },
+      { id: 't', tipo: 'texto' },
+      { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 2, ...posta }] },
+    ],
+  });
+  await pagina.click(botao('tudo'));
+  await aviso(pagina, /^Pronto/);
+  const [video, , som] = await pagina.evaluate(() => window.APP.projeto.trilhas);
+  assert.deepEqual([video!.clipes.length, som!.clipes[0]!.volume], [3, 0.079]);
+});
+
 test('a run that fails says why, and never that it is done', async (t) => {
   const pagina = await abrirComFala(t, /ERR_FAILED|40[04]/);
   const antes = await projeto(pagina);
