@@ -88,9 +88,10 @@ function exigirTestes(caminho) {
 async function rodarIsolado(trabalho) {
   const base = mkdtempSync(join(tmpdir(), 'quobrin-testes-'));
   const env = { ...process.env };
-  // Each of these would lead out of the test's own place, or change what the tests expect. Two are meant for a test.
+  // Each of these would lead out of the test's own place, or change what the tests expect. Three are meant for a test.
   for (const nome of Object.keys(env))
-    if (/^(XDG_|APPDATA$|LOCALAPPDATA$|QB_|QUOBRIN_(?!FILMES$|SEMENTE$|SEQUENCIAS$))/.test(nome)) delete env[nome];
+    if (/^(XDG_|APPDATA$|LOCALAPPDATA$|QB_|QUOBRIN_(?!FILMES$|SEMENTE$|SEQUENCIAS$))/.test(nome))
+      delete env[nome];
   env.QUOBRIN_TESTES = base;
   env.QUOBRIN_AMOSTRAS = join(base, 'amostras');
 
