@@ -25,7 +25,8 @@ test('the projects are named after the open one, else after the file, in plain l
   const casos: [projeto: string, arquivo: string, base: string][] = [
     ['Aula: ação/1', 'a.mp4', 'Aula ação1'],
     ['', '/v/live (2) v1.0.mp4', 'live 2 v10'],
-    ['日本語', 'a.mp4', 'cortes'],
+    ['名称未設定', 'a.mp4', '名称未設定'],
+    ['?!', 'a.mp4', 'cortes'],
     ['x'.repeat(50), 'a.mp4', 'x'.repeat(40)],
   ];
   for (const [nome, arquivo, base] of casos) {

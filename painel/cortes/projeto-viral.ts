@@ -71,7 +71,7 @@ export function projetosDosCortes(
 
 function nomeBase(nome: string): string {
   // A Mac writes the accents of a file's name as marks of their own.
-  const limpo = nome.normalize('NFC').replace(/[^\wÀ-ú -]/g, '');
+  const limpo = nome.normalize('NFC').replace(/[^\p{L}\p{M}\p{N}_ -]/gu, '');
   return limpo.slice(0, LETRAS_DO_NOME) || 'cortes';
 }
 
