@@ -1,12 +1,12 @@
 // The tab "Chaves": a clip's motion over time, and the curve of each segment. Values are set in the tab "Clipe".
 
-import { CAMPOS, type Campo, chaves, firmarChave, instanteVisto } from '../../comum/chaves.ts';
+import { CAMPOS, type Campo, firmarChave, instanteVisto } from '../../comum/chaves.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el, svg } from '../kit/el.ts';
-import { curvaDaChave, tempoNoClipe } from '../previa/efeitos.ts';
+import { chavesNoPalco, curvaDaChave, tempoNoClipe } from '../previa/efeitos.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
@@ -63,7 +63,7 @@ function convite(aberto: ClipeAberto): HTMLElement {
 }
 
 function varia(c: Clipe, campo: Campo): boolean {
-  const valores = chaves(c.chaves).map((uma) => uma[campo]);
+  const valores = chavesNoPalco(c).map((uma) => uma[campo]);
   return Math.max(...valores) - Math.min(...valores) > 0.0001;
 }
 
@@ -81,7 +81,7 @@ function escolhaDoCampo(mostrado: Campo, variam: readonly Campo[]): HTMLElement 
 
 function grafico(c: Clipe, campo: Campo): SVGElement {
   const { largura, altura, margem } = AREA;
-  const traco = tracarGrafico(chaves(c.chaves), campo, Math.max(0.01, duracaoNaTimeline(c)), tempoNoClipe(c));
+  const traco = tracarGrafico(chavesNoPalco(c), campo, Math.max(0.01, duracaoNaTimeline(c)), tempoNoClipe(c));
   return svg(
     'svg',
     {

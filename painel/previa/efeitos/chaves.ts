@@ -41,11 +41,15 @@ export function transformaAgora(clipe: Clipe): Transformacao {
   return transformaEm(clipe, tempoNoClipe(clipe));
 }
 
+/** The clip's keyframes as the project's format shows them, complete and in time order. */
+export function chavesNoPalco(clipe: Clipe): Chave[] {
+  return chavesNoQuadro(clipe, molduraDoClipe(clipe));
+}
+
 /** `t` counts from the clip's start. Where a key puts the camera past the picture's edge, it stands at that edge. */
 export function transformaEm(clipe: Clipe, t: number): Transformacao {
-  const moldura = molduraDoClipe(clipe);
-  const vista = vistaEm(chavesNoQuadro(clipe, moldura), t);
-  return { ...vista, ...noAlcance(vista, alcanceDaCamera(clipe, moldura)) };
+  const vista = vistaEm(chavesNoPalco(clipe), t);
+  return { ...vista, ...noAlcance(vista, alcanceDaCamera(clipe, molduraDoClipe(clipe))) };
 }
 
 /** How far the camera may go once somebody moves it. */
