@@ -98,7 +98,7 @@ export function criarAjustes(
   const barras = DESLIZANTES.map(({ campo, rotulo, ...limites }) => ({
     campo,
     ...deslizante(`capa-${campo}`, rotulo, { ...limites, padrao: IMAGEM_INICIAL[campo] }, (valor) =>
-      mudar({ [campo]: valor }),
+      mudar({ [campo]: valor, ...(campo === 'zoom' && { enquadreManual: true }) }),
     ),
   }));
   const formatos = ids(formatosEmUso()).map((id) => {
@@ -119,7 +119,7 @@ export function criarAjustes(
   const restaurar = botao(
     T('Restaurar imagem'),
     () => {
-      mudar(IMAGEM_INICIAL);
+      mudar({ ...IMAGEM_INICIAL, enquadreManual: true });
       mostrar();
     },
     { id: 'capa-restaurar' },

@@ -18,6 +18,7 @@ import { guardar, lerGuardado } from '../kit/armazenamento.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { rostoNaCapa } from './compor.ts';
 import type { MedidasDaCapa } from './conferir.ts';
+import { enquadreDoFilme } from './enquadre.ts';
 import { escolherPosicao, type Rosto } from './zonas.ts';
 
 export type EstadoDaCapa = {
@@ -57,6 +58,7 @@ export type EstadoDaCapa = {
   quadroManual: boolean;
   tituloManual: boolean;
   posicaoManual: boolean;
+  enquadreManual: boolean;
   /** Whether the player's zones are shown. */
   zonas: boolean;
   /** The picture layer that was drawn last, and of which values. */
@@ -115,7 +117,7 @@ export function novoEstado(videos: readonly string[]): EstadoDaCapa {
     ...{ img: null, imgId: 0, t: 0, rosto: null, quadroMedida: null },
     ...{ quadros: [], titulos: [], gancho: null },
     ...{ quadroManual: false, tituloManual: false, posicaoManual: false, zonas: false },
-    ...{ _base: null, _baseChave: '' },
+    ...{ enquadreManual: false, _base: null, _baseChave: '' },
   };
 }
 
@@ -124,10 +126,11 @@ export function lembrar(campo: 'formato' | 'estilo', id: string): void {
   guardar(chaveDe(campo), id);
 }
 
-/** Puts the title where it covers least, unless the person has chosen the place. */
+/** Shows what the film shows, and puts the title where it covers least, unless the person has chosen either. */
 export function posicionar(E: EstadoDaCapa): void {
-  if (E.posicaoManual) return;
-  E.posicao = escolherPosicao(E.formato, rostoNaCapa(E, formatosEmUso()[E.formato]));
+  const capa = formatosEmUso()[E.formato];
+  if (!E.enquadreManual) Object.assign(E, enquadreDoFilme(APP.projeto, E, capa));
+  if (!E.posicaoManual) E.posicao = escolherPosicao(E.formato, rostoNaCapa(E, capa));
 }
 
 export function nomeBase({ video }: EstadoDaCapa): string {

@@ -56,6 +56,7 @@ export function criarPalco(
     const { width, height } = tela.getBoundingClientRect();
     arrastar(moldura, aperto, {
       aoMover(_, x, y) {
+        E.enquadreManual = true;
         E.dx = limitar(dx - x / (width / 2), -1, 1);
         E.dy = limitar(dy - y / (height / 2), -1, 1);
         aoEnquadrar();
@@ -64,7 +65,7 @@ export function criarPalco(
   }
 
   function centrar(): void {
-    Object.assign(E, { dx: 0, dy: 0, zoom: 1 });
+    Object.assign(E, { dx: 0, dy: 0, zoom: 1, enquadreManual: true });
     aoEnquadrar();
   }
 

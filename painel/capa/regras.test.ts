@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { FORMATOS, type FormatoDeCapa } from '../../comum/capa.ts';
+import { normalizarClipe, TRILHA_PADRAO } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { comporTexto, enquadrar, rostoNaCapa } from './compor.ts';
 import { conferir, type MedidasDaCapa } from './conferir.ts';
+import { enquadreDoFilme } from './enquadre.ts';
 import { ajustarPixels } from './pixels.ts';
 import { melhorCorpo, quebrarLinhas } from './titulo.ts';
 import { escolherPosicao, type Rosto } from './zonas.ts';
@@ -109,6 +111,29 @@ test('the picture covers the cover, an offset of 1 shows its left edge, and its 
     { x: -2760, y: -1080, w: 3840, h: 2160 },
     { cx: -1800 / 1080, cy: 0, w: 2 * w, h: 0.4 },
   ]);
+});
+
+test('a cover begins with the piece of the picture that the film shows', () => {
+  const img = { naturalWidth: 1920, naturalHeight: 1080 };
+  const [alta, quadrada, larga] = [
+    { largura: 1080, altura: 1920 },
+    { largura: 1080, altura: 1080 },
+    { largura: 1920, altura: 1080 },
+  ];
+  const ver = (encaixe: string, chave: object, capa: typeof alta, campos = {}): number[] => {
+    const chaves = [{ t: 0, ...chave }];
+    const _quadroDasChaves = { proporcao: 9 / 16 };
+    const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 4, chaves, _quadroDasChaves, ...campos });
+    const projeto = { encaixe, trilhas: [{ ...TRILHA_PADRAO, clipes: [clipe] }] };
+    const { zoom, dx, dy } = enquadreDoFilme(projeto, { video: 'a.mp4', t: 1, img }, capa);
+    return [zoom, dx, dy].map((valor) => Math.round(valor * 100) / 100 + 0);
+  };
+  assert.deepEqual(ver('cortar', { x: -0.8 }, alta), [1, 0.74, 0]);
+  assert.deepEqual(ver('cortar', { x: -0.8 }, alta, { espelhar: true }), [1, -0.74, 0]);
+  assert.deepEqual(ver('cortar', { x: -0.3 }, quadrada), [1, 0.43, 0]);
+  assert.deepEqual(ver('cortar', { x: -0.8 }, larga), [1, 0, 0]);
+  assert.deepEqual(ver('desfoque', { escala: 3.161, x: 0.5 }, alta), [1, -0.46, 0]);
+  assert.deepEqual(ver('desfoque', {}, alta), [1, 0, 0]);
 });
 
 test('pixels are clamped only once all three adjustments are made', () => {
