@@ -6,8 +6,8 @@ import { TL } from './timeline/estado.ts';
 import { animarFechamento, cancelarFechamento, fechando, inicioVisual } from './timeline/fechamento.ts';
 import { alturaDe, px, seg, topoDe, type Vao, vaosDoClipe } from './timeline/geometria.ts';
 import { imantar } from './timeline/imantar.ts';
-import { esquecerMiniaturas } from './timeline/miniaturas.ts';
-import { esquecerEnvelopes } from './timeline/ondas.ts';
+import { esquecerMiniaturas, esquecerMiniaturasDe } from './timeline/miniaturas.ts';
+import { esquecerEnvelopeDe, esquecerEnvelopes } from './timeline/ondas.ts';
 import { elidirTexto } from './timeline/pintura/rotulos.ts';
 import { pintar } from './timeline/pintura.ts';
 import { ligarPonteiro } from './timeline/ponteiro.ts';
@@ -75,7 +75,13 @@ function vaosDe(clipe: Clipe): Vao[] {
   return vaosDoClipe(clipe, px(inicioVisual(clipe)), duracaoNaTimeline(clipe) * TL.escala);
 }
 
-/** Nothing else makes the timeline look at a file again. */
+/** For a file that was away: what failed meanwhile is asked for again at the next paint. */
+export function esquecerDesenhoDe(caminho: string): void {
+  esquecerMiniaturasDe(caminho);
+  esquecerEnvelopeDe(caminho);
+}
+
+/** Nothing else makes the timeline look at all files again. */
 export function limparCache(): void {
   esquecerMiniaturas();
   esquecerEnvelopes();

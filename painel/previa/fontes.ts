@@ -2,13 +2,13 @@
 
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { type Clipe, fimDoClipe } from '../../comum/projeto.ts';
-import { estado, estadoPassageiro } from '../app/aviso.ts';
+import { estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { endereco } from '../app/motor.ts';
 import { anotar } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { desenhar } from '../timeline.ts';
+import { desenhar, esquecerDesenhoDe } from '../timeline.ts';
 import { PLAYER } from './estado.ts';
 import { desligarDoMixer } from './mixer.ts';
 import { esquecerElemento } from './relogio.ts';
@@ -117,9 +117,12 @@ export function relatarFalha(c: Clipe, motivo: string, onde: OndeFalhou): boolea
   marcarErro(c, motivo + consolo);
   // For the next element that is to play this file.
   esquecerProxy(c.caminho);
-  estado(`${nomeDoArquivo(c.caminho)} — ${motivo}`, 'erro');
+  falhas.set(c.caminho, estadoPassageiro(`${nomeDoArquivo(c.caminho)} — ${motivo}`, 'erro'));
   return true;
 }
+
+/** What takes each file's failure off the status line. */
+const falhas = new Map<string, () => void>();
 
 /** What the status line says while a file's copy is made, until it plays. */
 export function dizerPreparo(caminho: string, texto: string): void {
@@ -142,7 +145,11 @@ export function calarPreparosLongeDe(t: number): void {
 export function esquecerFalha(c: Clipe): void {
   preparos.get(c.caminho)?.();
   preparos.delete(c.caminho);
-  if (c._erroMidia !== undefined) marcarErro(c, undefined);
+  if (c._erroMidia === undefined) return;
+  falhas.get(c.caminho)?.();
+  falhas.delete(c.caminho);
+  esquecerDesenhoDe(c.caminho);
+  marcarErro(c, undefined);
 }
 
 /** A picture that the browser can't decode raises no error when the file's sound plays. */

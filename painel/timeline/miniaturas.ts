@@ -47,6 +47,10 @@ export function esquecerMiniaturas(): void {
   miniaturas.clear();
 }
 
+export function esquecerMiniaturasDe(caminho: string): void {
+  miniaturas.delete(caminho);
+}
+
 function vizinha({ caminho, decimos }: Quadro): HTMLImageElement | null {
   const doArquivo = miniaturas.get(caminho);
   for (let longe = 1; doArquivo && longe <= ALCANCE_DO_VIZINHO; longe++) {

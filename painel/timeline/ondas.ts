@@ -26,6 +26,10 @@ export function esquecerEnvelopes(): void {
   envelopes = new Map();
 }
 
+export function esquecerEnvelopeDe(caminho: string): void {
+  envelopes.delete(caminho);
+}
+
 async function buscar(caminho: string, guardadas: typeof envelopes): Promise<void> {
   guardadas.set(caminho, null);
   aCaminho += 1;
