@@ -1,6 +1,7 @@
 // What keeps the work without being asked: a draft shortly after every change and, for a project that has
 // a file, that file a little later. No name is ever invented for one that has none.
 
+import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso, semArrasto } from '../app/gesto.ts';
@@ -150,7 +151,23 @@ function escreverArquivo(): Promise<void> {
   window.clearTimeout(autosaveAgendado);
   const sessao = sessaoAberta();
   // Nothing is lost by a failure: the draft stays, and the mark goes on saying "não salvo".
-  return naFila(() => autosalvar(sessao)).catch(() => {});
+  return naFila(async () => {
+    if (!soFoiEsvaziado(sessao)) await autosalvar(sessao);
+  }).catch(() => {});
+}
+
+/**
+ * Whoever takes all pictures out is about to begin another film, and the file of the one before would be left without any.
+ * It is only emptied at the person's word, or for an agent that works on it too.
+ */
+function soFoiEsvaziado(sessao: Sessao): boolean {
+  const { texto, salvo, arquivo } = retratar(sessao);
+  return salvo !== '' && !editadoJunto(arquivo) && !temImagens(texto) && temImagens(salvo);
+}
+
+function temImagens(texto: string): boolean {
+  const { trilhas }: Projeto = JSON.parse(texto);
+  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
 }
 
 async function autosalvar(sessao: Sessao): Promise<void> {

@@ -405,13 +405,20 @@ test('only films are offered, and starting over leaves the saved project alone',
   });
   await pagina.waitForFunction(() => window.SIMPLES.recentes?.length);
   const guardada = await readFile(arquivoDe('aula'), 'utf8');
+  // Only an empty desk offers another film.
+  await pagina.evaluate(() =>
+    window.mudar('remover', () => {
+      window.APP.projeto.trilhas[0]!.clipes = [];
+    }),
+  );
+  await olhadas(pagina, 5);
   const oferecidos = await pagina.evaluate(async () => {
     const { recentes, escolherCaminho } = window.SIMPLES;
     await escolherCaminho(recentes![0]!);
     return recentes!.map(({ nome }) => nome);
   });
   assert.deepEqual(oferecidos, ['fala.mp4', 'filme.mp4', 'mudo.mp4', 'nova.mp4']);
-  assert.deepEqual(await passos(pagina), ['novo vídeo no Modo Simples', 'adicionar']);
+  assert.deepEqual(await passos(pagina), ['remover', 'novo vídeo no Modo Simples', 'adicionar']);
 
   // The film gets the name of the one before.
   await pagina.evaluate(() => {
