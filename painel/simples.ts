@@ -6,7 +6,7 @@ import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
 import { passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
-import { entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
+import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
 import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme, REDES } from './simples/volume.ts';
 
 export { definirMesa } from './simples/mesa.ts';
@@ -21,6 +21,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   fazerTudo: () => MESA.fazerTudo(),
   escolherCaminho,
   escolherDoComputador,
+  comecarComArquivos,
   escolherMusica,
   musicaDoFilme,
   passoPausas,

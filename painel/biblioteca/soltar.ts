@@ -78,10 +78,12 @@ function ligarJanela(): void {
   window.addEventListener('dragover', (e) => e.preventDefault());
   window.addEventListener('drop', (e) => {
     irA(0);
+    // The timeline and the first screen of the simple mode have a use of their own for files.
+    if (e.defaultPrevented) return;
     const arquivos = arquivosDe(e);
     // Words dropped into a field are the field's; a link dropped elsewhere would be opened too.
     if (arquivos.length > 0 || !alvoEm(e, 'input, textarea')) e.preventDefault();
-    if (arquivos.length > 0 && e.target !== elemento('tl-canvas')) void soltarArquivos(arquivos);
+    if (arquivos.length > 0) void soltarArquivos(arquivos);
   });
 }
 

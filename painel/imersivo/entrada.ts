@@ -14,6 +14,10 @@ export function criarEntrada(): HTMLElement {
     hidden: true,
     // The wheel over the stage changes the clip's filter, and here there is no clip.
     onwheel: (e) => e.ctrlKey || e.metaKey || e.stopPropagation(),
+    ondrop: (e) => {
+      e.preventDefault();
+      void SIMPLES.comecarComArquivos([...(e.dataTransfer?.files ?? [])]);
+    },
   });
 }
 

@@ -40,10 +40,14 @@ export function escolherCaminho(item: ItemMidia): Promise<void> {
 export function escolherDoComputador(): void {
   const seletor = el('input', { type: 'file', accept: 'video/*' });
   seletor.addEventListener('change', () => {
-    const [arquivo] = seletor.files ?? [];
-    if (arquivo) void comecarCom(() => soltarArquivos([arquivo]));
+    void comecarComArquivos([...(seletor.files ?? [])]);
   });
   seletor.click();
+}
+
+/** The same with films that the person drops. */
+export async function comecarComArquivos(arquivos: readonly File[]): Promise<void> {
+  if (arquivos.length) await comecarCom(() => soltarArquivos(arquivos));
 }
 
 /** A large film takes seconds to arrive. One chosen meanwhile would not replace it, but join it. */

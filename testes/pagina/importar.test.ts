@@ -1,12 +1,13 @@
 // Files come in by the button, and by real drags onto the window and the timeline.
 
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { gravarDeFora, olhadas } from './projetos.ts';
 
 let filme: string;
 let voz: string;
@@ -187,4 +188,21 @@ test('the quick screen chooses what is brought to it for its own film, and leave
   await escolherNoBotao(pagina, [filme]);
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
   assert.equal(await pagina.evaluate(() => window.APP.projeto.formato), '16:9');
+});
+
+test('a film dropped on the empty desk of the simple mode is a new one, and the file of the one before stays', async (t) => {
+  const arquivo = await gravarDeFora('anterior');
+  const guardado = await readFile(arquivo, 'utf8');
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples&projeto=anterior' });
+  await pagina.evaluate(() =>
+    window.mudar('remover', () => {
+      window.APP.projeto.trilhas[0]!.clipes = [];
+    }),
+  );
+  const { x, y } = (await pagina.locator('#im-entrada h1').boundingBox())!;
+  await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x, y });
+  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), '');
+  await olhadas(pagina, 5);
+  assert.equal(await readFile(arquivo, 'utf8'), guardado);
 });
