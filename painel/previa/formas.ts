@@ -3,6 +3,7 @@
 import type { Clipe } from '../../comum/projeto.ts';
 import type { Moldura } from '../../comum/quadro-das-chaves.ts';
 import { APP } from '../app/estado.ts';
+import { VISTAS } from '../app/vistas.ts';
 import type { Caixa } from '../kit/medidas.ts';
 import { temFonte } from './fontes.ts';
 import { encaixeNoPalco, proporcaoDe } from './quadro.ts';
@@ -15,7 +16,10 @@ export function anotarForma({ caminho }: Clipe, video: HTMLVideoElement): void {
   const { videoWidth: largura, videoHeight: altura } = video;
   const sabida = formas.get(caminho);
   if (!largura || (sabida?.largura === largura && sabida.altura === altura)) return;
-  if (temFonte(video, caminho)) formas.set(caminho, { largura, altura });
+  if (!temFonte(video, caminho)) return;
+  formas.set(caminho, { largura, altura });
+  // The rows of a selected clip's position reach as far as its picture.
+  if (!sabida) VISTAS.pintarInspetor();
 }
 
 export function molduraDoClipe({ caminho }: Clipe): Moldura {

@@ -127,10 +127,12 @@ test('who stands at the side of landscape footage is brought into every format b
   const cena = midia('ao-lado.mp4', ['-f', 'lavfi', '-i', imagem, '-pix_fmt', 'yuv420p']);
   const aoLado = await nosVideos(cena, 'ao-lado.mp4');
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
-  const clipes = [{ caminho: aoLado, saida: 1 }];
+  const clipes = [{ caminho: aoLado, inicio: 1, saida: 1 }];
   await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes }], { formato: '9:16', encaixe: 'cortar' });
-  await mostrar(pagina, 0.5);
   await selecionarClipe(pagina, 0);
+  // The fields reach as far as the drag once the picture is seen.
+  await mostrar(pagina, 1.5);
+  await pagina.locator('[aria-label="Posição X"][aria-valuemax^="1.0"]').waitFor({ state: 'attached' });
   await puxar(pagina, '#gizmo', 700, 0);
   const escrita = (await lerClipe(pagina)).chaves;
   // The stage's light copy is a pixel wider or narrower in shape.
@@ -158,7 +160,7 @@ test('who stands at the side of landscape footage is brought into every format b
   for (const [formato, colunas] of formatos) {
     await pagina.locator('#topo-formato').click();
     await pagina.locator(`[data-escolha="${formato}"]`).click();
-    await mostrar(pagina, 0.5);
+    await mostrar(pagina, 1.5);
     const [visto, esperado] = [await vermelho(), (48 / colunas) * LADO];
     assert.ok(Math.abs(visto - esperado) <= 4, `${formato}: ${visto} columns are red, not ${esperado}`);
   }
