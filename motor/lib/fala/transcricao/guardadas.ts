@@ -47,11 +47,11 @@ export type Registro = {
   guiada: LeituraGuiada | null;
 };
 
-export const VERSAO = 5;
+export const VERSAO = 6;
 
 /**
- * Readings of this format have worse times. They are shown and searched until somebody has the file heard again, which
- * takes minutes for a long film.
+ * Earlier readings, from this format on, lack words and have worse times. They are shown and searched until somebody has the
+ * file heard again, which takes minutes for a long film.
  */
 const MAIS_ANTIGA = 4;
 
