@@ -65,7 +65,8 @@ async function acertarDuracao({ _id, caminho, _duracaoArquivo: antes }: Clipe): 
   if (!antes) return;
   const { duracao } = await medirDeNovo(caminho);
   const clipe = clipePorId(_id)?.clipe;
-  if (!clipe || !duracao || duracao === antes) return;
+  // Some lengths come rounded to the millisecond.
+  if (!clipe || !duracao || arredondar(duracao, 3) === arredondar(antes, 3)) return;
   foraDoHistorico(() =>
     Object.assign(clipe, { _duracaoArquivo: duracao, ...(clipe.saida === antes && { saida: duracao }) }),
   );
