@@ -87,8 +87,8 @@ export async function montarBancada(
         const erro = `${linha.text()} ${linha.location().url}`;
         if (linha.type() === 'error' && !SISTEMA_SEM_VOZES.test(erro)) erros.push(erro);
       });
-      // The engine would offer what the last test's page has left.
-      await rm(pastaDeRascunhos(), { recursive: true, force: true });
+      // The engine would offer what the last test's page has left, and may still be writing it.
+      await rm(pastaDeRascunhos(), { recursive: true, force: true, maxRetries: 5 });
       await antes?.(pagina);
       await pagina.goto(`${origem}/#${endereco}`);
       if (esperar) await pronta(pagina);
