@@ -87,8 +87,14 @@ export async function montarBancada(
         const erro = `${linha.text()} ${linha.location().url}`;
         if (linha.type() === 'error' && !SISTEMA_SEM_VOZES.test(erro)) erros.push(erro);
       });
-      // The engine would offer what the last test's page has left, and may still be writing it.
+      // The engine would offer what the last test's page has left, and what that may still be sending.
       await rm(pastaDeRascunhos(), { recursive: true, force: true, maxRetries: 5 });
+      await pagina.route(
+        '**/api/rascunhos',
+        (rota) =>
+          rota.request().method() === 'GET' ? rota.fulfill({ json: { rascunhos: [] } }) : rota.fallback(),
+        { times: 1 },
+      );
       await antes?.(pagina);
       await pagina.goto(`${origem}/#${endereco}`);
       if (esperar) await pronta(pagina);

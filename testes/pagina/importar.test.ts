@@ -199,7 +199,9 @@ test('a film dropped on the empty desk of the simple mode is a new one, and the 
       window.APP.projeto.trilhas[0]!.clipes = [];
     }),
   );
-  const { x, y } = (await pagina.locator('#im-entrada h1').boundingBox())!;
+  const titulo = pagina.locator('#im-entrada h1');
+  await titulo.waitFor();
+  const { x, y } = (await titulo.boundingBox())!;
   await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x, y });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), '');
