@@ -46,7 +46,7 @@ export type PedidoDeVolume = Som & {
 /** The folder is that of the temporary files. */
 type Lugar = { pasta: string; signal?: AbortSignal | undefined };
 
-const TENTATIVAS = 4;
+const TENTATIVAS = 6;
 /** dB. A quieter recording would bring its noise along. */
 const MAIOR_GANHO = 20;
 /** LU by which a film may be below its target without a word about it. */
