@@ -8,7 +8,7 @@ import { type Registro, registros } from './registro.ts';
 export const PADRAO = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 
 export type Campo = keyof typeof PADRAO;
-export type Vista = Record<Campo, number>;
+export type Valores = Record<Campo, number>;
 export const CAMPOS: readonly Campo[] = ['escala', 'x', 'y', 'rotacao', 'opacidade'];
 const GEOMETRIA: readonly Campo[] = ['escala', 'x', 'y', 'rotacao'];
 
@@ -55,18 +55,18 @@ export function instanteVisto({ t }: Pick<Chave, 't'>, duracao: number): number 
 /** Before a change of a key: one from outside becomes a key at the edge, with the view that the clip shows there. */
 export function firmarChave(lista: readonly Chave[], chave: Chave, duracao: number): void {
   const t = instanteVisto(chave, duracao);
-  if (t !== chave.t) Object.assign(chave, vistaEm(chaves(lista), t), { t: arredondar(t, 3) });
+  if (t !== chave.t) Object.assign(chave, valoresEm(chaves(lista), t), { t: arredondar(t, 3) });
 }
 
-export function mesmaVista(a: Vista, b: Vista): boolean {
+export function mesmosValores(a: Valores, b: Valores): boolean {
   return CAMPOS.every((campo) => !difere(a[campo], b[campo]));
 }
 
 /** All fields at an instant of the clip. */
-export function vistaEm(lista: readonly Chave[], instante: number): Vista {
-  const vista = { ...PADRAO };
-  for (const campo of CAMPOS) vista[campo] = valorEm(lista, campo, instante);
-  return vista;
+export function valoresEm(lista: readonly Chave[], instante: number): Valores {
+  const valores = { ...PADRAO };
+  for (const campo of CAMPOS) valores[campo] = valorEm(lista, campo, instante);
+  return valores;
 }
 
 /** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */

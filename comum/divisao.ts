@@ -2,7 +2,7 @@
 // Splitting and trimming, by hand or by an agent, cut by these rules.
 
 import { andado } from './camera.ts';
-import { ativa as animadas, chavesVistas, chaves as lerChaves, mesmaVista, vistaEm } from './chaves.ts';
+import { ativa as animadas, chavesVistas, chaves as lerChaves, mesmosValores, valoresEm } from './chaves.ts';
 import { fadesEntre } from './fades.ts';
 import { arredondar, numero } from './numeros.ts';
 import { tempoParado } from './projeto/duracao.ts';
@@ -229,12 +229,12 @@ function noComeco(lista: readonly Chave[]): Chave | undefined {
   const fora = lista.findLastIndex(({ t }) => t < 0);
   const [ultima, seguinte] = [lista[fora], lista[fora + 1]];
   if (!ultima) return undefined;
-  const igual = !seguinte || mesmaVista(ultima, seguinte) || ultima.curva === 'linear';
-  return igual ? { ...ultima, ...vistaEm(lista, 0), t: 0 } : undefined;
+  const igual = !seguinte || mesmosValores(ultima, seguinte) || ultima.curva === 'linear';
+  return igual ? { ...ultima, ...valoresEm(lista, 0), t: 0 } : undefined;
 }
 
 const mesmaChave = (a: Chave | undefined, b: Chave): boolean =>
-  a !== undefined && a.curva === b.curva && mesmaVista(a, b);
+  a !== undefined && a.curva === b.curva && mesmosValores(a, b);
 
 /**
  * Speed and keyframes of the clip once its cut begins at another second of the file: what was slowed down or enlarged is

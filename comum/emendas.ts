@@ -9,7 +9,7 @@
 //                                                          a transition
 
 import { andado } from './camera.ts';
-import { chaves as lerChaves, mesmaVista } from './chaves.ts';
+import { chaves as lerChaves, mesmosValores } from './chaves.ts';
 import { type Movimento, movimentoEntre } from './divisao.ts';
 import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
 import { arredondar } from './numeros.ts';
@@ -178,7 +178,7 @@ function moveIgual(a: Movimento, b: Movimento): boolean {
     umas.length === outras.length &&
     umas.every((chave, i) => {
       const outra = outras[i]!;
-      return perto(chave.t, outra.t) && chave.curva === outra.curva && mesmaVista(chave, outra);
+      return perto(chave.t, outra.t) && chave.curva === outra.curva && mesmosValores(chave, outra);
     })
   );
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { after, before, test } from 'node:test';
 import { numero } from '../../comum/numeros.ts';
 import { registro } from '../../comum/registro.ts';
@@ -59,18 +60,31 @@ test('an input is armed, recorded and stopped, and the engine is busy meanwhile'
 });
 
 test('what was recorded until the power went is offered by the next engine', async () => {
-  const caido = await subirMotor(SIMULADO);
-  const { id, arquivo } = await gravando('/api/gravacao/iniciar', TOM, caido);
-  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
-  const fim = once(caido.processo, 'close');
-  caido.processo.kill('SIGKILL');
-  await esperar('the engine to be gone', fim);
-  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, [id]);
+  const { id, arquivo } = await caida();
   const [, take] = await pedir('/api/gravacoes-abertas/recolher', { id });
   assert.deepEqual([take.estado, take.arquivo, take.interrompida], ['pronto', arquivo, true]);
   assert.match(String(take.aviso), /^a gravação PAROU SOZINHA aos \d/);
   assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
 });
+
+test('a take of which nothing is left is offered only once', async () => {
+  const { id, arquivo } = await caida();
+  await rm(arquivo);
+  assert.equal((await pedir('/api/gravacoes-abertas/recolher', { id }))[0], 400);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
+});
+
+/** A take whose engine was killed in the middle of it. */
+async function caida(): ReturnType<typeof gravando> {
+  const caido = await subirMotor(SIMULADO);
+  const gravada = await gravando('/api/gravacao/iniciar', TOM, caido);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, []);
+  const fim = once(caido.processo, 'close');
+  caido.processo.kill('SIGKILL');
+  await esperar('the engine to be gone', fim);
+  assert.deepEqual((await pedir('/api/gravacoes-abertas'))[1].ids, [gravada.id]);
+  return gravada;
+}
 
 test('what can not be recorded is refused, and a cancelled take leaves nothing', async () => {
   for (const [corpo, erro] of [

@@ -41,7 +41,7 @@ export function esquecerAgulha(): void {
  * After an edit. Behind a film that has just become shorter, the stage is black, and what is added there comes after it. Who has
  * put the needle further off wants it there, as for a paste.
  */
-export function levarAgulha(): void {
+export function acertarAgulha(): void {
   const [antes, deixada, t] = [fim, destino, cursor()];
   esquecerAgulha();
   const ficouFora = fim > 0 && t > fim && t <= antes;

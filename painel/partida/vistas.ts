@@ -15,7 +15,7 @@ import { fecharMenu } from '../controles/menu.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
-import { esquecerAgulha, levarAgulha } from '../edicao/agulha-no-momento.ts';
+import { acertarAgulha, esquecerAgulha } from '../edicao/agulha-no-momento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { acompanharCartela, QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
@@ -62,7 +62,7 @@ export function ligarVistas(): void {
       if (simples) SIMPLES.entrar();
     },
     aoEditar() {
-      levarAgulha();
+      acertarAgulha();
       salvarRascunho();
       pintarCada([acompanharEdicao]);
     },

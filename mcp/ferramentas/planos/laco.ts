@@ -39,6 +39,8 @@ type Laco = {
   lixo: Lixo;
   primeiraExecucao?: Execucao;
   ultimaExecucao?: Execucao;
+  ultimaMedida?: Medida;
+  /** From the end on, the pass whose film is there. */
   melhor?: Medida & { guardada?: Guardada };
 };
 
@@ -113,7 +115,10 @@ async function rodar(laco: Laco): Promise<RelatoDoLaco> {
 async function ficarComAMelhor(laco: Laco): Promise<number | null> {
   const { melhor, passadas, projeto } = laco;
   if (!melhor?.guardada || melhor.passada === passadas.at(-1)) return null;
-  if (!(await restaurar(melhor.guardada, projeto))) return null;
+  if (!(await restaurar(melhor.guardada, projeto))) {
+    laco.melhor = laco.ultimaMedida!;
+    return null;
+  }
   laco.ultimaExecucao = melhor.execucao;
   return melhor.passada.n;
 }
@@ -160,8 +165,9 @@ async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco):
     // From the plan that was given: in a corrected one the render's target is the lever, not the goal.
     const lufs = laco.metas.lufs ?? alvoDoPlano(laco.dado) ?? VOLUME_DA_REDE;
     passada.medidas = await laco.medicao(plano, laco.projeto, execucao.filme, { ...laco.metas, lufs });
+    laco.ultimaMedida = { plano, passada, execucao };
     if (faltasDe(passada.medidas) <= faltasDe(laco.melhor?.passada.medidas ?? passada.medidas))
-      laco.melhor = { plano, passada, execucao };
+      laco.melhor = laco.ultimaMedida;
   } catch (erro) {
     passada.erro = mensagemDe(erro).slice(0, LETRAS_DO_ERRO);
   }
@@ -207,7 +213,11 @@ async function recomecar(laco: Laco, corrigido: Plano, seguinte: number): Promis
   if (!agora || agora.identidade !== ultimaExecucao!.identidade)
     return `o projeto foi alterado por outro programa durante o laço — a alteração foi mantida e ${naoIniciei}`;
 
-  if (laco.melhor) laco.melhor.guardada ??= await guardar(laco.melhor.execucao, agora, laco.lixo);
+  try {
+    if (laco.melhor) laco.melhor.guardada ??= await guardar(laco.melhor.execucao, agora, laco.lixo);
+  } catch (erro) {
+    return `${naoIniciei}, que escreveria sobre a melhor: ${mensagemDe(erro)}`;
+  }
   const { antes, resposta } = primeiraExecucao!;
   const comum = { planoOriginal: hashDoPlano(dado), agora };
   if (!resposta.jaAplicado || passosDe(dado, 'criar_projeto').length) return { ...comum, partida: antes };

@@ -8,7 +8,7 @@ import { criarFila } from '../../../comum/fila.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { tamanhoDe } from '../sistema/existe.ts';
-import { anotada, riscar } from './anotadas.ts';
+import { anotada, riscar, semResgate } from './anotadas.ts';
 import { atender } from './celular/atender.ts';
 import { type Recebida, takeDaSessao } from './celular/converter.ts';
 import { ipsLocais } from './celular/enderecos.ts';
@@ -140,7 +140,7 @@ async function resgatar(id: string): Promise<TakeDeVideo> {
   const { base, de, dispositivo, arquivoBruto } = await anotada(id);
   const bruto = escrito(arquivoBruto);
   const bytes = await tamanhoDe(bruto);
-  if (!bytes) throw new Error(SEM_SESSAO);
+  if (!bytes) return semResgate(id, SEM_SESSAO);
   return guardarTake({
     ...{ id, base: escrito(base), de: numero(de), dispositivo: escrito(dispositivo) || null },
     ...{ arquivoBruto: bruto, bytes, esperado: 0, totalDeclarado: null, falha: null },

@@ -11,7 +11,7 @@ import { arredondar, numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { renomear } from '../sistema/renomear.ts';
-import { anotada, anotar, PAROU_SOZINHA, riscar } from './anotadas.ts';
+import { anotada, anotar, PAROU_SOZINHA, riscar, semResgate } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
 import { discoCheio, explicarFalha, explicarInterrupcao } from './gravacao-video/falhas.ts';
 import { fontes } from './gravacao-video/fontes.ts';
@@ -187,7 +187,7 @@ async function resgatar(id: string): Promise<TakeDeVideo> {
   const prazo = performance.now() + FECHO_DO_VIGIA_MS;
   while ((await existe(arquivos.parcial)) && performance.now() < prazo) await dormir(40);
   const arquivo = (await existe(arquivos.arquivo)) ? arquivos.arquivo : await darNome(arquivos);
-  if ((await tamanhoDe(arquivo)) <= PISO) throw new Error('esta gravação não existe (já parou?)');
+  if ((await tamanhoDe(arquivo)) <= PISO) return semResgate(id, 'esta gravação não existe (já parou?)');
   const take = await takeMedido({
     id,
     arquivo,

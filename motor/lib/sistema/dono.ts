@@ -3,6 +3,8 @@
 
 import { uptime } from 'node:os';
 import { codigoDoErro } from '../../../comum/erros.ts';
+import { numero } from '../../../comum/numeros.ts';
+import { registro } from '../../../comum/registro.ts';
 import { EH_MAC, EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
 import { darSinal, temSinal } from './sinal.ts';
@@ -27,6 +29,12 @@ export function esteProcesso(): Promise<Dono> {
 export async function donoDe(pid: number, idade = 0): Promise<Dono & { inicio: number }> {
   // Asked the same way as `vive` asks: a process's own clock stands still while the computer sleeps.
   return { pid, inicio: Math.round(agora() - ((await olhar(pid))?.idade ?? idade)) };
+}
+
+/** As a note in JSON has it. */
+export function lerDono(nota: unknown): Dono {
+  const { pid, inicio } = registro(nota);
+  return { pid: numero(pid), inicio: typeof inicio === 'number' ? inicio : null };
 }
 
 async function apresentar(): Promise<Dono> {

@@ -6,8 +6,8 @@ import {
   firmarChave,
   instanteVisto,
   PADRAO,
-  type Vista,
-  vistaEm,
+  type Valores,
+  valoresEm,
 } from '../../../comum/chaves.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
@@ -22,7 +22,7 @@ import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
 import { molduraDoClipe } from '../formas.ts';
 
-export type Transformacao = Vista;
+export type Transformacao = Valores;
 
 /** Seconds within which a key counts as standing under the needle: a little more than a frame. */
 export const MESMO_INSTANTE = 0.04;
@@ -48,8 +48,8 @@ export function chavesNoPalco(clipe: Clipe): Chave[] {
 
 /** `t` counts from the clip's start. Where a key puts the camera past the picture's edge, it stands at that edge. */
 export function transformaEm(clipe: Clipe, t: number): Transformacao {
-  const vista = vistaEm(chavesNoPalco(clipe), t);
-  return { ...vista, ...noAlcance(vista, alcanceDaCamera(clipe, molduraDoClipe(clipe))) };
+  const valores = valoresEm(chavesNoPalco(clipe), t);
+  return { ...valores, ...noAlcance(valores, alcanceDaCamera(clipe, molduraDoClipe(clipe))) };
 }
 
 /** How far the camera may go once somebody moves it. */

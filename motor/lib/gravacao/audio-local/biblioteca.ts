@@ -4,7 +4,8 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { EstadoDoAudioLocal, VozNeural } from '../../../../comum/api.ts';
 import { ehRegistro, escrito, type Registro, registros } from '../../../../comum/registro.ts';
-import { LOCUCAO, lerJson, pastaDaBiblioteca } from './estado.ts';
+import { lerJson } from '../../sistema/ler-json.ts';
+import { LOCUCAO, pastaDaBiblioteca } from './estado.ts';
 
 export const BIBLIOTECA_VAZIA = 'a biblioteca de vozes neurais está vazia';
 

@@ -40,15 +40,6 @@ export function indisponivel(motivo: string): RecusaDeAudio {
   return new RecusaDeAudio(motivo, { codigo: 'INDISPONIVEL' });
 }
 
-/** Null for a file that is missing or no JSON: the engine's files are not ours to rely on. */
-export async function lerJson(arquivo: string): Promise<unknown> {
-  try {
-    return JSON.parse(await readFile(arquivo, 'utf8'));
-  } catch {
-    return null;
-  }
-}
-
 /** `_env.sh` is read, never run. Without its line the folder is one that doesn't exist. */
 async function dadosDeclarados(raiz: string): Promise<string> {
   const texto = await readFile(join(raiz, '_env.sh'), 'utf8').catch(() => '');

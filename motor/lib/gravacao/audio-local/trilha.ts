@@ -4,6 +4,7 @@ import type { MusicaCriada, PedidoDeMusica } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { emBranco, escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
+import { lerJson } from '../../sistema/ler-json.ts';
 import {
   acabar,
   arquivoPara,
@@ -15,7 +16,7 @@ import {
   temSom,
 } from '../som-gerado.ts';
 import { slug } from './biblioteca.ts';
-import { estado, indisponivel, lerJson } from './estado.ts';
+import { estado, indisponivel } from './estado.ts';
 import { type Controle, comoTexto, comSaidaCrua, naFila, rodar } from './rodar.ts';
 
 /** A negative seed lets the engine pick one, a null tempo the model. */

@@ -6,7 +6,7 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GravacaoDeAudio, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
-import { anotada, anotar, PAROU_SOZINHA, riscar } from '../anotadas.ts';
+import { anotada, anotar, PAROU_SOZINHA, riscar, semResgate } from '../anotadas.ts';
 import { INVENTARIO, type Inventario } from '../audio-io.ts';
 import type { Gravador } from '../gravador.ts';
 import { ocupar } from '../ocupado.ts';
@@ -234,7 +234,7 @@ function concluir(pronto: GravacaoDeAudio): void {
 async function resgatar(id: string): Promise<TakeDeAudio> {
   const { dono: _dono, ...nota } = await anotada(id);
   const arquivo = escrito(nota.arquivo);
-  if (!(await temSom(arquivo))) throw new Error(JA_PAROU);
+  if (!(await temSom(arquivo))) return semResgate(id, JA_PAROU);
   const duracao = await medirDuracao(arquivo);
   const [de, latenciaMs] = [numero(nota.de), numero(nota.latenciaMs)];
   const pronto: TakeDeAudio = {
