@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cortarNoFilme } from './corte-do-filme.ts';
+import { cortarNoFilme } from './cortes.ts';
 import { criarNormalizador, type PalavraCronometrada } from './projeto.ts';
 import { marcasDe, riscosDe } from './riscos.ts';
 

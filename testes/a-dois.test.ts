@@ -3,8 +3,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
-import { cortarNoFilme } from '../comum/corte-do-filme.ts';
-import { dividirClipeEm } from '../comum/divisao.ts';
+import { dividirClipeEm, tempoNaTimeline } from '../comum/clipes.ts';
+import { cortarNoFilme } from '../comum/cortes.ts';
 import {
   type Clipe,
   fimDoClipe,
@@ -15,7 +15,6 @@ import {
 } from '../comum/projeto.ts';
 import { copiar, type Registro } from '../comum/registro.ts';
 import { repartirRiscos, riscosDe } from '../comum/riscos.ts';
-import { tempoNaTimeline } from '../comum/trechos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { substituirPorTrechos } from '../mcp/projeto.ts';

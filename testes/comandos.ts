@@ -1,9 +1,17 @@
 // Commands of the page and of an agent that cut and move a film, each as one function on the project's record. They tell
 // which words they take out, so that a test can ask for all the others.
 
-import { cortarNoFilme, tirarDoFilme } from '../comum/corte-do-filme.ts';
-import { cortarVariosNoFilme } from '../comum/cortes-do-filme.ts';
-import { pedacosDaTomada } from '../comum/pedacos.ts';
+import {
+  type ClipeNaTrilha,
+  dividirTodas,
+  emSincronia,
+  pedacosDaTomada,
+  segundoDoArquivo,
+  tempoNaTimeline,
+  trechoNaTimeline,
+  vinculadosA,
+} from '../comum/clipes.ts';
+import { cortarNoFilme, cortarVariosNoFilme, tirarDoFilme } from '../comum/cortes.ts';
 import {
   type Cartela,
   type Clipe,
@@ -15,9 +23,7 @@ import {
   trechoDoClipe,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
-import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../comum/trechos.ts';
 import { ativa } from '../comum/velocidade.ts';
-import { type ClipeNaTrilha, dividirTodas, emSincronia, vinculadosA } from '../comum/vinculos.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';

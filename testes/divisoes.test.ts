@@ -2,9 +2,8 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { dividirClipeEm } from '../comum/divisao.ts';
+import { dividirClipeEm, dividirTodas } from '../comum/clipes.ts';
 import { type Clipe, fimDoClipe, normalizarClipe } from '../comum/projeto.ts';
-import { dividirTodas } from '../comum/vinculos.ts';
 import { doModelo, MODELOS } from '../motor/lib/clipe/audio-cadeia.ts';
 import { normalizar } from '../motor/lib/filme/projeto.ts';
 import { type Filme, filmar } from './filme.ts';

@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { dividirClipeEm, pedacosDoClipe } from '../comum/divisao.ts';
+import { dividirClipeEm, pedacosDoClipe } from '../comum/clipes.ts';
 import { type Clipe, normalizarClipe } from '../comum/projeto.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';

@@ -1,6 +1,7 @@
 // What a project plays at a moment, worked out from its records alone: which second of which file is heard and
 // seen, and which words are written. The material says one word a second.
 
+import { trechoNaTimeline } from '../comum/clipes.ts';
 import { janelas } from '../comum/legendas.ts';
 import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
 import { palavrasDe } from '../comum/palavras.ts';
@@ -12,7 +13,6 @@ import {
   type Trecho,
   tempoNoArquivoComReverso,
 } from '../comum/projeto.ts';
-import { trechoNaTimeline } from '../comum/trechos.ts';
 
 const PALAVRAS = 'abacaxi banana caju damasco embaúba figo goiaba hortelã ingá jaca kiwi limão'.split(' ');
 

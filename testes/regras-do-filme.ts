@@ -1,6 +1,7 @@
 // What a person expects of a film after any command, whatever came before: of its sound, its pictures and what is written.
 // Each rule answers with a sentence for each place that breaks it.
 
+import { segundoDoArquivo, tempoNaTimeline } from '../comum/clipes.ts';
 import { janelas } from '../comum/legendas.ts';
 import { palavrasDe } from '../comum/palavras.ts';
 import { CARTELA_MINIMA } from '../comum/projeto/itens.ts';
@@ -13,7 +14,6 @@ import {
   type Trecho,
   type Trilha,
 } from '../comum/projeto.ts';
-import { segundoDoArquivo, tempoNaTimeline } from '../comum/trechos.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
 import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';

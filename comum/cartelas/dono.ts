@@ -1,11 +1,11 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
+import { tempoNaTimeline } from '../clipes.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { tempoNaTimeline } from '../trechos.ts';
 import { ditasDe, inteira } from './ditas.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };

@@ -1,11 +1,11 @@
 // Takes a card along whose words have times: each goes where it is said now, and the card with them.
 
+import { segundoDoArquivo } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { segundoDoArquivo } from '../trechos.ts';
 import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';

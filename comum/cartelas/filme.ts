@@ -1,12 +1,12 @@
 // Which clip a card stands over at a moment, and where the same second of its file is played after an edit.
 
+import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
 import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../trechos.ts';
 import type { Dono } from './dono.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */

@@ -1,10 +1,10 @@
 // Takes captions along with clips that a hand moves, to and fro until they come to rest. Titles stay where they are.
 
+import { emSincronia } from '../clipes.ts';
 import { clipeSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { emSincronia } from '../vinculos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { porEm } from './revezar.ts';

@@ -1,7 +1,7 @@
 // Places captions that were timed in a media file on the timeline, through a clip's trim and speed.
 
+import { emPassagens } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
-import { emPassagens } from '../pedacos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';

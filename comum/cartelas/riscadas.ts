@@ -1,9 +1,9 @@
 // Which words of a caption were struck in the text, and are cut out of the film.
 
+import { trechoNoArquivo } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
-import { trechoNoArquivo } from '../trechos.ts';
 import type { Momento } from './filme.ts';
 
 /** The words of a file, and for each a flag: 1 kept, 0 struck. */

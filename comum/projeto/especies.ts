@@ -2,8 +2,8 @@
 // number. A program that reads one field wrongly written would otherwise stop in the middle of its work.
 
 import { PADRAO as CHAVE_PADRAO, CURVAS } from '../chaves.ts';
+import type { FadeCortado } from '../clipes.ts';
 import { COR_PADRAO } from '../cor.ts';
-import type { FadeCortado } from '../fades.ts';
 import type { Nomeados } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { ehRegistro, emBranco, escrito, type Registro, registro, registros } from '../registro.ts';

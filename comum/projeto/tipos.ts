@@ -2,7 +2,7 @@
 // It stores decisions, never pixels. Times are seconds, positions and sizes fractions of the frame.
 
 import type { ParteDoMovimento } from '../camera.ts';
-import type { CampoDeFade, FadeCortado } from '../fades.ts';
+import type { CampoDeFade, FadeCortado } from '../clipes.ts';
 import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';

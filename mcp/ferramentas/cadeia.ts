@@ -1,6 +1,6 @@
 // The tool that sets a clip's audio chain.
 
-import { pedacosDaTomada } from '../../comum/pedacos.ts';
+import { pedacosDaTomada } from '../../comum/clipes.ts';
 import { cadeia, doModelo } from '../../motor/lib/clipe/audio-cadeia.ts';
 import {
   ENUMS,

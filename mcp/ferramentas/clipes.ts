@@ -1,11 +1,17 @@
 // The tools that change where clips lie and how long they last.
 
 import { comMovimento } from '../../comum/camera.ts';
-import { movimentoAparado, mudarVelocidade } from '../../comum/divisao.ts';
+import {
+  type ClipeNaTrilha,
+  dividirComVinculados,
+  movimentoAparado,
+  mudarVelocidade,
+  repartirSom,
+  vinculadosA,
+} from '../../comum/clipes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
-import { type ClipeNaTrilha, dividirComVinculados, repartirSom, vinculadosA } from '../../comum/vinculos.ts';
 import {
   type Clipe,
   novaTrilha as criarTrilha,

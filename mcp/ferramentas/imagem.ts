@@ -1,7 +1,7 @@
 // The tools that change how a clip looks and moves: speed ramps, colour, keyframes and face follow.
 
+import { mudarVelocidade } from '../../comum/clipes.ts';
 import { COR_PADRAO } from '../../comum/cor.ts';
-import { mudarVelocidade } from '../../comum/divisao.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';

@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
-import { dividirClipeEm } from '../../comum/divisao.ts';
+import { dividirClipeEm } from '../../comum/clipes.ts';
 import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';

@@ -12,6 +12,7 @@ import {
   semCobrirASeguinte,
   trilhaDasLegendas,
 } from '../../comum/cartelas.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { ESTILOS } from '../../comum/legendas.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -28,7 +29,6 @@ import {
   type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { transcrever } from '../../motor/lib/fala/legenda.ts';
 import * as legibilidade from '../../motor/lib/fala/legibilidade.ts';
 import * as srt from '../../motor/lib/fala/srt.ts';

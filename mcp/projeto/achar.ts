@@ -2,9 +2,8 @@
 
 import { randomInt } from 'node:crypto';
 import { basename } from 'node:path';
+import { type ClipeNaTrilha, pedacosDe } from '../../comum/clipes.ts';
 import { numero } from '../../comum/numeros.ts';
-import { pedacosDe } from '../../comum/pedacos.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import {
   type Clipe,
   novaTrilha,

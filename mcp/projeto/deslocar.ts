@@ -1,6 +1,8 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
-// comum/tomada.ts.
+// comum/cortes/levar-junto.ts.
 
+import { type ClipeNaTrilha, vinculadosA } from '../../comum/clipes.ts';
+import { levandoJunto } from '../../comum/cortes.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -12,9 +14,7 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
-import { comTomadaInteira } from '../../comum/tomada.ts';
 import { espacoDaTransicao } from '../../comum/transicoes.ts';
-import { type ClipeNaTrilha, vinculadosA } from '../../comum/vinculos.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
 
@@ -29,7 +29,7 @@ export function mudarTempos(
   const itens = [...clipes, ...cartelas];
   const antes = itens.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
-  comLegendasSoltas(projeto, () => comTomadaInteira(projeto, trilha, edicao));
+  comLegendasSoltas(projeto, () => levandoJunto(projeto, trilha, edicao));
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {

@@ -2,7 +2,13 @@
 // split copies a clip's `id` to both halves.
 
 import { acompanharFilme, criarDonoDeCartela, ehLegenda } from '../../comum/cartelas.ts';
-import { dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
+import {
+  type ClipeNaTrilha,
+  dividirClipeEm,
+  podeDividir,
+  repartirSom,
+  vinculadosA,
+} from '../../comum/clipes.ts';
 import {
   type Cartela,
   type Clipe,
@@ -13,7 +19,6 @@ import {
   type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
-import { type ClipeNaTrilha, repartirSom, vinculadosA } from '../../comum/vinculos.ts';
 import { novoIdClipe } from './achar.ts';
 import { comLegendasSoltas } from './cartelas.ts';
 

@@ -1,10 +1,10 @@
 // Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
 
 import { basename } from 'node:path';
-import { type CorteDoFilme, cortarNoFilme } from '../../comum/corte-do-filme.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { type CorteDoFilme, cortarNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { avisoDoTrancado } from './deslocar.ts';
 import { renovarId, tirarLegendasDoClipe } from './legendas.ts';

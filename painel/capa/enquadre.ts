@@ -2,10 +2,10 @@
 
 import { vistaEm } from '../../comum/camera.ts';
 import { ativa } from '../../comum/chaves.ts';
+import { tempoNaTimeline } from '../../comum/clipes.ts';
 import { limitar } from '../../comum/numeros.ts';
 import { duracaoNaTimeline, fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { ladosNoQuadro } from '../../comum/quadro-das-chaves.ts';
-import { tempoNaTimeline } from '../../comum/trechos.ts';
 import type { Tamanho } from './compor.ts';
 
 /** As the studio's sliders and drags have it: `dx` 1 shows the left edge, and −1 the right one. */

@@ -2,9 +2,9 @@
 // replaces every record of the project, so a tool holds a way to find its clip and never the clip itself.
 
 import type { ParteUsada } from '../../comum/api.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';

@@ -1,6 +1,6 @@
 // Marks the beats of the first music clip on the timeline, where the playhead then snaps to them.
 
-import { batidasNaTimeline } from '../../comum/trechos.ts';
+import { batidasNaTimeline } from '../../comum/clipes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { comNumero, T } from '../i18n.ts';

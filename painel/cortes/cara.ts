@@ -3,10 +3,10 @@
 
 import type { CaraDaReferencia, ComFrases } from '../../comum/api.ts';
 import { comMovimento } from '../../comum/camera.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { valeCortar } from '../../comum/pausas.ts';
 import { type Clipe, duracaoNaTimeline, porInicio } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { estado, estadoPassageiro } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';

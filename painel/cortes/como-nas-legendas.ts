@@ -2,6 +2,7 @@
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
 import { atrasoDe, criarDonoDeCartela, ditasDe } from '../../comum/cartelas.ts';
+import { trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
@@ -14,7 +15,6 @@ import {
   type Projeto,
   type Trecho,
 } from '../../comum/projeto.ts';
-import { trechoNoArquivo } from '../../comum/trechos.ts';
 
 /** A stretch of the file over which a caption stands, and what it writes there. All in seconds of the file. */
 type Legendado = Trecho & { palavras: PalavraCronometrada[] };

@@ -8,7 +8,7 @@ import type {
   TrechoDoPlano,
   TrechosQueFicam,
 } from '../../comum/api.ts';
-import type { Fala } from '../../comum/corte-do-filme.ts';
+import type { Fala } from '../../comum/cartelas.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { MENOR_CORTE, valeCortar } from '../../comum/pausas.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';

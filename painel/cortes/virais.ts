@@ -3,9 +3,9 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
+import { ondeToca } from '../../comum/clipes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arquivosPorSom } from '../../comum/ouvidos.ts';
-import { ondeToca } from '../../comum/trechos.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';

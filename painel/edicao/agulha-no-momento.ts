@@ -1,8 +1,8 @@
 // Keeps the needle on the film while time is taken out of it.
 
-import type { CorteDoFilme } from '../../comum/corte-do-filme.ts';
+import { ondeToca, segundoDoArquivo } from '../../comum/clipes.ts';
+import type { CorteDoFilme } from '../../comum/cortes.ts';
 import { type Clipe, fimDoClipe, MENOR_TRECHO, porInicio } from '../../comum/projeto.ts';
-import { ondeToca, segundoDoArquivo } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { clipeEm, reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';

@@ -1,9 +1,8 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
-import { copiaDoClipe, dividirClipeEm, podeDividir } from '../../comum/divisao.ts';
+import { copiaDoClipe, dividirClipeEm, dividirTodas, podeDividir } from '../../comum/clipes.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { dividirTodas } from '../../comum/vinculos.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';

@@ -2,7 +2,7 @@
 // as long as the overlap, and loses it when they part. What was only divided counts as one clip. A locked track is left as it is. Runs inside
 // the caller's undo step.
 
-import { pedacosJuntos } from '../../comum/emendas.ts';
+import { pedacosJuntos } from '../../comum/clipes.ts';
 import { LIMITES, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';

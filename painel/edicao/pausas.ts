@@ -2,10 +2,10 @@
 // The marks are a measurement and no decision, so setting or removing them makes no undo step.
 
 import type { PausasDoArquivo } from '../../comum/api.ts';
+import { trechosNoAparo, vaosEntre } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { registros } from '../../comum/registro.ts';
-import { trechosNoAparo, vaosEntre } from '../../comum/trechos.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { foraDoHistorico } from '../app/historico.ts';
 import { selecionar } from '../app/selecao.ts';

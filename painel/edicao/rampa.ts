@@ -1,6 +1,6 @@
 // A clip's speed ramp: a ready model, showing its line, taking it off. None of them moves other clips.
 
-import { mudarVelocidade } from '../../comum/divisao.ts';
+import { mudarVelocidade } from '../../comum/clipes.ts';
 import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { aplicar, constante } from '../../comum/rampas.ts';
 import { aviso } from '../app/aviso.ts';

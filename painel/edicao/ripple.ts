@@ -1,6 +1,8 @@
 // Keeps a track glued together when a clip changes length or leaves: what is remembered are the gaps
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
+import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../../comum/clipes.ts';
+import { levandoJunto } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -10,8 +12,6 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
-import { comTomadaInteira } from '../../comum/tomada.ts';
-import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { comOutrosVizinhos } from './crossfades.ts';
 
@@ -81,7 +81,7 @@ export function comRippleDaTomada(
     });
     if (sozinhos.length) comRipple(trilha, () => sozinhos.forEach(escrever));
   };
-  comTomadaInteira(projeto, trilha, edicao, APP.ripple);
+  levandoJunto(projeto, trilha, edicao, APP.ripple);
 }
 
 /** The fields that a trim has left on each clip. */
@@ -106,7 +106,7 @@ export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, 
         });
     }
   };
-  comTomadaInteira(projeto, trilha, edicao, APP.ripple);
+  levandoJunto(projeto, trilha, edicao, APP.ripple);
 }
 
 /** The first of these clips is the sound. */

@@ -1,7 +1,7 @@
 // Separating a video's sound onto a track of its own, and bringing a track to the networks' loudness.
 // Both may wait for the engine, and an undo meanwhile replaces every record: they find theirs again by id.
 
-import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
+import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import {
@@ -12,7 +12,6 @@ import {
   type Trilha,
   tempoNoArquivoComReverso,
 } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';

@@ -1,8 +1,7 @@
 // Which clips an edit of one clip is meant for. After a pause cut, one take is many clips.
 
-import { pedacosDaTomada } from '../../comum/pedacos.ts';
+import { type ClipeNaTrilha, pedacosDaTomada } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { selecionados } from './selecao.ts';
 

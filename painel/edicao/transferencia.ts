@@ -1,6 +1,6 @@
 // The page's own clipboard of clips. It outlives the project that they were copied from.
 
-import { copiaDoClipe, novosGrupos } from '../../comum/divisao.ts';
+import { copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';

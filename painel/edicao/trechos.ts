@@ -1,8 +1,12 @@
 // Replaces a clip by the stretches of it that stay, as one undo step, and lets the pieces slide together on screen.
 // Whether the clip's track is locked is not looked at here: each tool refuses a locked track before it starts.
 
-import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte } from '../../comum/corte-do-filme.ts';
-import { cortarVariosNoFilme } from '../../comum/cortes-do-filme.ts';
+import {
+  type CorteDoFilme,
+  cortarNoFilme,
+  cortarVariosNoFilme,
+  type PedidoDeCorte,
+} from '../../comum/cortes.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';

@@ -1,8 +1,8 @@
 // How long a narration goes on behind the last picture. The film ends there.
 
+import { trechoNaTimeline } from '../../comum/clipes.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import { type Clipe, duracaoDoFilme, fimDoClipe, fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
-import { trechoNaTimeline } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';

@@ -1,12 +1,11 @@
 // The seams between clips, and what a transition on one does to the project.
 
 import { acompanharFilme } from '../../comum/cartelas.ts';
-import { continua } from '../../comum/emendas.ts';
+import { continua, dividirSomDesde, emSincronia } from '../../comum/clipes.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { espacoDaTransicao } from '../../comum/transicoes.ts';
-import { dividirSomDesde, emSincronia } from '../../comum/vinculos.ts';
 import { ajustarCrossfades, CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */

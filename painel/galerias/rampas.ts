@@ -1,7 +1,7 @@
 // The gallery of speed ramps. A clip doesn't store which preset it was given, so its speeds are compared
 // with each preset's.
 
-import { mudarVelocidade } from '../../comum/divisao.ts';
+import { mudarVelocidade } from '../../comum/clipes.ts';
 import { limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { constante, type Modelo } from '../../comum/rampas.ts';

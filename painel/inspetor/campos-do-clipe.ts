@@ -1,7 +1,7 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
-import { mudarVelocidade } from '../../comum/divisao.ts';
+import { mudarVelocidade } from '../../comum/clipes.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';

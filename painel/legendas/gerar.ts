@@ -3,9 +3,9 @@
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import { cartelasDosClipes } from '../../comum/cartelas.ts';
+import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import { emSincronia } from '../../comum/vinculos.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';

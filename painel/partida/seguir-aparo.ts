@@ -2,8 +2,8 @@
 // the clips that it held.
 
 import { ehLegenda } from '../../comum/cartelas.ts';
+import { tempoNaTimeline } from '../../comum/clipes.ts';
 import { type Clipe, duracaoNaTimeline, emComum, type Trilha, trechoDoClipe } from '../../comum/projeto.ts';
-import { tempoNaTimeline } from '../../comum/trechos.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';

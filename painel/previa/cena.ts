@@ -2,7 +2,7 @@
 // picture changes next.
 
 import { opacidadeAnimada } from '../../comum/chaves.ts';
-import { comecoDoInteiro, semDivisoes } from '../../comum/emendas.ts';
+import { comecoDoInteiro, semDivisoes } from '../../comum/clipes.ts';
 import { FRESTA, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
 import { limitar, numero } from '../../comum/numeros.ts';
 import {

@@ -1,6 +1,6 @@
 // The first seconds of a film as a project of their own, cut as the person would cut them.
 
-import { dividirClipeEm } from '../../comum/divisao.ts';
+import { dividirClipeEm } from '../../comum/clipes.ts';
 import { fimDoClipe, MENOR_TRECHO, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
 

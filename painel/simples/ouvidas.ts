@@ -3,12 +3,10 @@
 
 import type { PalavraFalada } from '../../comum/api.ts';
 import { quemDizEm } from '../../comum/cartelas.ts';
+import { type ClipeNaTrilha, emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
 import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
-import { emPassagens } from '../../comum/pedacos.ts';
 import { type Clipe, meioDe, type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
-import { trechoNaTimeline } from '../../comum/trechos.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
 export type Falas = ReadonlyMap<string, readonly PalavraFalada[] | null>;

@@ -1,7 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { novosGrupos } from '../../comum/divisao.ts';
+import { novosGrupos } from '../../comum/clipes.ts';
 import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';

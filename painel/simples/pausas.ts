@@ -1,5 +1,12 @@
 // The first step of the recipe: takes the pauses out of every clip in which somebody speaks.
 
+import {
+  type ClipeNaTrilha,
+  emSincronia,
+  trechoNaTimeline,
+  trechoNoArquivo,
+  vaosEntre,
+} from '../../comum/clipes.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
   type Clipe,
@@ -11,8 +18,6 @@ import {
   type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
-import { trechoNaTimeline, trechoNoArquivo, vaosEntre } from '../../comum/trechos.ts';
-import { type ClipeNaTrilha, emSincronia } from '../../comum/vinculos.ts';
 import { clipesOuvidos, type Dita, ditasDe, type Falas } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 

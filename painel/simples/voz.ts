@@ -1,9 +1,9 @@
 // Who speaks in the film, and how loud music may be under that voice.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { duracaoNaTimeline, type Projeto } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { clipesOuvidos, ditasDe, type Falas } from './ouvidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;

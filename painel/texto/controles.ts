@@ -1,7 +1,7 @@
 // Connects the text screen to the person: its buttons, the pointer on the words, and the search field.
 
+import { ondeToca } from '../../comum/clipes.ts';
 import { acharPalavras } from '../../comum/palavras.ts';
-import { ondeToca } from '../../comum/trechos.ts';
 import { APP } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { elemento } from '../elementos.ts';

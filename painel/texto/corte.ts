@@ -1,10 +1,10 @@
 // What the kept words leave of a clip, or of all clips that play the same talk.
 
 import type { FalaOuvida } from '../../comum/api.ts';
-import type { Fala } from '../../comum/corte-do-filme.ts';
+import type { Fala } from '../../comum/cartelas.ts';
+import { trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, emComum, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
-import { trechoNaTimeline } from '../../comum/trechos.ts';
 
 /** What is said in a whole file. */
 export type FalaDoArquivo = Fala & { comVoz?: FalaOuvida['comVoz'] | undefined };

@@ -1,10 +1,10 @@
 // Which clip the text screen works on, and what is struck in its file. Words and strikes are read again from the transcript
 // store and from the project before every paint and every action, so an undo or another project can't leave old ones behind.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import type { Achado } from '../../comum/palavras.ts';
 import type { Clipe, PalavraCronometrada } from '../../comum/projeto.ts';
 import { marcasDe } from '../../comum/riscos.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
 import type { FalaNaTrilha } from './corte.ts';

@@ -1,6 +1,7 @@
 // Captions of the kept words.
 
 import { palavrasPorCartela, quemDizEm } from '../../comum/cartelas.ts';
+import { trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
 import {
@@ -11,7 +12,6 @@ import {
   porInicio,
   type Trecho,
 } from '../../comum/projeto.ts';
-import { trechoNaTimeline } from '../../comum/trechos.ts';
 import type { FalaNaTrilha } from './corte.ts';
 
 type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;

@@ -1,9 +1,9 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import { ultimoAte } from '../../comum/por-segundo.ts';
 import { fimNoArquivo } from '../../comum/projeto.ts';
-import type { ClipeNaTrilha } from '../../comum/vinculos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';

@@ -1,6 +1,6 @@
 // A track's volume line and a clip's speed ramp as points that can be edited, and back into their texts.
 
-import { mudarVelocidade } from '../../comum/divisao.ts';
+import { mudarVelocidade } from '../../comum/clipes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { numero } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';

@@ -1,7 +1,7 @@
 // Selecting with the pointer: one item, or several clips. Every change is told to the editor.
 
+import { type ClipeNaTrilha, type SomPartilhado, somPartilhado } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import { type ClipeNaTrilha, type SomPartilhado, somPartilhado } from '../../comum/vinculos.ts';
 import type { Selecao } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { type AlvoDeClipe, type AlvoDeItem, type Lado, TL } from './estado.ts';

@@ -2,7 +2,7 @@
 // closes, whatever the ripple setting says, and locked tracks stay as they are.
 
 import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
-import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/divisao.ts';
+import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
 import { envelopeSemTrechos } from '../../comum/envelope.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';

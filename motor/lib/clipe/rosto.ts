@@ -1,7 +1,7 @@
 // The way of a camera that follows a face.
 
 import { PADRAO } from '../../../comum/chaves.ts';
-import { tempoDePercorrer } from '../../../comum/divisao.ts';
+import { tempoDePercorrer } from '../../../comum/clipes.ts';
 import { tempoParado } from '../../../comum/projeto/duracao.ts';
 import type { Chave, Clipe } from '../../../comum/projeto/tipos.ts';
 import { centroEm, chavesDoTrecho } from '../../../comum/rosto.ts';

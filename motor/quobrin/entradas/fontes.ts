@@ -2,7 +2,7 @@
 // camera profile their colours call for.
 
 import { basename, resolve } from 'node:path';
-import { continua, grupoDe, semDivisoes } from '../../../comum/emendas.ts';
+import { continua, grupoDe, semDivisoes } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';

@@ -1,9 +1,9 @@
 // The drag of an item's edge. Each move trims from the values at the press, so that a ramp or a keyframe
 // which the edge has passed over is back when the edge returns.
 
+import type { ClipeNaTrilha, SomPartilhado } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { type Cartela, type Clipe, duracaoNaTimeline } from '../../../comum/projeto.ts';
-import type { ClipeNaTrilha, SomPartilhado } from '../../../comum/vinculos.ts';
 import { mudar } from '../../app/historico.ts';
 import { medirClipes } from '../../app/midias.ts';
 import { instantaneo } from '../../app/projeto.ts';

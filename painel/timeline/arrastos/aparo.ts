@@ -2,7 +2,7 @@
 // it stood. Each answer holds every field that a trim may touch, so that it undoes the answer before it.
 
 import { comDitas, ditasDe } from '../../../comum/cartelas.ts';
-import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/divisao.ts';
+import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/clipes.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
 import {
   type Cartela,

@@ -1,6 +1,6 @@
 // The picture of one clip: from its file to a stream that the montage can join to its neighbours.
 
-import { type CampoDeFade, trechoDoFade } from '../../../../comum/fades.ts';
+import { type CampoDeFade, trechoDoFade } from '../../../../comum/clipes.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import type { Chroma, Clipe } from '../../../../comum/projeto/tipos.ts';
 import { sondar } from '../../programas/capacidades.ts';

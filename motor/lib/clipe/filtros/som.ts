@@ -1,8 +1,13 @@
 // The sound of one clip, or of several that play on where the one before ends: from its file to a stereo stream that
 // stands at its place on the timeline.
 
-import { velocidadeJunta } from '../../../../comum/emendas.ts';
-import { type CampoDeFade, fadesSeguem, type Medido, trechoDoFade } from '../../../../comum/fades.ts';
+import {
+  type CampoDeFade,
+  fadesSeguem,
+  type Medido,
+  trechoDoFade,
+  velocidadeJunta,
+} from '../../../../comum/clipes.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { curto, decimais, finito, linha, tempo } from '../../programas/grafo.ts';

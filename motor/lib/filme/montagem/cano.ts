@@ -7,7 +7,7 @@
 import type { Projeto } from '../../../../comum/projeto/tipos.ts';
 import { EM_REC709, linha, porTrechos } from '../../programas/grafo.ts';
 import { bytesPorPixel, comAlfa, semAlfa } from '../../programas/pix.ts';
-import { desenharTomadas } from './desenho.ts';
+import { desenharFitas } from './desenho.ts';
 import { correr } from './fluxo.ts';
 import { type Faixa, recortar } from './lotes.ts';
 import { type Camada, type Corrente, clipesDe, reler } from './pistas.ts';
@@ -79,7 +79,7 @@ async function desenharLote(
     comVazios ? Number.POSITIVE_INFINITY : VAZIO_CURTO,
   );
   const lote = { ...camada, correntes: correntes.map((corrente) => reler(corrente, ctx)) };
-  const partes = [EM_REC709, ...(await desenharTomadas([lote], projeto, ctx))];
+  const partes = [EM_REC709, ...(await desenharFitas([lote], projeto, ctx))];
   const pista = correr(partes, lote, ctx, ate);
   const pix = formatoDe(camada, ctx.pix);
   const corte = [`trim=start_frame=${de}:end_frame=${ate}`, ...numerar(ctx.fps), `format=${pix}`];

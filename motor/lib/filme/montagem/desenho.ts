@@ -5,27 +5,27 @@ import type { Clipe, Projeto } from '../../../../comum/projeto/tipos.ts';
 import { cadeiaVideo } from '../../clipe/filtros.ts';
 import { linha } from '../../programas/grafo.ts';
 import { adiarEntradas } from './entradas.ts';
+import { type Fita, lerCortes } from './fitas.ts';
 import { repartir } from './leitura.ts';
 import type { Camada } from './pistas.ts';
 import { acertar } from './quadros.ts';
 import type { ContextoDeMontagem, FonteDeClipe } from './tipos.ts';
-import { lerCortes, type Tomada } from './tomadas.ts';
 
 /** The chains are made side by side, since a colour table may have to be read or made for them. */
-export async function desenharTomadas(
+export async function desenharFitas(
   camadas: readonly Camada[],
   projeto: Projeto,
   ctx: ContextoDeMontagem,
 ): Promise<string[]> {
   const todas = camadas.flatMap(({ correntes, alfa }) =>
-    correntes.flatMap(({ tomadas }) => tomadas.map((tomada) => ({ tomada, alfa }))),
+    correntes.flatMap(({ fitas }) => fitas.map((fita) => ({ fita, alfa }))),
   );
   const { partes, origens } = repartir(
-    todas.map(({ tomada }) => tomada.fonte.entrada),
+    todas.map(({ fita }) => fita.fonte.entrada),
     'v',
   );
   const desenhadas = await Promise.all(
-    todas.map(({ tomada, alfa }, i) => desenhar(tomada, origens[i]!, alfa, projeto, ctx)),
+    todas.map(({ fita, alfa }, i) => desenhar(fita, origens[i]!, alfa, projeto, ctx)),
   );
   return [...partes, ...desenhadas.flatMap((numerar) => numerar(ctx.novaEntrada))];
 }
@@ -33,16 +33,16 @@ export async function desenharTomadas(
 type Numerar = (novaEntrada: (args: string[]) => number) => string[];
 
 async function desenhar(
-  tomada: Tomada,
+  fita: Fita,
   origem: string,
   alfa: boolean,
   { encaixe, neural, nitidez }: Projeto,
   ctx: ContextoDeMontagem,
 ): Promise<Numerar> {
-  const { clipe, fonte, indice, quadros, cortes } = tomada;
+  const { clipe, fonte, indice, quadros, cortes } = fita;
   const { L, A, fps, pix } = ctx;
   const { info, mascara, grade, duracao } = fonte;
-  const leitura = grade?.imagem ?? lerCortes(tomada, fps);
+  const leitura = grade?.imagem ?? lerCortes(fita, fps);
   const adiadas = adiarEntradas();
   const emSerie = cortes.length > 1;
   // Pieces that are read as one stream get their speed there.
@@ -63,7 +63,7 @@ async function desenhar(
     ...(leitura.length ? [linha([origem], leitura, [`f${indice}`])] : []),
     ...(grade ? [linha([`${mascara}:v`], grade.mascara, [`fm${indice}`])] : []),
     ...partes,
-    linha([rotulo], acertar(tomada, fps), [`p${indice}`]),
+    linha([rotulo], acertar(fita, fps), [`p${indice}`]),
   ];
   return (novaEntrada) => adiadas.numerar(todas, novaEntrada);
 }

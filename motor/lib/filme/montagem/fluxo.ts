@@ -27,13 +27,13 @@ export function correr(partes: string[], camada: Camada, quadro: ContextoDeMonta
 /** The chain as streams that follow each other: transitions need both sides in one, cuts don't. */
 function juntar(
   partes: string[],
-  { marca, tomadas, opacidade }: Corrente,
+  { marca, fitas, opacidade }: Corrente,
   alfa: boolean,
   { fps, pix }: ContextoDeMontagem,
 ): string[] {
   let trechos: string[] = [];
   let corridos = 0;
-  for (const [k, { clipe, indice, quadros, passagem }] of tomadas.entries()) {
+  for (const [k, { clipe, indice, quadros, passagem }] of fitas.entries()) {
     corridos += quadros;
     // The joined clips are made `opacidade` see-through together, below. A clip that is fainter gets the rest here.
     const imagem = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);

@@ -4,7 +4,7 @@ import { tempoParado } from '../../../../comum/projeto/duracao.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { decimais, linha, porTrechos } from '../../programas/grafo.ts';
 import { encanar, lerCano } from './cano.ts';
-import { desenharTomadas } from './desenho.ts';
+import { desenharFitas } from './desenho.ts';
 import { correr, vazio } from './fluxo.ts';
 import { dividirImagem, type Faixa } from './lotes.ts';
 import { type Camada, clipesDe, criarPista, type Pista, reler } from './pistas.ts';
@@ -52,7 +52,7 @@ export async function comporImagem(
       : { ...camada, correntes: camada.correntes.map((corrente) => reler(corrente, quadro)) },
   );
   const proprias = lidas.filter(({ lotes }) => !lotes.length);
-  partes.push(...(await desenharTomadas(proprias, projeto, quadro)));
+  partes.push(...(await desenharFitas(proprias, projeto, quadro)));
 
   const canos: LoteDeImagem[][] = [];
   const fluxoDe = async (camada: PlanoDeImagem['camadas'][number], ate: number): Promise<string> => {

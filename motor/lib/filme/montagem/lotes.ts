@@ -2,10 +2,10 @@
 // frames from its start to its end, some 60 MB for each clip of 1080p, so only a few clips may share one.
 
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
+import type { Fita } from './fitas.ts';
 import type { Corrente } from './pistas.ts';
 import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe, Limites } from './tipos.ts';
-import type { Tomada } from './tomadas.ts';
 import type { Voz } from './vozes.ts';
 
 export const LIMITES: Limites = { grafo: 16, lotes: 12 };
@@ -17,7 +17,7 @@ export const LOTES_JUNTOS = 3;
 export type Faixa = { de: number; ate: number };
 
 /** With no more takes than these, a track's batches would need as much memory as the track does. */
-const POUCAS_TOMADAS = 4;
+const POUCAS_FITAS = 4;
 
 type Quadro = { L: number; A: number; limites?: Limites };
 
@@ -29,10 +29,10 @@ export function dividirImagem(
   const { grafo, lotes } = quadro.limites ?? LIMITES;
   const pesadas = pistas.map(({ correntes }) => correntes.flatMap((corrente) => pesar(corrente, quadro)));
   const total = pesadas.flat().reduce((soma, { peso }) => soma + peso, 0);
-  const longas = total > grafo ? pesadas.filter(({ length }) => length > POUCAS_TOMADAS) : [];
-  return pesadas.map((tomadas) => {
-    if (!longas.includes(tomadas)) return [];
-    const grupos = encher(tomadas, lotes / LOTES_JUNTOS / longas.length, ({ peso }) => peso);
+  const longas = total > grafo ? pesadas.filter(({ length }) => length > POUCAS_FITAS) : [];
+  return pesadas.map((fitas) => {
+    if (!longas.includes(fitas)) return [];
+    const grupos = encher(fitas, lotes / LOTES_JUNTOS / longas.length, ({ peso }) => peso);
     const fins = grupos.map((grupo) => grupo.at(-1)!.fim);
     return fins.map((ate, i) => ({ de: fins[i - 1] ?? 0, ate }));
   });
@@ -41,14 +41,14 @@ export function dividirImagem(
 const PIXELS_DE_1080P = 1920 * 1080;
 
 /** The frame at which each take ends, and its memory in clips of 1080p. */
-function pesar({ inicio, tomadas }: Corrente, { L, A }: Quadro): { fim: number; peso: number }[] {
+function pesar({ inicio, fitas }: Corrente, { L, A }: Quadro): { fim: number; peso: number }[] {
   // Small ones count as whole: each also has threads, an open file and its place in the command.
-  const peso = ({ fonte: { info } }: Tomada): number =>
+  const peso = ({ fonte: { info } }: Fita): number =>
     Math.max(1, (info.largura * info.altura + L * A) / 2 / PIXELS_DE_1080P);
   let fim = inicio;
-  return tomadas.map((tomada) => {
-    fim += tomada.quadros - (tomada.passagem?.quadros ?? 0);
-    return { fim, peso: peso(tomada) };
+  return fitas.map((fita) => {
+    fim += fita.quadros - (fita.passagem?.quadros ?? 0);
+    return { fim, peso: peso(fita) };
   });
 }
 
@@ -79,7 +79,7 @@ export function recortar(correntes: readonly Corrente[], { de, ate }: Faixa): Co
         },
         ...seguintes,
       ];
-      return { ...corrente, inicio, fim: fimDe(pedacos.at(-1)!), pedacos, tomadas: [] };
+      return { ...corrente, inicio, fim: fimDe(pedacos.at(-1)!), pedacos, fitas: [] };
     });
 }
 

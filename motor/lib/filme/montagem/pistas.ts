@@ -3,9 +3,9 @@
 import type { Clipe, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { chromaAtivo } from '../../clipe/recorte.ts';
 import { opacidadeAnimada } from '../../clipe/transformar.ts';
+import { type Fita, fitas } from './fitas.ts';
 import { type Pedaco, planejar } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
-import { type Tomada, tomadas } from './tomadas.ts';
 
 export type Corrente = {
   /** Begins its labels. */
@@ -15,7 +15,7 @@ export type Corrente = {
   fim: number;
   opacidade: number;
   pedacos: Pedaco[];
-  tomadas: Tomada[];
+  fitas: Fita[];
 };
 
 export type Pista = {
@@ -50,12 +50,12 @@ export function criarPista(
         fim: ultimo.inicio + ultimo.quadros,
         opacidade,
         pedacos,
-        tomadas: tomadas(pedacos, { marca: daCorrente, fps, fonteDe }),
+        fitas: fitas(pedacos, { marca: daCorrente, fps, fonteDe }),
       },
     ];
   });
   const transparente = correntes.some(
-    ({ opacidade, tomadas }) => opacidade < 1 || tomadas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
+    ({ opacidade, fitas }) => opacidade < 1 || fitas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
   );
   return { marca, correntes, transparente };
 }
@@ -65,7 +65,7 @@ export function reler(
   corrente: Corrente,
   { fps, fonteDe }: { fps: number; fonteDe: (clipe: Clipe) => FonteDeClipe },
 ): Corrente {
-  return { ...corrente, tomadas: tomadas(corrente.pedacos, { marca: corrente.marca, fps, fonteDe }) };
+  return { ...corrente, fitas: fitas(corrente.pedacos, { marca: corrente.marca, fps, fonteDe }) };
 }
 
 export function clipesDe(correntes: readonly Corrente[]): Clipe[] {

@@ -1,18 +1,13 @@
 // Clips that are linked, as a film and its separated sound are: where one goes, the others go along.
 
-import {
-  dividirClipeEm,
-  type Grupos,
-  movimentoAparado,
-  novosGrupos,
-  podeDividir,
-  rampaDoPedaco,
-} from '../divisao.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { segundoDoArquivo, trechoNaTimeline } from '../trechos.ts';
+import { dividirClipeEm, type Grupos, novosGrupos, podeDividir } from './dividir.ts';
+import { segundoDoArquivo, trechoNaTimeline } from './momentos.ts';
+import { movimentoAparado } from './movimento.ts';
+import { rampaDoPedaco } from './rampa.ts';
 
 export type ClipeNaTrilha = { trilha: Trilha; clipe: Clipe };
 

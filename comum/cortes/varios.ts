@@ -1,9 +1,9 @@
 // Cuts many clips of a film at once: all pieces of a talk that say a struck word, or all takes that have pauses.
 
-import { acompanharFilme, type Riscado, riscadoEm } from './cartelas.ts';
-import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './corte-do-filme.ts';
-import type { Clipe, Projeto, Trilha } from './projeto.ts';
-import { repartirSom } from './vinculos.ts';
+import { acompanharFilme, type Riscado, riscadoEm } from '../cartelas.ts';
+import { repartirSom } from '../clipes.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto.ts';
+import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './no-filme.ts';
 
 /**
  * As one cut after the other, but a clip of which no stretch is to stay goes whole. The cards follow the film once, at the

@@ -1,14 +1,19 @@
 // Clips of one track that come to lie over each other when a cut moves them: the earlier one gives way.
 
-import { rampaDoPedaco } from '../divisao.ts';
+import {
+  type ClipeNaTrilha,
+  emSincronia,
+  levarVinculado,
+  rampaDoPedaco,
+  trechoNoArquivo,
+  vinculadosA,
+} from '../clipes.ts';
 import { LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe, MENOR_CORTE, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { trechoNoArquivo } from '../trechos.ts';
-import { type ClipeNaTrilha, emSincronia, levarVinculado, vinculadosA } from '../vinculos.ts';
 
 /** Where a clip stood, or the material of a piece of `cortado`, which ended at `fim`. */
 export type Lugar = Trecho & { cortado?: Clipe };

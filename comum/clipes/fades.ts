@@ -1,9 +1,9 @@
 // Where the fades of a clip lie. A cut inside a fade leaves a part of it in either half: each one knows how much lies
 // outside, so that picture and sound go on fading over the cut.
 
-import { arredondar, numero } from './numeros.ts';
-import type { Trecho } from './projeto/tempo.ts';
-import type { Clipe } from './projeto/tipos.ts';
+import { arredondar, numero } from '../numeros.ts';
+import type { Trecho } from '../projeto/tempo.ts';
+import type { Clipe } from '../projeto/tipos.ts';
 
 /** Whether the fade belongs to the clip's start or to its end. */
 const PONTA = {

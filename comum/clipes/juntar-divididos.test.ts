@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { dividirClipeEm } from './divisao.ts';
-import { grupoDe, semDivisoes } from './emendas.ts';
-import { type Clipe, normalizarClipe } from './projeto.ts';
+import { type Clipe, normalizarClipe } from '../projeto.ts';
+import { dividirClipeEm } from './dividir.ts';
+import { grupoDe, semDivisoes } from './juntar-divididos.ts';
 
 const clipe = (campos: object = {}): Clipe => normalizarClipe({ caminho: 'a.mp4', saida: 6, ...campos });
 

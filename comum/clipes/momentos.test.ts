@@ -1,14 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cortarNoFilme } from './corte-do-filme.ts';
-import { type Clipe, criarNormalizador, normalizarClipe, normalizarTexto } from './projeto.ts';
-import {
-  batidasNaTimeline,
-  cortarEmPedacos,
-  tempoNaTimeline,
-  trechoNaTimeline,
-  vaosEntre,
-} from './trechos.ts';
+import { cortarNoFilme } from '../cortes.ts';
+import { type Clipe, criarNormalizador, normalizarClipe, normalizarTexto } from '../projeto.ts';
+import { cortarEmPedacos } from './em-trechos.ts';
+import { batidasNaTimeline, tempoNaTimeline, trechoNaTimeline, vaosEntre } from './momentos.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 

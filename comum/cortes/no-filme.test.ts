@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { FALA } from '../testes/ouvir-e-ver.ts';
-import { corrigirPalavras } from './cartelas.ts';
-import { cortarNoFilme } from './corte-do-filme.ts';
-import { arredondar } from './numeros.ts';
-import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from './projeto.ts';
-import { vaosEntre } from './trechos.ts';
+import { FALA } from '../../testes/ouvir-e-ver.ts';
+import { corrigirPalavras } from '../cartelas.ts';
+import { vaosEntre } from '../clipes.ts';
+import { arredondar } from '../numeros.ts';
+import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from '../projeto.ts';
+import { cortarNoFilme } from './no-filme.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 

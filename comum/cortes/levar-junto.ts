@@ -1,9 +1,17 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, and the cards
-// that stand over them. What a cut takes along is told in corte-do-filme.ts.
+// that stand over them. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme } from './cartelas.ts';
-import { dividirClipeEm, podeDividir } from './divisao.ts';
-import { arredondar } from './numeros.ts';
+import { acompanharFilme } from '../cartelas.ts';
+import {
+  dividirClipeEm,
+  emSincronia,
+  falasSemFilme,
+  levarVinculado,
+  podeDividir,
+  repartirSom,
+  vinculadosA,
+} from '../clipes.ts';
+import { arredondar } from '../numeros.ts';
 import {
   type Clipe,
   emComum,
@@ -12,8 +20,7 @@ import {
   porInicio,
   type Trilha,
   trechoDoClipe,
-} from './projeto.ts';
-import { emSincronia, falasSemFilme, levarVinculado, repartirSom, vinculadosA } from './vinculos.ts';
+} from '../projeto.ts';
 
 /** The fields that say when a clip plays which moment of its file. */
 const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
@@ -32,7 +39,7 @@ type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
  * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
  * changes itself stays as it leaves it. With `seguemOutros`, films that are linked to nothing follow their neighbours.
  */
-export function comTomadaInteira(
+export function levandoJunto(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   edicao: () => void,

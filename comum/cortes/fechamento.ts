@@ -1,13 +1,12 @@
 // How far the film closes up when a clip is cut: which tracks do, and where each moment of the timeline goes.
 
+import type { ClipeNaTrilha, CorteEmPedacos } from '../clipes.ts';
 import { FRESTA, PARTE_DA_TRANSICAO } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import type { CorteEmPedacos } from '../trechos.ts';
-import type { ClipeNaTrilha } from '../vinculos.ts';
 
 export type Fechamento = {
   corte: CorteEmPedacos;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Clipe, criarNormalizador, normalizarTexto } from './projeto.ts';
-import { comTomadaInteira } from './tomada.ts';
+import { type Clipe, criarNormalizador, normalizarTexto } from '../projeto.ts';
+import { levandoJunto } from './levar-junto.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -65,7 +65,7 @@ test('what is linked to a clip keeps to the part that it plays with', () => {
       ],
     });
     const trilha = trilhas[editada]!;
-    comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
+    levandoJunto({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
     const escritos = trilhas.map(({ clipes }) =>
       clipes.map(({ entrada, saida, inicio }) => `${entrada}-${saida}@${inicio}`).join(', '),
     );
@@ -112,7 +112,7 @@ test('a caption stays with the clip that says it, also while another one overlap
       ],
     });
     const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
-    for (const mudanca of passos) comTomadaInteira({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
+    for (const mudanca of passos) levandoJunto({ trilhas }, trilha, () => mudar(trilha.clipes, mudanca));
     assert.deepEqual(
       textos.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
       depois,
@@ -129,7 +129,7 @@ test('a still that a file gives thirty years moves like any other', () => {
     ],
   });
   const [trilha, textos] = [trilhas[0]!, trilhas[1]!];
-  comTomadaInteira({ trilhas }, trilha, () => {
+  levandoJunto({ trilhas }, trilha, () => {
     trilha.clipes[0]!.inicio = 2;
   });
   assert.equal(textos.textos[0]!.inicio, 3);

@@ -1,16 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import {
-  dividirClipeEm,
-  envelopeDoPedaco,
-  mudarVelocidade,
-  novosGrupos,
-  pedacosDoClipe,
-  percorrido,
-  tempoDePercorrer,
-} from './divisao.ts';
+import { type Clipe, fimDoClipe, normalizarClipe } from '../projeto.ts';
+import { dividirClipeEm, novosGrupos, pedacosDoClipe } from './dividir.ts';
 import { trechoDoFade } from './fades.ts';
-import { type Clipe, fimDoClipe, normalizarClipe } from './projeto.ts';
+import { envelopeDoPedaco, mudarVelocidade, percorrido, tempoDePercorrer } from './rampa.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 

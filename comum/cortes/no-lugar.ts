@@ -1,10 +1,10 @@
 // Puts all clips where they belong after a cut, with the volume lines of their tracks.
 
+import { moverPara } from '../clipes.ts';
 import { envelopeMudado, type Mudanca } from '../envelope.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { moverPara } from '../vinculos.ts';
 import { cederAoSeguinte, type Lugar } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 

@@ -8,16 +8,14 @@
 //   | A | C |   another sound             ->  | A \ / C |  a short fade each, in `clipe/filtros/som.ts`; crossed under
 //                                                          a transition
 
-import { andado } from './camera.ts';
-import { chaves as lerChaves, mesmosValores } from './chaves.ts';
-import { type Movimento, movimentoEntre } from './divisao.ts';
-import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
-import { arredondar } from './numeros.ts';
-import { tempoParado } from './projeto/duracao.ts';
-import { porInicio } from './projeto/normalizar.ts';
-import { CLIPE_PADRAO } from './projeto/padroes.ts';
-import { duracaoBruta, fimDoClipe, MENOR_CORTE, MENOR_TRECHO, TOLERANCIA } from './projeto/tempo.ts';
-import type { Chave, Clipe, Trilha } from './projeto/tipos.ts';
+import { andado } from '../camera.ts';
+import { chaves as lerChaves, mesmosValores } from '../chaves.ts';
+import { arredondar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { CLIPE_PADRAO } from '../projeto/padroes.ts';
+import { duracaoBruta, fimDoClipe, MENOR_CORTE, MENOR_TRECHO, TOLERANCIA } from '../projeto/tempo.ts';
+import type { Chave, Clipe, Trilha } from '../projeto/tipos.ts';
 import {
   ativa,
   escreverExatos,
@@ -26,7 +24,9 @@ import {
   rampaExata,
   tempoDeSaida,
   velocidadeEm,
-} from './velocidade.ts';
+} from '../velocidade.ts';
+import { fadesJuntos, fadesSeguem, JUNTOS, type Medido } from './fades.ts';
+import { type Movimento, movimentoEntre } from './movimento.ts';
 
 type Velocidade = Pick<Clipe, 'velocidade' | 'envelopeVelocidade'>;
 

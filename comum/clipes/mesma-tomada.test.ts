@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pedacosDaTomada } from './pedacos.ts';
-import { normalizarClipe } from './projeto.ts';
+import { normalizarClipe } from '../projeto.ts';
+import { pedacosDaTomada } from './mesma-tomada.ts';
 
 test('a take ends where it was divided by hand, and a copy is another one', () => {
   // What each clip plays of its file, in the order of the track, and which of them are one take.

@@ -8,7 +8,7 @@ import { curto, porTrechos, tempo } from '../../programas/grafo.ts';
 import type { Pedaco } from './plano.ts';
 import type { FonteDeClipe } from './tipos.ts';
 
-export type Tomada = Pick<Pedaco, 'quadros' | 'cabeca' | 'passagem'> & {
+export type Fita = Pick<Pedaco, 'quadros' | 'cabeca' | 'passagem'> & {
   /** The first one's, whose look all have. */
   clipe: Clipe;
   fonte: FonteDeClipe;
@@ -23,11 +23,11 @@ export type Tomada = Pick<Pedaco, 'quadros' | 'cabeca' | 'passagem'> & {
 /** The input's seconds from `de` to `ate`, which begin `quadro` frames after the first piece. */
 type Corte = { de: number; ate: number; quadro: number };
 
-export function tomadas(
+export function fitas(
   pedacos: readonly Pedaco[],
   { marca, fps, fonteDe }: { marca: string; fps: number; fonteDe: (clipe: Clipe) => FonteDeClipe },
-): Tomada[] {
-  const prontas: Tomada[] = [];
+): Fita[] {
+  const prontas: Fita[] = [];
   for (const pedaco of pedacos) {
     const { clipe, passagem } = pedaco;
     const nova = comecar(pedaco, fonteDe(clipe), fps);
@@ -64,7 +64,7 @@ const SEM_EFEITO: ReadonlySet<string> = new Set([
 ]);
 const APARENCIA = Object.keys(CLIPE_PADRAO).filter((campo) => !SEM_EFEITO.has(campo));
 
-function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Tomada, 'indice'> {
+function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Fita, 'indice'> {
   const { clipe, quadros, cabeca, passagem } = pedaco;
   const { trecho, mascara, adiante = 0 } = fonte;
   const aberta =
@@ -83,7 +83,7 @@ function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Tomada,
 /** Two cuts of one edit differ by the rounding of their times. */
 const ARREDONDAMENTO = 0.002;
 
-function continua(anterior: Omit<Tomada, 'indice'>, nova: Omit<Tomada, 'indice'>): boolean {
+function continua(anterior: Omit<Fita, 'indice'>, nova: Omit<Fita, 'indice'>): boolean {
   const [ultimo, corte] = [anterior.cortes.at(-1), nova.cortes[0]];
   if (!ultimo || !corte || !anterior.aberta || !nova.aberta) return false;
   return (
@@ -98,11 +98,11 @@ function igual(a: unknown, b: unknown): boolean {
 }
 
 /** The filters that read a take's pieces from a shared input. */
-export function lerCortes(tomada: Tomada, fps: number): string[] {
-  const { fonte, cortes } = tomada;
+export function lerCortes(fita: Fita, fps: number): string[] {
+  const { fonte, cortes } = fita;
   const [unico, outro] = cortes;
   if (!unico) return [];
-  if (outro) return lerEmSerie(tomada, fps);
+  if (outro) return lerEmSerie(fita, fps);
   const esparso = fonte.trecho?.esparso;
   return esparso ? lerEsparso({ ...unico, ...esparso }, esparso.taxa) : lerUm(unico, fonte.info.fps);
 }
@@ -120,7 +120,7 @@ function lerUm({ de, ate }: Corte, fpsDaFonte: number): string[] {
  * All cuts as one stream: each frame of the file is sent to its time in the take, and those between two
  * cuts to the start of the later one, where the next frame takes their place.
  */
-function lerEmSerie({ clipe, quadros, cabeca, cortes }: Tomada, fps: number): string[] {
+function lerEmSerie({ clipe, quadros, cabeca, cortes }: Fita, fps: number): string[] {
   const desde = (quadro: number, de: number): string =>
     `${tempo(quadro / fps)}+(T-${tempo(de)})/${curto(clipe.velocidade)}`;
   const trechos = cortes.flatMap(({ de, ate, quadro }) => [

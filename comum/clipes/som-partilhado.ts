@@ -1,10 +1,10 @@
 // The separated sound of a film that was cut alone: both halves of the picture share it until one of them is moved.
 
-import { copiaDoClipe, dividirClipeEm, podeDividir } from '../divisao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, MENOR_TRECHO } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { emSincronia } from './ligados.ts';
+import { copiaDoClipe, dividirClipeEm, podeDividir } from './dividir.ts';
+import { emSincronia } from './vinculados.ts';
 
 /** A track's clips with the shared sound in one piece, and with it divided. */
 export type SomPartilhado = { trilha: Trilha; inteiro: Clipe[]; dividido: Clipe[] };

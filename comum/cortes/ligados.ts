@@ -1,6 +1,12 @@
 // What a cut leaves of the clips that are linked to the one that is cut.
 
-import { novosGrupos } from '../divisao.ts';
+import {
+  type ClipeNaTrilha,
+  type CorteEmPedacos,
+  novosGrupos,
+  pedacosComIdentidade,
+  trechoNoArquivo,
+} from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import {
   type Clipe,
@@ -10,8 +16,6 @@ import {
   type Projeto,
   type Trecho,
 } from '../projeto.ts';
-import { type CorteEmPedacos, pedacosComIdentidade, trechoNoArquivo } from '../trechos.ts';
-import type { ClipeNaTrilha } from '../vinculos.ts';
 
 /** What a clip was cut into, and where the material of each piece began before. */
 type Sobras = [cortado: Clipe, pedacos: Map<Clipe, number>];

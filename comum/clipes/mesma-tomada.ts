@@ -1,9 +1,9 @@
 // Finds the clips that are one to the person: the pieces that cuts have left of a recording, and all that a clip has become
 // while slow work was done for it.
 
-import { emComum, fimNoArquivo, MENOR_TRECHO, TOLERANCIA, type Trecho } from './projeto/tempo.ts';
-import type { Clipe, Projeto, Trilha } from './projeto/tipos.ts';
-import type { ClipeNaTrilha } from './vinculos.ts';
+import { emComum, fimNoArquivo, MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { ClipeNaTrilha } from './vinculados.ts';
 
 type Corte = Pick<Clipe, 'caminho' | 'entrada' | 'saida' | '_duracaoArquivo'>;
 

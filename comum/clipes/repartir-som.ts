@@ -1,11 +1,11 @@
 // Links each film to the sound that is heard with it, before a tool that goes by what is said takes one along with the
 // other. The editor's blade divides a picture or a sound alone, and the second half is linked to nothing.
 
-import { dividirClipeEm, novosGrupos, podeDividir } from '../divisao.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { fimDoClipe, MENOR_TRECHO } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { emSincronia } from './ligados.ts';
+import { dividirClipeEm, novosGrupos, podeDividir } from './dividir.ts';
+import { emSincronia } from './vinculados.ts';
 
 /**
  * What is about to be edited stays whole. The sounds of films are divided as the films are, or silent films as the

@@ -1,16 +1,21 @@
 // What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
 // here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
 
-import { acompanharFilme, type Fala, riscadoEm } from './cartelas.ts';
-import type { Lugar } from './corte-do-filme/ceder.ts';
-import { type Fechamento, fecharFilme } from './corte-do-filme/fechamento.ts';
-import { cortarLigados } from './corte-do-filme/ligados.ts';
-import { type Partes, porNoLugar } from './corte-do-filme/no-lugar.ts';
-import { passosDosOutros } from './corte-do-filme/passos.ts';
-import { arredondar } from './numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado } from './projeto.ts';
-import { type CorteEmPedacos, cortarEmPedacos } from './trechos.ts';
-import { type ClipeNaTrilha, repartirSom, vinculadosA } from './vinculos.ts';
+import { acompanharFilme, type Fala, riscadoEm } from '../cartelas.ts';
+import {
+  type ClipeNaTrilha,
+  type CorteEmPedacos,
+  cortarEmPedacos,
+  repartirSom,
+  vinculadosA,
+} from '../clipes.ts';
+import { arredondar } from '../numeros.ts';
+import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado } from '../projeto.ts';
+import type { Lugar } from './ceder.ts';
+import { type Fechamento, fecharFilme } from './fechamento.ts';
+import { cortarLigados } from './ligados.ts';
+import { type Partes, porNoLugar } from './no-lugar.ts';
+import { passosDosOutros } from './passos.ts';
 
 export type { Fala };
 

@@ -1,0 +1,6 @@
+// What a change of one clip does to the rest of the film, for a person and for an agent: linked clips, what follows, what
+// lies on other tracks, and the text cards.
+
+export { levandoJunto } from './cortes/levar-junto.ts';
+export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
+export { cortarVariosNoFilme } from './cortes/varios.ts';
