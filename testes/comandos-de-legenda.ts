@@ -49,30 +49,31 @@ const tresPalavras = umaVez((fala) => porPalavra(fala, { palavras: 3 }, DURACAO)
 const frases = umaVez((fala) => emBloco(fala, {}));
 
 /**
- * These do nothing where some of the words have captions already, since a second set is meant to stand there twice, nor
+ * These do nothing where some of the words were captioned already, since a second set is meant to stand there twice, nor
  * on a clip with a ramp, whose captions are meant to keep its constant speed, or on one whose sound is gone.
  */
 export const LEGENDAS: Record<string, Comando> = {
-  'Legenda automática': (projeto, { clipe }) => legendar(projeto, [clipe], umaPalavra, 'viral'),
-  'Legenda automática de três palavras': (projeto, { clipe }) =>
-    legendar(projeto, [clipe], tresPalavras, 'karaoke'),
-  'Legenda automática em bloco': (projeto, { clipe }) => legendar(projeto, [clipe], frases, 'legenda'),
-  'Legendar sozinho'(projeto) {
+  'Legenda automática': (projeto, lugar) => legendar(projeto, lugar, umaPalavra, 'viral'),
+  'Legenda automática de três palavras': (projeto, lugar) =>
+    legendar(projeto, lugar, tresPalavras, 'karaoke'),
+  'Legenda automática em bloco': (projeto, lugar) => legendar(projeto, lugar, frases, 'legenda'),
+  'Legendar sozinho'(projeto, lugar) {
     const clipes = clipesOuvidos(projeto).map(({ clipe }) => clipe);
     const falas = new Map(clipes.map(({ caminho }) => [caminho, falaDoArquivo(caminho)]));
     const falados = falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas.map(({ clipe }) => clipe));
     return legendar(
       projeto,
-      [...new Set(falados)],
+      { ...lugar, clipes: [...new Set(falados)] },
       async () => legendasDoFilme(projeto, falas),
       'viral',
       (cartelas) => cartelas,
     );
   },
-  'Virar legenda'(projeto, { clipe }) {
+  'Virar legenda'(projeto, lugar) {
+    const { clipe } = lugar;
     const palavras = falaDoArquivo(clipe.caminho);
     const fala = { clipes: [clipe], palavras, mantidas: palavras.map(() => 1) };
-    return legendar(projeto, [clipe], frases, 'karaoke', () => cartelasDaFala(fala));
+    return legendar(projeto, lugar, frases, 'karaoke', () => cartelasDaFala(fala));
   },
   legendar: (projeto, lugar) => legendarPorAgente(projeto, lugar, tresPalavras, 'karaoke'),
   'legendar em bloco': (projeto, lugar) => legendarPorAgente(projeto, lugar, frases, 'nenhuma'),
@@ -108,14 +109,13 @@ function umaVez(montar: (fala: readonly PalavraCronometrada[]) => CartelaDeFala[
 
 async function legendar(
   projeto: Projeto,
-  clipes: readonly Clipe[],
+  { clipe, clipes = [clipe], legendadas }: Lugar & { clipes?: readonly Clipe[] },
   fazer: Fazer,
   modelo: string,
   nosClipes: NosClipes = cartelasNosPedacos,
 ): Promise<Efeito> {
   const comLegenda = textos(clipes.flatMap(ditasEm));
-  if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => cartelaQueEscreve(projeto, dita)))
-    return {};
+  if (!cabem(projeto, clipes, comLegenda) || comLegenda.some((dita) => legendadas?.has(dita))) return {};
   // Of a film that has lost its sound, nothing is heard.
   const caminho = clipes[0]?.caminho;
   if (caminho === undefined) return {};
@@ -131,13 +131,15 @@ async function legendar(
 
 async function legendarPorAgente(
   projeto: Projeto,
-  { trilha, clipe }: Lugar,
+  { trilha, clipe, legendadas }: Lugar,
   fazer: Fazer,
   animacao: string,
 ): Promise<Efeito> {
   const comLegenda = textos(ditasEm(clipe));
-  const antigas = comLegenda.flatMap((dita) => cartelaQueEscreve(projeto, dita) ?? []);
-  if (!cabem(projeto, [clipe], comLegenda) || antigas.some(({ origem }) => origem !== 'legenda')) return {};
+  const antigas = comLegenda.filter((dita) => legendadas?.has(dita));
+  // An agent replaces its own captions.
+  const ficam = antigas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem !== 'legenda');
+  if (!cabem(projeto, [clipe], comLegenda) || ficam) return {};
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
   await editar(arquivo, (aberto) =>

@@ -54,8 +54,12 @@ export type Efeito = {
   /** A word that nobody says, typed between these. */
   posta?: { texto: string; entre: string[] };
 };
-/** Without `dita`, a command for one word takes the clip's second. */
-export type Lugar = ClipeNaTrilha & { dita?: PalavraCronometrada };
+export type Lugar = ClipeNaTrilha & {
+  /** Without it, a command for one word takes the clip's second. */
+  dita?: PalavraCronometrada;
+  /** The words that were captioned, also those that somebody has deleted from their caption since. */
+  legendadas?: ReadonlySet<string>;
+};
 export type Comando = (projeto: Projeto, lugar: Lugar) => Efeito | Promise<Efeito>;
 
 /** Those whose middle the clip plays: a sliver that a cut has left says nothing. */

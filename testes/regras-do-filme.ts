@@ -104,11 +104,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     if (!Object.hasOwn(LEGENDAS, comando)) return [];
     const velhas = legendasDe(antes);
     return legendasDe(projeto).map((legenda) => {
-      // An old one may have lost its last words to the new captions.
-      const velha = velhas.some(
-        ({ texto, inicio }) =>
-          texto === legenda.texto || (inicio === legenda.inicio && texto.startsWith(legenda.texto)),
-      );
+      const velha = velhas.some(({ texto }) => texto === legenda.texto);
       const [primeira] = velha ? [] : palavrasEscritas(legenda);
       const dita = ouvidas.find(({ texto, parte }) => parte > 0.8 && texto === primeira);
       // The film may begin before its separated sound.

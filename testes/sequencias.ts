@@ -53,7 +53,10 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
     });
     const antes = copiar(projeto);
     try {
-      const efeito = await COMANDOS[comando]!(projeto, { ...lugar, dita: falaDoArquivo(arquivo)[dita]! });
+      const efeito = await COMANDOS[comando]!(projeto, {
+        ...{ ...lugar, dita: falaDoArquivo(arquivo)[dita]! },
+        legendadas: new Set(esperado.escritas.keys()),
+      });
       projeto = normalizar(efeito.projeto ?? projeto);
       anotar(esperado, efeito);
     } catch (erro) {

@@ -74,8 +74,10 @@ function cede<C extends Falada>(cartela: C, proxima: C): [C, C] | null {
   if (!encostam(cartela, proxima) || proxima.palavras!.length > 1 || cartela.palavras!.length < 3)
     return null;
   if (acabaFrase(cartela.texto) || pausa(cartela, proxima) > PAUSA_CURTA) return null;
-  const ultima = cartela.palavras!.at(-1)!.de;
-  return ultima >= RELAMPAGO ? partirCartela(cartela, ultima) : null;
+  const { texto, de } = cartela.palavras!.at(-1)!;
+  // A timed word may be a term of several.
+  const antes = palavrasDe(cartela.texto).length - palavrasDe(texto).length;
+  return de >= RELAMPAGO ? partirCartela(cartela, antes) : null;
 }
 
 function juntas<C extends Falada>(a: C, b: C): C {

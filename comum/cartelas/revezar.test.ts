@@ -38,20 +38,3 @@ test('where a captioned clip overlaps its neighbour, one caption is read at a ti
   revezarLegendas(projeto);
   assert.deepEqual(tempos(), ['8-9.7', '9-12', '9.7-12', '17-19.2', '19.2-21', '21-23', '21-23']);
 });
-
-test('a caption whose middle word was deleted makes room for one that says it', () => {
-  const palavras = [
-    { texto: 'um', de: 0, ate: 0.5 },
-    { texto: 'três', de: 1.6, ate: 2 },
-  ];
-  const textos = [
-    { texto: 'Um três!', inicio: 1, fim: 4, palavras },
-    { texto: 'dois', inicio: 2, fim: 2.5, palavras: [{ texto: 'dois', de: 0, ate: 0.5 }] },
-  ];
-  const projeto = normalizar({
-    trilhas: [{ clipes: [{ caminho: 'fala.mp4', saida: 10 }] }, { tipo: 'texto', textos }],
-  });
-  revezarLegendas(projeto);
-  const tempos = projeto.trilhas[1]!.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`);
-  assert.deepEqual(tempos.sort(), ['Um 1-2', 'dois 2-2.5', 'três! 2.6-4']);
-});

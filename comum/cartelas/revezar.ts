@@ -9,7 +9,6 @@ import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, inteira } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
-import { partirCartela } from './texto.ts';
 
 /** Nobody can read a card that stands for less. */
 const LEGIVEL = 0.1;
@@ -36,16 +35,6 @@ export function revezarLegendas(
   // Who captions a clip twice wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
     falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
-  // Somebody has deleted from the first one what the second says: it is divided, and its rest follows the second.
-  const dividir = (a: Cartela, b: Cartela): Cartela | undefined => {
-    const { inicio } = falasDe(a).at(-1)!;
-    const continua = b.inicio < inicio && inicio < a.fim && !falaDurante(a, b);
-    const partes = continua && clipeDe(a) === clipeDe(b) && partirCartela(a, b.inicio - a.inicio);
-    if (!partes) return undefined;
-    Object.assign(a, partes[0]);
-    comecarEm(partes[1], partes[1].inicio + (ditasDe(partes[1])[0]?.de ?? 0));
-    return partes[1];
-  };
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     for (const cartela of textos) devolver(cartela, acaba);
@@ -54,12 +43,7 @@ export function revezarLegendas(
       for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
         const b = emOrdem[j]!;
         if (emComum(a, b) <= ENCOSTADO || !noMesmoLugar(a, b)) continue;
-        if (!seguiam(a, b) && !(ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) continue;
-        const resto = dividir(a, b);
-        if (resto) {
-          emOrdem.splice(emOrdem.findLastIndex(({ inicio }) => inicio <= resto.inicio) + 1, 0, resto);
-          textos.push(resto);
-        } else separar(a, b);
+        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
       }
     textos.sort(porInicio);
   }

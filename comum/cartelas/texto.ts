@@ -80,28 +80,32 @@ function comAsDoLado(
 }
 
 /**
- * The card's two halves, or what it says before and after second `em` of it; null when one of them is empty. The second
- * begins with its first word. Without timed words that match the text, the halves share its time by their length in
- * characters, and such words are dropped, since there is no telling which half says them.
+ * The card's first words, half of them unless `primeiras` says how many, and the others; null when one of the two parts
+ * would be empty. The second begins with its first word. Without timed words that match the text, the parts share its time
+ * by their length in characters, and such words are dropped, since there is no telling which part says them.
  */
-export function partirCartela<C extends Partivel>(cartela: C, em?: number): [C, C] | null {
+export function partirCartela<C extends Partivel>(
+  cartela: C,
+  primeiras = Math.ceil(palavrasDe(cartela.texto).length / 2),
+): [C, C] | null {
   const { inicio, fim } = cartela;
   const palavras = palavrasDe(cartela.texto);
   const ditas = umaAUma(ditasDe(cartela));
-  const metade = em === undefined ? Math.ceil(palavras.length / 2) : ditas.filter(({ de }) => de < em).length;
-  if (!metade || metade >= palavras.length) return null;
-  const [primeira, segunda] = [palavras.slice(0, metade), palavras.slice(metade)].map(juntarPalavras);
+  if (!primeiras || primeiras >= palavras.length) return null;
+  const [primeira, segunda] = [palavras.slice(0, primeiras), palavras.slice(primeiras)].map(juntarPalavras);
   const batem =
     ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
-  const dita = batem ? ditas[metade]!.de : 0;
+  const dita = batem ? ditas[primeiras]!.de : 0;
   const letras = primeira!.trimEnd().length;
   const porLetras = ((fim - inicio) * letras) / (letras + segunda!.length);
   // Whoever has trimmed the card may have left that word outside of it.
-  const duracao = em ?? (dita > 0 && dita < fim - inicio ? dita : porLetras);
+  const duracao = dita > 0 && dita < fim - inicio ? dita : porLetras;
   const corte = arredondar(inicio + duracao, 3);
   const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
-  const recuadas = ditas.slice(metade).map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
-  const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, metade) : null);
+  const recuadas = ditas
+    .slice(primeiras)
+    .map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
+  const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, primeiras) : null);
   const depois = {
     ...{ ...cartela, texto: segunda!, inicio: corte },
     ...comDitas(cartela, batem ? recuadas : null),
