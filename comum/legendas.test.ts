@@ -21,9 +21,13 @@ test('a word stays lit until the next one starts, the last one until the end of 
 
   const acesas = (fins: object) => janelas({ inicio: 10, palavras, fim: 10.9, ...fins }).map(({ de }) => de);
   assert.deepEqual(acesas({}), [10.5, 11, 11.4], 'shortened by hand');
-  assert.deepEqual(acesas({ fimOriginal: 12, _fimCedido: 10.9 }), [10.5, 10.78, 10.84], 'gave way');
   assert.deepEqual(
-    acesas({ fimOriginal: 12, _fimCedido: 11.2 }),
+    acesas({ fimOriginal: 12, _cedeu: { inicio: 0, fim: 1.1 } }),
+    [10.5, 10.78, 10.84],
+    'gave way',
+  );
+  assert.deepEqual(
+    acesas({ fimOriginal: 12, _cedeu: { inicio: 0, fim: 0.8 } }),
     [10.5, 11, 11.4],
     'gave way, then shortened',
   );

@@ -118,6 +118,31 @@ test('word times counted from the file are told apart from those of the card, an
     assert.equal(normalizarTexto({ palavras }).palavras, null);
 });
 
+test('a card of an earlier version still knows what it gave up at both edges', () => {
+  const palavras = [{ texto: 'oi', de: -0.2, ate: 0.3 }];
+  const casos: [antes: object, cedeu: object | undefined][] = [
+    [
+      { fimOriginal: 3, _fimCedido: 2.5 },
+      { inicio: 0, fim: 0.5 },
+    ],
+    // Its end was set since.
+    [
+      { fimOriginal: 3, _fimCedido: 2 },
+      { inicio: 0, fim: 1 },
+    ],
+    [{ palavras }, { inicio: 0.2, fim: 0 }],
+    [{ palavras, _aparada: true }, undefined],
+    [
+      { palavras, _cedeu: { inicio: 0, fim: 0 } },
+      { inicio: 0, fim: 0 },
+    ],
+  ];
+  for (const [antes, cedeu] of casos) {
+    const lida = normalizarTexto({ inicio: 1, fim: 2.5, ...antes });
+    assert.deepEqual([lida._cedeu, lida._fimCedido], [cedeu, undefined]);
+  }
+});
+
 test('an empty project gets one video track, and a short one its defaults', () => {
   const { trilhas, resolucao, codec, fps } = normalizar();
   assert.deepEqual([resolucao, codec, fps, trilhas.length], ['4k', 'h265', 30, 1]);
@@ -326,6 +351,7 @@ test('whatever one field holds, all fields of the project are of the kind that t
               _ouvidaEm: 'a.mp4',
               _ouvidaAos: 1,
               _aparada: true,
+              _cedeu: { inicio: 0, fim: 0.5 },
               _ditas: [{ texto: 'oi', de: 0, ate: 1 }],
             },
           },

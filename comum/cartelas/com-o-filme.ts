@@ -9,8 +9,9 @@ import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
-import { porEm, revezarLegendas } from './revezar.ts';
+import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
+import { porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it. */
 const AMOSTRAS = 10;

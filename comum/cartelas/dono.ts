@@ -6,7 +6,8 @@ import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { ditasDe, inteira } from './ditas.ts';
+import { ditasDe } from './ditas.ts';
+import { inteira } from './tempo.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 

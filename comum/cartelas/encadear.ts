@@ -4,6 +4,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { acabaFrase, juntarPalavras, palavrasDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import type { Cartela } from '../projeto/tipos.ts';
+import { emOutroInicio } from './ditas.ts';
 import { partirCartela } from './texto.ts';
 
 type Falada = Parameters<typeof partirCartela>[0] & Partial<Pick<Cartela, '_ouvidaEm'>>;
@@ -81,12 +82,7 @@ function cede<C extends Falada>(cartela: C, proxima: C): [C, C] | null {
 }
 
 function juntas<C extends Falada>(a: C, b: C): C {
-  const passo = b.inicio - a.inicio;
-  const dali = b.palavras!.map((dita) => ({
-    ...dita,
-    de: arredondar(dita.de + passo, 3),
-    ate: arredondar(dita.ate + passo, 3),
-  }));
+  const dali = emOutroInicio(b.palavras!, a.inicio - b.inicio);
   const texto = juntarPalavras([a, b].flatMap((cartela) => palavrasDe(cartela.texto)));
   return { ...a, texto, fim: b.fim, palavras: [...a.palavras!, ...dali] };
 }

@@ -6,11 +6,11 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
+import { comDitas, ditasDe, queFicam } from './ditas.ts';
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
-import { porEm } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
+import { inteira, porTempos } from './tempo.ts';
 import { repartir, textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */
@@ -49,9 +49,7 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
     .map((pontos, i) => {
       const parte = i ? { ...antes } : cartela;
       const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
-      delete parte.fimOriginal;
-      delete parte._fimCedido;
-      porEm(parte, aVista[0]!.inicio + atraso, aVista.at(-1)!.fim + atraso);
+      porTempos(parte, { inicio: aVista[0]!.inicio + atraso, fim: aVista.at(-1)!.fim + atraso });
       escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
       return parte;
     });

@@ -7,7 +7,7 @@ import { emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
-import { porEm } from './revezar.ts';
+import { porEm } from './tempo.ts';
 
 export type LegendasLevadas = {
   /** Puts what is said in the clips as many seconds from where it stood; at 0 all is as it was. */

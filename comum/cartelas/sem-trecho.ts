@@ -3,7 +3,8 @@
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, inteira, queFicam } from './ditas.ts';
+import { comDitas, ditasDe, queFicam } from './ditas.ts';
+import { inteira, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, or a word, that the span has shortened: nobody reads or hears less. */
@@ -11,20 +12,18 @@ const MENOR_RESTO = 0.1;
 
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
-  const { inicio, fim, fimOriginal, _fimCedido } = cartela;
+  const { inicio } = cartela;
+  const toda = inteira(cartela);
   // Behind an end that gave way, it still has words.
-  if (acabaAntes(inteira(cartela).fim, trecho)) return cartela;
-  const tempos = {
-    ...{ inicio: mapear(inicio, trecho), fim: mapear(fim, trecho) },
-    ...(fimOriginal !== undefined && { fimOriginal: mapear(fimOriginal, trecho) }),
-    ...(_fimCedido !== undefined && { _fimCedido: mapear(_fimCedido, trecho) }),
-  };
-  if (inicio >= trecho.fim - TOLERANCIA) return Object.assign(cartela, tempos);
-  if (tempos.fim - tempos.inicio < MENOR_RESTO - TOLERANCIA) return null;
+  if (acabaAntes(toda.fim, trecho)) return cartela;
+  const resta = semTrecho(cartela, trecho);
+  porTempos(cartela, resta, semTrecho(toda, trecho));
+  if (inicio >= trecho.fim - TOLERANCIA) return cartela;
+  if (resta.fim - resta.inicio < MENOR_RESTO - TOLERANCIA) return null;
 
   // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
   if (inicio > trecho.inicio - MENOR_TRECHO) delete cartela._ouvidaAos;
-  const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - tempos.inicio, 3);
+  const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - cartela.inicio, 3);
   const antes = ditasDe(cartela);
   const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
   const ficam = queFicam(ditas, ({ de, ate }, i) => {
@@ -37,11 +36,15 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const restam = ditas
     .filter((_, i) => ficam[i])
     .map((dita) => ({ ...dita, ate: Math.max(dita.ate, arredondar(dita.de + 0.01, 3)) }));
-  return Object.assign(cartela, tempos, ditas.length && comDitas(cartela, restam));
+  return Object.assign(cartela, ditas.length && comDitas(cartela, restam));
 }
 
 export function acabaAntes(fim: number, { inicio }: Trecho): boolean {
   return fim <= inicio + TOLERANCIA;
+}
+
+function semTrecho({ inicio, fim }: Trecho, trecho: Trecho): Trecho {
+  return { inicio: mapear(inicio, trecho), fim: mapear(fim, trecho) };
 }
 
 /** Where a moment stands once the span is gone; those inside it all fall on its start. */

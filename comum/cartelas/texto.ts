@@ -10,7 +10,7 @@ import { comDitas, ditasDe } from './ditas.ts';
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
-  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos'>>;
+  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos' | '_cedeu'>>;
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
@@ -111,6 +111,7 @@ export function partirCartela<C extends Partivel>(
     ...comDitas(cartela, batem ? recuadas : null),
   };
   delete depois._ouvidaAos;
+  if (depois._cedeu) depois._cedeu = { ...depois._cedeu, inicio: 0 };
   return [{ ...cartela, texto: primeira!.trimEnd(), fim: corte, ...daPrimeira }, depois];
 }
 

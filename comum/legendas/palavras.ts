@@ -17,11 +17,11 @@ export const MINIMO_POR_PALAVRA = 0.06;
 /** How long the last word stays lit after it was spoken. */
 const SOBRA = 0.25;
 
-type Fim = Pick<Cartela, 'fim' | 'fimOriginal' | '_fimCedido'>;
+type Fim = Pick<Cartela, 'fim' | 'fimOriginal' | '_cedeu'>;
 
 /** Where a card would end if it hadn't given way to another one. An end that was set since is its own. */
-export function fimInteiro({ fim, fimOriginal = fim, _fimCedido = fim }: Fim): number {
-  return Math.abs(_fimCedido - fim) <= ENCOSTADO ? Math.max(fim, fimOriginal) : fim;
+export function fimInteiro({ fim, fimOriginal = fim, _cedeu }: Fim): number {
+  return Math.abs(fim + (_cedeu?.fim ?? 0) - fimOriginal) <= ENCOSTADO ? fimOriginal : fim;
 }
 
 /**

@@ -150,7 +150,10 @@ const DA_CARTELA: Leitores<Cartela> = {
   palavras: outraRegra,
   _ditas: (valor) => palavrasCronometradas(valor) ?? undefined,
   fimOriginal: numerico,
-  _fimCedido: numerico,
+  _cedeu: (valor) => {
+    const { inicio, fim } = registro(valor);
+    return ehRegistro(valor) ? { inicio: numero(inicio), fim: numero(fim) } : undefined;
+  },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
   _aparada: logico,

@@ -13,6 +13,9 @@ import type { Cartela, Clipe, Cor, PalavraCronometrada } from './tipos.ts';
 /** The colour fields that version 1 kept loose on the clip. */
 const CORES_SOLTAS = ['brilho', 'contraste', 'saturacao', 'temperatura'] as const;
 
+/** Seconds by which rounding, to the hundredth, may put a card behind its first word. */
+const QUASE = 0.01;
+
 /** Words whose times run past the card by more than this were counted from the start of the file. */
 const SOBRA_DE_PALAVRAS = 0.75;
 
@@ -50,6 +53,7 @@ export function completarTexto(dados: Registro): Cartela {
   const minima = cartela.ritmo === 'rajada' ? RAJADA_MINIMA : CARTELA_MINIMA;
   cartela.fim = Math.max(cartela.inicio + minima, fim);
   cartela.palavras = palavrasDaCartela(cartela);
+  lerCedido(cartela);
   return cartela;
 }
 
@@ -87,4 +91,14 @@ function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
     de: arredondar(Math.max(0, de - primeira.de), 3),
     ate: arredondar(Math.max(0.01, ate - primeira.de), 3),
   }));
+}
+
+/** Earlier versions kept the end at which a card was left, and told by its first word alone what it gave up at its start. */
+function lerCedido(cartela: Cartela): void {
+  const { fim, fimOriginal, _fimCedido, palavras, _ditas, _aparada, _cedeu } = cartela;
+  delete cartela._fimCedido;
+  const noInicio = _aparada ? 0 : -((palavras ?? _ditas)?.[0]?.de ?? 0);
+  const noFim = numero(fimOriginal, fim) - numero(_fimCedido, fim);
+  if (!_cedeu && (noInicio > QUASE || noFim > 0))
+    cartela._cedeu = { inicio: Math.max(0, noInicio), fim: Math.max(0, noFim) };
 }

@@ -162,12 +162,13 @@ export type Cartela = {
   sfx: string;
   /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
   _ditas?: PalavraCronometrada[] | undefined;
-  /** Its end before it gave way to another card or to the video's end, which left it at `_fimCedido`. */
+  /** Its end before it gave way to another card or to the video's end. */
   fimOriginal?: number;
-  _fimCedido?: number;
+  /** Seconds that it gave up, at its start and at its end. */
+  _cedeu?: { inicio: number; fim: number } | undefined;
   /** The media file in which a caption's words were heard. */
   _ouvidaEm?: string;
-  /** The second of that file at which the card began when it was made. */
+  /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;

@@ -1,6 +1,6 @@
 // Text cards of a project that an agent edits: those that are locked, and those that pass the video's end.
 
-import { devolver, encurtar, revezarLegendas } from '../../comum/cartelas.ts';
+import { devolver, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
 import type { Cartela, Projeto, Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
 
@@ -39,7 +39,7 @@ export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
     if (cartela.inicio >= fim - FOLGA) depois.push(cartela.fim);
     else if (cartela.fim > fim + FOLGA) {
       aparadas.push(`"${cartela.texto.slice(0, 20)}" ${cartela.fim.toFixed(2)}→${ate} s`);
-      encurtar(cartela, fim);
+      mostrarEm(cartela, { fim });
     }
   }
   const ultima = Math.max(...depois);

@@ -1,8 +1,7 @@
 // The field for a card's text, in the card's panel and in the caption list. One visit to the field is one
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
-import { comDitas, corrigirPalavras, ditasDe } from '../../comum/cartelas.ts';
-import { arredondar } from '../../comum/numeros.ts';
+import { comDitas, corrigirPalavras, ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
 import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
@@ -68,10 +67,13 @@ function ditasPara(
   texto: string,
   antes: Cartela,
   vizinhas: readonly PalavraCronometrada[],
-): Pick<Cartela, 'palavras' | '_ditas'> {
-  const { palavras, _ditas } = antes;
-  if (texto === antes.texto) return { palavras, _ditas };
-  return { palavras, _ditas, ...comDitas(antes, corrigirPalavras(antes, texto, vizinhas)) };
+): Pick<Cartela, 'palavras' | '_ditas' | '_cedeu'> {
+  const { palavras, _ditas, _cedeu } = antes;
+  if (texto === antes.texto) return { palavras, _ditas, _cedeu };
+  const ditas = corrigirPalavras(antes, texto, vizinhas);
+  // A word that was moved over from the card before is said before this one begins.
+  const cedeu = ditas ? { inicio: Math.max(0, -ditas[0]!.de), fim: _cedeu?.fim ?? 0 } : _cedeu;
+  return { palavras, _ditas, ...comDitas(antes, ditas), _cedeu: cedeu };
 }
 
 /** In order, timed from the card's start. */
@@ -80,13 +82,8 @@ function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
     .filter((outra) => outra !== cartela && outra._ouvidaEm === cartela._ouvidaEm)
     .filter((outra) => emComum(outra, cartela) > -AO_LADO)
     .flatMap((outra) => {
-      const passo = outra.inicio - cartela.inicio;
       const ditas = diziam.get(outra) ?? ditasDe(outra);
-      return ditas.map((dita) => ({
-        ...dita,
-        de: arredondar(dita.de + passo, 3),
-        ate: arredondar(dita.ate + passo, 3),
-      }));
+      return emOutroInicio(ditas, cartela.inicio - outra.inicio);
     })
     .sort((a, b) => a.de - b.de);
 }

@@ -20,7 +20,7 @@ const DO_FILME = [
   '_ditas',
   '_ouvidaAos',
   'fimOriginal',
-  '_fimCedido',
+  '_cedeu',
   'ritmo',
 ] as const;
 /** Seconds by which a card may be elsewhere because its film was changed in several steps. */

@@ -1,7 +1,7 @@
 // The arithmetic of a trim: the fields of a clip or card whose edge was taken `d` timeline seconds from where
 // it stood. Each answer holds every field that a trim may touch, so that it undoes the answer before it.
 
-import { comDitas, ditasDe } from '../../../comum/cartelas.ts';
+import { comDitas, ditasDe, emOutroInicio } from '../../../comum/cartelas.ts';
 import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/clipes.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
 import {
@@ -70,13 +70,8 @@ export function apararCartela(
   const intactas = { palavras, ...(_ditas && { _ditas }) };
   const ditas = ditasDe(cartela);
   if (!ditas.length || (de === inicio && ate === fim)) return { ...tempos, ...intactas, _aparada };
-  const recuar = (t: number) => arredondar(t - (de - inicio), 3);
-  const recuadas = ditas.map((palavra) => ({
-    ...palavra,
-    de: recuar(palavra.de),
-    ate: recuar(palavra.ate),
-  }));
-  return { ...tempos, ...intactas, ...comDitas(cartela, recuadas), _aparada: true };
+  const noLugar = emOutroInicio(ditas, de - inicio);
+  return { ...tempos, ...intactas, ...comDitas(cartela, noLugar), _aparada: true };
 }
 
 /** A still has no file to run out of: only its length changes. */
