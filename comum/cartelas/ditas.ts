@@ -5,6 +5,8 @@ import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 type ComDitas = Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
+export const MENOR_PALAVRA = 0.01;
+
 /** Timed from the card's start. None in a card that somebody typed, or that came without times. */
 export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
@@ -14,6 +16,11 @@ export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
 export function emOutroInicio(ditas: readonly PalavraCronometrada[], depois: number): PalavraCronometrada[] {
   const noNovo = (t: number): number => arredondar(t - depois, 3);
   return ditas.map((dita) => ({ ...dita, de: noNovo(dita.de), ate: noNovo(dita.ate) }));
+}
+
+/** With a length, however short: opening a project drops words that have none. */
+export function comDuracao<D extends Pick<PalavraCronometrada, 'de' | 'ate'>>(dita: D): D {
+  return { ...dita, ate: Math.max(dita.ate, arredondar(dita.de + MENOR_PALAVRA, 3)) };
 }
 
 /** The fields that hold these words in a card that is drawn like this one. */

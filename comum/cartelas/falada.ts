@@ -6,7 +6,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, queFicam } from './ditas.ts';
+import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
@@ -18,8 +18,6 @@ type Dita = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'> & { agora: Momento 
 
 /** An edge of the card, or words that are said in one go, where they stand now. */
 type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
-
-const MENOR_PALAVRA = 0.01;
 
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
@@ -98,8 +96,7 @@ function escrever(
     const textos = suas.map(({ texto }) => texto);
     for (const [i, { texto, de, ate }] of repartir(textos, inicio - comeca, fim - comeca).entries()) {
       const { posta } = suas[i]!;
-      const dura = { de, ate: Math.max(ate, arredondar(de + MENOR_PALAVRA, 3)) };
-      tempos.set(suas[i]!, { texto, ...dura, ...(posta && { posta }) });
+      tempos.set(suas[i]!, comDuracao({ texto, de, ate, ...(posta && { posta }) }));
     }
   }
   const ficam = ditas.map((dita) => tempos.has(dita));

@@ -5,7 +5,15 @@ import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, fimNoArquivo, meioDe, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import {
+  emAmbos,
+  emComum,
+  fimDoClipe,
+  fimNoArquivo,
+  meioDe,
+  TOLERANCIA,
+  type Trecho,
+} from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Dono } from './dono.ts';
 
@@ -152,10 +160,6 @@ function perdidoEm({ antes, agora, passo }: Lugar, trecho: Trecho): number {
   if (dura <= 0 || passo !== undefined) return 0;
   const tocados = agora.map((um) => trechoNaTimeline(antes, { inicio: um.entrada, fim: fimNoArquivo(um) }));
   return tocados.reduce((resta, tocado) => resta - Math.max(0, emComum(tocado, trecho)), dura);
-}
-
-function emAmbos(a: Trecho, b: Trecho): Trecho {
-  return { inicio: Math.max(a.inicio, b.inicio), fim: Math.min(a.fim, b.fim) };
 }
 
 function noLugar(lugar: Lugar, t: number, junto: number): Momento | undefined {

@@ -6,7 +6,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, ditasDe } from './ditas.ts';
+import { comDitas, comDuracao, ditasDe, MENOR_PALAVRA } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
 type Cronometrada = Partial<Pick<Cartela, 'texto' | 'palavras' | '_ditas' | '_ouvidaAos'>> & Trecho;
@@ -17,7 +17,6 @@ type DoPedaco<C, P> = { pedaco: P; cartela: C };
 const MARGEM = 0.02;
 /** Of a word across a cut, a piece that plays less says nothing that anybody would hear. */
 const AUDIVEL = 0.1;
-const MENOR_PALAVRA = 0.01;
 
 /**
  * New cards, cut to the clip's window, with the words that the clip says: those whose middle it plays. Only the constant
@@ -115,7 +114,7 @@ function porNoClipe<C extends Cronometrada>(
     arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
   const suas = ditas.map((dita) => {
     const de = Math.min(naCartela(dita.de), arredondar(fim - inicio - MENOR_PALAVRA, 3));
-    return { ...dita, de, ate: Math.max(naCartela(dita.ate), arredondar(de + MENOR_PALAVRA, 3)) };
+    return comDuracao({ ...dita, de, ate: naCartela(dita.ate) });
   });
   const _ouvidaAos = arredondar(cartela.inicio + cortado, 2);
   return [{ ...cartela, inicio, fim, _ouvidaAos, ...(suas.length && comDitas(cartela, suas)) }];

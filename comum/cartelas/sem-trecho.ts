@@ -3,7 +3,7 @@
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, queFicam } from './ditas.ts';
+import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
 import { inteira, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
@@ -33,9 +33,7 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   if (ditas.length && !ficam.includes(true)) return null;
   if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
   // What was typed into the span stands beside it, for a moment.
-  const restam = ditas
-    .filter((_, i) => ficam[i])
-    .map((dita) => ({ ...dita, ate: Math.max(dita.ate, arredondar(dita.de + 0.01, 3)) }));
+  const restam = ditas.filter((_, i) => ficam[i]).map(comDuracao);
   return Object.assign(cartela, ditas.length && comDitas(cartela, restam));
 }
 

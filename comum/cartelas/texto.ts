@@ -6,7 +6,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, ditasDe } from './ditas.ts';
+import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
@@ -101,14 +101,10 @@ export function partirCartela<C extends Partivel>(
   // Whoever has trimmed the card may have left that word outside of it.
   const duracao = dita > 0 && dita < fim - inicio ? dita : porLetras;
   const corte = arredondar(inicio + duracao, 3);
-  const recuar = (t: number, menor: number): number => arredondar(Math.max(menor, t - duracao), 3);
-  const recuadas = ditas
-    .slice(primeiras)
-    .map((p) => ({ ...p, de: recuar(p.de, 0), ate: recuar(p.ate, 0.01) }));
   const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, primeiras) : null);
   const depois = {
     ...{ ...cartela, texto: segunda!, inicio: corte },
-    ...comDitas(cartela, batem ? recuadas : null),
+    ...comDitas(cartela, batem ? emOutroInicio(ditas.slice(primeiras), duracao) : null),
   };
   delete depois._ouvidaAos;
   if (depois._cedeu) depois._cedeu = { ...depois._cedeu, inicio: 0 };

@@ -11,10 +11,12 @@ import { arredondar } from '../numeros.ts';
 import {
   type Clipe,
   duracaoNaTimeline,
+  emAmbos,
   fimDoClipe,
   MENOR_TRECHO,
   type Projeto,
   type Trecho,
+  trechoDoClipe,
 } from '../projeto.ts';
 
 /** What a clip was cut into, and where the material of each piece began before. */
@@ -36,11 +38,7 @@ export function cortarLigados(
   const grupoDe = (pedaco: number): string | undefined => (pedaco ? grupos(pedaco) : clipe.grupo);
   const sobras = ligados.map(({ clipe: ligado }): Sobras => {
     const ficam = passagens
-      .map((uma) => ({
-        ...uma,
-        inicio: Math.max(uma.inicio, ligado.inicio),
-        fim: Math.min(uma.fim, fimDoClipe(ligado)),
-      }))
+      .map((uma) => ({ ...uma, ...emAmbos(uma, trechoDoClipe(ligado)) }))
       .filter(({ inicio, fim }) => fim - inicio >= MENOR_TRECHO);
     const trechos = ficam.map((uma) => trechoNoArquivo(ligado, uma));
     const pedacos = pedacosComIdentidade(ligado, ligado.reverso ? trechos.toReversed() : trechos);

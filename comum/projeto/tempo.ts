@@ -26,6 +26,11 @@ export function emComum(a: Trecho, b: Trecho): number {
   return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
 }
 
+/** The span that both hold, for those that have any in common. */
+export function emAmbos(a: Trecho, b: Trecho): Trecho {
+  return { inicio: Math.max(a.inicio, b.inicio), fim: Math.min(a.fim, b.fim) };
+}
+
 /** The length that a file is taken to have until it is measured. */
 const SEM_MEDIDA = 4;
 

@@ -51,9 +51,11 @@ export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
   );
 }
 
-/** The `aviso` of an answer, from the sentences that apply; undefined for none. */
+/** The `aviso` of an answer, from the sentences that apply; undefined for none. Some end with a full stop already. */
 export function avisos(...frases: (string | false | null | undefined)[]): string | undefined {
-  return frases.filter(Boolean).join('. ').replaceAll('.. ', '. ') || undefined;
+  const ditas = frases.flatMap((frase) => frase || []);
+  if (!ditas.length) return undefined;
+  return ditas.reduce((antes, frase) => `${antes}${antes.endsWith('.') ? '' : '.'} ${frase}`);
 }
 
 /** Removes from every text track the cards that `sai` picks, and counts them. */

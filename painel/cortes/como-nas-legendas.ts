@@ -8,12 +8,13 @@ import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  emAmbos,
   emComum,
-  fimDoClipe,
   meioDe,
   type PalavraCronometrada,
   type Projeto,
   type Trecho,
+  trechoDoClipe,
 } from '../../comum/projeto.ts';
 
 /** A stretch of the file over which a caption stands, and what it writes there. All in seconds of the file. */
@@ -59,15 +60,12 @@ function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
   const inicio = cartela.inicio - atrasoDe(cartela, clipes);
   const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
   return clipes.flatMap((clipe) => {
-    const noClipe = (trecho: Trecho): Trecho =>
-      trechoNoArquivo(clipe, {
-        inicio: Math.max(trecho.inicio, clipe.inicio),
-        fim: Math.min(trecho.fim, fimDoClipe(clipe)),
-      });
-    if (emComum(inteira, { inicio: clipe.inicio, fim: fimDoClipe(clipe) }) <= ENCOSTADO) return [];
+    const lugar = trechoDoClipe(clipe);
+    const noClipe = (trecho: Trecho): Trecho => trechoNoArquivo(clipe, emAmbos(trecho, lugar));
+    if (emComum(inteira, lugar) <= ENCOSTADO) return [];
     const palavras = ditasDe(cartela).flatMap(({ texto, de, ate }) => {
       const dita = { inicio: inicio + de, fim: inicio + ate };
-      if (meioDe(dita) < clipe.inicio || meioDe(dita) >= fimDoClipe(clipe)) return [];
+      if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
       return { texto, de: comeca, ate: fim };
     });
