@@ -27,10 +27,13 @@ export function passarDucking(
   const [maior] = (ouvidas.length ? ouvidas : comVoz).sort(
     (a, b) => b.daVoz - a.daVoz || b.segundos - a.segundos,
   );
-  if (maior) audio.duckingTrilha = maior.trilha.id;
+  if (!maior) return;
+  audio.duckingTrilha = maior.trilha.id;
+  for (const clipe of trilhas.flatMap(({ clipes }) => clipes))
+    if (clipe._falaCom === origem.id) clipe._falaCom = maior.trilha.id;
 }
 
-/** With the separated sound of its silent films, which stays part of its voice. */
+/** With what is linked to its clips, which stays part of its voice. */
 function segundosDaVoz(voz: Trilha, trilhas: readonly Trilha[], arquivos: ReadonlySet<unknown>): number {
   const daVoz = vozDe(voz);
   return trilhas.reduce((soma, trilha) => {

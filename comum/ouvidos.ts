@@ -46,11 +46,11 @@ export function faladosJuntos(trilhas: readonly Trilha[], arquivo: string): stri
 }
 
 /**
- * Tells which clips are the voice of this track: its own, and the separated sound of those that are silent there.
+ * Tells which clips are the voice of this track: its own, those that are linked to them, as separated sound and a second
+ * microphone are, and those that were found to speak beside it.
  */
 export function vozDe(trilha: Trilha): (clipe: Clipe, onde: Trilha) => boolean {
-  const calados = new Set(
-    trilha.clipes.filter((clipe) => !clipeSoa(clipe)).flatMap(({ grupo }) => grupo || []),
-  );
-  return (clipe, onde) => onde === trilha || (clipe.grupo !== undefined && calados.has(clipe.grupo));
+  const ligados = new Set(trilha.clipes.flatMap(({ grupo }) => grupo || []));
+  return ({ grupo, _falaCom }, onde) =>
+    onde === trilha || _falaCom === trilha.id || (grupo !== undefined && ligados.has(grupo));
 }

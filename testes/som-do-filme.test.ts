@@ -144,15 +144,25 @@ test('behind a transition, and once a sound on another track has ended, all that
   }
 });
 
-test('music keeps below a voice of which a part was separated', async () => {
-  const [fala, musica] = [await nota(1000), await nota(300)];
+test('music keeps below a voice of which a part was separated, and no other microphone does', async () => {
+  const [fala, musica, microfone] = [await nota(1000), await nota(300), await nota(600)];
   const trecho = (inicio: number, campos: object = {}) => ({ caminho: fala, inicio, saida: 2, ...campos });
   const separado = { entrada: 4, saida: 6, grupo: 'g' };
   const filme = await filmar(
     {
       trilhas: [
-        { id: 'v', tipo: 'audio', clipes: [trecho(0), trecho(2, { ...separado, mudo: true }), trecho(4)] },
+        {
+          ...{ id: 'v', tipo: 'audio' },
+          clipes: [trecho(0, { grupo: 'm' }), trecho(2, { ...separado, mudo: true }), trecho(4)],
+        },
         { id: 's', tipo: 'audio', clipes: [trecho(2, separado)] },
+        {
+          ...{ id: 'o', tipo: 'audio' },
+          clipes: [
+            { caminho: microfone, inicio: 0, saida: 2, grupo: 'm' },
+            { caminho: microfone, inicio: 4, saida: 2, _falaCom: 'v' },
+          ],
+        },
         { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, inicio: 0, saida: 8 }] },
       ],
       audio: { ducking: true, duckingTrilha: 'v' },
@@ -162,6 +172,8 @@ test('music keeps below a voice of which a part was separated', async () => {
   const niveis = [1, 3, 5, 7.5].map((t) => Number(tom(filme, 300, t).toFixed(1)));
   assert.deepEqual(niveis, [0.1, 0.1, 0.1, 0.5]);
   assert.equal(tom(filme, 1000, 3).toFixed(1), '0.5', 'the separated voice itself');
+  const noMicrofone = [1, 5].map((t) => tom(filme, 600, t).toFixed(1));
+  assert.deepEqual(noMicrofone, ['0.5', '0.5'], 'one that is linked, and one that speaks beside it');
 });
 
 test('a song begins on its stroke, stands where its track is panned, and does not stop dead with the film', async () => {

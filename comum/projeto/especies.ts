@@ -125,6 +125,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const posta = { volume: numerico(volume), voz: texto(voz) };
     return Object.values(posta).includes(undefined) ? undefined : posta;
   },
+  _falaCom: texto,
   textoCortado: (valor) => {
     const riscos = registros(valor).map(acertarRisco);
     if (riscos.length) return riscos.filter(({ de, ate }) => de < ate);

@@ -134,6 +134,8 @@ export type Clipe = {
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */
   _posta?: { volume: number; voz: string };
+  /** Somebody speaks in it, as on the track with this id: music gives way to both. */
+  _falaCom?: string | undefined;
   /**
    * What is struck on the text screen, and not cut out yet. Earlier versions kept a flag for each word of its file's
    * transcript: 1 kept, 0 struck.

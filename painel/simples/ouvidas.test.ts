@@ -4,12 +4,14 @@ import type { PalavraFalada } from '../../comum/api.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { ditasDe } from './ouvidas.ts';
+import { clipesQueFalam, ditasDe } from './ouvidas.ts';
 
 const FALAS = new Map<string, PalavraFalada[]>(
   Object.entries({
     voz: [...falar('bom dia gente', 1), ...falar('hoje tem bolo', 6)],
     canção: falar('lá vem o sol e lá vai o mar e o rio também', 0, -24),
+    // Too far from whoever speaks to be heard well.
+    longe: [...falar('bom tia ente', 1.1, -35), ...falar('hoje em bolo', 6.1, -35)],
     // The microphone of the other speaker hears them both.
     outro: [
       ...falar('dom tia ente', 1.1, -35),
@@ -23,15 +25,21 @@ function falar(texto: string, de: number, nivel = -20): PalavraFalada[] {
   return dizer(texto, de, 0.5, 0.4).map((dita) => ({ ...dita, nivel }));
 }
 
-/** What the film says, with the second of each phrase's first word. */
-function dito(...trilhas: (Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] })[]): string {
-  const filme = trilhas.map(
-    (trilha): Trilha => ({
-      ...{ ...TRILHA_PADRAO, ...trilha },
-      clipes: trilha.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
+type Pista = Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] };
+
+function filme(pistas: readonly Pista[]): { trilhas: Trilha[] } {
+  const trilhas = pistas.map(
+    (pista): Trilha => ({
+      ...{ ...TRILHA_PADRAO, ...pista },
+      clipes: pista.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
     }),
   );
-  const ditas = ditasDe({ trilhas: filme }, FALAS).sort((a, b) => a.inicio - b.inicio);
+  return { trilhas };
+}
+
+/** What the film says, with the second of each phrase's first word. */
+function dito(...trilhas: Pista[]): string {
+  const ditas = ditasDe(filme(trilhas), FALAS).sort((a, b) => a.inicio - b.inicio);
   return ditas
     .map(({ palavra, inicio }, i) =>
       inicio - (ditas[i - 1]?.inicio ?? -9) > 0.6
@@ -88,4 +96,13 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
     ],
   ];
   for (const [caso, trilhas, esperado] of casos) assert.equal(dito(...trilhas), esperado, caso);
+});
+
+test('every microphone and narration is a voice, and a song is none', () => {
+  const som = (caminho: string, inicio = 0): Pista => ({ tipo: 'audio', clipes: [{ caminho, inicio }] });
+  const pistas = [som('voz'), som('longe'), som('outro'), som('canção'), som('voz', 9)];
+  const falam = [...clipesQueFalam(filme(pistas), FALAS)].map(
+    ({ caminho, inicio }) => `${caminho} ${inicio}`,
+  );
+  assert.deepEqual(falam, ['voz 0', 'longe 0', 'outro 0', 'voz 9']);
 });

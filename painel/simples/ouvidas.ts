@@ -6,6 +6,7 @@ import { quemDizEm } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
 import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
+import { semPontuacao } from '../../comum/palavras.ts';
 import { type Clipe, meioDe, type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
@@ -30,6 +31,10 @@ const PAUSA_DE_FRASE = 0.6;
 const OUTRA_VOZ = 8;
 /** dB. Two microphones in one room hear each phrase about equally loud: then the first track's are taken throughout. */
 const PREFERENCIA = 3;
+/** Seconds by which the same word is found apart in two recordings of one moment. */
+const MESMO_MOMENTO = 0.5;
+/** A clip speaks when more than this part of its words is said: a distant microphone is misheard. */
+const DITO = 0.3;
 /** Words on either side that tell how loud a voice is: single ones may be much quieter. */
 const AO_REDOR = 2;
 /** Seconds for which a background may be heard alone while a louder voice pauses, and before it begins or after it. */
@@ -44,7 +49,41 @@ export function clipesOuvidos({ trilhas }: Pick<Projeto, 'trilhas'>): ClipeNaTri
 }
 
 export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
-  const tomadas = emPassagens(clipesOuvidos(projeto)).map((lugares) => {
+  const tomadas = tudoOQueSoa(projeto, falas);
+  const contam = new Set(semAbafadas(tomadas.flatMap(({ ditas }) => ditas)));
+  return tomadas.map((tomada) => ({ ...tomada, ditas: tomada.ditas.filter((dita) => contam.has(dita)) }));
+}
+
+export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[] {
+  return falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas);
+}
+
+/**
+ * The clips in which somebody speaks. Of a line that two microphones have recorded the film says one, and both are a
+ * voice: the quieter one repeats words that are said at that moment, which no song does.
+ */
+export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Set<Clipe> {
+  const todas = tudoOQueSoa(projeto, falas).flatMap(({ ditas }) => ditas);
+  const contam = new Set(semAbafadas(todas));
+  const momentos = new Map<string, number[]>();
+  for (const { palavra, inicio } of contam) {
+    const forma = semPontuacao(palavra.texto);
+    momentos.set(forma, [...(momentos.get(forma) ?? []), inicio]);
+  }
+  const repete = ({ palavra, inicio }: Dita): boolean =>
+    (momentos.get(semPontuacao(palavra.texto)) ?? []).some((t) => Math.abs(t - inicio) < MESMO_MOMENTO);
+  const contas = new Map<Clipe, { total: number; ditas: number }>();
+  for (const dita of todas) {
+    const { total, ditas } = contas.get(dita.clipe) ?? { total: 0, ditas: 0 };
+    const conta = contam.has(dita) || repete(dita);
+    contas.set(dita.clipe, { total: total + 1, ditas: ditas + Number(conta) });
+  }
+  return new Set([...contas].flatMap(([clipe, { total, ditas }]) => (ditas > total * DITO ? clipe : [])));
+}
+
+/** All words that can be heard, also under a louder voice. */
+function tudoOQueSoa(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
+  return emPassagens(clipesOuvidos(projeto)).map((lugares) => {
     const { caminho } = lugares[0]!.clipe;
     const pedacos = lugares.map(({ clipe }) => clipe);
     const quemDiz = quemDizEm(pedacos);
@@ -59,12 +98,6 @@ export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): T
     });
     return { caminho, pedacos, ditas };
   });
-  const contam = new Set(semAbafadas(tomadas.flatMap(({ ditas }) => ditas)));
-  return tomadas.map((tomada) => ({ ...tomada, ditas: tomada.ditas.filter((dita) => contam.has(dita)) }));
-}
-
-export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[] {
-  return falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas);
 }
 
 /**

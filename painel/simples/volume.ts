@@ -17,6 +17,7 @@ import { chave } from '../i18n.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { clipesQueFalam } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 
@@ -137,6 +138,7 @@ function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): vo
   const { projeto } = APP;
   const { audio } = projeto;
   const voz = vozDoFilme(projeto, falas);
+  const falam = clipesQueFalam(projeto, falas);
   const manda = audio.ducking ? audio.duckingTrilha : '';
   for (const clipe of musicas()) {
     const { _posta: posta } = clipe;
@@ -145,6 +147,8 @@ function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): vo
     if (posta.voz === manda) {
       nova.voz = voz?.trilha.id ?? '';
       Object.assign(audio, { ducking: Boolean(voz), duckingTrilha: nova.voz });
+      for (const um of projeto.trilhas.flatMap(({ clipes }) => clipes))
+        um._falaCom = voz && falam.has(um) ? voz.trilha.id : undefined;
     }
     if (posta.volume === clipe.volume)
       clipe.volume = nova.volume = volumeSobAVoz(projeto, voz, clipe.caminho, volumes);
