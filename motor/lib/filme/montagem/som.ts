@@ -95,7 +95,7 @@ export function comporSom(
   if (!sons.length) return haQuadroParado(projeto) ? silencio(partes, duracao) : null;
 
   const mix = haQuemMande(projeto, sons)
-    ? abaixarSob(partes, sons, duracao)
+    ? abaixarSob(partes, sons)
     : misturar(partes, rotulosDe(sons), 'mixA');
   // Music may be longer than the film, and the loudness that counts is that of what is heard.
   const fim = `atrim=end=${decimais(duracao, 3)}`;
@@ -188,14 +188,15 @@ function haQuemMande({ audio }: Projeto, sons: readonly Som[]): boolean {
   return sons.some(({ manda }) => !manda);
 }
 
-function abaixarSob(partes: string[], sons: readonly Som[], duracao: number): string {
+function abaixarSob(partes: string[], sons: readonly Som[]): string {
   const vozes = misturar(partes, rotulosDe(sons.filter(({ manda }) => manda)), 'vozes');
   const outras = rotulosDe(sons.filter(({ manda }) => !manda));
-  // The compressor ends with the first of its inputs: music would stop with the last word.
-  const inteira = `apad=whole_dur=${decimais(duracao, 3)}`;
+  // The compressor ends with the first of its inputs, and drops what it still holds of the other. With FFmpeg 7 that is up to
+  // half a second, and only in some runs. So neither input ends: the finished mix is cut to the film's length.
   partes.push(
-    linha([vozes], [inteira, 'asplit=2'], ['duckA', 'duckB']),
-    ...duckingPartes(misturar(partes, outras, 'outrasMix'), 'duckB', 'abaixadas'),
+    linha([vozes], ['apad', 'asplit=2'], ['duckA', 'duckB']),
+    linha([misturar(partes, outras, 'outrasMix')], ['apad'], ['outras']),
+    ...duckingPartes('outras', 'duckB', 'abaixadas'),
   );
   return misturar(partes, ['abaixadas', 'duckA'], 'mixA');
 }
