@@ -70,7 +70,9 @@ export async function comporImagem(
     if (camada !== comoPalco) palco = sobrepor(partes, palco, await fluxoDe(camada, 0), camada, fps);
   }
   const rotulo =
-    fps === ctx.fps ? palco : interpolar(partes, palco, ctx.fps, contarQuadros(duracao, ctx.fps));
+    fps === ctx.fps
+      ? palco
+      : interpolar(partes, palco, { de: fps, para: ctx.fps, total: contarQuadros(duracao, ctx.fps) });
   return { rotulo, canos };
 }
 
@@ -118,11 +120,17 @@ function sobrepor(partes: string[], palco: string, pista: string, camada: Camada
 }
 
 /** Once for the whole composition, since nothing else in a render costs as much. */
-function interpolar(partes: string[], palco: string, fps: number, total: number): string {
+function interpolar(
+  partes: string[],
+  palco: string,
+  { de, para, total }: { de: number; para: number; total: number },
+): string {
   const filtros = [
-    // `minterpolate` draws between two frames, so the last one needs another behind it.
-    'tpad=stop_mode=clone:stop=2',
-    `minterpolate=fps=${fps}:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1`,
+    // Behind a transition `tpad` knows no frame rate, and its frames would take no time.
+    `fps=${de}`,
+    // `minterpolate` keeps its last frames back, and the composition may be half a frame shorter than the film.
+    'tpad=stop_mode=clone:stop=4',
+    `minterpolate=fps=${para}:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1`,
     `trim=end_frame=${total}`,
   ];
   partes.push(linha([palco], filtros, ['fpsx']));
