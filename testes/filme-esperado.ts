@@ -1,10 +1,10 @@
 // What a film must show and sound like, worked out from what its project says, by arithmetic of its own: it shares no code with
 // the program, or both would be wrong together.
 
-import { duracaoDe, type FilmeSorteado, fimDe, type Peca, type Pista } from './filme-sorteado.ts';
+import { duracaoDe, type FilmeSorteado, fimDe, type Peca, type Pista, rampaDe } from './filme-sorteado.ts';
 
-/** The brightness of a file's picture at one of its seconds, in some places of it. */
-export type Imagem = (caminho: string, segundo: number) => readonly number[];
+/** The brightness of a file's picture at one of its seconds, or so many frames later, in some places of it. */
+export type Imagem = (caminho: string, segundo: number, quadros?: number) => readonly number[];
 
 export type Faixa = { menor: number; maior: number };
 
@@ -17,51 +17,100 @@ export function duracaoEsperada({ trilhas }: FilmeSorteado): number {
  * may show what belongs one frame earlier or later, in both.
  */
 export function imagemEm(filme: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
-  const quadro = 1 / filme.fps;
-  const ultima = duracaoEsperada(filme) - 1e-4;
-  const perto = Array.from({ length: 9 }, (_, i) => t + ((i - 4) / 4) * quadro);
-  return perto.map((u) => vistaEm(filme, Math.min(ultima, Math.max(0, u)), imagem)).reduce(juntarTodas);
+  const quadro = quadroDe(filme);
+  const fim = duracaoEsperada(filme);
+  const perto = Array.from({ length: 9 }, (_, i) =>
+    Math.min(fim - 1e-4, Math.max(0, t + ((i - 4) / 4) * quadro)),
+  );
+  return perto
+    .map((u) => {
+      const luzes = [-1, 0, 1].map(
+        (quadros) =>
+          subida(u + quadros * quadro, filme.abreEmPreto) *
+          subida(fim - u + quadros * quadro, filme.fechaEmPreto),
+      );
+      const luz = { menor: Math.min(...luzes), maior: Math.max(...luzes) };
+      return vistaEm(filme, u, imagem).map(({ menor, maior }) => ({
+        menor: menor * luz.menor,
+        maior: maior * luz.maior,
+      }));
+    })
+    .reduce(juntarTodas);
 }
 
-/** The uppermost track that has a clip at this moment covers the others. */
-function vistaEm({ trilhas, fps }: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
-  const quadro = 1 / fps;
-  for (const { tipo, clipes } of trilhas.toReversed()) {
-    if (tipo !== 'video') continue;
-    const [saindo, entrando] = clipes.filter((peca) => peca.inicio <= t && t < fimDe(peca));
-    if (!saindo) continue;
-    const antes = vista(saindo, t, imagem, quadro);
-    if (!entrando) return antes;
-    const depois = vista(entrando, t, imagem, quadro);
-    const misturas = [-1, 0, 1].map((quadros) => {
-      const parte = aFracao((t + quadros * quadro - entrando.inicio) / (fimDe(saindo) - entrando.inicio));
-      return antes.map((faixa, i) => ({
-        menor: faixa.menor * (1 - parte) + depois[i]!.menor * parte,
-        maior: faixa.maior * (1 - parte) + depois[i]!.maior * parte,
-      }));
-    });
-    return misturas.reduce(juntarTodas);
+/** At more frames a second than its files have, new ones are drawn between theirs. */
+const quadroDe = ({ fps }: FilmeSorteado): number => Math.max(1 / fps, 1 / 30);
+
+/** Each track lies over those before it. */
+function vistaEm(filme: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
+  const quadro = quadroDe(filme);
+  const preto = imagem(filme.trilhas[0]!.clipes[0]!.caminho, 0).map(() => ({ menor: 0, maior: 0 }));
+  return filme.trilhas.reduce((abaixo, { tipo, clipes, oculta, opacidade = 1 }) => {
+    const vistas = clipes.filter((peca) => peca.inicio <= t && t < fimDe(peca));
+    if (tipo !== 'video' || oculta || !vistas.length) return abaixo;
+    return misturar(abaixo, daPista(vistas, t, imagem, quadro), opacidade);
+  }, preto);
+}
+
+function daPista([saindo, entrando]: Peca[], t: number, imagem: Imagem, quadro: number): Faixa[] {
+  const antes = vista(saindo!, t, imagem, quadro);
+  if (!entrando) return antes;
+  const depois = vista(entrando, t, imagem, quadro);
+  if (saindo!.transicao !== 'fade') {
+    // The others move both pictures, or show one of them here and the other there.
+    const todas = [...antes, ...depois].map((faixa) => [faixa]).reduce(juntarTodas);
+    return antes.map(() => todas[0]!);
   }
-  return imagem(trilhas[0]!.clipes[0]!.caminho, 0).map(() => ({ menor: 0, maior: 0 }));
+  return [-1, 0, 1]
+    .map((quadros) => {
+      const parte = aFracao((t + quadros * quadro - entrando.inicio) / (fimDe(saindo!) - entrando.inicio));
+      return misturar(antes, depois, parte);
+    })
+    .reduce(juntarTodas);
+}
+
+function misturar(antes: readonly Faixa[], depois: readonly Faixa[], parte: number): Faixa[] {
+  return antes.map((faixa, i) => ({
+    menor: faixa.menor * (1 - parte) + depois[i]!.menor * parte,
+    maior: faixa.maior * (1 - parte) + depois[i]!.maior * parte,
+  }));
 }
 
 function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
-  const { caminho, inicio, entrada, velocidade = 1, fadeEntrada = 0, fadeSaida = 0 } = peca;
+  const { caminho, inicio, fadeEntrada = 0, fadeSaida = 0 } = peca;
   const rel = t - inicio;
   return [-1, 0, 1]
     .map((quadros) => {
-      const luz =
-        (fadeEntrada ? aFracao((rel + quadros * quadro) / fadeEntrada) : 1) *
-        (fadeSaida ? aFracao((duracaoDe(peca) - rel + quadros * quadro) / fadeSaida) : 1);
-      const deslize = (quadros * Math.max(1, velocidade)) / 30;
-      const niveis = imagem(caminho, Math.max(0, entrada + rel * velocidade + deslize));
-      return { luz, niveis };
+      const perto = rel + quadros * quadro;
+      const luz = subida(perto, fadeEntrada) * subida(duracaoDe(peca) - perto, fadeSaida);
+      const deslize = quadros * Math.max(1, velocidadeDe(peca));
+      return { luz, niveis: imagem(caminho, segundoEm(peca, rel), deslize) };
     })
     .flatMap(({ niveis }, _, todas) =>
       todas.map(({ luz }) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz }))),
     )
     .reduce(juntarTodas);
 }
+
+/** The second of its file that a clip shows `rel` seconds after its start. */
+function segundoEm(peca: Peca, rel: number): number {
+  const { entrada, saida, velocidade = 1, reverso, congelar } = peca;
+  if (congelar) return entrada;
+  const rampa = rampaDe(peca);
+  const andados = rampa
+    ? (rampa.de * Math.expm1(rampa.porSegundo * rel)) / rampa.porSegundo
+    : rel * velocidade;
+  return reverso ? saida - andados : entrada + andados;
+}
+
+function velocidadeDe(peca: Peca): number {
+  const { velocidade = 1 } = peca;
+  const rampa = rampaDe(peca);
+  return rampa ? Math.max(rampa.de, rampa.ate) : velocidade;
+}
+
+/** From 0 to 1 within the first `dura` seconds. */
+const subida = (t: number, dura: number): number => (dura ? aFracao(t / dura) : 1);
 
 const aFracao = (valor: number): number => Math.min(1, Math.max(0, valor));
 
@@ -77,17 +126,21 @@ const BORDA = 0.05;
 /** Music gives way within this time, and comes back within the other. */
 const DUCKING = { cede: 0.3, volta: 0.8 };
 
-/** How loud this file's tone may be in the twentieth of a second from `t` on, as parts of its own level. */
-export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number): Faixa {
+/** Of the two channels. */
+export type Lado = 'esquerdo' | 'direito';
+
+/** How loud this file's tone may be on one side in the twentieth of a second from `t` on, as parts of its own level. */
+export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number, lado: Lado): Faixa {
   const [de, ate] = [t, t + 0.05];
   const fim = duracaoEsperada(filme);
-  const ouvidas = filme.trilhas.flatMap((pista) =>
-    pista.mudo
-      ? []
-      : pista.clipes
-          .filter((peca) => peca.caminho === caminho && !peca.mudo)
-          .map((peca) => ({ pista, peca, faixa: faixaDe(filme, { pista, peca, de, ate }) })),
-  );
+  const haSolo = filme.trilhas.some(({ solo }) => solo);
+  const ouvidas = filme.trilhas
+    .filter(({ mudo, oculta, solo }) => !mudo && !oculta && (solo || !haSolo))
+    .flatMap((pista) =>
+      pista.clipes
+        .filter((peca) => peca.caminho === caminho && !peca.mudo && !peca.congelar)
+        .map((peca) => ({ pista, peca, faixa: faixaDe(filme, { pista, peca, de, ate, lado }) })),
+    );
   const tocam = ouvidas.filter(({ faixa }) => faixa.maior > 0);
   const maior = tocam.reduce((soma, { faixa }) => soma + faixa.maior, 0);
   // Two places of one file at a time may cancel each other out.
@@ -98,12 +151,12 @@ export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number): F
 
 function faixaDe(
   filme: FilmeSorteado,
-  { pista, peca, de, ate }: { pista: Pista; peca: Peca; de: number; ate: number },
+  { pista, peca, de, ate, lado }: { pista: Pista; peca: Peca; de: number; ate: number; lado: Lado },
 ): Faixa {
   const [inicio, fim] = [peca.inicio, fimDe(peca)];
   if (ate < inicio - BORDA || de > fim + BORDA) return { menor: 0, maior: 0 };
   const niveis = [de, ate].map((t) => valorDaLinha(pista.envelope, t));
-  const volume = (peca.volume ?? 1) * (pista.volume ?? 1);
+  const volume = (peca.volume ?? 1) * (pista.volume ?? 1) * noLado(pista.pan ?? 0, lado);
   const cede = cedeEm(filme, pista, de, ate);
   const i = pista.clipes.indexOf(peca);
   const [antes, depois] = [pista.clipes[i - 1], pista.clipes[i + 1]];
@@ -113,10 +166,19 @@ function faixaDe(
   const entra = antes?.transicao ? fimDe(antes) + BORDA : comeca;
   const sai = peca.transicao && depois ? depois.inicio - BORDA : acaba;
   const inteira = de >= entra && ate <= sai;
+  const fades = [de, ate].map(
+    (t) => subida(t - inicio, peca.fadeAudioEntrada ?? 0) * subida(fim - t, peca.fadeAudioSaida ?? 0),
+  );
   return {
-    menor: inteira ? volume * Math.min(...niveis) * cede.menor : 0,
-    maior: volume * Math.max(...niveis) * cede.maior,
+    menor: inteira ? volume * Math.min(...niveis) * Math.min(...fades) * cede.menor : 0,
+    maior: volume * Math.max(...niveis) * Math.max(...fades) * cede.maior,
   };
+}
+
+/** A sound that is moved to one side takes its other channel along, and both together stay as loud. */
+function noLado(pan: number, lado: Lado): number {
+  const aqui = lado === 'direito' ? pan : -pan;
+  return aqui > 0 ? 1 + Math.sin((aqui * Math.PI) / 2) : Math.cos((aqui * Math.PI) / 2);
 }
 
 /** Neighbours between which nothing was cut out play on as one. */
@@ -129,6 +191,7 @@ function saoUmSo(pecas: readonly Peca[]): boolean {
         Math.abs(antes.saida - peca.entrada) < 1e-6 &&
         Math.abs(fimDe(antes) - peca.inicio) < 1e-6 &&
         antes.velocidade === peca.velocidade &&
+        antes.mudo === peca.mudo &&
         antes.volume === peca.volume)
     );
   });

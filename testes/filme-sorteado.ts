@@ -1,5 +1,5 @@
 // Ordinary films made by chance, of the plainest things that people put into one: clips in a row, cuts, transitions, speeds,
-// fades, photos, a second picture track, music, a narration. Small and short, so that hundreds are made in minutes.
+// fades, photos, more picture tracks, music, a narration. Small and short, so that hundreds are made in minutes.
 
 import type { Acaso } from './acaso.ts';
 
@@ -10,10 +10,18 @@ export type Peca = {
   entrada: number;
   saida: number;
   velocidade?: number;
+  /** From the speed at the clip's first moment in a straight line to that at its last. */
+  envelopeVelocidade?: string;
+  reverso?: boolean;
+  /** Seconds for which its first frame stands still. */
+  congelar?: number;
+  movimento?: string;
   volume?: number;
   mudo?: boolean;
   fadeEntrada?: number;
   fadeSaida?: number;
+  fadeAudioEntrada?: number;
+  fadeAudioSaida?: number;
   transicao?: string;
   transicaoDuracao?: number;
 };
@@ -24,11 +32,17 @@ export type Pista = {
   clipes: Peca[];
   volume?: number;
   mudo?: boolean;
+  solo?: boolean;
+  oculta?: boolean;
+  opacidade?: number;
+  pan?: number;
   envelope?: string;
 };
 
 export type FilmeSorteado = {
   fps: number;
+  abreEmPreto: number;
+  fechaEmPreto: number;
   trilhas: Pista[];
   audio: { ducking: boolean; duckingTrilha: string };
 };
@@ -49,75 +63,136 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
   const asVezes = (parte: number): boolean => acaso() < parte;
 
   function sortearPeca(inicio: number): Peca {
-    if (asVezes(0.15)) return { caminho: um(fotos), inicio, entrada: 0, saida: entre(0.5, 1.5) };
+    const movimento = asVezes(0.2) && { movimento: um(['aproximar', 'afastar', 'panDireita']) };
+    if (asVezes(0.15))
+      return { caminho: um(fotos), inicio, entrada: 0, saida: entre(0.5, 1.5), ...movimento };
     const entrada = asVezes(0.3) ? 0 : entre(0, 3);
+    const peca = { caminho: um(filmes), inicio, entrada, saida: entrada + entre(0.5, 2), ...movimento };
+    if (asVezes(0.05)) return { ...peca, congelar: entre(0.3, 1) };
     return {
-      ...{ caminho: um(filmes), inicio, entrada, saida: entrada + entre(0.5, 2) },
-      ...(asVezes(0.25) && { velocidade: um([0.5, 0.75, 1.25, 1.5, 2]) }),
+      ...peca,
+      ...(asVezes(0.1)
+        ? { envelopeVelocidade: rampa(peca) }
+        : asVezes(0.25) && { velocidade: um(VELOCIDADES) }),
+      ...(asVezes(0.1) && { reverso: true }),
       ...(asVezes(0.2) && { volume: um([0.5, 1.5]) }),
       ...(asVezes(0.1) && { mudo: true }),
       ...(asVezes(0.1) && { fadeEntrada: 0.2 }),
       ...(asVezes(0.1) && { fadeSaida: 0.2 }),
+      ...(asVezes(0.1) && { fadeAudioEntrada: 0.2 }),
+      ...(asVezes(0.1) && { fadeAudioSaida: 0.2 }),
     };
+  }
+
+  function rampa({ entrada, saida }: Peca): string {
+    const [de, ate] = um([
+      [0.5, 2],
+      [2, 0.5],
+      [1, 3],
+    ]);
+    return `0:${de},${emCentesimos(saida - entrada)}:${ate}`;
   }
 
   /** |  A  |  B  | -> |  A1  |  A2  |  B  |, as the blade leaves it. */
   function dividir(peca: Peca): Peca[] {
-    const { entrada, saida, inicio, velocidade = 1, fadeSaida: _, ...campos } = peca;
-    const { fadeEntrada: __, ...semFades } = campos;
+    const { entrada, saida, inicio, velocidade = 1, fadeSaida, fadeAudioSaida, ...campos } = peca;
+    const { fadeEntrada: _, fadeAudioEntrada: __, ...semFades } = campos;
     const meio = emCentesimos((entrada + saida) / 2);
+    const fades = { ...(fadeSaida && { fadeSaida }), ...(fadeAudioSaida && { fadeAudioSaida }) };
     return [
       { ...campos, inicio, entrada, saida: meio, velocidade },
-      { ...semFades, inicio: inicio + (meio - entrada) / velocidade, entrada: meio, saida, velocidade },
+      {
+        ...semFades,
+        ...fades,
+        inicio: inicio + (meio - entrada) / velocidade,
+        entrada: meio,
+        saida,
+        velocidade,
+      },
     ];
   }
 
+  const inteira = ({ caminho, reverso, envelopeVelocidade, congelar, movimento }: Peca): boolean =>
+    fotos.includes(caminho) || Boolean(reverso || envelopeVelocidade || congelar || movimento);
+
   function sortearPista(id: string, quantas: number): Pista {
     const clipes: Peca[] = [];
-    let agora = id === 'v1' || asVezes(0.5) ? 0 : entre(0.2, 2);
+    let agora = asVezes(id === 'v1' ? 0.9 : 0.5) ? 0 : entre(0.2, 2);
     for (let i = 0; i < quantas; i++) {
       const anterior = clipes.at(-1);
       const peca = sortearPeca(agora);
       if (anterior && agora === fimDe(anterior) && asVezes(0.3)) {
         // The clip that follows moves under the one before it, as the page and the agents' tools have it.
         const dura = emCentesimos(0.4 * Math.min(0.8, duracaoDe(anterior), duracaoDe(peca)));
-        Object.assign(anterior, { transicao: 'fade', transicaoDuracao: dura });
+        Object.assign(anterior, { transicao: um(TRANSICOES), transicaoDuracao: dura });
         peca.inicio -= dura;
       }
-      const pedacos = asVezes(0.15) && !fotos.includes(peca.caminho) ? dividir(peca) : [peca];
+      const pedacos = asVezes(0.15) && !inteira(peca) ? dividir(peca) : [peca];
       clipes.push(...pedacos);
       agora = fimDe(clipes.at(-1)!) + (asVezes(0.1) ? entre(0.1, 0.5) : 0);
     }
-    return { id, tipo: 'video', clipes };
+    return { id, tipo: 'video', clipes, ...(asVezes(0.1) && { mudo: true }) };
   }
 
   const camadas = um([1, 1, 2, 3]);
-  const trilhas = Array.from({ length: camadas }, (_, i) =>
-    sortearPista(`v${i + 1}`, i ? um([1, 2]) : 1 + Math.floor(acaso() * 6)),
-  );
+  const trilhas = Array.from({ length: camadas }, (_, i) => ({
+    ...sortearPista(`v${i + 1}`, i ? um([1, 2]) : 1 + Math.floor(acaso() * 8)),
+    ...(i && asVezes(0.1) && { oculta: true }),
+    ...(i && asVezes(0.2) && { opacidade: 0.5 }),
+  }));
   const fim = Math.max(...trilhas.flatMap(({ clipes }) => clipes.map(fimDe)));
+  const narrada = asVezes(0.4);
+  const ducking = narrada && asVezes(0.5);
+  const lado = () => asVezes(0.1) && { pan: um([-1, -0.5, 0.5, 1]) };
   if (asVezes(0.6)) {
     const dura = asVezes(0.5) ? fim + 2 : entre(0.3, fim);
     const inicio = asVezes(0.7) ? 0 : entre(0, fim / 2);
     const linha = asVezes(0.3) && `0:1,${emCentesimos(fim / 2)}:0.3,${emCentesimos(fim)}:1`;
     trilhas.push({
-      ...{ id: 'm', tipo: 'audio', volume: um([1, 0.5]) },
-      clipes: [{ caminho: musica, inicio, entrada: entre(0, 3), saida: 3 + dura }],
+      ...{ id: 'm', tipo: 'audio', volume: um([1, 0.5]), ...lado() },
+      clipes: [
+        {
+          caminho: musica,
+          inicio,
+          entrada: entre(0, 3),
+          saida: 3 + dura,
+          ...(asVezes(0.2) && { fadeAudioSaida: 0.3 }),
+        },
+      ],
       ...(linha && { envelope: linha }),
+      ...(!ducking && asVezes(0.05) && { solo: true }),
     });
   }
-  const narrada = asVezes(0.4);
   if (narrada)
     trilhas.push({
-      ...{ id: 'n', tipo: 'audio' },
+      ...{ id: 'n', tipo: 'audio', ...lado() },
       clipes: [{ caminho: narracao, inicio: entre(0, fim / 2), entrada: 0, saida: entre(0.5, 2.5) }],
     });
-  const ducking = narrada && asVezes(0.5);
-  return { fps: um([30, 30, 25]), trilhas, audio: { ducking, duckingTrilha: ducking ? 'n' : '' } };
+  return {
+    ...{ fps: um([30, 30, 25, 24, 60]), trilhas, audio: { ducking, duckingTrilha: ducking ? 'n' : '' } },
+    ...{ abreEmPreto: asVezes(0.1) ? 0.3 : 0, fechaEmPreto: asVezes(0.1) ? 0.3 : 0 },
+  };
 }
 
-export function duracaoDe({ entrada, saida, velocidade = 1 }: Peca): number {
-  return (saida - entrada) / velocidade;
+const VELOCIDADES = [0.5, 0.75, 1.25, 1.5, 2];
+const TRANSICOES = ['fade', 'fade', 'dissolver', 'cortina', 'desliza', 'abrir'];
+
+export function duracaoDe(peca: Peca): number {
+  const { entrada, saida, velocidade = 1, congelar } = peca;
+  if (congelar) return congelar;
+  const rampa = rampaDe(peca);
+  return rampa ? Math.log(rampa.ate / rampa.de) / rampa.porSegundo : (saida - entrada) / velocidade;
+}
+
+/** Speeds, and by how much they change in a second of the file. */
+export function rampaDe({
+  entrada,
+  saida,
+  envelopeVelocidade,
+}: Peca): { de: number; ate: number; porSegundo: number } | undefined {
+  if (!envelopeVelocidade) return undefined;
+  const [de, ate] = envelopeVelocidade.split(',').map((ponto) => Number(ponto.split(':')[1]));
+  return { de: de!, ate: ate!, porSegundo: (ate! - de!) / (saida - entrada) };
 }
 
 export function fimDe(peca: Peca): number {

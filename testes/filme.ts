@@ -16,6 +16,8 @@ import { type InfoDeMidia, sondar } from '../motor/quobrin.ts';
 import { pastaDeTeste } from './midia.ts';
 
 export type Quadro = { L: number; A: number };
+/** The channels follow each other in each sample of the sound; one unless asked otherwise. */
+type Saida = Quadro & { canais?: number };
 
 /** The graph of a project, and ffmpeg's arguments for the inputs that it reads. */
 export async function preparar(
@@ -49,7 +51,7 @@ export type Filme = Montagem & {
   pontos: Buffer;
   /** Red, green and blue at a place told in fractions of the frame. */
   pixel: (quadro: number, x?: number, y?: number) => number[];
-  /** 48,000 samples a second, one channel. */
+  /** 48,000 samples a second. */
   som: Int16Array;
 };
 
@@ -57,7 +59,7 @@ let filmes = 0;
 
 export async function filmar(
   bruto: object,
-  quadro: Quadro,
+  quadro: Saida,
   extras: Partial<ContextoDeMontagem> = {},
 ): Promise<Filme> {
   const montagem = await preparar(bruto, quadro, extras);
@@ -70,7 +72,9 @@ export async function filmar(
   const rodado = await rodarComLotes(
     [
       ...['-v', 'error', '-filter_complex_threads', '2', ...entradas, '-filter_complex', partes.join(';')],
-      ...(rotuloAudio ? ['-map', `[${rotuloAudio}]`, ...fim, '-ac', '1', '-f', 's16le', pcm] : []),
+      ...(rotuloAudio
+        ? ['-map', `[${rotuloAudio}]`, ...fim, '-ac', String(quadro.canais ?? 1), '-f', 's16le', pcm]
+        : []),
       ...['-map', `[${rotuloVideo}]`, ...fim, '-pix_fmt', 'rgb24', '-f', 'rawvideo', rgb],
     ],
     montagem.canos,
@@ -93,9 +97,10 @@ export async function filmar(
   };
 }
 
-/** How loud a tone is in the twentieth of a second from `t` on, its amplitude from 0 to 1. */
-export function tom({ som }: Filme, hertz: number, t: number): number {
-  const trecho = som.subarray(t * 48000, t * 48000 + 2400);
+/** How loud a tone is in the `dura` seconds from `t` on, its amplitude from 0 to 1. */
+export function tom({ som }: Pick<Filme, 'som'>, hertz: number, t: number, dura = 0.05): number {
+  const inicio = Math.round(t * 48000);
+  const trecho = som.subarray(inicio, inicio + Math.round(dura * 48000));
   const soma = (onda: (angulo: number) => number): number =>
     trecho.reduce((total, valor, n) => total + valor * onda((2 * Math.PI * hertz * n) / 48000), 0);
   return Math.hypot(soma(Math.sin), soma(Math.cos)) / trecho.length / 16384;

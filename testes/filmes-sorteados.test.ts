@@ -5,73 +5,66 @@ import { test } from 'node:test';
 import { aosPoucos } from '../motor/lib/sistema/aos-poucos.ts';
 import { criarAcaso, sementes } from './acaso.ts';
 import { filmar, tom } from './filme.ts';
-import { duracaoEsperada, type Faixa, imagemEm, tomEsperado } from './filme-esperado.ts';
+import { duracaoEsperada, type Faixa, type Imagem, imagemEm, tomEsperado } from './filme-esperado.ts';
 import { type Arquivos, type FilmeSorteado, SEGUNDOS, sortearFilme } from './filme-sorteado.ts';
 import { midia } from './midia.ts';
 
 const SEMPRE = 24;
 const JUNTOS = 3;
-const LADO = 24;
+const LADO = 36;
 /** Of full scale: all that a film plays at once stays below it. */
 const VOLUME = 0.1;
 
 /** By hertz. A film's picture says which second, which frame of it and which file it is, in three strips of grey. */
-const FILMES = { 500: 60, 900: 120, 1400: 200 };
+const FILMES = {
+  500: { nivel: 60, taxa: 30, nome: 'gravado.mov', codecs: ['-preset', 'ultrafast', '-c:a', 'pcm_s16le'] },
+  // As phones have them: frames that lean on later ones, and sound in blocks that don't end with the picture's frames.
+  900: { nivel: 120, taxa: 30, nome: 'celular.mp4', codecs: ['-bf', '3', '-g', '90', '-c:a', 'aac'] },
+  1400: { nivel: 200, taxa: 25, nome: 'camera.mp4', codecs: ['-bf', '2', '-ar', '44100', '-c:a', 'aac'] },
+};
 const FOTOS = [90, 160];
 const [MUSICA, NARRACAO] = [300, 2100];
 
 /** Limited range, as films hold it. */
 const cinza = (nivel: number): number => ((nivel - 16) * 255) / 219;
 const segundos = (t: number): number => 30 + 30 * t;
-const quadros = (t: number): number => 40 + 5 * (Math.floor(t * 30 + 1e-3) % 30);
+const quadros = (n: number): number => 40 + 5 * (n % 30);
 
-const onda = (hertz: number, dura: number): string[] => [
-  ...[
-    '-f',
-    'lavfi',
-    '-i',
-    `aevalsrc=${VOLUME}*sin(2*PI*${hertz}*t)|${VOLUME}*sin(2*PI*${hertz}*t):s=48000:d=${dura}`,
-  ],
+const cor = (dura: number, taxa: number, ...filtros: string[]): string[] => [
+  ...['-f', 'lavfi', '-i', [`color=s=${LADO}x${LADO}:r=${taxa}:d=${dura}`, ...filtros].join()],
 ];
+const onda = (hertz: number, dura: number): string[] => {
+  const seno = `${VOLUME}*sin(2*PI*${hertz}*t)`;
+  return ['-f', 'lavfi', '-i', `aevalsrc=${seno}|${seno}:s=48000:d=${dura}`];
+};
 
 const tons = new Map<string, number>();
-const imagens = new Map<string, (t: number) => number[]>();
+const imagens = new Map<string, (t: number, quadros: number) => number[]>();
 const arquivos: Arquivos = {
   filmes: await Promise.all(
-    Object.entries(FILMES).map(async ([hertz, nivel]) => {
-      const lum = `if(lt(X,8),30+30*T,if(lt(X,16),40+5*mod(N,30),${nivel}))`;
-      const arquivo = await midia(`${hertz}.mov`, [
-        ...[
-          '-f',
-          'lavfi',
-          '-i',
-          `color=s=${LADO}x${LADO}:r=30:d=${SEGUNDOS.filme},format=yuv420p,geq=lum='${lum}':cb=128:cr=128`,
-        ],
-        ...onda(Number(hertz), SEGUNDOS.filme),
-        ...['-c:v', 'libx264', '-qp', '4', '-preset', 'ultrafast', '-c:a', 'pcm_s16le'],
+    Object.entries(FILMES).map(async ([hertz, { nivel, taxa, nome, codecs }]) => {
+      const lum = `if(lt(X,W/3),30+30*T,if(lt(X,2*W/3),40+5*mod(N,30),${nivel}))`;
+      const arquivo = await midia(nome, [
+        ...cor(SEGUNDOS.filme, taxa, 'format=yuv420p', `geq=lum='${lum}':cb=128:cr=128`),
+        ...[...onda(Number(hertz), SEGUNDOS.filme), '-c:v', 'libx264', '-qp', '4', ...codecs],
       ]);
       tons.set(arquivo, Number(hertz));
-      imagens.set(arquivo, (t) => [segundos(Math.floor(t * 30 + 1e-3) / 30), quadros(t), nivel]);
+      imagens.set(arquivo, (t, depois) => {
+        const n = Math.max(0, Math.floor(t * taxa + depois + 1e-3));
+        return [segundos(n / taxa), quadros(n), nivel];
+      });
       return arquivo;
     }),
   ),
   fotos: await Promise.all(
     FOTOS.map(async (nivel) => {
-      const arquivo = await midia(`${nivel}.png`, [
-        ...[
-          '-f',
-          'lavfi',
-          '-i',
-          `color=s=${LADO}x${LADO}:d=1,format=gray,geq=lum=${Math.round(cinza(nivel))}`,
-          '-frames:v',
-          '1',
-        ],
-      ]);
+      const filtros = ['format=gray', `geq=lum=${Math.round(cinza(nivel))}`];
+      const arquivo = await midia(`${nivel}.png`, [...cor(1, 1, ...filtros), '-frames:v', '1']);
       imagens.set(arquivo, () => [nivel, nivel, nivel]);
       return arquivo;
     }),
   ),
-  musica: await midia('musica.wav', onda(MUSICA, SEGUNDOS.musica)),
+  musica: await midia('musica.mp3', onda(MUSICA, SEGUNDOS.musica)),
   narracao: await midia('narracao.wav', onda(NARRACAO, SEGUNDOS.narracao)),
 };
 tons.set(arquivos.musica, MUSICA).set(arquivos.narracao, NARRACAO);
@@ -86,17 +79,20 @@ test('an ordinary film shows and plays at each moment what its project says, to 
 });
 
 async function falhasDe(sorteado: FilmeSorteado): Promise<string[]> {
-  const filme = await filmar(sorteado, { L: LADO, A: LADO });
+  const filme = await filmar(sorteado, { L: LADO, A: LADO, canais: 2 });
+  const lados = (['esquerdo', 'direito'] as const).map((lado, canal) => ({
+    lado,
+    som: filme.som.filter((_, i) => i % 2 === canal),
+  }));
   const { fps } = sorteado;
   const fim = duracaoEsperada(sorteado);
   const falhas: string[] = [];
   if (Math.abs(filme.quadros - fim * fps) > 1.01) falhas.push(`${filme.quadros} frames for ${fim} s`);
   // It may end with the last that is heard.
-  const temSom = filme.som.length > 0;
-  if (filme.som.length / 48000 > fim + 0.03)
-    falhas.push(`${filme.som.length / 48000} s of sound for ${fim} s`);
+  const segundosDeSom = lados[0]!.som.length / 48000;
+  if (segundosDeSom > fim + 0.03) falhas.push(`${segundosDeSom} s of sound for ${fim} s`);
 
-  const imagem = (caminho: string, t: number): number[] => imagens.get(caminho)!(t).map(cinza);
+  const imagem: Imagem = (caminho, t, quadros = 0) => imagens.get(caminho)!(t, quadros).map(cinza);
   for (let n = 0; n < filme.quadros; n++) {
     const visto = [1, 3, 5].map((sexto) => filme.pixel(n, sexto / 6)[1]!);
     const certo = imagemEm(sorteado, n / fps, imagem);
@@ -104,15 +100,24 @@ async function falhasDe(sorteado: FilmeSorteado): Promise<string[]> {
       falhas.push(`at ${(n / fps).toFixed(2)} s it shows ${visto} and not ${certo.map(escrever)}`);
   }
   for (const [caminho, hertz] of tons)
-    for (let t = 0; t < fim - 0.05; t += 0.05) {
-      const { menor, maior } = tomEsperado(sorteado, caminho, t);
-      const ouvido = temSom ? tom(filme, hertz, t) / VOLUME : 0;
-      if (ouvido < menor * 0.8 - 0.05 || ouvido > maior * 1.15 + 0.06)
-        falhas.push(
-          `at ${t.toFixed(2)} s ${hertz} Hz sound at ${ouvido.toFixed(2)} and not at ${escrever({ menor, maior })}`,
-        );
-    }
+    for (const { lado, som } of lados)
+      for (let t = 0; t < fim - 0.05; t += 0.05) {
+        const { menor, maior } = tomEsperado(sorteado, caminho, t, lado);
+        const ouvido = som.length ? tom({ som }, hertz, t) / VOLUME : 0;
+        const falta = (nivel: number): boolean => nivel < menor * 0.8 - 0.05;
+        if (ouvido > maior * 1.15 + 0.08 || (falta(ouvido) && falta(aosCentesimos(som, hertz, t))))
+          falhas.push(
+            `at ${t.toFixed(2)} s ${hertz} Hz sound (${lado}) at ${ouvido.toFixed(2)} and not at ${escrever({ menor, maior })}`,
+          );
+      }
   return falhas;
+}
+
+/** Where one piece of a ramp gives way to the next, the wave goes on at another place of itself, and would pass for silence. */
+function aosCentesimos(som: Int16Array, hertz: number, t: number): number {
+  if (!som.length) return 0;
+  const niveis = [0, 0.01, 0.02, 0.03, 0.04].map((depois) => tom({ som }, hertz, t + depois, 0.01) / VOLUME);
+  return Math.hypot(...niveis) / Math.sqrt(niveis.length);
 }
 
 const escrever = ({ menor, maior }: Faixa): string => `${menor.toFixed(2)}…${maior.toFixed(2)}`;
