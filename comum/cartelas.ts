@@ -10,7 +10,7 @@ export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
-export { trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
+export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';

@@ -1,6 +1,7 @@
 // What a card says when, whether it is drawn word by word or as a whole.
 
 import { arredondar } from '../numeros.ts';
+import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 type ComDitas = Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
@@ -10,6 +11,14 @@ export const MENOR_PALAVRA = 0.01;
 /** Timed from the card's start. None in a card that somebody typed, or that came without times. */
 export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
+}
+
+/** Its words where the timeline says them. */
+export function ditasNoFilme(
+  cartela: ComDitas & Pick<Cartela, 'inicio'>,
+): (Trecho & Pick<PalavraCronometrada, 'texto'>)[] {
+  const { inicio } = cartela;
+  return ditasDe(cartela).map(({ texto, de, ate }) => ({ texto, inicio: inicio + de, fim: inicio + ate }));
 }
 
 /** The same words, said when they were, timed from a start that is so much later. */

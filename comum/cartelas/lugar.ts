@@ -7,7 +7,7 @@ import { arredondar } from '../numeros.ts';
 import { emComum } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
-import { lidasComOutras } from './na-trilha.ts';
+import { lidasCom } from './na-trilha.ts';
 
 /** The part of the frame that a card's lines take; null when it shows nothing. */
 export type Onde = (cartela: Cartela) => Retangulo | null;
@@ -59,7 +59,7 @@ export function posicaoDasLegendas(
   onde: Onde,
   usual: string,
 ): string {
-  if (!lidasComOutras(novas, outras)) return usual;
+  if (!lidasCom(outras)(novas)) return usual;
   const legendas = outras.filter(ehLegenda);
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
   return lugarLivre(novas, legendas, onde, { posicoes: [...posicoes] })?.posicao ?? usual;

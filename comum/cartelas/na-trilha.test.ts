@@ -17,6 +17,8 @@ test('captions join those that are there, and go to an empty track if they would
     [[primeiras, []], [legenda(2.9), legenda(4)], 0, 0],
     [[[titulo], [], primeiras], [legenda(1.2), legenda(2.2)], 0, 1],
     [[primeiras, [titulo]], [legenda(1.2)], 1, 0],
+    // A phrase over single words.
+    [[primeiras, []], [{ ...legenda(1), fim: 3 }], 0, 1],
     [[primeiras, [legenda(1)]], [legenda(3)], 1, 1],
   ];
   for (const [textos, novas, escolhida, destino] of casos) {

@@ -1,7 +1,7 @@
 // Onto which text track new captions go, and whether they are read along with others.
 
 import { porSegundo } from '../por-segundo.ts';
-import { emComum } from '../projeto/tempo.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Trilha } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 
@@ -24,18 +24,26 @@ export function trilhaDasLegendas(
   const vazia = [escolhida, ...trilhas].find(
     ({ tipo, textos, trancada }) => tipo === 'texto' && !textos.length && !trancada,
   );
-  return vazia && lidasComOutras(novas, ocupada.textos) ? vazia : ocupada;
+  return vazia && lidasCom(ocupada.textos)(novas) ? vazia : ocupada;
 }
 
-/** Whether other captions stand there most of the time. At a transition between clips, they only take turns. */
-export function lidasComOutras(novas: readonly Cartela[], outras: readonly Cartela[]): boolean {
+/**
+ * Whether captions stand where these do for most of the time. At a transition between clips, they only take turns. One that
+ * stands for a whole phrase may be read along with many of single words.
+ */
+export function lidasCom(outras: readonly Cartela[]): (novas: readonly Trecho[]) => boolean {
   const em = porSegundo(outras.filter(ehLegenda));
-  const [duram, juntas] = novas.reduce(
-    ([duram, juntas], nova) => {
-      const comuns = em(nova.inicio, nova.fim).map((outra) => emComum(nova, outra));
-      return [duram + nova.fim - nova.inicio, juntas + Math.max(0, ...comuns)];
-    },
-    [0, 0],
-  );
-  return juntas > duram / 2;
+  return (novas) => {
+    let [duram, juntas] = [0, 0];
+    for (const nova of novas) {
+      const dura = nova.fim - nova.inicio;
+      const comuns = em(nova.inicio, nova.fim).map((outra) => Math.max(0, emComum(nova, outra)));
+      duram += dura;
+      juntas += Math.min(
+        dura,
+        comuns.reduce((soma, comum) => soma + comum, 0),
+      );
+    }
+    return juntas > duram / 2;
+  };
 }

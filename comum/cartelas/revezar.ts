@@ -5,7 +5,7 @@ import { ENCOSTADO } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
-import { ditasDe } from './ditas.ts';
+import { ditasNoFilme } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { devolver, mostrarEm } from './tempo.ts';
 
@@ -59,10 +59,8 @@ function separar(a: Cartela, b: Cartela): void {
 
 /** While each of its words is said. Without any, its first moments tell. */
 function falasDe(cartela: Cartela): Trecho[] {
-  const { inicio } = cartela;
-  const ditas = ditasDe(cartela);
-  if (!ditas.length) return [{ inicio, fim: inicio + LEGIVEL }];
-  return ditas.map(({ de, ate }) => ({ inicio: inicio + de, fim: inicio + ate }));
+  const ditas = ditasNoFilme(cartela);
+  return ditas.length ? ditas : [{ inicio: cartela.inicio, fim: cartela.inicio + LEGIVEL }];
 }
 
 function falaDurante(cartela: Cartela, trecho: Trecho): boolean {

@@ -64,21 +64,33 @@ export function porCartelas(
 }
 
 /** Where `porLegendas` puts them. */
-export function trilhaPara(legendas: readonly Cartela[]): Trilha {
+export function trilhaPara(legendas: readonly Cartela[], noLugarDe: readonly Cartela[] = []): Trilha {
   const escolhida = trilhaDeTexto();
-  return trilhaDasLegendas(APP.projeto.trilhas, legendas, escolhida);
+  return trilhasCom(noLugarDe)[0] ?? trilhaDasLegendas(APP.projeto.trilhas, legendas, escolhida);
+}
+
+/** Those on which any of these cards stands. */
+export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
+  const suas = new Set(cartelas);
+  return APP.projeto.trilhas.filter(({ textos }) => textos.some((cartela) => suas.has(cartela)));
 }
 
 /**
- * The same for captions. Under a transition, they take turns with those of the neighbouring clip, and a title in their place
- * goes to the top.
+ * The same for captions, which may replace others. Under a transition, they take turns with those of the neighbouring clip,
+ * and a title in their place goes to the top.
  */
-export function porLegendas(rotulo: string, novas: readonly Cartela[]): void {
-  const trilha = trilhaPara(novas);
+export function porLegendas(
+  rotulo: string,
+  novas: readonly Cartela[],
+  noLugarDe: readonly Cartela[] = [],
+): void {
+  const trilha = trilhaPara(novas, noLugarDe);
+  const saem = new Set(noLugarDe);
   // An empty list would look as if there were none.
   if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto));
   mudar(rotulo, () => {
+    for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))

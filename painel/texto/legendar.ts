@@ -14,7 +14,7 @@ import {
 } from '../../comum/projeto.ts';
 import type { FalaNaTrilha } from './corte.ts';
 
-type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
+export type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
 /** A word, and where the film says it. */
 type Dita = Trecho & { clipe: Clipe; palavra: PalavraCronometrada };
 

@@ -125,14 +125,36 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
   });
   await pagina.click('#tx-legenda');
   await esperarTexto(pagina, '#aviso', 'legendas criadas a partir da fala');
-  const cartelas = await pagina.evaluate(() => window.APP.projeto.trilhas.flatMap(({ textos }) => textos));
-  assert.deepEqual(
-    cartelas.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
-    [
-      ['Bom dia, <b>hoje</b>', 0.1, 2.9],
-      ['amanhã', 2.9, 3.9],
-    ],
+  const cartelas = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas.flatMap(({ textos }) =>
+        textos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
+      ),
+    );
+  const esperadas = [
+    ['Bom dia, <b>hoje</b>', 0.1, 2.9],
+    ['amanhã', 2.9, 3.9],
+  ];
+  assert.deepEqual(await cartelas(), esperadas);
+
+  // Made again, they replace the first ones, in one step.
+  await pagina.evaluate(() =>
+    window.mudar('corrigir', () => {
+      const [primeira] = window.APP.projeto.trilhas.flatMap(({ textos }) => textos);
+      Object.assign(primeira!, {
+        texto: 'BOM',
+        inicio: 0.1,
+        fim: 0.4,
+        palavras: primeira!.palavras!.slice(0, 1),
+      });
+    }),
   );
+  const antes = await cartelas();
+  await pagina.click('#tx-legenda');
+  await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'legenda da fala');
+  assert.deepEqual(await cartelas(), esperadas);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await cartelas(), antes);
 
   assert.deepEqual(await conta(pagina), ['5.5s', '3.6s', '1.9s', '4 clipes']);
   await pagina.click('#tx-aplicar');
