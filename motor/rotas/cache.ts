@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import type { MedidaDePasta } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { pastaDeLeituras } from '../lib/fala/transcricao.ts';
-import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/mesa/proxy.ts';
 import { lerConfig } from '../lib/sistema/config.ts';
+import { limiteDoCache, limparCacheProxies, pastaCacheProxies } from '../lib/sistema/preparados.ts';
 import type { Familia } from './rota.ts';
 
 export const CACHE = {

@@ -1,7 +1,7 @@
 // The settings dialog: reading the person's settings and changing some of them.
 
-import { defeitoDaPastaCache } from '../lib/mesa/proxy.ts';
 import { lerConfig, mascarar, mudarConfig } from '../lib/sistema/config.ts';
+import { defeitoDaPastaCache } from '../lib/sistema/preparados.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 export const CONFIG = {

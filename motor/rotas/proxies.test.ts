@@ -12,7 +12,7 @@ import type {
 import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
-import { pastaCacheProxies } from '../lib/mesa/proxy.ts';
+import { pastaCacheProxies } from '../lib/sistema/preparados.ts';
 
 const MIDIA = join(homedir(), 'Downloads');
 const CLIPE = join(MIDIA, 'clipe.mp4');

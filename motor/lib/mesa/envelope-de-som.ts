@@ -9,8 +9,8 @@ import { join } from 'node:path';
 import { exec } from '../programas/ff.ts';
 import { AUDIVEL, emUmCanal, formatoCru, lerNoRelogio } from '../programas/som.ts';
 import { pastaTemporaria } from '../sistema/cache.ts';
+import { chaveDeCache } from '../sistema/preparados.ts';
 import { feitoUmaVez } from '../sistema/uma-vez.ts';
-import { chaveDeCache } from './proxy.ts';
 
 /** A higher number makes every waveform anew. Up to 5 they had the numbers of the proxies. */
 const VERSAO_ENVELOPE = 6;

@@ -8,8 +8,9 @@ import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { comPacotesVazios } from '../../../testes/ogg.ts';
 import { exec, probe } from '../programas/ff.ts';
 import { mudarConfig } from '../sistema/config.ts';
+import { chaveDeCache, pastaCacheProxies, podarCacheProxies } from '../sistema/preparados.ts';
 import type { JobDeProxy } from './proxies.ts';
-import { alvosDoProxy, chaveDeCache, gerarProxy, pastaCacheProxies, podarCacheProxies } from './proxy.ts';
+import { alvosDoProxy, gerarProxy } from './proxy.ts';
 
 test('a proxy is found by the place, size and time of its source', () => {
   // printf '/m/a.mov|10|1500|v5' | sha1sum

@@ -5,16 +5,7 @@ import { limitar } from '../../../comum/numeros.ts';
 import { FilaDeProxies } from './proxies.ts';
 import { gerarProxy } from './proxy/gerar.ts';
 
-export {
-  alvosDoProxy,
-  chaveDeCache,
-  defeitoDaPastaCache,
-  limiteDoCache,
-  limparCacheProxies,
-  marcarUso,
-  pastaCacheProxies,
-  podarCacheProxies,
-} from './proxy/cache.ts';
+export { alvosDoProxy } from './proxy/alvos.ts';
 export { gerarProxy } from './proxy/gerar.ts';
 export { temTransparencia } from './proxy/transparencia.ts';
 

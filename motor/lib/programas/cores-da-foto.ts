@@ -7,6 +7,7 @@ import { inflateSync } from 'node:zlib';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arquivoDeCache } from '../sistema/cache.ts';
 import { caminhoParaFiltro } from '../sistema/plataforma.ts';
+import { ehHeif } from './heif.ts';
 import { EM_RGBA } from './rec709.ts';
 
 type Rgb = readonly [r: number, g: number, b: number];
@@ -22,10 +23,26 @@ const QUASE_IGUAL = 0.02;
 
 /** The filters that convert the photo's colours, as RGBA; none for the common colour space and for films. */
 export async function coresDaFoto(arquivo: string): Promise<readonly string[]> {
-  const icc = RE_IMAGEM.test(arquivo) ? acharPerfil(await lerComeco(arquivo)) : null;
-  const perfil = icc && lerPerfil(icc);
-  if (!icc || !perfil || comum(perfil)) return [];
-  const nome = createHash('sha256').update(icc).digest('hex').slice(0, 16);
+  if (!RE_IMAGEM.test(arquivo)) return [];
+  const comeco = await lerComeco(arquivo);
+  // The colours of such a photo are converted as its tiles are joined (see `foto-inteira`).
+  if (ehHeif(comeco)) return EM_RGBA;
+  const icc = acharPerfil(comeco);
+  return icc ? coresDoPerfil(icc) : [];
+}
+
+/** The same for the colours of one profile. */
+export async function coresDoPerfil(icc: Buffer): Promise<readonly string[]> {
+  const perfil = lerPerfil(icc);
+  return perfil && !comum(perfil) ? converterCores(perfil, icc) : [];
+}
+
+/** The same for Display P3 in a photo that only names it. */
+export const coresDoP3 = (): Promise<readonly string[]> =>
+  converterCores({ matriz: matrizDe(P3), luz: luzDaTela }, 'Display P3');
+
+async function converterCores(perfil: Perfil, identidade: string | Buffer): Promise<readonly string[]> {
+  const nome = createHash('sha256').update(identidade).digest('hex').slice(0, 16);
   const tabela = await arquivoDeCache(`qb-foto-${nome}.cube`, () => escreverTabela(perfil));
   return [...EM_RGBA, `lut3d=file=${caminhoParaFiltro(tabela)}:interp=tetrahedral`];
 }
@@ -41,7 +58,7 @@ async function lerComeco(arquivo: string): Promise<Buffer> {
   }
 }
 
-/** JPEG, HEIC, WebP and TIFF hold the profile as it is, which has its mark at byte 36; PNG compresses it. */
+/** JPEG, WebP and TIFF hold the profile as it is, which has its mark at byte 36; PNG compresses it. */
 function acharPerfil(dados: Buffer): Buffer | null {
   const noPng = dados.indexOf('iCCP');
   if (noPng > 0 && dados.toString('latin1', 1, 4) === 'PNG') {
@@ -73,10 +90,8 @@ function lerPerfil(icc: Buffer): Perfil | null {
       const marca = marcas.get(nome)!;
       return [0, 1, 2].map((i) => marca.readInt32BE(8 + 4 * i) / 65536) as [number, number, number];
     };
-    const [r, g, b] = [primaria('rXYZ'), primaria('gXYZ'), primaria('bXYZ')];
-    const linha = (pesos: Rgb): Rgb => [produto(pesos, r), produto(pesos, g), produto(pesos, b)];
     return {
-      matriz: [linha(DE_XYZ[0]), linha(DE_XYZ[1]), linha(DE_XYZ[2])],
+      matriz: matrizDe([primaria('rXYZ'), primaria('gXYZ'), primaria('bXYZ')]),
       luz: lerCurva(marcas.get('rTRC')!),
     };
   } catch {
@@ -90,6 +105,18 @@ const DE_XYZ: readonly [Rgb, Rgb, Rgb] = [
   [-0.9787684, 1.9161415, 0.033454],
   [0.0719453, -0.2289914, 1.4052427],
 ];
+
+/** The primaries of Display P3, seen so. */
+const P3: readonly [Rgb, Rgb, Rgb] = [
+  [0.5151, 0.2412, -0.0011],
+  [0.292, 0.6922, 0.0419],
+  [0.1571, 0.0666, 0.7841],
+];
+
+function matrizDe([r, g, b]: readonly [Rgb, Rgb, Rgb]): Perfil['matriz'] {
+  const linha = (pesos: Rgb): Rgb => [produto(pesos, r), produto(pesos, g), produto(pesos, b)];
+  return [linha(DE_XYZ[0]), linha(DE_XYZ[1]), linha(DE_XYZ[2])];
+}
 
 const produto = (a: Rgb, b: Rgb): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
 
@@ -128,6 +155,10 @@ function escreverTabela({ matriz, luz }: Perfil): string {
         linhas.push(matriz.map((pesos) => sinal(produto(pesos, [r, g, b])).toFixed(5)).join(' '));
   return `${linhas.join('\n')}\n`;
 }
+
+/** From a value of sRGB to light. */
+const luzDaTela = (valor: number): number =>
+  valor <= 0.04045 ? valor / 12.92 : ((valor + 0.055) / 1.055) ** 2.4;
 
 /** The curve of sRGB, beyond both ends too: colours between the table's points would suffer from a cut there. */
 function sinal(luz: number): number {

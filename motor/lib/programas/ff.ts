@@ -1,5 +1,5 @@
-// The one door to ffmpeg and ffprobe: filters are translated for the present build, a file that points at
-// other files is unreadable, and no probe can hang on a stalled disk.
+// The one door to ffmpeg and ffprobe: filters are translated for the present build, a photo in tiles is read
+// whole, a file that points at other files is unreadable, and no probe can hang on a stalled disk.
 
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
 import { resolve } from 'node:path';
@@ -16,6 +16,7 @@ import {
 import { iniciarFilho } from '../sistema/tarefas/filho.ts';
 import { sondar } from './capacidades.ts';
 import { podePedirTraducao, traduzirArgs } from './compat-filtros.ts';
+import { comFotosInteiras } from './foto-inteira.ts';
 import { vigiarFontes } from './leitura.ts';
 import { protegerEntradas, SO_MIDIA } from './so-midia.ts';
 
@@ -57,8 +58,8 @@ export async function rodar(
   args: readonly string[],
   opcoes?: OpcoesDePrograma,
 ): Promise<Fim<string | Buffer>> {
-  const conferirFontes = await vigiarFontes(args);
-  const fim = await rodarPrograma(bin('ffmpeg'), await preparar(args), opcoes);
+  const { prontos, conferirFontes } = await preparar(args);
+  const fim = await rodarPrograma(bin('ffmpeg'), prontos, opcoes);
   if (fim.status !== 0 || fim.error) return fim;
   // FFmpeg 5 exits with 0 when the disk fills during its last writes, and leaves a file that can't be played.
   if (SAIDA_INCOMPLETA.test(fim.stderr)) return { ...fim, status: 1 };
@@ -68,8 +69,8 @@ export async function rodar(
 
 /** ffmpeg as a running child. */
 export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}): Promise<ChildProcess> {
-  const conferirFontes = await vigiarFontes(args);
-  const filho = iniciar(bin('ffmpeg'), await preparar(args), { windowsHide: true, ...opcoes });
+  const { prontos, conferirFontes } = await preparar(args);
+  const filho = iniciar(bin('ffmpeg'), prontos, { windowsHide: true, ...opcoes });
   conferencias.set(filho, conferirFontes);
   // Without a listener, a program that can't start would end the engine. 'close' follows in any case.
   filho.on('error', () => {});
@@ -78,8 +79,8 @@ export async function spawn(args: readonly string[], opcoes: SpawnOptions = {}):
 
 /** ffmpeg as a running child in a process group of its own, as `iniciarFilho` starts it. */
 export async function spawnEmGrupo(args: readonly string[], opcoes: SpawnOptions): Promise<ChildProcess> {
-  const conferirFontes = await vigiarFontes(args);
-  const filho = iniciarFilho(bin('ffmpeg'), await preparar(args), opcoes);
+  const { prontos, conferirFontes } = await preparar(args);
+  const filho = iniciarFilho(bin('ffmpeg'), prontos, opcoes);
   conferencias.set(filho, conferirFontes);
   return filho;
 }
@@ -104,10 +105,15 @@ export function fimDe(filho: ChildProcess): Promise<{ falhou: boolean; queixa: s
   );
 }
 
-async function preparar(args: readonly string[]): Promise<string[]> {
+/** The command as this build takes it, and the check of its sources, as `vigiarFontes` gives it. */
+async function preparar(
+  pedidos: readonly string[],
+): Promise<{ prontos: string[]; conferirFontes: Awaited<ReturnType<typeof vigiarFontes>> }> {
+  const args = await comFotosInteiras(pedidos);
+  const conferirFontes = await vigiarFontes(args);
   // Asking what the build can do starts ffmpeg several times, and few commands depend on the answer.
   if (podePedirTraducao(args)) await sondar();
-  return protegerEntradas(traduzirArgs(args), ehMidia);
+  return { prontos: await protegerEntradas(traduzirArgs(args), ehMidia), conferirFontes };
 }
 
 async function ehMidia(arquivo: string): Promise<boolean> {

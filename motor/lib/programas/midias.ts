@@ -11,7 +11,7 @@ import { type Pergunta, probe } from './ff.ts';
 import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
 import { duracaoPelosPacotes } from './sonda/comprimento.ts';
 import type { Formato } from './sonda/relogio.ts';
-import { lerResposta, type RespostaDoProbe } from './sonda.ts';
+import { daFotoInteira, lerResposta, type RespostaDoProbe } from './sonda.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
@@ -105,6 +105,7 @@ async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): P
   try {
     const foto = RE_IMAGEM.test(arquivo);
     const resposta: RespostaDaSonda = JSON.parse(await probe(arquivo, PERGUNTA));
+    if (foto) resposta.streams = await daFotoInteira(arquivo, resposta.streams);
     const info = interpretarSonda(resposta, foto);
     // Subtitles under a film's name, or a picture cut off within its header.
     if (!info.temAudio && !info.largura) return null;

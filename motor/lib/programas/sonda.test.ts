@@ -93,11 +93,6 @@ test('what can not be read is refused in a sentence of its own, without the word
         'Abra-o num player para conferir; se não tocar, exporte-o de novo.',
     });
 
-  await writeFile(join(pasta, 'foto.HEIC'), 'a photo for newer programs');
-  await assert.rejects(sondar(join(pasta, 'foto.HEIC')), {
-    message: 'o FFmpeg deste computador não lê a foto "foto.HEIC" — abra-a e salve como JPEG.',
-  });
-
   const abertura = t.mock.method(promises, 'open', async () => {
     throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
   });

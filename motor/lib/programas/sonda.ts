@@ -9,7 +9,9 @@ import { FalhaDePrograma } from '../sistema/processo.ts';
 import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
+import { fotoNova } from './foto-inteira.ts';
 import { par } from './grafo.ts';
+import { lerHeif } from './heif.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
 import { duracaoPelosPacotes } from './sonda/comprimento.ts';
 import { type FaixaNoTempo, type Formato, lerTempos, type Tempos } from './sonda/relogio.ts';
@@ -74,6 +76,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     if (!dados) throw new Error('no such file');
     const foto = RE_IMAGEM.test(arquivo);
     const resposta: RespostaDoProbe = JSON.parse(await probe(arquivo, PERGUNTA));
+    if (foto) resposta.streams = await daFotoInteira(arquivo, resposta.streams);
     const info = lerResposta(resposta, foto);
     if (!foto && !info.duracao) {
       info.duracao = await duracaoPelosPacotes(arquivo, resposta.format?.start_time);
@@ -88,9 +91,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     exigirResposta(erro, arquivo);
     const base = basename(arquivo);
     if (await trancado(arquivo)) throw new Error(`não consegui ler "${base}": ${PASTA_TRANCADA}`);
-    // Only FFmpeg 7 and later know these photos.
-    if (dados?.size && /\.hei[cf]$/i.test(arquivo))
-      throw new Error(`o FFmpeg deste computador não lê a foto "${base}" — abra-a e salve como JPEG.`);
+    if (RE_IMAGEM.test(arquivo) && (await lerHeif(arquivo))?.foto) throw fotoNova(arquivo);
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
@@ -111,6 +112,15 @@ export function culparSeIlegivel(arquivo: string): (erro: unknown) => Promise<ne
     if (await existe(arquivo)) await sondar(arquivo);
     throw erro;
   };
+}
+
+/** Of a photo in tiles ffprobe describes each by itself. Throws for a photo that can't be read whole. */
+export async function daFotoInteira<F extends Faixa>(arquivo: string, faixas: F[] = []): Promise<F[]> {
+  const heif = await lerHeif(arquivo);
+  if (!heif) return faixas;
+  if (!heif.foto || !faixas.length) throw new Error('damaged, or of a kind that this build does not know');
+  const { largura: width, altura: height } = heif.foto;
+  return faixas.slice(0, 1).map((faixa) => ({ ...faixa, width, height, side_data_list: [] }));
 }
 
 type Faixa = FaixaDeImagem &

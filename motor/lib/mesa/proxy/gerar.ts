@@ -14,10 +14,10 @@ import { lerConfig } from '../../sistema/config.ts';
 import { existe } from '../../sistema/existe.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
+import { marcarUso, pastaCacheProxies, podarCacheProxies } from '../../sistema/preparados.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
-import { marcarUso, pastaCacheProxies, podarCacheProxies } from './cache.ts';
 import { temTransparencia } from './transparencia.ts';
 
 /** Resolved once there is a proxy; fails with a sentence. */

@@ -1,19 +1,17 @@
-// The folder of the edit proxies: how they are named, and which of them have to go.
+// The folder of what is prepared from the person's media, such as edit proxies: how the files are named, and which
+// of them have to go.
 
 import { createHash } from 'node:crypto';
 import { access, constants, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
-import { codigoDoErro } from '../../../../comum/erros.ts';
-import { RE_IMAGEM } from '../../../../comum/midia.ts';
-import type { Versao } from '../../programas/midias.ts';
-import { pastaTemporaria } from '../../sistema/cache.ts';
-import { lerConfig } from '../../sistema/config.ts';
-import { abandonado } from '../../sistema/uma-vez.ts';
+import { codigoDoErro } from '../../../comum/erros.ts';
+import type { Versao } from '../programas/midias.ts';
+import { pastaTemporaria } from './cache.ts';
+import { lerConfig } from './config.ts';
+import { abandonado } from './uma-vez.ts';
 
 /** A higher number makes every proxy anew. */
 const VERSAO_PROXY = 5;
-/** The same for photos alone, whose copies take but a moment. */
-const VERSAO_DA_FOTO = 6;
 
 /** Names what the rules of `versao` make from this version of a file. */
 export function chaveDeCache(
@@ -23,16 +21,6 @@ export function chaveDeCache(
 ): string {
   const identidade = `${arquivo}|${size}|${Math.round(mtimeMs)}|v${versao}`;
   return createHash('sha1').update(identidade).digest('hex');
-}
-
-/** Where the file's proxy is, or will be: it has a picture or only sound. */
-export async function alvosDoProxy(
-  arquivo: string,
-  versao: Versao,
-): Promise<{ chave: string; mp4: string; m4a: string }> {
-  const chave = chaveDeCache(arquivo, versao, RE_IMAGEM.test(arquivo) ? VERSAO_DA_FOTO : VERSAO_PROXY);
-  const base = join(await pastaCacheProxies(), chave);
-  return { chave, mp4: `${base}.mp4`, m4a: `${base}.m4a` };
 }
 
 export async function pastaCacheProxies(): Promise<string> {
@@ -66,7 +54,7 @@ export async function marcarUso(proxy: string): Promise<void> {
   if (dados) await utimes(proxy, new Date(), dados.mtime).catch(() => {});
 }
 
-const PRONTO = /^[0-9a-f]{40}\.(?:mp4|m4a)$/;
+const PRONTO = /^[0-9a-f]{40}\.(?:mp4|m4a|jpg)$/;
 
 /** Deletes all that was made, and tells how many files. What is being made stays, like any other file. */
 export async function limparCacheProxies(): Promise<number> {
