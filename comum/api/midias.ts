@@ -75,7 +75,13 @@ export type RespostaImportar = RespostaOk & {
 } & Partial<InfoDaMidia>;
 
 export type RecusaDeEntrada = RespostaErro & {
-  codigo: 'sem-espaco' | 'envio-interrompido' | 'arquivo-vazio' | 'arquivo-ilegivel' | 'sonda-interrompida';
-  /** Of a file that arrived whole, but is no media. */
+  codigo:
+    | 'sem-espaco'
+    | 'envio-interrompido'
+    | 'arquivo-vazio'
+    | 'arquivo-ilegivel'
+    | 'foto-nova'
+    | 'sonda-interrompida';
+  /** Of a file that arrived whole, but can't be read. */
   nome?: string;
 };

@@ -29,6 +29,12 @@ const RECUSAS: ReadonlyMap<unknown, string> = new Map([
       'Não consegui abrir "{nome}": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.',
     ),
   ],
+  [
+    'foto-nova',
+    chave(
+      'O FFmpeg deste computador não lê a foto "{nome}". Abra-a e salve como JPEG, depois importe de novo.',
+    ),
+  ],
 ]);
 
 const INTERROMPIDA = chave('A importação de "{nome}" foi interrompida. Tente de novo.');

@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "das Transkript dieser Datei ist nicht mehr im Cache — Archiv neu indexieren, um die genaue Stelle wiederzufinden",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "Die Datei „{nome}“ ist leer (0 Byte). Neu exportieren und noch einmal importieren.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "„{nome}“ lässt sich nicht öffnen: Die Datei ist unvollständig oder beschädigt. Neu exportieren oder eine andere Datei nehmen.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "FFmpeg auf diesem Computer kann das Foto „{nome}“ nicht lesen. Öffnen, als JPEG speichern und noch einmal importieren.",
   "não sei ler {tipo}": "{tipo}-Dateien lassen sich nicht lesen",
   "não sei ler este arquivo": "diese Datei lässt sich nicht lesen",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "Zu wenig Speicherplatz, um „{nome}“ zu importieren. Platz schaffen und erneut versuchen.",

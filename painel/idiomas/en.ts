@@ -105,6 +105,7 @@ export const TABELA = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "this file's transcript is gone from the cache — index the archive again to get the exact second back",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "The file \"{nome}\" is empty (0 bytes). Export it again, then try to import it.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "Couldn't open \"{nome}\": the file is incomplete or damaged. Export it again, or try another file.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "FFmpeg on this computer can't read the photo \"{nome}\". Open it and save it as JPEG, then import it again.",
   "não sei ler {tipo}": "can't read {tipo} files",
   "não sei ler este arquivo": "can't read this file",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "There isn't enough disk space to import \"{nome}\". Free up some space and try again.",

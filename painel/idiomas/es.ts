@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la transcripción de este archivo ya no está en la caché — vuelve a indexar la videoteca para recuperar el segundo exacto",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "El archivo \"{nome}\" está vacío (0 bytes). Expórtalo de nuevo e intenta importarlo otra vez.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "No se ha podido abrir \"{nome}\": el archivo está incompleto o dañado. Expórtalo de nuevo o prueba con otro.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "El FFmpeg de este ordenador no lee la foto \"{nome}\". Ábrela, guárdala como JPEG e impórtala de nuevo.",
   "não sei ler {tipo}": "no sé leer archivos {tipo}",
   "não sei ler este arquivo": "no sé leer este archivo",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "No hay espacio en el disco para importar \"{nome}\". Libera espacio e inténtalo de nuevo.",

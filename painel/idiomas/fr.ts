@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la transcription de ce fichier n’est plus dans le cache — réindexez les archives pour retrouver la seconde exacte",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "Le fichier « {nome} » est vide (0 octet). Exportez-le de nouveau, puis réessayez de l’importer.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "Impossible d’ouvrir « {nome} » : le fichier est incomplet ou endommagé. Exportez-le de nouveau, ou essayez un autre fichier.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "Le FFmpeg de cet ordinateur ne lit pas la photo « {nome} ». Ouvrez-la, enregistrez-la en JPEG, puis importez-la de nouveau.",
   "não sei ler {tipo}": "impossible de lire les fichiers {tipo}",
   "não sei ler este arquivo": "impossible de lire ce fichier",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "Espace disque insuffisant pour importer « {nome} ». Libérez de l’espace et réessayez.",

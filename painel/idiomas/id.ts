@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "transkrip file ini hilang dari cache — indeks ulang arsip untuk mendapatkan kembali detik yang tepat",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "File \"{nome}\" kosong (0 byte). Ekspor lagi file itu, lalu coba impor kembali.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "\"{nome}\" tidak dapat dibuka: filenya tidak lengkap atau rusak. Ekspor lagi file itu, atau coba file lain.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "FFmpeg di komputer ini tidak dapat membaca foto \"{nome}\". Buka dan simpan sebagai JPEG, lalu impor lagi.",
   "não sei ler {tipo}": "tidak bisa membaca file {tipo}",
   "não sei ler este arquivo": "tidak bisa membaca file ini",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "Ruang disk tidak cukup untuk mengimpor \"{nome}\". Kosongkan ruang lalu coba lagi.",

@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "la trascrizione di questo file non è più nella cache — indicizza di nuovo l'archivio per ritrovare il punto esatto",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "Il file \"{nome}\" è vuoto (0 byte). Esportalo di nuovo e riprova a importarlo.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "Non riesco ad aprire \"{nome}\": il file è incompleto o danneggiato. Esportalo di nuovo o prova con un altro file.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "L'FFmpeg di questo computer non legge la foto \"{nome}\". Aprila, salvala come JPEG e importala di nuovo.",
   "não sei ler {tipo}": "non so leggere i file {tipo}",
   "não sei ler este arquivo": "non so leggere questo file",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "Spazio su disco insufficiente per importare \"{nome}\". Libera spazio e riprova.",

@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "このファイルの文字起こしがキャッシュから消えています。正確な時間を出すには、アーカイブの索引を作り直してください。",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "「{nome}」は空です（0バイト）。書き出し直してから、もう一度読み込んでください。",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "「{nome}」を開けませんでした。ファイルが不完全か、壊れています。書き出し直すか、別のファイルをお試しください。",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "このコンピューターの FFmpeg は写真「{nome}」を読み込めません。開いて JPEG で保存してから、もう一度読み込んでください。",
   "não sei ler {tipo}": "{tipo}ファイルは読み込めません",
   "não sei ler este arquivo": "このファイルは読み込めません",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "ディスクの空きが足りず、「{nome}」を読み込めません。空きを増やしてからもう一度お試しください。",

@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "이 파일의 받아쓰기가 캐시에서 사라졌습니다 — 정확한 시점을 되찾으려면 아카이브를 다시 색인하세요",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "\"{nome}\" 파일이 비어 있습니다(0바이트). 다시 내보낸 다음 가져와 보세요.",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "\"{nome}\" 파일을 열지 못했습니다. 파일이 불완전하거나 손상되었습니다. 다시 내보내거나 다른 파일을 사용해 보세요.",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "이 컴퓨터의 FFmpeg는 사진 \"{nome}\"을(를) 읽지 못합니다. 사진을 열어 JPEG로 저장한 뒤 다시 가져오세요.",
   "não sei ler {tipo}": "{tipo} 파일은 읽을 수 없습니다",
   "não sei ler este arquivo": "이 파일은 읽을 수 없습니다",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "디스크 공간이 부족해 \"{nome}\"을(를) 가져올 수 없습니다. 공간을 확보한 뒤 다시 시도하세요.",

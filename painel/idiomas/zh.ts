@@ -106,6 +106,7 @@ export const TABELA: Tabela = {
   "a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo": "缓存中已没有此文件的转写 — 重新索引素材库即可找回准确位置",
   "O arquivo \"{nome}\" está vazio (0 bytes). Exporte-o de novo e tente importar.": "文件“{nome}”是空的（0 字节）。请重新导出后再导入。",
   "Não consegui abrir \"{nome}\": o arquivo está incompleto ou danificado. Exporte-o de novo, ou tente outro arquivo.": "无法打开“{nome}”：文件不完整或已损坏。请重新导出，或换一个文件。",
+  "O FFmpeg deste computador não lê a foto \"{nome}\". Abra-a e salve como JPEG, depois importe de novo.": "这台电脑上的 FFmpeg 无法读取照片“{nome}”。请打开它并另存为 JPEG，然后重新导入。",
   "não sei ler {tipo}": "无法读取 {tipo} 文件",
   "não sei ler este arquivo": "无法读取此文件",
   "Não há espaço em disco para importar \"{nome}\". Libere espaço e tente de novo.": "磁盘空间不足，无法导入“{nome}”。请腾出空间后重试。",

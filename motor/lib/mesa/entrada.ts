@@ -4,6 +4,7 @@
 import { mkdir, mkdtemp, open, readdir, rm, stat, statfs } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
+import { FotoNova } from '../programas/foto-inteira.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { SondaInterrompida, sondar } from '../programas/sonda.ts';
 import { esteProcesso, vive } from '../sistema/dono.ts';
@@ -143,6 +144,8 @@ async function sondarDeNovo(recebido: string): Promise<InfoDaMidia | null> {
     await sondar(recebido);
     return await sondarMidia(recebido, undefined, { insistir: true });
   } catch (erro) {
+    if (erro instanceof FotoNova)
+      throw new FalhaDeEntrada(422, { erro: erro.message, codigo: 'foto-nova', nome: basename(recebido) });
     if (!(erro instanceof SondaInterrompida)) return null;
     throw new FalhaDeEntrada(503, { erro: erro.message, codigo: 'sonda-interrompida' });
   }

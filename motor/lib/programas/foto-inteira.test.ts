@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { createReadStream } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -6,6 +7,7 @@ import { filmar } from '../../../testes/filme.ts';
 import { type FotoHeic, heic } from '../../../testes/heic.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { FORMULA, P3, perfil } from '../../../testes/perfil-de-cor.ts';
+import { receberArquivo } from '../mesa/entrada.ts';
 import { miniatura } from '../mesa/miniaturas.ts';
 import * as capacidades from './capacidades.ts';
 import { sondarMidia } from './midias.ts';
@@ -60,8 +62,11 @@ test('a photo that ffmpeg does not know is not called damaged, and half of one i
   const inteira = await readFile(await heic('foto.heic', quatro));
   const nova = join(pastaDeTeste(), 'nova.heic');
   await writeFile(nova, inteira.toString('latin1').replaceAll('hvc1', 'qbr1'), 'latin1');
-  await assert.rejects(sondar(nova), {
-    message: 'o FFmpeg deste computador não lê a foto "nova.heic" — abra-a e salve como JPEG.',
+  const message = 'o FFmpeg deste computador não lê a foto "nova.heic" — abra-a e salve como JPEG.';
+  await assert.rejects(sondar(nova), { message });
+  const envio = { nome: 'nova.heic', tamanho: inteira.length, corpo: createReadStream(nova) };
+  await assert.rejects(receberArquivo(envio), {
+    corpo: { erro: message, codigo: 'foto-nova', nome: 'nova.heic' },
   });
   const metade = join(pastaDeTeste(), 'metade.heic');
   for (const bytes of [inteira.length - 10, 200, 20]) {

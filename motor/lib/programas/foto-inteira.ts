@@ -24,9 +24,12 @@ export function comFotosInteiras(args: readonly string[]): Promise<string[]> {
   );
 }
 
-/** The sentence for a photo that is whole, but too new for the program. */
-export const fotoNova = (arquivo: string): Error =>
-  new Error(`o FFmpeg deste computador não lê a foto "${basename(arquivo)}" — abra-a e salve como JPEG.`);
+/** A photo that is whole, but too new for the program. A sentence for the person. */
+export class FotoNova extends Error {
+  constructor(arquivo: string) {
+    super(`o FFmpeg deste computador não lê a foto "${basename(arquivo)}" — abra-a e salve como JPEG.`);
+  }
+}
 
 async function fotoInteira(arquivo: string): Promise<string> {
   const foto = (await lerHeif(arquivo))?.foto;
@@ -48,7 +51,7 @@ async function juntar(arquivo: string, foto: FotoHeif, alvo: string): Promise<vo
     ...['-y', '-v', 'error', '-noautorotate', '-threads', '1', ...SO_MIDIA, '-i', resolve(arquivo)],
     ...['-filter_complex', grafo, '-frames:v', '1', '-update', '1', '-q:v', '2', alvo],
   ]).catch(() => {
-    throw fotoNova(arquivo);
+    throw new FotoNova(arquivo);
   });
 }
 

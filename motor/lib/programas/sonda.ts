@@ -9,7 +9,7 @@ import { FalhaDePrograma } from '../sistema/processo.ts';
 import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
 import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
-import { fotoNova } from './foto-inteira.ts';
+import { FotoNova } from './foto-inteira.ts';
 import { par } from './grafo.ts';
 import { lerHeif } from './heif.ts';
 import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
@@ -91,7 +91,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
     exigirResposta(erro, arquivo);
     const base = basename(arquivo);
     if (await trancado(arquivo)) throw new Error(`não consegui ler "${base}": ${PASTA_TRANCADA}`);
-    if (RE_IMAGEM.test(arquivo) && (await lerHeif(arquivo))?.foto) throw fotoNova(arquivo);
+    if (RE_IMAGEM.test(arquivo) && (await lerHeif(arquivo))?.foto) throw new FotoNova(arquivo);
     throw new Error(
       dados?.size === 0
         ? `o arquivo "${base}" está vazio (0 byte) — copie ou exporte-o de novo e tente outra vez.`
