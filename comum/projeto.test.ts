@@ -342,6 +342,7 @@ test('whatever one field holds, all fields of the project are of the kind that t
             ...{ cor: {}, recorte: {}, chroma: {}, audio: {}, chaves: [chave], textoCortado: [1, 0] },
             ...{ rosto: { chaves: [{ t: 0, x: 0.5, y: 0.5 }] }, _crossfadeAuto: true },
             _porFechar: { encurtou: 1, fim: 2, seguinte: 3 },
+            _naPausa: { entrada: { agora: 1, antes: 2 } },
           },
         ],
         textos: [

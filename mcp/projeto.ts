@@ -10,4 +10,5 @@ export * from './projeto/lugares.ts';
 export * from './projeto/medidas.ts';
 export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';
+export * from './projeto/silencio.ts';
 export * from './projeto/sons.ts';

@@ -9,6 +9,7 @@ import {
   segundoDoArquivo,
   tempoNaTimeline,
   trechoNaTimeline,
+  vaosEntre,
   vinculadosA,
 } from '../comum/clipes.ts';
 import { cortarNoFilme, cortarVariosNoFilme, tirarDoFilme } from '../comum/cortes.ts';
@@ -23,6 +24,7 @@ import {
   trechoDoClipe,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
+import type { Silencio } from '../comum/silencio.ts';
 import { ativa } from '../comum/velocidade.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
 import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clipes.ts';
@@ -71,6 +73,11 @@ const falado = ({ caminho }: Clipe): boolean => falaDoArquivo(caminho).length > 
 const beiraDe = ({ de }: PalavraCronometrada): number => Math.min(0.1, de % 1);
 const comSom = (clipe: Clipe): Trecho[] =>
   ditasEm(clipe).map((dita) => ({ inicio: dita.de - beiraDe(dita), fim: dita.ate + beiraDe(dita) }));
+/** It is quiet wherever nobody speaks. */
+function silencioDe(caminho: string): Silencio {
+  const ditas = falaDoArquivo(caminho).map(({ de, ate }) => ({ inicio: de, fim: ate }));
+  return { quieto: vaosEntre(ditas, 0, Number.POSITIVE_INFINITY), ditas };
+}
 /** Between the first word of a clip and the next; none in a clip of a single word. */
 const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
   const [, segunda] = ditasEm(clipe);
@@ -131,7 +138,7 @@ export const DA_PAGINA: Record<string, Comando> = {
   },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
-    if (juncao) porTransicao(trilhas, juncao, 'fade');
+    if (juncao) porTransicao(trilhas, juncao, 'fade', silencioDe(clipe.caminho));
     return {};
   },
 };

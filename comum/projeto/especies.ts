@@ -96,6 +96,14 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   _id: texto,
   grupo: texto,
   _crossfadeAuto: logico,
+  _naPausa: (valor) => {
+    const bordas = Object.entries(registro(valor)).flatMap(([borda, lida]) => {
+      const { agora, antes } = registro(lida);
+      const tempos = { agora: numerico(agora), antes: numerico(antes) };
+      return Object.values(tempos).includes(undefined) ? [] : [[borda, tempos]];
+    });
+    return bordas.length ? Object.fromEntries(bordas) : undefined;
+  },
   _fadesCortados: (valor) => {
     const cortes = Object.entries(registro(valor)).map(([campo, corte]) => [campo, corteDeFade(corte)]);
     return cortes.length ? Object.fromEntries(cortes) : undefined;

@@ -3,6 +3,7 @@
 
 import type { ParteDoMovimento } from '../camera.ts';
 import type { CampoDeFade, FadeCortado } from '../clipes.ts';
+import type { BordaNaPausa } from '../cortes.ts';
 import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
@@ -123,6 +124,8 @@ export type Clipe = {
   grupo?: string;
   /** The clip's transition was set when it was moved over its neighbour, and goes when they part. */
   _crossfadeAuto?: boolean | undefined;
+  /** The edges that a transition has moved into the pause beside them. */
+  _naPausa?: { entrada?: BordaNaPausa; saida?: BordaNaPausa } | undefined;
   /** Of fades that a cut went through. */
   _fadesCortados?: { [campo in CampoDeFade]?: FadeCortado } | undefined;
   /** Of a ready move that a cut went through. */

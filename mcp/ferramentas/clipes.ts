@@ -52,6 +52,7 @@ import {
   mudarTempos,
   renovarIdComLegendas,
   seguintesDe,
+  silencioNaEmenda,
   sobreposicao,
   tirarFalaDoClipe,
 } from '../projeto.ts';
@@ -110,7 +111,7 @@ export const ajustarClipe = ferramenta({
     ),
   },
   executar: (args) =>
-    editar(args.projeto, (projeto) => {
+    editar(args.projeto, async (projeto) => {
       const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...pedidos } = args;
       const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
       const alvo = acharAlvo(projeto, args);
@@ -136,7 +137,8 @@ export const ajustarClipe = ferramenta({
         daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + pendente, encurtou, fechar });
       });
       const moveu = campos.inicio !== undefined;
-      if (campos.transicao || campos.transicaoDuracao) acomodarTransicao(projeto, trilha, clipe);
+      if (campos.transicao || campos.transicaoDuracao)
+        acomodarTransicao(projeto, trilha, clipe, await silencioNaEmenda(trilha, clipe));
       return {
         aviso: avisos(
           daDuracao,

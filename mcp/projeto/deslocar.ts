@@ -2,7 +2,7 @@
 // comum/cortes/levar-junto.ts.
 
 import { type ClipeNaTrilha, vinculadosA } from '../../comum/clipes.ts';
-import { levandoJunto } from '../../comum/cortes.ts';
+import { devolverBordas, levandoJunto, sobreporNaPausa } from '../../comum/cortes.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -14,6 +14,7 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
+import type { Silencio } from '../../comum/silencio.ts';
 import { espacoDaTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
@@ -88,16 +89,32 @@ export function seguintesDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha, 
   return [...seguintes, ...soltos, ...vinculadosA(projeto, soltos).map((junto) => junto.clipe)];
 }
 
-/** Fits the next clip to this one's new transition, which pulls or pushes it; a cut only pushes. Counts what moved. */
-export function acomodarTransicao(projeto: Projeto, trilha: Trilha, clipe: Clipe): number {
+/**
+ * Fits the next clip to this one's new transition: over a pause of one recording, as far as `silencio` tells of one, else by
+ * pulling or pushing it. A cut only pushes. Counts what moved.
+ */
+export function acomodarTransicao(
+  projeto: Projeto,
+  trilha: Trilha,
+  clipe: Clipe,
+  silencio: Silencio | null = null,
+): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) return 0;
+  const emenda = { a: clipe, b: seguinte };
+  let moveu = 0;
+  const puxar = (segundos: number): void => {
+    moveu += deslocarSeguintes(projeto, trilha, seguinte.inicio, -segundos, clipe);
+  };
+  const devolveu = devolverBordas(projeto, emenda);
   const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
   if (sobreposicao(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
   const comum = sobreposicao(clipe, seguinte);
+  if (comum && silencio && sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar))
+    return moveu;
   const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
-  if (!comum && delta <= FOLGA) return 0;
-  return deslocarSeguintes(projeto, trilha, seguinte.inicio, delta, clipe);
+  if (comum || devolveu || delta > FOLGA) puxar(-delta);
+  return moveu;
 }
 
 export function clipeSeguinte({ clipes }: Trilha, clipe: Clipe): Clipe | undefined {

@@ -2,9 +2,11 @@
 
 import { acompanharFilme } from '../../comum/cartelas.ts';
 import { continua, dividirSomDesde, emSincronia } from '../../comum/clipes.ts';
+import { devolverBordas, sobreporNaPausa } from '../../comum/cortes.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import type { Silencio } from '../../comum/silencio.ts';
 import { espacoDaTransicao } from '../../comum/transicoes.ts';
 import { ajustarCrossfades, CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
 
@@ -54,26 +56,39 @@ export function aoAlcance(
 }
 
 /**
- * Gives the seam this transition. The render blends the two clips over the transition's length, so where they
- * don't overlap yet, everything from `b` on is pulled earlier: its sound and texts stay with its picture.
+ * Gives the seam this transition. The render blends the two clips over the transition's length, so where they don't overlap
+ * yet, they are laid over each other: two pieces of a talk in the pause between them, as far as `silencio` tells of one. Else
+ * everything from `b` on is pulled earlier, so that its sound and texts stay with its picture.
  */
-export function porTransicao(trilhas: readonly Trilha[], { trilha, a, b }: Juncao, id: string): void {
+export function porTransicao(
+  trilhas: readonly Trilha[],
+  juncao: Juncao,
+  id: string,
+  silencio: Silencio | null = null,
+): void {
+  const { trilha, a, b } = juncao;
   const anterior = a.transicao && a.transicao !== 'corte' ? a.transicaoDuracao : 0;
+  const durar = (segundos: number): number =>
+    duracaoQueCabe(segundos, duracaoNaTimeline(a), duracaoNaTimeline(b));
   a.transicao = id;
   delete a._crossfadeAuto;
-  if (id === 'corte') return;
+  if (id !== 'corte' && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
+    a.transicaoDuracao = durar(sobreposicao(a, b));
+    return;
+  }
 
-  const sobreposto = sobreposicao(a, b);
-  const jaSobrepostos = sobreposto >= CROSSFADE_MINIMO;
-  const propria = Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b));
-  a.transicaoDuracao = duracaoQueCabe(
-    jaSobrepostos ? sobreposto : propria,
-    duracaoNaTimeline(a),
-    duracaoNaTimeline(b),
-  );
-
-  const falta = a.transicaoDuracao - Math.max(0, sobreposto);
-  if (!jaSobrepostos && falta > 0) puxar(trilhas, trilha, b.inicio - MESMO_INSTANTE, falta);
+  const projeto = { trilhas: [...trilhas] };
+  const puxar = (segundos: number): void => puxarDesde(trilhas, trilha, b.inicio - MESMO_INSTANTE, segundos);
+  const devolveu = devolverBordas(projeto, juncao);
+  if (devolveu) puxar(-sobreposicao(a, b));
+  if (id !== 'corte') {
+    const segundos = durar(Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b)));
+    a.transicaoDuracao = segundos;
+    if (!silencio || !sobreporNaPausa(projeto, juncao, { segundos, silencio }, puxar))
+      puxar(segundos - Math.max(0, sobreposicao(a, b)));
+  } else if (!devolveu) return;
+  // Sounds that lie over each other now give way as the pictures do.
+  for (const uma of trilhas) if (uma.tipo === 'audio') ajustarCrossfades(uma);
 }
 
 /** The moment at which the clip's transition is half done. */
@@ -89,7 +104,9 @@ function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
   );
 }
 
-function puxar(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segundos: number): void {
+/** By less than 0 seconds, it pushes. */
+function puxarDesde(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segundos: number): void {
+  if (!segundos) return;
   const projeto = { trilhas: [...trilhas] };
   dividirSomDesde(projeto, desde);
   const levarCartelas = acompanharFilme(projeto);
@@ -103,8 +120,6 @@ function puxar(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segu
         clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
     // A clip may have passed one that starts just before the seam.
     clipes.sort(porInicio);
-    // Sounds that the pull has laid over each other give way as the pictures do.
-    if (trilha.tipo === 'audio') ajustarCrossfades(trilha);
   }
   levarCartelas();
 }

@@ -1,11 +1,14 @@
 // The gallery of transitions. Its target is a seam between two clips.
 
-import { aviso } from '../app/aviso.ts';
+import { daMesmaGravacao } from '../../comum/cortes.ts';
+import type { Silencio } from '../../comum/silencio.ts';
+import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
+import { alvoDe, paraEditar } from '../cortes/alvo.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -13,6 +16,7 @@ import { parar, reposicionar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
 import { type Destino, type Galeria, type Item, nomeEm } from './galeria.ts';
 import { aoAlcance, emFoco, type Juncao, juncoesDe, meioDaTransicao, porTransicao } from './juncoes.ts';
+import { silencioDoArquivo } from './silencio.ts';
 
 const DICA_TRANSICAO: Readonly<Record<string, string>> = {
   fade: chave('um clipe some enquanto o outro aparece'),
@@ -62,8 +66,24 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
     return;
   }
   if (recusarTrancada(juncao.trilha)) return;
+  if (id !== 'corte' && daMesmaGravacao(juncao)) void porNaPausa(id, juncao);
+  else por(id, juncao);
+}
+
+/** The person may go on editing while the engine measures where the recording is quiet. */
+async function porNaPausa(id: string, { a, b }: Juncao): Promise<void> {
+  const alvo = alvoDe(a);
+  const calar = estadoPassageiro(T('procurando pausas…'));
+  const silencio = await silencioDoArquivo(a.caminho);
+  calar();
+  const lugar = await paraEditar(alvo);
+  const juncao = juncoes().find((uma) => uma.a === lugar?.clipe && uma.b._id === b._id);
+  if (juncao) por(id, juncao, silencio);
+}
+
+function por(id: string, juncao: Juncao, silencio?: Silencio | null): void {
   const nome = nomeEm(itens(), id);
-  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id));
+  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id, silencio));
   if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
   aviso(`${T(nome)} — ${clipesDe(juncao)}`);
 }

@@ -1,5 +1,7 @@
 // A file's waveform as numbers: read from the engine's bytes, and asked for the loudest of any stretch.
 
+import { lerColunas } from '../../comum/onda.ts';
+
 /** Three bytes a bucket: highest peak, lowest peak, RMS, each from 0 to 255. */
 export type Onda = {
   n: number;
@@ -11,20 +13,14 @@ export type Onda = {
   niveis: Uint8Array[];
 };
 
-const ASSINATURA = 'QBE1';
-const CABECALHO = 12;
 /** Keeps the hiss of a nearly silent file from filling the band. */
 const MAIOR_GANHO = 24;
 
 /** Null for anything but a whole envelope: an error text must never be drawn as sound. */
 export function lerOnda(bytes: ArrayBuffer): Onda | null {
-  if (bytes.byteLength < CABECALHO) return null;
-  if (String.fromCharCode(...new Uint8Array(bytes, 0, 4)) !== ASSINATURA) return null;
-  const cabecalho = new DataView(bytes);
-  const n = cabecalho.getUint32(4, true);
-  if (bytes.byteLength < CABECALHO + 3 * n) return null;
-
-  let nivel: Uint8Array = new Uint8Array(bytes, CABECALHO, 3 * n);
+  const colunas = lerColunas(bytes);
+  if (!colunas) return null;
+  let nivel = colunas.niveis;
   const niveis = [nivel];
   while (nivel.length > 3) {
     nivel = juntarPares(nivel);
@@ -32,7 +28,7 @@ export function lerOnda(bytes: ArrayBuffer): Onda | null {
   }
   const pico = Math.max(nivel[0] ?? 0, nivel[1] ?? 0) || 255;
   const ganho = Math.min(MAIOR_GANHO, (0.92 * 255) / pico);
-  return { n, duracao: cabecalho.getFloat32(8, true), ganho, niveis };
+  return { n: colunas.niveis.length / 3, duracao: colunas.duracao, ganho, niveis };
 }
 
 /**

@@ -21,6 +21,11 @@ export function envelopeDe(caminho: string): Onda | null {
   return onda ?? null;
 }
 
+/** The same for whoever waits for it; null where the file has none. */
+export async function esperarEnvelope(caminho: string): Promise<Onda | null> {
+  return envelopes.get(caminho) ?? pedirOnda(caminho).catch(() => null);
+}
+
 /** A new map, so that an answer still on its way doesn't bring back what was forgotten. */
 export function esquecerEnvelopes(): void {
   envelopes = new Map();

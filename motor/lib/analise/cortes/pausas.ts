@@ -2,9 +2,10 @@
 // studio and a street.
 
 import type { ParteUsada, PausasDoArquivo, PausasDoClipe } from '../../../../comum/api.ts';
-import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
+import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { dentroDe, segundosFora } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
+import { limiarDoSilencio } from '../../../../comum/silencio.ts';
 import { exigirAudio } from '../../programas/ff.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { protegerCaudas } from './caudas.ts';
@@ -73,9 +74,8 @@ function ateOFimDaImagem(pausas: readonly Trecho[], fimDoSom: number, duracao: n
   return [...pausas.slice(0, -1), { inicio: ultima.inicio, fim: duracao }];
 }
 
-/** In dBFS. Closer than 6 dB to the noise floor, a threshold splits one pause into several. */
+/** In dBFS. */
 export function limiarPara({ pico, piso }: Pick<Niveis, 'pico' | 'piso'>, perfil: Perfil): number {
   if (pico === null) throw new Error(`o clipe não tem faixa de áudio — ${PARA_QUE}`);
-  const sobOPico = pico + perfil.limiar;
-  return limitar(arredondar(piso === null ? sobOPico : Math.max(sobOPico, piso + 6), 1), -60, -16);
+  return arredondar(limiarDoSilencio({ pico, piso, sobOPico: perfil.limiar }), 1);
 }

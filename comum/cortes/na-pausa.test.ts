@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { arredondar } from '../numeros.ts';
+import {
+  type Clipe,
+  fimDoClipe,
+  normalizarClipe,
+  type Projeto,
+  TRILHA_PADRAO,
+  type Trecho,
+  type Trilha,
+} from '../projeto.ts';
+import { copiar } from '../registro.ts';
+import type { Silencio } from '../silencio.ts';
+import { devolverBordas, sobreporNaPausa } from './na-pausa.ts';
+
+const trecho = (inicio: number, fim: number): Trecho => ({ inicio, fim });
+
+/** Two pieces of a talk from which the third second was cut out, over their separated sound. */
+function fala(campos: Partial<Clipe> = {}) {
+  const clipes = [
+    normalizarClipe({ caminho: 'a.mp4', saida: 2, grupo: 'g', ...campos }),
+    normalizarClipe({ caminho: 'a.mp4', entrada: 3, saida: 5, grupo: 'h', ...campos }),
+  ];
+  clipes[1]!.inicio = arredondar(fimDoClipe(clipes[0]!), 3);
+  const trilha = (tipo: Trilha['tipo']): Trilha => ({
+    ...{ ...TRILHA_PADRAO, id: tipo, tipo, textos: [] },
+    clipes: clipes.map((clipe) => copiar(clipe)),
+  });
+  const projeto: Pick<Projeto, 'trilhas'> = { trilhas: [trilha('video'), trilha('audio')] };
+  const [a, b] = projeto.trilhas[0]!.clipes as [Clipe, Clipe];
+  return { projeto, a, b };
+}
+
+test('a transition plays on into the pause as far as the file is quiet, and pulls for the rest', () => {
+  const perto = [trecho(1.4, 1.9), trecho(3.1, 3.6)];
+  const casos: [nome: string, silencio: Silencio, saida: number, entrada: number, puxou: number][] = [
+    ['a long pause', { quieto: [trecho(1.8, 3.2)], ditas: null }, 2.2, 2.8, 0],
+    ['a breath', { quieto: [trecho(1.8, 2.05), trecho(2.4, 3.2)], ditas: null }, 2.05, 2.8, 0.15],
+    ['a word that was too soft', { quieto: [trecho(1.8, 3.2)], ditas: [trecho(2.1, 2.9)] }, 2.1, 2.9, 0.2],
+    ['words that follow closely', { quieto: [trecho(1.9, 2.05)], ditas: perto }, 2.05, 3, 0.12],
+    ['a sound without words', { quieto: [], ditas: null }, 2, 3, 0.4],
+    ['a cut within a word', { quieto: [], ditas: [trecho(1.5, 2.5), trecho(2.6, 3.5)] }, 2, 3, 0],
+  ];
+  for (const [nome, silencio, saida, entrada, puxou] of casos) {
+    const { projeto, a, b } = fala();
+    const puxados: number[] = [];
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, (segundos) => puxados.push(segundos));
+    assert.deepEqual(puxados, [puxou], nome);
+    for (const { clipes } of projeto.trilhas)
+      assert.deepEqual([clipes[0]!.saida, clipes[1]!.entrada], [saida, entrada], nome);
+    // What was said there is still said there.
+    assert.deepEqual([a.inicio, b.inicio], [0, arredondar(entrada - 1, 3)], nome);
+  }
+});
+
+test('a cut gets back exactly the edges that it had, but for those that somebody has trimmed since', () => {
+  const silencio = { quieto: [trecho(1, 4)], ditas: null };
+  const chave = { t: 0.5, escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+  const chaves = [chave, { ...chave, t: 1, escala: 2 }];
+  for (const campos of [{}, { velocidade: 1.3 }, { chaves }]) {
+    const { projeto, a, b } = fala(campos);
+    const antes = copiar(projeto);
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.35, silencio }, () => {});
+    assert.notDeepEqual(projeto, antes);
+    assert.equal(devolverBordas(projeto, { a, b }), true);
+    assert.deepEqual(projeto, antes, JSON.stringify(campos));
+    assert.equal(devolverBordas(projeto, { a, b }), false);
+  }
+  const { projeto, a, b } = fala();
+  sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
+  a.saida = 2.1;
+  devolverBordas(projeto, { a, b });
+  assert.deepEqual([a.saida, b.entrada, b.inicio], [2.1, 3, 2]);
+});
+
+test('clips of two recordings, or of one that goes back in it, are left as they are', () => {
+  for (const campos of [{ caminho: 'b.mp4' }, { entrada: 1 }, { reverso: true }, { congelar: 2 }]) {
+    const { projeto, a, b } = fala();
+    Object.assign(b, campos);
+    const antes = copiar(projeto);
+    const silencio = { quieto: [trecho(0, 9)], ditas: null };
+    assert.equal(
+      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => assert.fail()),
+      false,
+    );
+    assert.deepEqual(projeto, antes);
+  }
+});

@@ -1,0 +1,151 @@
+// A transition between two pieces of one recording is made of what was cut out between them, so that nobody speaks while
+// somebody else is still heard:
+//
+//     file        | um dois |  pause  | três quatro |
+//     cut         | um dois |três quatro |
+//     transition  | um dois ><três quatro |        both play on into the pause, and no word moves
+//
+// Each clip remembers the edge that it had, for the day on which the cut is plain again.
+
+import { emSincronia, movimentoAparado, segundoDoArquivo, tempoNaTimeline, vinculadosA } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
+import { arredondar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { fimDoClipe, fimNoArquivo, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import type { Silencio } from '../silencio.ts';
+
+/** Two neighbours of a track, the earlier one first. */
+type Emenda = { a: Clipe; b: Clipe };
+
+type Borda = 'entrada' | 'saida';
+
+/** An edge that a transition has moved to `agora`. Once the clip's own is another one, somebody has trimmed it since. */
+export type BordaNaPausa = { agora: number; antes: number };
+
+/** Seconds of the file that neither piece plays: pieces that meet in their file count as one that was only divided. */
+const ENTRE_PEDACOS = 0.01;
+/** Seconds of the file by which the edges of a film and of its sound may differ. */
+const MESMA_BORDA = 0.01;
+
+/** Seconds that stay between two words, which would otherwise run into each other. */
+const ENTRE_PALAVRAS = 0.08;
+
+/** Whether both play one recording, and `b` something later of it. */
+export function daMesmaGravacao({ a, b }: Emenda): boolean {
+  return (
+    a.caminho === b.caminho &&
+    ![a, b].some((clipe) => clipe.reverso || tempoParado(clipe)) &&
+    propria(b, 'entrada') >= propria(a, 'saida')
+  );
+}
+
+/**
+ * Lays the two over each other for so many seconds, half of them from either side of what was cut out, as far as the file
+ * is quiet there. For what is missing, `puxar` moves `b` and all that follows earlier by so many seconds: no further than
+ * their words leave room. False where they aren't of one recording, and then nothing is changed.
+ */
+export function sobreporNaPausa(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { a, b }: Emenda,
+  { segundos, silencio }: { segundos: number; silencio: Silencio },
+  puxar: (segundos: number) => void,
+): boolean {
+  if (!daMesmaGravacao({ a, b })) return false;
+  const [fim, comeco] = [fimNoArquivo(a), b.entrada];
+  const metade = Math.max(0, comeco - fim - ENTRE_PEDACOS) / 2;
+  const ate = Math.min(fim + metade, caladoEm(silencio, fim).fim);
+  const de = Math.max(comeco - metade, caladoEm(silencio, comeco).inicio);
+  const depois = Math.min(segundos / 2, tempoNaTimeline(a, ate) - fimDoClipe(a));
+  const antes = Math.min(segundos / 2, b.inicio - tempoNaTimeline(b, de));
+  const falta = Math.min(segundos - depois - antes, folgaEntre({ a, b }, silencio));
+  puxar(arredondar(b.inicio - fimDoClipe(a) + falta, 3));
+
+  for (const um of comGemeos(projeto, a, 'saida'))
+    emprestar(um, 'saida', segundoDoArquivo(um, fimDoClipe(um) + depois));
+  for (const um of comGemeos(projeto, b, 'entrada'))
+    emprestar(um, 'entrada', segundoDoArquivo(um, um.inicio - arredondar(antes, 3)));
+  return true;
+}
+
+/**
+ * Gives both clips the edges back that a transition has moved, unless somebody has trimmed them since. True where the clips
+ * met: they have to be joined again.
+ */
+export function devolverBordas(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emenda): boolean {
+  const emendados = b.inicio <= fimDoClipe(a) + FRESTA;
+  const emprestadas = [
+    ...comGemeos(projeto, a, 'saida').map((clipe) => ({ clipe, borda: 'saida' as const })),
+    ...comGemeos(projeto, b, 'entrada').map((clipe) => ({ clipe, borda: 'entrada' as const })),
+  ].filter(({ clipe, borda }) => propria(clipe, borda) !== atual(clipe, borda));
+  for (const { clipe, borda } of emprestadas) {
+    porBorda(clipe, borda, propria(clipe, borda));
+    const { [borda]: _, ...outra } = clipe._naPausa ?? {};
+    if (Object.keys(outra).length) clipe._naPausa = outra;
+    else delete clipe._naPausa;
+  }
+  return emendados && emprestadas.length > 0;
+}
+
+/** The clip, and what is linked to it and begins or ends with it, as the separated sound of a film does. */
+function comGemeos(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, borda: Borda): Clipe[] {
+  const ligados = vinculadosA(projeto, [clipe]).map((ligado) => ligado.clipe);
+  const gemeos = ligados.filter(
+    (um) => emSincronia(clipe, um) && Math.abs(atual(um, borda) - atual(clipe, borda)) < MESMA_BORDA,
+  );
+  return [clipe, ...gemeos];
+}
+
+function atual(clipe: Clipe, borda: Borda): number {
+  return borda === 'saida' ? fimNoArquivo(clipe) : clipe.entrada;
+}
+
+/** The edge without what a transition has added to the clip. */
+function propria(clipe: Clipe, borda: Borda): number {
+  const emprestada = clipe._naPausa?.[borda];
+  return emprestada && emprestada.agora === clipe[borda] ? emprestada.antes : atual(clipe, borda);
+}
+
+function emprestar(clipe: Clipe, borda: Borda, segundo: number): void {
+  const [agora, antes] = [arredondar(segundo, 6), atual(clipe, borda)];
+  if (Math.abs(agora - antes) < TOLERANCIA) return;
+  porBorda(clipe, borda, agora);
+  clipe._naPausa = { ...clipe._naPausa, [borda]: { agora, antes } };
+}
+
+/** What the clip has played until now stays where it is. */
+function porBorda(clipe: Clipe, borda: Borda, segundo: number): void {
+  const corte = { entrada: clipe.entrada, saida: clipe.saida, [borda]: segundo };
+  const inicio = arredondar(tempoNaTimeline(clipe, corte.entrada), 6);
+  Object.assign(clipe, movimentoAparado(clipe, corte), corte, { inicio });
+}
+
+/** Timeline seconds by which the clips may come closer before one speaks over the other. */
+function folgaEntre({ a, b }: Emenda, silencio: Silencio): number {
+  const [fim, comeco] = [fimNoArquivo(a), b.entrada];
+  const [antes, depois] = [fim, comeco].map((t) =>
+    silencio.ditas ? semDitas(silencio.ditas, t) : caladoEm(silencio, t),
+  ) as [Trecho, Trecho];
+  // Amid a sound of which nobody knows whether it speaks.
+  if (!silencio.ditas && (antes.inicio === fim || depois.fim === comeco)) return Number.POSITIVE_INFINITY;
+  const ultimo = tempoNaTimeline(a, Math.max(a.entrada, antes.inicio));
+  const primeiro = tempoNaTimeline(b, Math.min(fimNoArquivo(b), depois.fim));
+  return Math.max(0, fimDoClipe(a) - ultimo + primeiro - b.inicio - ENTRE_PALAVRAS);
+}
+
+/** The stretch around a second of the file in which nothing is heard, and nothing said. */
+function caladoEm({ quieto, ditas }: Silencio, t: number): Trecho {
+  const trecho = quieto.find(({ inicio, fim }) => inicio <= t && t <= fim) ?? { inicio: t, fim: t };
+  const livre = semDitas(ditas ?? [], t);
+  return { inicio: Math.max(trecho.inicio, livre.inicio), fim: Math.min(trecho.fim, livre.fim) };
+}
+
+/** Up to the words beside it; empty within a word. */
+function semDitas(ditas: readonly Trecho[], t: number): Trecho {
+  let [desde, ate] = [0, Number.POSITIVE_INFINITY];
+  for (const { inicio, fim } of ditas) {
+    if (inicio < t) desde = Math.max(desde, fim);
+    if (fim > t) ate = Math.min(ate, inicio);
+  }
+  return { inicio: Math.min(t, desde), fim: Math.max(t, ate) };
+}
