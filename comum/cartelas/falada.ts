@@ -19,18 +19,43 @@ type Dita = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'> & { agora: Momento 
 /** An edge of the card, or words that are said in one go, where they stand now. */
 type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
 
+/** What a card says in one go, and from when to when of that it is shown. */
+type Corrida = { pontos: readonly Ponto[]; visto: Trecho };
+
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
+  const atraso = atrasoNoFilme(cartela, filme);
+  const ditas = ditasNoFilme(cartela, atraso, filme);
+  const antes = { ...cartela };
+  return corridasDe(cartela, { atraso, ditas, filme, riscado }).map(({ pontos, visto }, i) => {
+    const parte = i ? { ...antes } : cartela;
+    porTempos(parte, { inicio: visto.inicio + atraso, fim: visto.fim + atraso });
+    escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
+    return parte;
+  });
+}
+
+function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
   const sobre = [{ de: 0, ate: 0 }, ...ditasDe(cartela)].flatMap(
     ({ de, ate }) => filme.antes({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }) ?? [],
   );
-  const atraso = atrasoDe(cartela, sobre);
-  const { inicio, fim } = inteira(cartela);
-  const naHora = { inicio: inicio - atraso, fim: fim - atraso };
-  const ditas = ditasDe(cartela).map(({ de, ate, ...dita }): Dita => {
+  return atrasoDe(cartela, sobre);
+}
+
+function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {
+  return ditasDe(cartela).map(({ de, ate, ...dita }) => {
     const trecho = { inicio: cartela.inicio - atraso + de, fim: cartela.inicio - atraso + ate };
     return { ...trecho, ...dita, agora: filme.em(meioDe(trecho), trecho) };
   });
+}
+
+/** Where the film still says the card's words. */
+function corridasDe(
+  cartela: Cartela,
+  { atraso, ditas, filme, riscado }: { atraso: number; ditas: Dita[]; filme: Filme; riscado: Riscado },
+): Corrida[] {
+  const { inicio, fim } = inteira(cartela);
+  const naHora = { inicio: inicio - atraso, fim: fim - atraso };
   const fica = (dita: Dita): boolean =>
     Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !foiRiscado(dita, dita.agora, riscado);
   const ficaram = queFicam(ditas, fica);
@@ -41,16 +66,11 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
   // Whoever has trimmed the card by hand sees only the words that stand in it.
   const vista = (dita: Dita): boolean =>
     !cartela._aparada || (naHora.inicio < meioDe(dita) && meioDe(dita) < naHora.fim);
-  const antes = { ...cartela };
-  return emCorridas([...noInicio!, ...emPontos(ficam, filme), ...noFim!])
-    .filter((pontos) => pontos.some((ponto) => ponto.ditas.some(vista)))
-    .map((pontos, i) => {
-      const parte = i ? { ...antes } : cartela;
-      const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
-      porTempos(parte, { inicio: aVista[0]!.inicio + atraso, fim: aVista.at(-1)!.fim + atraso });
-      escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
-      return parte;
-    });
+  return emCorridas([...noInicio!, ...emPontos(ficam, filme), ...noFim!]).flatMap((pontos) => {
+    if (!pontos.some((ponto) => ponto.ditas.some(vista))) return [];
+    const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
+    return { pontos, visto: { inicio: aVista[0]!.inicio, fim: aVista.at(-1)!.fim } };
+  });
 }
 
 /** What somebody typed into a pause that is cut shares the time of the word beside it. */
