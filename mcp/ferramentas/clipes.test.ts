@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { andado } from '../../comum/camera.ts';
 import { PADRAO } from '../../comum/chaves.ts';
 import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } from '../../testes/agente.ts';
+import { midia } from '../../testes/midia.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import type { Resumo } from '../projeto.ts';
 import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
@@ -232,6 +233,58 @@ test('after a split each piece takes along only the captions that start on it', 
     const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { id: 'a' })] }, { textos }]);
     assert.equal((await chamar(cortarClipe, { projeto, clipe: 0, em: 2 })).aviso, undefined);
     assert.deepEqual(inicios(await chamar(removerClipe, { projeto, clipe })), [[0], [1]]);
+  }
+});
+
+test('a transition in a talk lies in the pause, also into the clip that moves up, and a cut gives it back', async () => {
+  const tons = "sine=r=48000:d=5,volume=0:enable='between(t,1,2)+between(t,3,4)'";
+  const caminho = await midia('fala.wav', ['-f', 'lavfi', '-i', tons]);
+  const pedaco = (inicio: number, entrada: number, saida: number) => ({ caminho, inicio, entrada, saida });
+  const clipes = [pedaco(0, 0, 1.1), pedaco(1.1, 1.9, 3.1), pedaco(2.3, 3.9, 5)];
+  const projeto = await arquivoCom([{ clipes }]);
+  const passos: [Ferramenta, object, number[][]][] = [
+    [
+      ajustarClipe,
+      { clipe: 0, transicao: 'fade' },
+      [
+        [0, 0, 1.3],
+        [0.9, 1.7, 3.1],
+        [2.3, 3.9, 5],
+      ],
+    ],
+    [
+      ajustarClipe,
+      { clipe: 0, transicaoDuracao: 0.2 },
+      [
+        [0, 0, 1.2],
+        [1, 1.8, 3.1],
+        [2.3, 3.9, 5],
+      ],
+    ],
+    [
+      removerClipe,
+      { clipe: 1 },
+      [
+        [0, 0, 1.2],
+        [1, 3.8, 5],
+      ],
+    ],
+    [
+      ajustarClipe,
+      { clipe: 0, transicao: 'corte' },
+      [
+        [0, 0, 1.1],
+        [1.1, 3.9, 5],
+      ],
+    ],
+  ];
+  for (const [ferramenta, args, esperados] of passos) {
+    await chamar(ferramenta, { projeto, ...args });
+    const [trilha] = (await salvo(projeto)).trilhas;
+    assert.deepEqual(
+      trilha!.clipes.map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+      esperados,
+    );
   }
 });
 

@@ -76,7 +76,8 @@ export const ajustarClipe = ferramenta({
     'Se a duração mudar, passe fechar:true para os clipes e as cartelas seguintes acompanharem; sem isso o aviso diz ' +
     'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. O som separado do clipe e as legendas da ' +
     'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: o próximo, ' +
-    'com o que vem depois dele, é acomodado sozinho.',
+    'com o que vem depois dele, é acomodado sozinho. Entre dois pedaços da mesma fala ela usa a pausa que foi cortada, ' +
+    'e entrada e saida mudam por isso; transicao:corte devolve as que eram.',
   familia: 'clipe',
   propriedades: {
     projeto: PROJETO,
@@ -226,7 +227,7 @@ export const removerClipe = ferramenta({
     fechar: bool('puxa os clipes seguintes para fechar o buraco', { padrao: true }),
   },
   executar: (args) =>
-    editar(args.projeto, (projeto) => {
+    editar(args.projeto, async (projeto) => {
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       repartirSom(projeto, trilha);
@@ -236,7 +237,7 @@ export const removerClipe = ferramenta({
       for (const sai of [alvo, ...sons]) sai.trilha.clipes.splice(sai.trilha.clipes.indexOf(sai.clipe), 1);
       // Whoever takes out the sound alone keeps the film, and what follows must stay in step with it.
       const filme = juntos.find((junto) => junto.trilha.tipo === 'video');
-      const moveu = args.fechar && !filme ? fecharBuraco(projeto, trilha, clipe) : 0;
+      const moveu = args.fechar && !filme ? await fecharBuraco(projeto, trilha, clipe) : 0;
       return {
         aviso: avisos(
           legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
@@ -328,7 +329,7 @@ function lerTipo(valor: unknown): Trilha['tipo'] {
 }
 
 /** The clip before the removed one keeps its transition, now into the clip that moves up. Counts what moved. */
-function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): number {
+async function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): Promise<number> {
   const seguinte = clipeSeguinte(trilha, removido);
   if (!seguinte) return 0;
   const anterior = trilha.clipes.findLast(({ inicio }) => inicio <= removido.inicio + FOLGA);
@@ -340,5 +341,8 @@ function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): number
         Math.min(removido.inicio, fimDosClipes(sons)),
       )
     : removido.inicio;
-  return deslocarSeguintes(projeto, trilha, seguinte.inicio, destino - seguinte.inicio);
+  const moveu = deslocarSeguintes(projeto, trilha, seguinte.inicio, destino - seguinte.inicio);
+  const silencio = anterior && sobreposicao(anterior, seguinte) && (await silencioNaEmenda(trilha, anterior));
+  if (silencio) acomodarTransicao(projeto, trilha, anterior, silencio);
+  return moveu;
 }
