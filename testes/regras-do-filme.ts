@@ -1,14 +1,14 @@
 // What a person expects of a film after any command, whatever came before: of its sound, its pictures and what is written.
 // Each rule answers with a sentence for each place that breaks it.
 
-import { segundoDoArquivo, tempoNaTimeline } from '../comum/clipes.ts';
+import { segundoDoArquivo } from '../comum/clipes.ts';
 import { janelas } from '../comum/legendas.ts';
 import { palavrasDe } from '../comum/palavras.ts';
-import { CARTELA_MINIMA } from '../comum/projeto/itens.ts';
 import {
   type Cartela,
   type Clipe,
   emComum,
+  fimDaImagem,
   fimDoClipe,
   type Projeto,
   type Trecho,
@@ -16,6 +16,7 @@ import {
 } from '../comum/projeto.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
+import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
 import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
@@ -126,23 +127,24 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         ditas !== undefined && ditas !== palavrasEscritas(legenda).join(' ') && `${legenda.texto}: ${ditas}`
       );
     }),
-  'a title keeps its place in the film, and its length where nothing is cut': ({ projeto, antes, comando }) =>
-    titulosDe(antes).map((titulo) => {
-      const agora = titulosDe(projeto).find(({ texto }) => texto === titulo.texto);
-      const { inicio, fim } = titulo;
+  'a title keeps its place in the film, and its length where nothing is cut': (filme) =>
+    titulosDe(filme.antes).map((titulo) => {
+      const agora = titulosDe(filme.projeto).find(({ texto }) => texto === titulo.texto);
+      const { inicio, fim, fimOriginal = fim } = titulo;
       // A span of a second takes out a title of which it would leave less than a person can read.
-      const foiJunto = comando.startsWith('Tirar') && fim - inicio < 1.1;
+      const foiJunto = filme.comando.startsWith('Tirar') && fim - inicio < 1.1;
       if (!agora) return !foiJunto && `${titulo.texto} is gone`;
-      // A title that hardly reaches over a cut belongs to one side of it.
-      const lugares = (t: number): (number | undefined)[] =>
-        [0, -BEIRA, BEIRA].map((beira) => ondeSeVe(projeto, oQueSeVe(antes, t + beira), beira));
+      const certos = inicioDoTitulo(filme, titulo);
+      const passo = agora.inicio - inicio;
       // An agent's commands end it with the last picture, and can give it back.
-      const inteiro = Math.min(agora.inicio + fim - inicio, ...(agora.fimOriginal ? [agora.fim] : []));
-      const fins = /transição|rápido|acelerar|rampa/.test(comando)
-        ? [inteiro]
-        : [fim, ...lugares(fim), inteiro, agora.inicio + CARTELA_MINIMA];
-      const certo = perto(agora.inicio, [inicio, ...lugares(inicio)]) && perto(agora.fim, fins);
-      return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}`;
+      const menor = Math.min(
+        passo + fim - cortadoSob(filme, titulo),
+        ...(agora.fimOriginal ? [fimDaImagem(filme.projeto)] : []),
+      );
+      const maior = passo + Math.max(fim, fimOriginal);
+      const certo = perto(agora.inicio, certos) && menor - 2 * BEIRA < agora.fim && agora.fim < maior + BEIRA;
+      const esperado = `from ${certos}, until ${menor} to ${maior}`;
+      return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}, not ${esperado}`;
     }),
   'what lies over the film begins over the same moment after a cut': ({ projeto, antes, comando }) => {
     if (!CORTES.has(comando)) return [];
@@ -164,12 +166,12 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
           um.tipo === tipo &&
           emComum(doArquivo, { inicio: um.entrada, fim: um.saida! }) > QUASE,
       );
-      const onde = (t: number): (number | undefined)[] => ondeComeca(projeto, oQueSeVe(antes, t));
+      const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
       // One that was seen over nothing but what was cut out is gone.
       const [comeca = fim] = onde(inicio);
-      if (!agora) return onde(fim).every((t = 0) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
+      if (!agora) return onde(fim).every((t) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
       const guia = guiaDe(era).inicio;
-      const certos = onde(guia).map((t) => t && Math.max(0, t + inicio - guia));
+      const certos = onde(guia).map((t) => Math.max(0, t + inicio - guia));
       return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
@@ -263,22 +265,25 @@ function titulosDe({ trilhas }: Projeto): Cartela[] {
   return trilhas.at(-1)!.textos;
 }
 
-const filmesDe = ({ trilhas }: Projeto): Clipe[] =>
-  trilhas
-    .flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []))
-    .filter(({ caminho }) => falaDoArquivo(caminho).length);
-
-/** The second of the film at this moment; nothing over black, or where a transition shows two. */
-function oQueSeVe(projeto: Projeto, t: number): number | undefined {
-  const [clipe, outro] = filmesDe(projeto).filter((um) => um.inicio <= t && t < fimDoClipe(um));
-  return clipe && !outro ? segundoDoArquivo(clipe, t) : undefined;
+/** Where a title may begin after the command; empty where no film tells. */
+function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): number[] {
+  const { inicio } = titulo;
+  const sob = oQueSeVe(antes, inicio);
+  // A hand that moves a clip leaves the titles where they are, as does whoever removes one from under them.
+  if (comando.startsWith('arrastar')) return [inicio];
+  if (!sob.length || !oQueSeVe(antes, meioDe(titulo)).length) return [];
+  if (comando === 'remover_clipe' && saiuDoFilme(projeto, sob)) return [inicio];
+  // One that hardly reaches over a cut belongs to one side of it.
+  return [0, -BEIRA, BEIRA].flatMap((beira) =>
+    ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => onde - beira),
+  );
 }
 
-/** Without the seconds `alem` that the moment lay beside the one that is meant. */
-function ondeSeVe(projeto: Projeto, segundo: number | undefined, alem: number): number | undefined {
-  if (segundo === undefined) return undefined;
-  const clipe = filmesDe(projeto).find(({ entrada, saida }) => entrada <= segundo && segundo < saida!);
-  return clipe && tempoNaTimeline(clipe, segundo) - alem;
+/** Seconds under a title that are seen no more. Over black nothing tells: the sound there may have been cut. */
+function cortadoSob({ projeto, antes }: Filme, { inicio, fim }: Cartela): number {
+  const momentos = Array.from({ length: (fim - inicio) / BEIRA }, (_, i) => inicio + (i + 0.5) * BEIRA);
+  const sob = momentos.map((t) => oQueSeVe(antes, t));
+  return BEIRA * sob.filter((segundos) => !segundos.length || saiuDoFilme(projeto, segundos)).length;
 }
 
 /** `fim` is when the next one on its track begins, if it is not over before. */
@@ -291,23 +296,9 @@ const porCimaEm = ({ trilhas }: Projeto): PorCima[] =>
     }),
   );
 
-/** A moment that was cut out is as far as what is left on either side of it. */
-function ondeComeca(projeto: Projeto, segundo: number | undefined): (number | undefined)[] {
-  const toca = ondeSeVe(projeto, segundo, 0);
-  if (segundo === undefined || toca !== undefined) return [toca];
-  const falas = projeto.trilhas
-    .flatMap(({ clipes }) => clipes.filter(({ caminho }) => falaDoArquivo(caminho).length))
-    .sort((a, b) => a.entrada - b.entrada);
-  const [antes, depois] = [
-    falas.findLast(({ saida }) => saida! <= segundo),
-    falas.find(({ entrada }) => entrada > segundo),
-  ];
-  return [antes && fimDoClipe(antes), depois?.inicio].filter((t) => t !== undefined);
-}
-
 /** Also where nothing tells what `t` should be. */
-function perto(t: number, certos: readonly (number | undefined)[]): boolean {
-  return certos.some((certo) => certo === undefined || Math.abs(certo - t) < 0.05);
+function perto(t: number, certos: readonly number[]): boolean {
+  return certos.length === 0 || certos.some((certo) => Math.abs(certo - t) < 0.05);
 }
 
 function palavrasEscritas({ texto }: Cartela): string[] {
