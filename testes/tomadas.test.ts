@@ -24,19 +24,23 @@ for (const [cena, trilhas] of Object.entries(CENAS))
     const falhas = await Promise.all(
       casos.map(async ({ comandos, tipo, segundo }) => {
         let projeto = normalizar({ trilhas: copiar(trilhas) });
-        const antes = JSON.stringify(projeto);
+        let mudou = false;
         const [fora, semLegenda] = [new Set<string>(), new Set<string>()];
-        // What the blade has cut loose stays loose under a transition; cuts by sound and speech link it again.
-        const soltas = comandos.includes('pôr uma transição') ? soltasEm(projeto) : new Set<string>();
+        // What the blade has cut loose stays loose under a transition; every other command links it again.
+        let soltas = soltasEm(projeto);
         for (const [vez, comando] of comandos.entries()) {
           const lugar = queToca(projeto, vez ? segundo : 4.5, vez ? 'video' : tipo);
           if (!lugar) continue;
+          const antes = JSON.stringify(projeto);
           const efeito = await COMANDOS[comando]!(projeto, lugar);
           projeto = normalizar(efeito.projeto ?? projeto);
           for (const palavra of efeito.fora ?? []) fora.add(palavra);
           for (const palavra of efeito.semLegenda ?? []) semLegenda.add(palavra);
+          if (JSON.stringify(projeto) === antes) continue;
+          mudou = true;
+          if (comando !== 'pôr uma transição') soltas = new Set();
         }
-        if (JSON.stringify(projeto) === antes) return [];
+        if (!mudou) return [];
         return falhasDe(projeto, { fora, semLegenda, soltas }).map(
           (falha) => `${comandos}, ${tipo}, ${segundo}: ${falha}`,
         );
