@@ -116,9 +116,7 @@ test('stage and export show the same words and the logo at fourteen moments, wit
   const fora = CASOS.flatMap((caso, i) =>
     Object.entries(CORES).flatMap(([nome, cor]) => {
       const [visto, exportado] = [limites(noPalco, i, cor), limites(noFilme, i, cor)];
-      const desvio = Math.max(0, ...exportado.map((lado, n) => Math.abs(lado - visto[n]!)));
-      const igual = visto.length === exportado.length && desvio <= TOLERANCIA;
-      return igual
+      return iguais(visto, exportado)
         ? []
         : [`${nome} of ${JSON.stringify(caso)}: ${visto} on the stage, ${exportado} in the film`];
     }),
@@ -140,7 +138,12 @@ test('a word comes on at the same places on the stage as in the film, upright an
   const textos = animacoes.map((animacao, i) => ({
     ...{
       texto: 'Isto muda tudo',
-      palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({ texto: palavra, de: 0.3 * n, ate: 1 })),
+      // At another part of a frame in each card.
+      palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({
+        texto: palavra,
+        de: 0.3 * n + i / animacoes.length / FPS,
+        ate: 1,
+      })),
       posicao: 'centro',
       corAtiva: '#00FF00',
     },
@@ -170,8 +173,7 @@ test('a word comes on at the same places on the stage as in the film, upright an
     const noFilme = await ler(['-i', saida], `select='${escolhidos}'`);
     for (const [i, { nome }] of momentos.entries()) {
       const [visto, exportado] = [noPalco, noFilme].map((um) => limites(um, i, CORES['lit word']!));
-      const desvio = Math.max(...exportado!.map((lado, n) => Math.abs(lado - (visto![n] ?? 9))));
-      if (!(desvio <= TOLERANCIA))
+      if (!iguais(visto!, exportado!))
         fora.push(`${formato}, ${nome}: ${visto} on the stage, ${exportado} in the film`);
     }
   }
@@ -186,6 +188,13 @@ function ler(entrada: string[], filtro: string, input?: Buffer): Promise<Buffer>
       encoding: 'buffer',
       ...(input && { input }),
     },
+  );
+}
+
+function iguais(visto: readonly number[], exportado: readonly number[]): boolean {
+  return (
+    visto.length === exportado.length &&
+    exportado.every((lado, n) => Math.abs(lado - visto[n]!) <= TOLERANCIA)
   );
 }
 

@@ -101,9 +101,8 @@ test('stage and film show the same frames within four levels and 1 % of the fram
   ];
   const vistos: Buffer[] = [];
   for (const { quadro, perfil } of casos) {
-    // In the midst of the frame, as the film's own clocks count.
     const levar = quadro < depois + FIM ? mostrar : levarAgulha;
-    await levar(pagina, (quadro + 0.5) / FPS);
+    await levar(pagina, quadro / FPS);
     if (perfil) await pagina.waitForFunction((id) => window.EFEITOS.lutTecCarregada?.startsWith(id), perfil);
     await quadros(pagina);
     vistos.push(await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! }));

@@ -66,8 +66,15 @@ export function montarCamadas(
  * The midst between the last frame before a moment and the first one at or after it. On a frame itself
  * rounding would decide, and two words could share a frame or both miss it.
  */
-const entreQuadros = (tempo: number, fps: number): number => (primeiroQuadro(tempo, fps) - 0.5) / fps;
+export const entreQuadros = (tempo: number, fps: number): number => (primeiroQuadro(tempo, fps) - 0.5) / fps;
 const primeiroQuadro = (tempo: number, fps: number): number => Math.ceil(tempo * fps - 0.01);
+
+/**
+ * The clock of the filters counts from the layer's own moment, which lies up to a frame before the first one that shows it.
+ * There at 0 a fade would show nothing.
+ */
+const esperou = ({ de }: Camada, fps: number): number => Math.max(0, primeiroQuadro(de, fps) - de * fps);
+const PRIMEIRO_INSTANTE = 0.5;
 
 /** A layer between two frames shows nothing. */
 export const temQuadro = ({ de, ate }: Camada, fps: number): boolean =>
@@ -108,14 +115,13 @@ function cadeia(camada: Camada, fps: number): string[] {
   if (!seMexe(camada)) return ['format=rgba'];
   const { filtros = [], escala } = camada;
   return [
-    // The clock of the filters, in the midst of each frame too: at 0 a fade shows nothing.
-    `settb=AVTB,setpts=(N+0.5)/(${curto(fps)}*TB)`,
+    `settb=AVTB,setpts='max(N+${decimais(esperou(camada, fps), 3)},${PRIMEIRO_INSTANTE})/(${curto(fps)}*TB)'`,
     'format=rgba',
     ...filtros,
     // Last, since a filter behind it would hold on to the size of the first frame.
     ...(escala ? [escalar(escala)] : []),
     // To the timeline's clock, after all that count from the image's own.
-    `settb=AVTB,setpts=PTS-STARTPTS+${decimais(entreQuadros(camada.de, fps), 3)}/TB`,
+    `settb=AVTB,setpts=N/(${curto(fps)}*TB)+${decimais(entreQuadros(camada.de, fps), 3)}/TB`,
   ];
 }
 
@@ -166,7 +172,8 @@ function* caminho(camada: Camada, fps: number): Generator<Ponto & { w: number; h
   const parada = !escala && !andaNoPalco(camada);
   const fim = parada ? primeiro + 1 : primeiroQuadro(camada.ate, fps);
   for (let quadro = primeiro; quadro < fim; quadro++) {
-    const local = { iw, ih, t: (quadro - primeiro + 0.5) / fps };
+    const passou = Math.max(quadro - primeiro + esperou(camada, fps), PRIMEIRO_INSTANTE);
+    const local = { iw, ih, t: passou / fps };
     const tamanho = { w: w!(local), h: h!(local) };
     const noPalco = { ...tamanho, t: quadro / fps };
     yield { ...tamanho, x: x!(noPalco), y: y!(noPalco) };

@@ -1,7 +1,7 @@
 // What the entrances of words have in common: the word in its active look, and the filters that reveal it.
 
 import { expressoes } from '../../sfx-legenda.ts';
-import type { Camada } from '../camadas.ts';
+import { type Camada, entreQuadros } from '../camadas.ts';
 import { breve, centrada, type Movimento, type Tamanho } from '../pecas.ts';
 import type { Cena, PalavraEmCena } from './cena.ts';
 import type { ImagemDePalavra, PedidoDeImagem } from './imagens.ts';
@@ -47,14 +47,14 @@ export function porJanela(
   { de, fps }: { de: number; fps: number },
 ): Movimento {
   const em = (relogio: string): string =>
-    `2*floor((${esquerda(`((floor(${relogio}*${fps}+0.01)+0.5)/${fps})`)})/2)`;
+    `2*floor((${esquerda(`((floor(${relogio}*${fps}+0.005)+0.5)/${fps})`)})/2)`;
   return {
     largura,
     filtros: [
       `pad=iw+${2 * largura}:ih:${largura}:0:color=0x00000000`,
       `crop=${largura}:ih:'${largura}+${em('t')}':0`,
     ],
-    dx: `+w/2-${imagem.largura / 2}+${em(`(t-${breve(de)})`)}`,
+    dx: `+w/2-${imagem.largura / 2}+${em(`(t-${breve(entreQuadros(de, fps))})`)}`,
   };
 }
 
