@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { COR_PADRAO } from '../../comum/cor.ts';
+import { CLIPE_PADRAO } from '../../comum/projeto.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { renderizar } from '../../motor/quobrin.ts';
 import { midia, pastaDeTeste } from '../midia.ts';
@@ -43,6 +44,12 @@ const ENQUADRADOS: Record<string, object> = {
   'zoom half-way, graded': { chaves: [{ t: 0 }, { t: 0.2, escala: 3 }], cor: { exposicao: -1 } },
   rotation: { chaves: [{ t: 0, rotacao: 90 }] },
   stretch: { esticarX: 2 },
+  'mirrored, stretched upwards': { espelhar: true, esticarY: 1.5 },
+  'quarter-turned': { girar: 90 },
+  'end of a ready move': {
+    ...{ movimento: 'aproximar', movimentoForca: 2 },
+    _parteDoMovimento: { movimento: 'aproximar', de: 0.9, ate: 1 },
+  },
   face: { rosto: { chaves: [{ t: 0, x: 0.375, y: 0.5 }] } },
   'face, graded': { rosto: { chaves: [{ t: 0, x: 0.9, y: 0.5 }] }, cor: { exposicao: -1 } },
 };
@@ -64,6 +71,7 @@ const IGUAIS: Record<string, object> = {
   LUT: { cor: { lut: LUT } },
   'half a LUT': { cor: { lut: 'lut:Filme/Desbotado.cube', lutForca: 0.5 } },
   vignette: { vinheta: 0.5 },
+  'key colour': { chroma: { cor: '#5878a0', similaridade: 0.05, suavidade: 0, despill: false } },
   'log profile': { log: 'slog3' },
   'log profile under a LUT': { log: 'hlg', logExposicao: -0.5, cor: { lut: LUT } },
 };
@@ -84,6 +92,18 @@ const PARECIDOS: Record<string, object> = {
 };
 
 const CASOS = Object.entries({ ...ENQUADRADOS, ...IGUAIS, ...PARECIDOS });
+/** The clip's fields that have no case here, by their reason. */
+const SEM_CASO: Record<string, (keyof typeof CLIPE_PADRAO)[]> = {
+  'which frame stands there': [
+    ...(['caminho', 'inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const),
+    ...(['reverso', 'congelar'] as const),
+  ],
+  sound: ['volume', 'mudo', 'fadeAudioEntrada', 'fadeAudioSaida', 'audio'],
+  'lines on the timeline': ['mostrarEnvVel', 'mostrarChaves'],
+  'only in the film, as the guide tells': ['suave', 'limparIA', 'fadeEntrada', 'fadeSaida', 'opacidade'],
+  'in enquadramento-do-export.test.ts': ['transicao', 'transicaoDuracao'],
+  'in recorte-no-mac.test.ts, which makes the mask': ['recorte'],
+};
 /** Seconds of each clip, of which the middle frame is compared. */
 const DURA = 0.2;
 const FILME = {
@@ -95,15 +115,15 @@ const FILME = {
   denoise: 0,
 };
 
-test('every colour control has a case in which the preview is held against the export', () => {
+test('every control of the picture has a case in which the preview is held against the export', () => {
   const comCaso = CASOS.flatMap(([, campos]) => [
     ...Object.keys(campos),
     ...('cor' in campos ? Object.keys(Object(campos.cor)) : []),
   ]);
-  const controles = [...Object.keys(COR_PADRAO), 'log', 'logExposicao', 'filtro', 'vinheta'];
+  const controles = [...Object.keys(COR_PADRAO), ...Object.keys(CLIPE_PADRAO)];
   assert.deepEqual(
-    controles.filter((controle) => !comCaso.includes(controle)),
-    [],
+    controles.filter((controle) => !comCaso.includes(controle)).sort(),
+    Object.values(SEM_CASO).flat().sort(),
   );
 });
 
