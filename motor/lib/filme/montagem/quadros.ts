@@ -4,11 +4,11 @@ import { arredondar } from '../../../../comum/numeros.ts';
 import { linha, tempo } from '../../programas/grafo.ts';
 
 /**
- * The frame that is nearest to a time. A clip's end that was summed up misses the half of a frame by a hair, and one that
- * was written doesn't: rounded apart, they left a black frame.
+ * The frame that is nearest to a time in whole milliseconds, as the film's length is told. A clip's end that was summed up may
+ * miss the half of a frame by less, and one that was written doesn't: rounded apart, they left a black frame.
  */
 export function quadroEm(segundos: number, fps: number): number {
-  return Math.round(arredondar(segundos * fps, 6));
+  return Math.round(arredondar(arredondar(segundos, 3) * fps, 6));
 }
 
 export function contarQuadros(segundos: number, fps: number): number {
