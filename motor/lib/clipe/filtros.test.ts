@@ -24,7 +24,7 @@ async function grafo(clipe: object, ctx: Partial<ContextoDeVideo> = {}): Promise
 }
 
 const CHEIO = 'scale=1080:1920:flags=lanczos:force_original_aspect_ratio=increase,crop=1080:1920';
-const SIMPLES = `[0:v]${CHEIO}[pre_fimt0g0_0];[pre_fimt0g0_0]fps=30,setsar=1,format=yuv420p,settb=AVTB[vt0g0_0]`;
+const SIMPLES = `[0:v]${CHEIO}[pre_fimt0g0_0];[pre_fimt0g0_0]fps=30:start_time=0,setsar=1,format=yuv420p,settb=AVTB[vt0g0_0]`;
 const SEM_OUTRA_TAXA = '[pre_fimt0g0_0];[pre_fimt0g0_0]setsar=1,';
 const sintese = (fps: number): string =>
   `minterpolate=fps=${fps}:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1`;
@@ -44,10 +44,14 @@ test('settings that change nothing leave the plain chain of two lines', async ()
 
 test('the frame rate changes where the next filter needs it, and only there', async () => {
   const casos: [clipe: Partial<Clipe>, ctx: Partial<ContextoDeVideo>, trecho: string][] = [
-    [{ velocidade: 0.5, suave: true }, {}, `[0:v]${sintese(60)},setpts=PTS/0.5,fps=30[pret0g0_0]`],
+    [
+      { velocidade: 0.5, suave: true },
+      {},
+      `[0:v]${sintese(60)},setpts=PTS/0.5,fps=30:start_time=0[pret0g0_0]`,
+    ],
     [{ velocidade: 0.25, suave: true }, { fps: 60 }, sintese(240)],
     [{ envelopeVelocidade: '0:1,2:0.3', suave: true }, {}, `[0:v]${sintese(60)},setpts='(if(lt(T,`],
-    [{ movimento: 'aproximar' }, {}, ',fps=30,zoompan='],
+    [{ movimento: 'aproximar' }, {}, ',fps=30:start_time=0,zoompan='],
     [{ movimento: 'panCima' }, {}, `:interpolation=cubic${SEM_OUTRA_TAXA}`],
     [{ movimento: 'constructor' }, {}, SEM_OUTRA_TAXA],
   ];

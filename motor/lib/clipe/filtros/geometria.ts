@@ -87,8 +87,11 @@ function esticar(clipe: Clipe): string[] {
   return [`scale=w=${lado('iw', fatores.x)}:h=${lado('ih', fatores.y)}:flags=lanczos`];
 }
 
+/** From the clip's start on, or its first frame would give way to the second wherever both are nearest to the film's second. */
+export const naTaxa = (fps: number): string => `fps=${fps}:start_time=0`;
+
 function mudarVelocidade(clipe: Clipe, { fps, info }: ContextoDeQuadro): string[] {
-  const taxa = `fps=${fps}`;
+  const taxa = naTaxa(fps);
   const envelope = clipe.envelopeVelocidade;
   if (rampaAtiva(envelope)) {
     const { de, ate } = trecho(clipe, info);

@@ -12,7 +12,7 @@ import { caminhoDoRosto } from '../rosto.ts';
 import { ativa, chaves, chavesVistas, expressao } from '../transformar.ts';
 import { campo } from './campo.ts';
 import { comFundo } from './enquadrar.ts';
-import { type ContextoDeQuadro, trecho } from './geometria.ts';
+import { type ContextoDeQuadro, naTaxa, trecho } from './geometria.ts';
 import { enquadrarParada, type Percurso, seguir, seguirPorPixels, type VistaParada } from './lente.ts';
 
 /** The filters that move the camera, and where the chain comes to the project's frame rate. */
@@ -47,7 +47,7 @@ type Movido = Pick<Clipe, 'movimento' | 'movimentoForca' | '_parteDoMovimento'>;
  */
 export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?: boolean): Camera {
   const { L, A, fps, duracaoFinal } = ctx;
-  const taxa = [`fps=${fps}`];
+  const taxa = [naTaxa(fps)];
   const saida: Tamanho = [L, A];
   const rosto = rostoSeguido(clipe, ctx);
   const proprio = olharDoClipe(clipe, fps, duracaoFinal);
