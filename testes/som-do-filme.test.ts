@@ -182,7 +182,7 @@ test('a song begins on its stroke, stands where its track is panned, and does no
   const imagem = await video({ segundos: 2, largura: 16, altura: 16, tom: 0 });
   const tocada = async (campos: object): Promise<Filme> => {
     const musica = {
-      ...{ tipo: 'audio', clipes: [{ caminho: cancao, entrada: 2.013, saida: 7, _canais: 1 }] },
+      ...{ tipo: 'audio', clipes: [{ caminho: cancao, entrada: 2.013, saida: 7 }] },
       ...campos,
     };
     return filmar({ trilhas: [{ clipes: [{ caminho: imagem, saida: 2 }] }, musica] }, QUADRO);

@@ -18,7 +18,8 @@ test('a phone clip is reported as it will be seen, after its quarter turn', asyn
   await writeFile(virado, dados);
   const info = await sondar(virado);
   const cores = { transfer: '', primaries: '', matriz: 'smpte170m' };
-  const esperado = { largura: 48, altura: 64, rotacao: -90, fps: 25, duracao: 1, temAudio: true, ...cores };
+  const som = { temAudio: true, mono: true };
+  const esperado = { largura: 48, altura: 64, rotacao: -90, fps: 25, duracao: 1, ...som, ...cores };
   assert.deepEqual(info, esperado);
 });
 

@@ -28,6 +28,8 @@ export type InfoDeMidia = Tempos & {
   /** Seconds; 0 for a photo. */
   duracao: number;
   temAudio: boolean;
+  /** Its sound has a single channel. */
+  mono?: boolean;
   transfer: string;
   primaries: string;
   /** By which its colours became numbers; null for RGB, as `lerMatriz` tells it. */
@@ -44,7 +46,7 @@ export type InfoDeMidia = Tempos & {
 
 const PERGUNTA: Pergunta = {
   campos: [
-    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate',
+    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate,channels',
     'stream_tags=alpha_mode',
     'stream_side_data=rotation',
     'stream_disposition=attached_pic',
@@ -133,6 +135,7 @@ type Faixa = FaixaDeImagem &
     avg_frame_rate?: string;
     side_data_list?: { rotation?: number | string }[];
     codec_name?: string;
+    channels?: number;
     tags?: { alpha_mode?: string };
   };
 
@@ -140,6 +143,7 @@ export type RespostaDoProbe = { streams?: Faixa[]; format?: Formato };
 
 export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = false): InfoDeMidia {
   const video = streams.find((faixa) => faixa.codec_type === 'video') ?? {};
+  const audio = streams.find((faixa) => faixa.codec_type === 'audio');
   const rotacao = numero(video.side_data_list?.find((dado) => dado.rotation !== undefined)?.rotation);
   // Browsers and viewers show a photo pixel by pixel, whatever densities it tells.
   const pixel = foto ? 1 : formaDoPixel(video);
@@ -158,7 +162,8 @@ export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = fa
     fps: quadrosPorSegundo(video),
     duracao: numero(video.duration || format?.duration),
     ...lerTempos(streams, format),
-    temAudio: streams.some((faixa) => faixa.codec_type === 'audio'),
+    temAudio: audio !== undefined,
+    ...(audio?.channels === 1 && { mono: true }),
     transfer: video.color_transfer ?? '',
     primaries: video.color_primaries ?? '',
     matriz,

@@ -44,7 +44,7 @@ export function tocar(
       const { duracao, voz } = fonteDe(clipe);
       return { clipe, duracao, voz };
     });
-    const lados = panorama(pan, clipes[0]!._canais === 1);
+    const lados = panorama(pan, fonteDe(clipes[0]!).info.mono);
     partes.push(cadeiaSeguida(medidos, { rotuloFonte, offset: 0, rotulo, cruzamentos, lados }).parte);
     const { clipe, duracao } = medidos.at(-1)!;
     const inicio = Math.round(clipes[0]!.inicio * TAXA);
