@@ -57,9 +57,13 @@ function daPista([saindo, entrando]: Peca[], t: number, imagem: Imagem, quadro: 
   if (!entrando) return antes;
   const depois = vista(entrando, t, imagem, quadro);
   if (saindo!.transicao !== 'fade') {
-    // The others move both pictures, or show one of them here and the other there.
-    const todas = [...antes, ...depois].map((faixa) => [faixa]).reduce(juntarTodas);
-    return antes.map(() => todas[0]!);
+    // The others move both pictures, or show one of them here and the other there. Beside a sharp edge a scaled picture swings.
+    const [de, ate] = [
+      Math.min(...[...antes, ...depois].map(({ menor }) => menor)),
+      Math.max(...[...antes, ...depois].map(({ maior }) => maior)),
+    ];
+    const balanco = 0.1 * (ate - de);
+    return antes.map(() => ({ menor: de - balanco, maior: ate + balanco }));
   }
   return [-1, 0, 1]
     .map((quadros) => {
@@ -79,12 +83,12 @@ function misturar(antes: readonly Faixa[], depois: readonly Faixa[], parte: numb
 function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
   const { caminho, inicio, fadeEntrada = 0, fadeSaida = 0 } = peca;
   const rel = t - inicio;
-  return [-1, 0, 1]
+  const rapidez = Math.max(1, Math.ceil(velocidadeDe(peca)));
+  return Array.from({ length: 2 * rapidez + 1 }, (_, i) => i / rapidez - 1)
     .map((quadros) => {
       const perto = rel + quadros * quadro;
       const luz = subida(perto, fadeEntrada) * subida(duracaoDe(peca) - perto, fadeSaida);
-      const deslize = quadros * Math.max(1, velocidadeDe(peca));
-      return { luz, niveis: imagem(caminho, segundoEm(peca, rel), deslize) };
+      return { luz, niveis: imagem(caminho, segundoEm(peca, rel), quadros * rapidez) };
     })
     .flatMap(({ niveis }, _, todas) =>
       todas.map(({ luz }) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz }))),
@@ -126,11 +130,11 @@ const BORDA = 0.05;
 /** Music gives way within this time, and comes back within the other. */
 const DUCKING = { cede: 0.3, volta: 0.8 };
 
-/** Of the two channels. */
-export type Lado = 'esquerdo' | 'direito';
+/** A file's tone on one side of the film; `mono` tells that the file has a single channel. */
+export type Canal = { lado: 'esquerdo' | 'direito'; mono: boolean };
 
-/** How loud this file's tone may be on one side in the twentieth of a second from `t` on, as parts of its own level. */
-export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number, lado: Lado): Faixa {
+/** How loud this file's tone may be in the twentieth of a second from `t` on, as parts of its own level. */
+export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number, canal: Canal): Faixa {
   const [de, ate] = [t, t + 0.05];
   const fim = duracaoEsperada(filme);
   const haSolo = filme.trilhas.some(({ solo }) => solo);
@@ -139,7 +143,7 @@ export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number, la
     .flatMap((pista) =>
       pista.clipes
         .filter((peca) => peca.caminho === caminho && !peca.mudo && !peca.congelar)
-        .map((peca) => ({ pista, peca, faixa: faixaDe(filme, { pista, peca, de, ate, lado }) })),
+        .map((peca) => ({ pista, peca, faixa: faixaDe(filme, { pista, peca, de, ate, canal }) })),
     );
   const tocam = ouvidas.filter(({ faixa }) => faixa.maior > 0);
   const maior = tocam.reduce((soma, { faixa }) => soma + faixa.maior, 0);
@@ -151,12 +155,12 @@ export function tomEsperado(filme: FilmeSorteado, caminho: string, t: number, la
 
 function faixaDe(
   filme: FilmeSorteado,
-  { pista, peca, de, ate, lado }: { pista: Pista; peca: Peca; de: number; ate: number; lado: Lado },
+  { pista, peca, de, ate, canal }: { pista: Pista; peca: Peca; de: number; ate: number; canal: Canal },
 ): Faixa {
   const [inicio, fim] = [peca.inicio, fimDe(peca)];
   if (ate < inicio - BORDA || de > fim + BORDA) return { menor: 0, maior: 0 };
   const niveis = [de, ate].map((t) => valorDaLinha(pista.envelope, t));
-  const volume = (peca.volume ?? 1) * (pista.volume ?? 1) * noLado(pista.pan ?? 0, lado);
+  const volume = (peca.volume ?? 1) * (pista.volume ?? 1) * noLado(pista.pan ?? 0, canal);
   const cede = cedeEm(filme, pista, de, ate);
   const i = pista.clipes.indexOf(peca);
   const [antes, depois] = [pista.clipes[i - 1], pista.clipes[i + 1]];
@@ -175,9 +179,13 @@ function faixaDe(
   };
 }
 
-/** A sound that is moved to one side takes its other channel along, and both together stay as loud. */
-function noLado(pan: number, lado: Lado): number {
+/**
+ * One channel goes round in a circle, with half of its power on each side in the middle. Of two, the one on the far side
+ * comes over.
+ */
+function noLado(pan: number, { lado, mono }: Canal): number {
   const aqui = lado === 'direito' ? pan : -pan;
+  if (mono) return Math.sin(((aqui + 1) * Math.PI) / 4);
   return aqui > 0 ? 1 + Math.sin((aqui * Math.PI) / 2) : Math.cos((aqui * Math.PI) / 2);
 }
 

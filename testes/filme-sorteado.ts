@@ -112,6 +112,23 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
     ];
   }
 
+  /** |  A  |x|  B  | -> |  A  |  B  |, for a song of which a second is taken out. */
+  function encurtar(peca: Peca): Peca[] {
+    const [antes, depois] = dividir(peca);
+    return [antes!, { ...depois!, entrada: depois!.entrada + 1, saida: depois!.saida + 1 }];
+  }
+
+  /** Takes the sound off a clip and begins it a little earlier, so that it is heard before its picture is seen. */
+  function separarSom({ clipes }: Pista): Pista[] {
+    const peca = um(clipes);
+    const { caminho, inicio, entrada, saida, velocidade = 1, volume = 1, mudo } = peca;
+    if (inteira(peca) || mudo) return [];
+    peca.mudo = true;
+    const antes = Math.min(0.2, inicio * velocidade, entrada);
+    const som = { caminho, inicio: inicio - antes / velocidade, entrada: entrada - antes, saida };
+    return [{ id: 's', tipo: 'audio', clipes: [{ ...som, velocidade, volume }] }];
+  }
+
   const inteira = ({ caminho, reverso, envelopeVelocidade, congelar, movimento }: Peca): boolean =>
     fotos.includes(caminho) || Boolean(reverso || envelopeVelocidade || congelar || movimento);
 
@@ -135,12 +152,13 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
   }
 
   const camadas = um([1, 1, 2, 3]);
-  const trilhas = Array.from({ length: camadas }, (_, i) => ({
+  const trilhas: Pista[] = Array.from({ length: camadas }, (_, i) => ({
     ...sortearPista(`v${i + 1}`, i ? um([1, 2]) : 1 + Math.floor(acaso() * 8)),
     ...(i && asVezes(0.1) && { oculta: true }),
     ...(i && asVezes(0.2) && { opacidade: 0.5 }),
   }));
   const fim = Math.max(...trilhas.flatMap(({ clipes }) => clipes.map(fimDe)));
+  if (asVezes(0.15)) trilhas.push(...separarSom(trilhas[0]!));
   const narrada = asVezes(0.4);
   const ducking = narrada && asVezes(0.5);
   const lado = () => asVezes(0.1) && { pan: um([-1, -0.5, 0.5, 1]) };
@@ -148,17 +166,11 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
     const dura = asVezes(0.5) ? fim + 2 : entre(0.3, fim);
     const inicio = asVezes(0.7) ? 0 : entre(0, fim / 2);
     const linha = asVezes(0.3) && `0:1,${emCentesimos(fim / 2)}:0.3,${emCentesimos(fim)}:1`;
+    const cancao: Peca = { caminho: musica, inicio, entrada: entre(0, 3), saida: 3 + dura };
+    if (asVezes(0.2)) cancao.fadeAudioSaida = 0.3;
     trilhas.push({
       ...{ id: 'm', tipo: 'audio', volume: um([1, 0.5]), ...lado() },
-      clipes: [
-        {
-          caminho: musica,
-          inicio,
-          entrada: entre(0, 3),
-          saida: 3 + dura,
-          ...(asVezes(0.2) && { fadeAudioSaida: 0.3 }),
-        },
-      ],
+      clipes: asVezes(0.2) ? encurtar(cancao) : [cancao],
       ...(linha && { envelope: linha }),
       ...(!ducking && asVezes(0.05) && { solo: true }),
     });

@@ -33,9 +33,9 @@ const quadros = (n: number): number => 40 + 5 * (n % 30);
 const cor = (dura: number, taxa: number, ...filtros: string[]): string[] => [
   ...['-f', 'lavfi', '-i', [`color=s=${LADO}x${LADO}:r=${taxa}:d=${dura}`, ...filtros].join()],
 ];
-const onda = (hertz: number, dura: number): string[] => {
+const onda = (hertz: number, dura: number, canais = 2): string[] => {
   const seno = `${VOLUME}*sin(2*PI*${hertz}*t)`;
-  return ['-f', 'lavfi', '-i', `aevalsrc=${seno}|${seno}:s=48000:d=${dura}`];
+  return ['-f', 'lavfi', '-i', `aevalsrc=${Array(canais).fill(seno).join('|')}:s=48000:d=${dura}`];
 };
 
 const tons = new Map<string, number>();
@@ -65,7 +65,7 @@ const arquivos: Arquivos = {
     }),
   ),
   musica: await midia('musica.mp3', onda(MUSICA, SEGUNDOS.musica)),
-  narracao: await midia('narracao.wav', onda(NARRACAO, SEGUNDOS.narracao)),
+  narracao: await midia('narracao.wav', onda(NARRACAO, SEGUNDOS.narracao, 1)),
 };
 tons.set(arquivos.musica, MUSICA).set(arquivos.narracao, NARRACAO);
 
@@ -102,7 +102,7 @@ async function falhasDe(sorteado: FilmeSorteado): Promise<string[]> {
   for (const [caminho, hertz] of tons)
     for (const { lado, som } of lados)
       for (let t = 0; t < fim - 0.05; t += 0.05) {
-        const { menor, maior } = tomEsperado(sorteado, caminho, t, lado);
+        const { menor, maior } = tomEsperado(sorteado, caminho, t, { lado, mono: hertz === NARRACAO });
         const ouvido = som.length ? tom({ som }, hertz, t) / VOLUME : 0;
         const falta = (nivel: number): boolean => nivel < menor * 0.8 - 0.05;
         if (ouvido > maior * 1.15 + 0.08 || (falta(ouvido) && falta(aosCentesimos(som, hertz, t))))
