@@ -27,7 +27,7 @@ const ANDARES = [
   { nome: 'the base', pastas: 'kit controles i18n idiomas icones elementos curvas gl guarda'.split(' ') },
   { nome: 'the core', pastas: ['app'] },
   { nome: 'an area', pastas: [] },
-  { nome: 'the start-up', pastas: ['partida', 'principal', 'globais'] },
+  { nome: 'the start-up', pastas: ['partida', 'principal', 'copiador', 'globais'] },
 ];
 const AREAS = ANDARES.findIndex(({ pastas }) => pastas.length === 0);
 

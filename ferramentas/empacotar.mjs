@@ -12,12 +12,19 @@ const AVULSOS = ['index.html', 'icone.svg', 'quobrin-logotipo.svg', 'quobrin-log
 
 export async function empacotar(destino) {
   rmSync(destino, { recursive: true, force: true });
-  await build({
-    entryPoints: [join(PAINEL, 'principal.ts'), join(PAINEL, 'estilos.css')],
+  await juntar(destino, ['principal.ts', 'estilos.css'], { splitting: true });
+  // With it, the page would have to fetch what both share before it starts.
+  await juntar(destino, ['copiador.ts']);
+  for (const nome of AVULSOS) copyFileSync(join(PAINEL, nome), join(destino, nome));
+  writeFileSync(join(destino, 'celular.html'), await paginaDoCelular());
+}
+
+function juntar(destino, nomes, opcoes) {
+  return build({
+    entryPoints: nomes.map((nome) => join(PAINEL, nome)),
     outdir: destino,
     bundle: true,
     format: 'esm',
-    splitting: true,
     target: 'es2023',
     charset: 'utf8',
     minify: true,
@@ -26,9 +33,8 @@ export async function empacotar(destino) {
     assetNames: '[name]',
     loader: { '.woff2': 'file', '.svg': 'file' },
     logLevel: 'warning',
+    ...opcoes,
   });
-  for (const nome of AVULSOS) copyFileSync(join(PAINEL, nome), join(destino, nome));
-  writeFileSync(join(destino, 'celular.html'), await paginaDoCelular());
 }
 
 /** One document with script and styles inside: the phone's server gives out nothing else. */

@@ -50,11 +50,14 @@ export function completarTexto(dados: Registro): Cartela {
   const cartela = sobre(TEXTO_PADRAO, dados);
   prender(cartela, LIMITES.cartela, TEXTO_PADRAO);
   const fim = numero(cartela.fim) || cartela.inicio + 2;
-  const minima = cartela.ritmo === 'rajada' ? RAJADA_MINIMA : CARTELA_MINIMA;
-  cartela.fim = Math.max(cartela.inicio + minima, fim);
+  cartela.fim = Math.max(cartela.inicio + duracaoMinima(cartela), fim);
   cartela.palavras = palavrasDaCartela(cartela);
   lerCedido(cartela);
   return cartela;
+}
+
+export function duracaoMinima({ ritmo }: { inicio: number; ritmo?: unknown }): number {
+  return ritmo === 'rajada' ? RAJADA_MINIMA : CARTELA_MINIMA;
 }
 
 function tirarCoresSoltas(dados: Registro): Registro | null {

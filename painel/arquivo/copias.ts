@@ -9,6 +9,7 @@ const CABE_AO_SAIR = 20_000;
 
 /** The latest time that a copy was given: the clock may have been set back since. */
 let ultima = 0;
+let copiador: Worker | undefined;
 
 /** Without an answer the drafts are those that the browser has kept. */
 export async function lerCopias(): Promise<CopiaDeRascunho[]> {
@@ -21,5 +22,15 @@ export function copiar(copia: Omit<CopiaDeRascunho, 'quando'>, desde: number): v
   const datada = { ...copia, quando: ultima };
   if ((copia.texto ?? '').length < CABE_AO_SAIR) pedirAoSair('POST /api/rascunhos', datada);
   // The browser has the draft, and sends it again at the next start.
-  else pedir('POST /api/rascunhos', datada).catch(() => {});
+  else {
+    copiador ??= abrirCopiador();
+    copiador.postMessage(datada);
+  }
+}
+
+function abrirCopiador(): Worker {
+  const novo = new Worker('copiador.js');
+  // What the page asks itself tells the person that the engine is gone.
+  novo.onmessage = () => void seResponder(pedir('GET /api/ocupado'));
+  return novo;
 }

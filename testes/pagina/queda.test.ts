@@ -26,7 +26,8 @@ test('ten cuts outlive a killed browser, and after a save and a kill nothing is 
   };
 
   let pagina = await iniciar();
-  await porProjeto(pagina, await comUmClipe('', {}, 2));
+  // Drafts as long as a film's go to the engine by a road of their own.
+  await porProjeto(pagina, await comUmClipe('', { nota: 'longa '.repeat(4000) }, 2));
   for (let corte = 1; corte <= 10; corte++) {
     await pagina.evaluate((indice) => {
       window.selecionar({ trilha: 'v1', tipo: 'clipe', indice });
