@@ -6,6 +6,7 @@ import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 
 type ComDitas = Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
+/** Seconds. Opening a project drops words without length. */
 export const MENOR_PALAVRA = 0.01;
 
 /** Timed from the card's start. None in a card that somebody typed, or that came without times. */
@@ -13,12 +14,16 @@ export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
 }
 
-/** Its words where the timeline says them. */
-export function ditasNoFilme(
-  cartela: ComDitas & Pick<Cartela, 'inicio'>,
-): (Trecho & Pick<PalavraCronometrada, 'texto'>)[] {
+export type DitaNoTempo = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'>;
+
+/** The same, timed as the card itself is. */
+export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaNoTempo[] {
   const { inicio } = cartela;
-  return ditasDe(cartela).map(({ texto, de, ate }) => ({ texto, inicio: inicio + de, fim: inicio + ate }));
+  return ditasDe(cartela).map(({ de, ate, ...dita }) => ({
+    ...dita,
+    inicio: inicio + de,
+    fim: inicio + ate,
+  }));
 }
 
 /** The same words, said when they were, timed from a start that is so much later. */
@@ -27,7 +32,7 @@ export function emOutroInicio(ditas: readonly PalavraCronometrada[], depois: num
   return ditas.map((dita) => ({ ...dita, de: noNovo(dita.de), ate: noNovo(dita.ate) }));
 }
 
-/** With a length, however short: opening a project drops words that have none. */
+/** With a length, however short. */
 export function comDuracao<D extends Pick<PalavraCronometrada, 'de' | 'ate'>>(dita: D): D {
   return { ...dita, ate: Math.max(dita.ate, arredondar(dita.de + MENOR_PALAVRA, 3)) };
 }
@@ -47,7 +52,7 @@ export function queFicam<D extends Pick<PalavraCronometrada, 'posta'>>(
   fica: (dita: D, i: number) => boolean,
 ): boolean[] {
   const ficam = ditas.map((dita, i) => (dita.posta ? undefined : fica(dita, i)));
-  const dita = (fica: boolean | undefined): boolean => fica !== undefined;
-  const juntoDe = (i: number) => [ficam.slice(0, i).findLast(dita), ficam.slice(i).find(dita)];
-  return ficam.map((fica, i) => fica ?? !juntoDe(i).includes(false));
+  const foiDita = (fica: boolean | undefined): boolean => fica !== undefined;
+  const aoLado = (i: number) => [ficam.slice(0, i).findLast(foiDita), ficam.slice(i).find(foiDita)];
+  return ficam.map((fica, i) => fica ?? !aoLado(i).includes(false));
 }

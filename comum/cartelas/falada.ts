@@ -6,7 +6,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
+import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam } from './ditas.ts';
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
@@ -14,7 +14,7 @@ import { inteira, porTempos } from './tempo.ts';
 import { repartir, textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */
-type Dita = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'> & { agora: Momento | undefined };
+type Dita = DitaNoTempo & { agora: Momento | undefined };
 
 /** An edge of the card, or words that are said in one go, where they stand now. */
 type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
@@ -36,17 +36,14 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
 }
 
 function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
-  const sobre = [{ de: 0, ate: 0 }, ...ditasDe(cartela)].flatMap(
-    ({ de, ate }) => filme.antes({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }) ?? [],
-  );
+  const comeco = { inicio: cartela.inicio, fim: cartela.inicio };
+  const sobre = [comeco, ...ditasNoTempo(cartela)].flatMap((trecho) => filme.antes(trecho) ?? []);
   return atrasoDe(cartela, sobre);
 }
 
 function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {
-  return ditasDe(cartela).map(({ de, ate, ...dita }) => {
-    const trecho = { inicio: cartela.inicio - atraso + de, fim: cartela.inicio - atraso + ate };
-    return { ...trecho, ...dita, agora: filme.em(meioDe(trecho), trecho) };
-  });
+  const naHora = ditasNoTempo({ ...cartela, inicio: cartela.inicio - atraso });
+  return naHora.map((dita) => ({ ...dita, agora: filme.em(meioDe(dita), dita) }));
 }
 
 /** Where the film still says the card's words. */

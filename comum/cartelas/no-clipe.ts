@@ -6,7 +6,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, ditasDe, MENOR_PALAVRA } from './ditas.ts';
+import { comDitas, comDuracao, ditasDe, ditasNoTempo, MENOR_PALAVRA } from './ditas.ts';
 import { textoSoCom } from './texto.ts';
 
 type Cronometrada = Partial<Pick<Cartela, 'texto' | 'palavras' | '_ditas' | '_ouvidaAos'>> & Trecho;
@@ -59,9 +59,7 @@ function repartir<C extends Cronometrada, P extends Readonly<Clipe>>(
   return textos.flatMap((cartela) => {
     const ditas = ditasDe(cartela);
     if (!ditas.length) return sobreOsPedacos(cartela, pedacos);
-    const donos = ditas.map(({ de, ate }) =>
-      quemDiz({ inicio: cartela.inicio + de, fim: cartela.inicio + ate }),
-    );
+    const donos = ditasNoTempo(cartela).map(quemDiz);
     return [...new Set(donos)].flatMap((pedaco) => {
       const ficam = donos.map((dono) => dono === pedaco);
       const parte = ficam.includes(false)

@@ -5,7 +5,7 @@ import { ENCOSTADO } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
-import { ditasNoFilme } from './ditas.ts';
+import { ditasNoTempo } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { devolver, mostrarEm } from './tempo.ts';
 
@@ -59,7 +59,7 @@ function separar(a: Cartela, b: Cartela): void {
 
 /** While each of its words is said. Without any, its first moments tell. */
 function falasDe(cartela: Cartela): Trecho[] {
-  const ditas = ditasNoFilme(cartela);
+  const ditas = ditasNoTempo(cartela);
   return ditas.length ? ditas : [{ inicio: cartela.inicio, fim: cartela.inicio + LEGIVEL }];
 }
 

@@ -1,7 +1,7 @@
 // How the captions of the open film write what is heard in a file: the person may have corrected them.
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
-import { atrasoDe, criarDonoDeCartela, ditasDe } from '../../comum/cartelas.ts';
+import { atrasoDe, criarDonoDeCartela, ditasDe, ditasNoTempo } from '../../comum/cartelas.ts';
 import { trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
@@ -63,8 +63,7 @@ function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
     const lugar = trechoDoClipe(clipe);
     const noClipe = (trecho: Trecho): Trecho => trechoNoArquivo(clipe, emAmbos(trecho, lugar));
     if (emComum(inteira, lugar) <= ENCOSTADO) return [];
-    const palavras = ditasDe(cartela).flatMap(({ texto, de, ate }) => {
-      const dita = { inicio: inicio + de, fim: inicio + ate };
+    const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ...dita }) => {
       if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
       return { texto, de: comeca, ate: fim };

@@ -1,6 +1,6 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import { ditasNoFilme, lidasCom } from '../../comum/cartelas.ts';
+import { ditasNoTempo, lidasCom } from '../../comum/cartelas.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import { type Cartela, meioDe, type PalavraCronometrada, type Trecho } from '../../comum/projeto.ts';
@@ -11,9 +11,9 @@ import type { CartelaDita } from './legendar.ts';
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
 export function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDita[]): Cartela[] {
-  const em = porSegundo(novas.flatMap(ditasNoFilme));
+  const em = porSegundo(novas.flatMap(ditasNoTempo));
   const iguais = velhas.filter((velha) => {
-    const ditas = ditasNoFilme(velha);
+    const ditas = ditasNoTempo(velha);
     const escritas = ditas.filter((dita) =>
       em(meioDe(dita)).some(
         (nova) => contem(nova, dita) && semPontuacao(nova.texto) === semPontuacao(dita.texto),
@@ -27,9 +27,9 @@ export function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Car
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
 export function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[]): CartelaDita[] {
-  const em = porSegundo(velhas.flatMap(ditasNoFilme));
+  const em = porSegundo(velhas.flatMap(ditasNoTempo));
   return novas.flatMap((nova) => {
-    const _ditas = ditasNoFilme(nova).flatMap((dita, i): PalavraCronometrada[] => {
+    const _ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
       const ali = em(dita.inicio, dita.fim);
       const texto = textoDe(ali.filter((velha) => contem(dita, velha)));
       // Two words may have been corrected to one.

@@ -1,6 +1,6 @@
 // When each word of a card is said, and how cards are made anew from such words without losing that.
 
-import { comDitas, ditasDe } from '../../../../comum/cartelas.ts';
+import { comDitas, ditasDe, MENOR_PALAVRA } from '../../../../comum/cartelas.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
@@ -85,9 +85,6 @@ export function encurtar<C extends Legivel>(cartela: C, segundos: number): C {
   const ditas = ditasDe(cartela).map((dita) => terminarAte(dita, fim - cartela.inicio));
   return { ...cartela, fim, ...(ditas.length && comDitas(cartela, ditas)) };
 }
-
-/** A word without any length would be left out of the picture. */
-const MENOR_PALAVRA = 0.01;
 
 function aPartirDe({ texto, de, ate }: PalavraCronometrada, inicio: number): PalavraCronometrada {
   return {
