@@ -6,7 +6,7 @@ import { basename, join, resolve } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { bin } from '../sistema/plataforma.ts';
 import { chaveDeCache, marcarUso, pastaCacheProxies, podarCacheProxies } from '../sistema/preparados.ts';
-import { exigirPrograma } from '../sistema/processo.ts';
+import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { coresDoP3, coresDoPerfil } from './cores-da-foto.ts';
 import { CONVERSAO_EXATA } from './grafo.ts';
@@ -50,8 +50,9 @@ async function juntar(arquivo: string, foto: FotoHeif, alvo: string): Promise<vo
     // A decoder for each tile: more threads would only take memory. Later versions turn some photos by themselves.
     ...['-y', '-v', 'error', '-noautorotate', '-threads', '1', ...SO_MIDIA, '-i', resolve(arquivo)],
     ...['-filter_complex', grafo, '-frames:v', '1', '-update', '1', '-q:v', '2', alvo],
-  ]).catch(() => {
-    throw new FotoNova(arquivo);
+  ]).catch((erro: unknown) => {
+    // The photo isn't to blame for a full disk, nor for a program that was killed.
+    throw erro instanceof FalhaDePrograma && !erro.code && !erro.signal ? new FotoNova(arquivo) : erro;
   });
 }
 
