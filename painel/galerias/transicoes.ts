@@ -1,6 +1,7 @@
 // The gallery of transitions. Its target is a seam between two clips.
 
 import { daMesmaGravacao } from '../../comum/cortes.ts';
+import { criarFila } from '../../comum/fila.ts';
 import type { Silencio } from '../../comum/silencio.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -48,6 +49,9 @@ export const TRANSICOES = {
   dicaDoAlvo: chave('Solte sobre a emenda entre dois clipes encostados'),
 } satisfies Galeria;
 
+/** The card that was clicked last is the one that stays. */
+const naOrdem = criarFila();
+
 export function juncoes(): Juncao[] {
   return juncoesDe(APP.projeto.trilhas);
 }
@@ -66,7 +70,7 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
     return;
   }
   if (recusarTrancada(juncao.trilha)) return;
-  if (id !== 'corte' && daMesmaGravacao(juncao)) void porNaPausa(id, juncao);
+  if (daMesmaGravacao(juncao)) void naOrdem(() => porNaPausa(id, juncao));
   else por(id, juncao);
 }
 
@@ -74,7 +78,7 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
 async function porNaPausa(id: string, { a, b }: Juncao): Promise<void> {
   const alvo = alvoDe(a);
   const calar = estadoPassageiro(T('procurando pausas…'));
-  const silencio = await silencioDoArquivo(a.caminho);
+  const silencio = id === 'corte' ? null : await silencioDoArquivo(a.caminho);
   calar();
   const lugar = await paraEditar(alvo);
   const juncao = juncoes().find((uma) => uma.a === lugar?.clipe && uma.b._id === b._id);
