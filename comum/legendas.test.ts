@@ -22,12 +22,12 @@ test('a word stays lit until the next one starts, the last one until the end of 
   const acesas = (fins: object) => janelas({ inicio: 10, palavras, fim: 10.9, ...fins }).map(({ de }) => de);
   assert.deepEqual(acesas({}), [10.5, 11, 11.4], 'shortened by hand');
   assert.deepEqual(
-    acesas({ fimOriginal: 12, _cedeu: { inicio: 0, fim: 1.1 } }),
+    acesas({ _cedeu: { inicio: 10, fim: 10.9, de: 10, ate: 12 } }),
     [10.5, 10.78, 10.84],
     'gave way',
   );
   assert.deepEqual(
-    acesas({ fimOriginal: 12, _cedeu: { inicio: 0, fim: 0.8 } }),
+    acesas({ _cedeu: { inicio: 10, fim: 11.2, de: 10, ate: 12 } }),
     [10.5, 11, 11.4],
     'gave way, then shortened',
   );

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { COR_PADRAO } from './cor.ts';
+import { inteira } from './legendas.ts';
 import {
   criarNormalizador,
   duracaoClipe,
@@ -120,26 +121,18 @@ test('word times counted from the file are told apart from those of the card, an
 
 test('a card of an earlier version still knows what it gave up at both edges', () => {
   const palavras = [{ texto: 'oi', de: -0.2, ate: 0.3 }];
-  const casos: [antes: object, cedeu: object | undefined][] = [
-    [
-      { fimOriginal: 3, _fimCedido: 2.5 },
-      { inicio: 0, fim: 0.5 },
-    ],
+  const casos: [antes: object, toda: [inicio: number, fim: number]][] = [
+    [{ fimOriginal: 3, _fimCedido: 2.5 }, [1, 3]],
+    [{ fimOriginal: 3 }, [1, 3]],
     // Its end was set since.
-    [
-      { fimOriginal: 3, _fimCedido: 2 },
-      { inicio: 0, fim: 1 },
-    ],
-    [{ palavras }, { inicio: 0.2, fim: 0 }],
-    [{ palavras, _aparada: true }, undefined],
-    [
-      { palavras, _cedeu: { inicio: 0, fim: 0 } },
-      { inicio: 0, fim: 0 },
-    ],
+    [{ fimOriginal: 3, _fimCedido: 2 }, [1, 2.5]],
+    [{ palavras }, [0.8, 2.5]],
+    [{ palavras, _aparada: true }, [1, 2.5]],
   ];
-  for (const [antes, cedeu] of casos) {
+  for (const [antes, toda] of casos) {
     const lida = normalizarTexto({ inicio: 1, fim: 2.5, ...antes });
-    assert.deepEqual([lida._cedeu, lida._fimCedido], [cedeu, undefined]);
+    assert.deepEqual(Object.values(inteira(lida)), toda);
+    assert.equal(lida._fimCedido, undefined);
   }
 });
 
@@ -352,7 +345,7 @@ test('whatever one field holds, all fields of the project are of the kind that t
               _ouvidaEm: 'a.mp4',
               _ouvidaAos: 1,
               _aparada: true,
-              _cedeu: { inicio: 0, fim: 0.5 },
+              _cedeu: { inicio: 0, fim: 2, de: 0, ate: 3 },
               _ditas: [{ texto: 'oi', de: 0, ate: 1 }],
             },
           },

@@ -1,13 +1,13 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { tempoNaTimeline } from '../clipes.ts';
+import { inteira } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
-import { inteira } from './tempo.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 

@@ -1,6 +1,7 @@
 // Takes a card along whose words have times: each goes where it is said now, and the card with them.
 
 import { segundoDoArquivo } from '../clipes.ts';
+import { inteira } from '../legendas.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -10,7 +11,7 @@ import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam } from '
 import { atrasoDe } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
-import { inteira, porTempos } from './tempo.ts';
+import { porTempos } from './tempo.ts';
 import { repartir, textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */

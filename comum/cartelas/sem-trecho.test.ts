@@ -34,7 +34,7 @@ test('cards keep to what they stand on when several spans go', () => {
   // Of a word that keeps a few hundredths nothing is heard, also in a card that is drawn as a whole.
   const emBloco = normalizarTexto({ texto: 'um dois três', inicio: 1, fim: 4, _ditas: palavras });
   assert.equal(cartelaSemTrecho(emBloco, { inicio: 2.14, fim: 2.86 })?.texto, 'um três');
-  const _cedeu = { inicio: 0, fim: 1 };
-  const cedeu = { ...emBloco, texto: 'um dois três', _ditas: palavras, fim: 3, fimOriginal: 4, _cedeu };
+  const _cedeu = { inicio: 1, fim: 3, de: 1, ate: 4 };
+  const cedeu = { ...emBloco, texto: 'um dois três', _ditas: palavras, fim: 3, _cedeu };
   assert.equal(cartelaSemTrecho(cedeu, { inicio: 3.4, fim: 4 })?.texto, 'um dois');
 });

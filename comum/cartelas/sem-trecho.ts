@@ -1,10 +1,11 @@
 // What taking spans of time out of the timeline does to the cards that stand there.
 
+import { inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
-import { inteira, porTempos } from './tempo.ts';
+import { porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, or a word, that the span has shortened: nobody reads or hears less. */

@@ -1,7 +1,7 @@
 // When a card is on the screen. What it gives up of its time, to another card or at the video's end, it remembers, and gets
 // back when there is room again.
 
-import { fimInteiro } from '../legendas.ts';
+import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
@@ -9,12 +9,6 @@ import type { Cartela } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
 
 const MENOR_CARTELA = 0.01;
-
-/** When it would be shown if it hadn't given way. A start that a hand has moved stands where the person wants it. */
-export function inteira(cartela: Cartela): Trecho {
-  const { inicio, _aparada, _cedeu } = cartela;
-  return { inicio: _aparada || !_cedeu ? inicio : inicio - _cedeu.inicio, fim: fimInteiro(cartela) };
-}
 
 /** Gives a card back what it gave up, up to this moment. */
 export function devolver(cartela: Cartela, ate: number): void {
@@ -49,12 +43,11 @@ export function porTempos(cartela: Cartela, { inicio, fim }: Trecho, toda: Trech
   cartela.fim = arredondar(Math.max(fim, cartela.inicio + MENOR_CARTELA), 3);
   delete cartela.fimOriginal;
   delete cartela._cedeu;
-  const _cedeu = {
-    inicio: arredondar(Math.max(0, cartela.inicio - toda.inicio), 3),
-    fim: arredondar(Math.max(0, toda.fim - cartela.fim), 3),
-  };
-  if (_cedeu.inicio > ENCOSTADO || _cedeu.fim > ENCOSTADO)
-    Object.assign(cartela, { fimOriginal: arredondar(cartela.fim + _cedeu.fim, 3), _cedeu });
+  if (cartela.inicio - toda.inicio > ENCOSTADO || toda.fim - cartela.fim > ENCOSTADO) {
+    const [de, ate] = [arredondar(toda.inicio, 3), arredondar(toda.fim, 3)];
+    cartela._cedeu = { inicio: cartela.inicio, fim: cartela.fim, de, ate };
+    cartela.fimOriginal = ate;
+  }
   // The project would stretch a short card over the next one.
   if (arredondar(cartela.fim - cartela.inicio, 3) < CARTELA_MINIMA) cartela.ritmo = 'rajada';
 }

@@ -60,13 +60,6 @@ test('a card splits where its second half begins to be said, and by characters w
   assert.equal(escritas(primeira.palavras), 'Olá 0.2-1, pessoal 1-2');
   assert.equal(escritas(segunda.palavras), 'tudo 0-0.8, bem 0.8-1.3');
 
-  // What the card gave up at its start was never the second half's.
-  const cedeu = partirCartela({ ...FALADA, _cedeu: { inicio: 0.1, fim: 0 } })!;
-  assert.deepEqual(
-    cedeu.map(({ _cedeu }) => _cedeu?.inicio),
-    [0.1, 0],
-  );
-
   const outras = partirCartela({ ...FALADA, texto: ' um  dois três' })!;
   assert.deepEqual(
     outras.flatMap(({ texto, inicio, palavras }) => [texto, inicio, palavras]),

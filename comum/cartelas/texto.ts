@@ -10,7 +10,7 @@ import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
-  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos' | '_cedeu'>>;
+  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos'>>;
 
 /**
  * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
@@ -107,7 +107,6 @@ export function partirCartela<C extends Partivel>(
     ...comDitas(cartela, batem ? emOutroInicio(ditas.slice(primeiras), duracao) : null),
   };
   delete depois._ouvidaAos;
-  if (depois._cedeu) depois._cedeu = { ...depois._cedeu, inicio: 0 };
   return [{ ...cartela, texto: primeira!.trimEnd(), fim: corte, ...daPrimeira }, depois];
 }
 

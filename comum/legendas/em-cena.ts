@@ -56,8 +56,8 @@ function palavrasLegiveis({ palavras }: Cartela, legivel: (texto: string) => str
 
 /** One that gave way to the next has still done so. */
 function acabandoEm(cartela: Cartela, fim: number): Cartela {
-  const { fimOriginal } = cartela;
-  return { ...cartela, fim, ...(fimOriginal && { fimOriginal: fimOriginal + fim - cartela.fim }) };
+  const { _cedeu } = cartela;
+  return { ...cartela, fim, _cedeu: _cedeu && { ..._cedeu, fim: _cedeu.fim + fim - cartela.fim } };
 }
 
 /** Whether both stand at one place of the frame. */

@@ -1,6 +1,7 @@
 // The one reader of word timings: which word is lit when.
 
 import { arredondar, ENCOSTADO, numero } from '../numeros.ts';
+import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 
 export type Janela = {
@@ -17,22 +18,26 @@ export const MINIMO_POR_PALAVRA = 0.06;
 /** How long the last word stays lit after it was spoken. */
 const SOBRA = 0.25;
 
-type Fim = Pick<Cartela, 'fim' | 'fimOriginal' | '_cedeu'>;
+type Tempos = Pick<Cartela, 'inicio' | 'fim' | '_cedeu'>;
 
-/** Where a card would end if it hadn't given way to another one. An end that was set since is its own. */
-export function fimInteiro({ fim, fimOriginal = fim, _cedeu }: Fim): number {
-  return Math.abs(fim + (_cedeu?.fim ?? 0) - fimOriginal) <= ENCOSTADO ? fimOriginal : fim;
+/** When a card would be shown if it hadn't given way to another one. */
+export function inteira({ inicio, fim, _cedeu }: Tempos): Trecho {
+  const cedeu = (agora: number, deixada: number): boolean => Math.abs(deixada - agora) <= ENCOSTADO;
+  return {
+    inicio: _cedeu && cedeu(inicio, _cedeu.inicio) ? _cedeu.de : inicio,
+    fim: _cedeu && cedeu(fim, _cedeu.fim) ? _cedeu.ate : fim,
+  };
 }
 
 /**
  * A word stays lit until the next one starts, the last one until the card's end at most. One that begins behind that is
  * never lit, but a card that gave way to another one shows all of its words.
  */
-export function janelas(cartela: Fim & Pick<Cartela, 'inicio' | 'palavras' | '_aparada'>): Janela[] {
+export function janelas(cartela: Tempos & Pick<Cartela, 'palavras' | '_aparada'>): Janela[] {
   const { inicio, fim, palavras, _aparada } = cartela;
   const lista = palavras ?? [];
   const ini = numero(inicio);
-  const cedeu = !_aparada && fimInteiro(cartela) > fim;
+  const cedeu = !_aparada && inteira(cartela).fim > fim;
   const acabaAntes = cedeu && ini + (lista.at(-1)?.de ?? 0) >= fim;
   const comecos = lista.map(({ de }, i) => {
     const ultimoInstante = acabaAntes ? fim - ini - (lista.length - i) * MINIMO_POR_PALAVRA : de;

@@ -160,8 +160,10 @@ const DA_CARTELA: Leitores<Cartela> = {
   _ditas: (valor) => palavrasCronometradas(valor) ?? undefined,
   fimOriginal: numerico,
   _cedeu: (valor) => {
-    const { inicio, fim } = registro(valor);
-    return ehRegistro(valor) ? { inicio: numero(inicio), fim: numero(fim) } : undefined;
+    const [inicio, fim, de, ate] = ['inicio', 'fim', 'de', 'ate'].map((campo) =>
+      numero(registro(valor)[campo]),
+    );
+    return ehRegistro(valor) ? { inicio, fim, de, ate } : undefined;
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,

@@ -96,12 +96,12 @@ function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
   }));
 }
 
-/** Earlier versions kept the end at which a card was left, and told by its first word alone what it gave up at its start. */
+/** Earlier versions kept only the end at which a card was left. A first word before its start told that this had given way. */
 function lerCedido(cartela: Cartela): void {
-  const { fim, fimOriginal, _fimCedido, palavras, _ditas, _aparada, _cedeu } = cartela;
+  const { inicio, fim, fimOriginal, _fimCedido, palavras, _ditas, _aparada } = cartela;
   delete cartela._fimCedido;
-  const noInicio = _aparada ? 0 : -((palavras ?? _ditas)?.[0]?.de ?? 0);
-  const noFim = numero(fimOriginal, fim) - numero(_fimCedido, fim);
-  if (!_cedeu && (noInicio > QUASE || noFim > 0))
-    cartela._cedeu = { inicio: Math.max(0, noInicio), fim: Math.max(0, noFim) };
+  const primeira = (palavras ?? _ditas)?.[0]?.de ?? 0;
+  const de = primeira < -QUASE && !_aparada ? inicio + primeira : inicio;
+  if (de < inicio || fimOriginal !== undefined)
+    cartela._cedeu ??= { inicio, fim: numero(_fimCedido, fim), de, ate: numero(fimOriginal, fim) };
 }

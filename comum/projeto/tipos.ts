@@ -167,10 +167,10 @@ export type Cartela = {
   sfx: string;
   /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
   _ditas?: PalavraCronometrada[] | undefined;
-  /** Its end before it gave way to another card or to the video's end. */
+  /** Its end before it gave way to another card or to the video's end. Other programs read it. */
   fimOriginal?: number;
-  /** Seconds that it gave up, at its start and at its end. */
-  _cedeu?: { inicio: number; fim: number } | undefined;
+  /** It would stand from `de` to `ate`, and was left from `inicio` to `fim`. An edge that was moved since is its own. */
+  _cedeu?: { inicio: number; fim: number; de: number; ate: number } | undefined;
   /** The media file in which a caption's words were heard. */
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */

@@ -2,6 +2,7 @@
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
 import { comDitas, corrigirPalavras, ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
+import { inteira } from '../../comum/legendas.ts';
 import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
@@ -68,11 +69,12 @@ function ditasPara(
   antes: Cartela,
   vizinhas: readonly PalavraCronometrada[],
 ): Pick<Cartela, 'palavras' | '_ditas' | '_cedeu'> {
-  const { palavras, _ditas, _cedeu } = antes;
+  const { inicio, fim, palavras, _ditas, _cedeu } = antes;
   if (texto === antes.texto) return { palavras, _ditas, _cedeu };
   const ditas = corrigirPalavras(antes, texto, vizinhas);
   // A word that was moved over from the card before is said before this one begins.
-  const cedeu = ditas ? { inicio: Math.max(0, -ditas[0]!.de), fim: _cedeu?.fim ?? 0 } : _cedeu;
+  const de = inicio + Math.min(0, ditas?.[0]?.de ?? 0);
+  const cedeu = ditas ? { inicio, fim, de, ate: inteira(antes).fim } : _cedeu;
   return { palavras, _ditas, ...comDitas(antes, ditas), _cedeu: cedeu };
 }
 
