@@ -12,6 +12,14 @@ export function clipeSoa(clipe: Clipe): boolean {
   return !clipe.mudo && clipe.volume > 0 && clipe._canais !== 0 && !tempoParado(clipe);
 }
 
+/** Whether any of its file's words are said in the part that the clip plays. */
+export function dizAlgo(
+  { entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>,
+  palavras: readonly { de: number; ate: number }[],
+): boolean {
+  return palavras.some(({ de, ate }) => ate > entrada && de < (saida ?? Number.POSITIVE_INFINITY));
+}
+
 /** Tells which clips are heard. A film whose sound was separated is heard through it. */
 export function quemSoa(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
   const soam = trilhas

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import {
   arquivoCom,
@@ -76,6 +77,12 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
     await recusa(cortarPausas, { projeto: mudo, aplicar: true }),
     'não sobrou nenhum trecho com som',
   );
+
+  const avisoDe = async (arquivo: string) => (await chamar(cortarPausas, { projeto: arquivo })).aviso;
+  assert.equal(await avisoDe(mudo), undefined, 'nobody has heard the file');
+  await transcrever(FALA);
+  assert.match((await avisoDe(mudo)) ?? '', /^ninguém fala neste clipe/);
+  assert.equal(await avisoDe(projeto), undefined);
 });
 
 test('separated sound is cut with its film, and what follows stays in step with its own', async () => {

@@ -2,13 +2,14 @@
 
 import { basename } from 'node:path';
 import type { PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
-import { faladosJuntos } from '../../comum/ouvidos.ts';
+import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
 import { limitesDe, trechosAprovados } from '../../motor/lib/analise/decupagem.ts';
 import { decupar as planejarCortes } from '../../motor/lib/analise/decupar.ts';
+import { doCache } from '../../motor/lib/fala/transcricao.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { chamada } from '../chamada.ts';
 import { comoVeio } from '../ferramenta/valores.ts';
@@ -26,11 +27,13 @@ import {
   refDeTrilha,
   txt,
 } from '../ferramenta.ts';
-import { acharAlvo, carregar, editar, medir, reencontrar, substituirPorTrechos } from '../projeto.ts';
+import { acharAlvo, avisos, carregar, editar, medir, reencontrar, substituirPorTrechos } from '../projeto.ts';
 
 const ALVO = { projeto: PROJETO, trilha: refDeTrilha(), clipe: refDeClipe({ padrao: 0 }) };
 const PERFIL = opcao('o quanto cortar', ENUMS.perfilCorte, { padrao: 'pausas' });
 const TRECHOS_MOSTRADOS = 40;
+const SEM_FALA =
+  'ninguém fala neste clipe: o corte deixa só os sons mais altos dele, e uma paisagem sai picada';
 
 export const cortesVirais = ferramenta({
   nome: 'cortes_virais',
@@ -91,6 +94,8 @@ export const cortarPausas = ferramenta({
     const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
     const { signal } = chamada();
     const medida = await trechosComSom(antes.clipe.caminho, { perfil: args.perfil, signal });
+    const ouvida = await doCache(antes.clipe.caminho);
+    const aviso = ouvida && !dizAlgo(antes.clipe, ouvida.palavras) ? SEM_FALA : undefined;
     const noCorte = (clipe: Clipe) => {
       const { de, ate } = limitesDe({ ...parteDe(clipe), duracao: medida.duracao });
       const trechos = dentroDe(medida.trechos, de, ate);
@@ -99,11 +104,12 @@ export const cortarPausas = ferramenta({
     if (args.aplicar)
       return editar(args.projeto, (projeto) => {
         const alvo = reencontrar(projeto, antes);
-        return substituirPorTrechos(projeto, alvo, noCorte(alvo.clipe).trechos);
+        const trocado = substituirPorTrechos(projeto, alvo, noCorte(alvo.clipe).trechos);
+        return { ...trocado, aviso: avisos(aviso, trocado.aviso) };
       });
     const { trechos, removeria } = noCorte(antes.clipe);
     const detalhe = trechos.slice(0, TRECHOS_MOSTRADOS);
-    return { perfil: medida.perfil, trechos: trechos.length, removeria, detalhe };
+    return { perfil: medida.perfil, trechos: trechos.length, removeria, detalhe, aviso };
   },
 });
 

@@ -1,12 +1,14 @@
 // The automatic pause cut: asks for a profile, has the engine measure the clip, and shows what would go.
 
 import type { PausasDoArquivo } from '../../comum/api.ts';
+import { dizAlgo } from '../../comum/ouvidos.ts';
 import { valeCortar } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
-import { catalogo } from '../app/estado.ts';
+import { APP, catalogo } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
+import { lerTranscricao } from '../app/transcricoes.ts';
 import { cortarPausasMarcadas, focarCorteAuto, marcarSilencios } from '../edicao/pausas.ts';
 import { comDecimais, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -52,16 +54,31 @@ async function detectar(alvo: Alvo, perfil: string): Promise<void> {
   if (!medida) return;
   if (!valeCortar(medida))
     return aviso(T('nenhuma pausa encontrada neste clipe — tente um perfil mais agressivo'));
+  const falado = !(await semFala(alvo));
   const lugar = await paraEditar(alvo);
-  if (lugar) await oferecerCorte(alvo, marcarSilencios(lugar, medida, alvo).length, medida.removido);
+  if (!lugar) return;
+  const pausas = marcarSilencios(lugar, medida, alvo).length;
+  await oferecerCorte(alvo, { pausas, removido: medida.removido, falado });
 }
 
-async function oferecerCorte(alvo: Alvo, pausas: number, removido: number): Promise<void> {
+/** Only a file that was heard before can tell. */
+async function semFala(alvo: Alvo): Promise<boolean> {
+  await lerTranscricao(alvo.caminho);
+  const ouvida = APP.transcricoes[alvo.caminho];
+  return ouvida !== undefined && !dizAlgo(alvo, ouvida.palavras);
+}
+
+/** Between the noises of a landscape nobody pauses: there Enter cuts nothing. */
+async function oferecerCorte(
+  alvo: Alvo,
+  { pausas, removido, falado }: { pausas: number; removido: number; falado: boolean },
+): Promise<void> {
   const corpo = el(
     'div',
     {},
     linha(T('Pausas'), el('span', {}, pausas)),
     linha(T('Silêncio'), el('span', {}, `${comDecimais(removido)} s`)),
+    ...(falado ? [] : [dica(T('Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.'))]),
     dica(
       T(
         'As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.',
@@ -80,7 +97,7 @@ async function oferecerCorte(alvo: Alvo, pausas: number, removido: number): Prom
   // The dialog gives the focus back to whatever held it when it opened.
   if (!dialogoAberto()) focarCorteAuto();
   const caixa = await abrirNaVez(T('Pausas encontradas'), corpo, [
-    { rotulo: T('Cortar as pausas'), acento: true, acao: cortar },
+    { rotulo: T('Cortar as pausas'), acento: falado, acao: cortar },
     { rotulo: T('Deixar marcado'), acao: deixar },
   ]);
   caixa.querySelector<HTMLElement>('.acento')?.focus();

@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "Pausen",
   "Silêncio": "Stille",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Die Pausen sind in der Timeline schraffiert. Beim Herausschneiden schließen sich die Lücken und der Rest der Spur rückt nach; ⌘Z macht es rückgängig.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "In diesem Clip war nichts Gesprochenes zu hören: Ein Schnitt ließe nur die lautesten Geräusche übrig.",
   "pausas marcadas — botão direito no clipe para cortar": "Pausen markiert — zum Herausschneiden Rechtsklick auf den Clip",
   "Pausas encontradas": "Gefundene Pausen",
   "Cortar as pausas": "Pausen herausschneiden",

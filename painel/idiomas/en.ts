@@ -1282,6 +1282,7 @@ export const TABELA = {
   "Pausas": "Pauses",
   "Silêncio": "Silence",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "The pauses are hatched on the timeline. Cutting closes the gaps and the rest of the track slides along; ⌘Z undoes it.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "I heard no speech in this clip: a cut would leave only its loudest sounds.",
   "pausas marcadas — botão direito no clipe para cortar": "pauses marked — right-click the clip to cut them",
   "Pausas encontradas": "Pauses found",
   "Cortar as pausas": "Cut the pauses",

@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "Pausas",
   "Silêncio": "Silencio",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Las pausas están rayadas en la línea de tiempo. Al cortarlas se cierran los huecos y el resto de la pista se desplaza; puedes deshacerlo con ⌘Z.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "No he oído ninguna voz en este clip: un corte dejaría solo los sonidos más fuertes.",
   "pausas marcadas — botão direito no clipe para cortar": "pausas marcadas — clic derecho en el clip para cortarlas",
   "Pausas encontradas": "Pausas encontradas",
   "Cortar as pausas": "Cortar las pausas",

@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "Pauses",
   "Silêncio": "Silence",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Les pauses sont hachurées sur la timeline. Couper referme les vides et le reste de la piste suit ; ⌘Z permet d’annuler.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "Aucune parole entendue dans ce clip : une coupe ne laisserait que les sons les plus forts.",
   "pausas marcadas — botão direito no clipe para cortar": "pauses marquées — clic droit sur le clip pour les couper",
   "Pausas encontradas": "Pauses trouvées",
   "Cortar as pausas": "Couper les pauses",

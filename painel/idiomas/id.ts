@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "Jeda",
   "Silêncio": "Hening",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Jeda diarsir di timeline. Jika dipotong, celahnya tertutup dan sisa trek ikut bergeser; dapat diurungkan dengan ⌘Z.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "Tidak terdengar ucapan di klip ini: pemotongan hanya akan menyisakan suara yang paling keras.",
   "pausas marcadas — botão direito no clipe para cortar": "jeda ditandai — klik kanan klip untuk memotongnya",
   "Pausas encontradas": "Jeda ditemukan",
   "Cortar as pausas": "Potong jeda",

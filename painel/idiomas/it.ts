@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "Pause",
   "Silêncio": "Silenzio",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "Le pause sono tratteggiate nella timeline. Tagliandole si chiudono i vuoti e il resto della traccia scorre di conseguenza; puoi annullare con ⌘Z.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "In questa clip non ho sentito parlare nessuno: un taglio lascerebbe solo i suoni più forti.",
   "pausas marcadas — botão direito no clipe para cortar": "pause segnate — clic destro sulla clip per tagliarle",
   "Pausas encontradas": "Pause trovate",
   "Cortar as pausas": "Taglia le pause",

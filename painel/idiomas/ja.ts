@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "無音の数",
   "Silêncio": "無音の長さ",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "無音はタイムラインに斜線で表示されています。カットすると隙間が詰まり、トラックの残りも一緒に動きます。⌘Zで取り消せます。",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "このクリップに話し声が見つかりませんでした。カットすると、大きな音だけが残ります。",
   "pausas marcadas — botão direito no clipe para cortar": "無音をマークしました。クリップを右クリックするとカットできます。",
   "Pausas encontradas": "無音が見つかりました",
   "Cortar as pausas": "無音をカット",

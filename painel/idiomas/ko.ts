@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "무음 구간",
   "Silêncio": "무음 길이",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "무음 구간이 타임라인에 빗금으로 표시되어 있습니다. 자르면 빈 공간이 사라지고 뒤쪽 클립이 함께 당겨집니다. ⌘Z로 실행 취소할 수 있습니다.",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "이 클립에서 말소리가 들리지 않았습니다. 자르면 가장 큰 소리만 남습니다.",
   "pausas marcadas — botão direito no clipe para cortar": "무음 구간 표시됨 — 자르려면 클립을 오른쪽 클릭하세요",
   "Pausas encontradas": "찾은 무음 구간",
   "Cortar as pausas": "무음 구간 자르기",

@@ -1283,6 +1283,7 @@ export const TABELA: Tabela = {
   "Pausas": "停顿",
   "Silêncio": "无声时长",
   "As pausas estão hachuradas na linha do tempo. Cortar fecha os vãos e o resto da trilha desliza junto; dá para desfazer com ⌘Z.": "停顿已在时间线上用斜线标出。剪切会合拢空隙，轨道其余部分随之移动；可用 ⌘Z 撤销。",
+  "Não ouvi fala neste clipe: um corte deixaria só os sons mais altos.": "此片段中没听到讲话：剪切后只会留下最响的声音。",
   "pausas marcadas — botão direito no clipe para cortar": "停顿已标记 — 右键点按片段即可剪切",
   "Pausas encontradas": "找到的停顿",
   "Cortar as pausas": "剪掉停顿",

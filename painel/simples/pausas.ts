@@ -7,6 +7,7 @@ import {
   trechoNoArquivo,
   vaosEntre,
 } from '../../comum/clipes.ts';
+import { dizAlgo } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
   type Clipe,
@@ -80,13 +81,14 @@ export function cortesDoFilme(filme: Filme, { falas, comSom }: Pick<Sabido, 'fal
 function clipesFalados(filme: Filme, falas: Falas): ClipeNaTrilha[] {
   const imagens = filme.trilhas.filter(({ tipo }) => tipo === 'video');
   const soltas = imagens.filter(({ trancada }) => !trancada).flatMap(({ clipes }) => clipes);
-  return clipesOuvidos(filme).filter(
-    ({ trilha, clipe }) =>
+  return clipesOuvidos(filme).filter(({ trilha, clipe }) => {
+    const palavras = falas.get(clipe.caminho);
+    return (
       !trilha.trancada &&
-      (falas.get(clipe.caminho)?.some(({ de, ate }) => clipe.entrada < ate && de < fimNoArquivo(clipe)) ??
-        true) &&
-      (imagens.includes(trilha) || soltas.some((imagem) => emSincronia(imagem, clipe))),
-  );
+      (!palavras || dizAlgo(clipe, palavras)) &&
+      (imagens.includes(trilha) || soltas.some((imagem) => emSincronia(imagem, clipe)))
+    );
+  });
 }
 
 /** What is heard over a clip, but for its own sound. */

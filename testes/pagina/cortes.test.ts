@@ -142,6 +142,16 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   assert.equal(await pagina.isVisible('#veu'), false);
 });
 
+test('a clip in which nobody speaks is told from a talk, and Enter leaves it whole', async (t) => {
+  const pagina = await abrirFala(t);
+  await pagina.route('**/api/transcricao?*', (rota) => rota.fulfill({ json: { palavras: [] } }));
+  await pagina.click('#f-corte');
+  await apertar(pagina, 'Detectar');
+  await esperarTexto(pagina, '#dialogo', 'Não ouvi fala neste clipe');
+  await teclar(pagina, 'Enter');
+  assert.deepEqual(await passos(pagina), []);
+});
+
 test('a measurement that comes after another project was opened goes nowhere', async (t) => {
   const pagina = await abrirFala(t);
   await pagina.route('**/api/cortes', async (rota) => {
