@@ -189,7 +189,7 @@ test('proxies and thumbnails have the colours and the shape of their source', as
     await exec(argumentosProxy({ entrada, saida, matriz: await matrizDe(entrada) }));
     const lidos = [
       { caso: `proxy of ${nome}`, arquivo: saida, como: 'in_color_matrix=bt709:in_range=tv' },
-      { caso: `thumbnail of ${nome}`, arquivo: (await miniatura(entrada))!, como: 'in_color_matrix=bt601' },
+      { caso: `thumbnail of ${nome}`, arquivo: await miniatura(entrada), como: 'in_color_matrix=bt601' },
     ];
     for (const { caso, arquivo, como } of lidos) {
       // Ten pixels high, and as wide as it is shown.

@@ -3,6 +3,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { tipoDaFoto } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
+import { figuraOuNada } from '../lib/mesa/figuras.ts';
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { miniatura, quadroDaTira } from '../lib/mesa/miniaturas.ts';
 import type { Familia } from './rota.ts';
@@ -12,7 +13,7 @@ export const MINIATURAS = {
     midia: true,
     arquivo: true,
     async atender({ req, query }, resposta) {
-      const foto = await miniatura(query.get('f') ?? '');
+      const foto = await figuraOuNada(miniatura(query.get('f') ?? ''));
       if (!(await enviarFoto(req, resposta, foto))) responder(resposta, 404, 'x', 'text/plain');
     },
   },
@@ -20,7 +21,8 @@ export const MINIATURAS = {
     midia: true,
     arquivo: true,
     async atender({ req, query }, resposta) {
-      const foto = await quadroDaTira(query.get('f') ?? '', Math.max(0, numero(query.get('t'))));
+      const segundo = Math.max(0, numero(query.get('t')));
+      const foto = await figuraOuNada(quadroDaTira(query.get('f') ?? '', segundo));
       if (!(await enviarFoto(req, resposta, foto))) responder(resposta, 404, 'x', 'text/plain');
     },
   },

@@ -17,12 +17,6 @@ export function bancada(): Promise<Bancada> {
   return montada;
 }
 
-/**
- * On a busy machine a strip or waveform may come to nothing, which the page shows as an empty place. The tests that are about
- * them look for them.
- */
-const SEM_FIGURA = /404.*\/api\/(thumb|thumb-em|envelope)\?/;
-
 /** The page when it is ready. The test fails on any error of the console that `errosEsperados` doesn't match. */
 export async function abrirPagina(
   t: TestContext,
@@ -30,7 +24,7 @@ export async function abrirPagina(
 ): Promise<Page> {
   const { pagina, erros } = await (await bancada()).abrir(opcoes);
   t.after(async () => {
-    const inesperados = erros.filter((erro) => !errosEsperados?.test(erro) && !SEM_FIGURA.test(erro));
+    const inesperados = erros.filter((erro) => !errosEsperados?.test(erro));
     // A test's answer to a request may still be on its way, and would fail the file once the page is gone.
     if (!pagina.isClosed()) await pagina.unrouteAll({ behavior: 'ignoreErrors' });
     await pagina.context().close();

@@ -7,6 +7,7 @@
 import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { exec } from '../programas/ff.ts';
+import { lerComoEsta } from '../programas/leitura.ts';
 import { AUDIVEL, emUmCanal, formatoCru, lerNoRelogio } from '../programas/som.ts';
 import { pastaTemporaria } from '../sistema/cache.ts';
 import { chaveDeCache } from '../sistema/preparados.ts';
@@ -21,10 +22,12 @@ const BLOCO = 4 * 1024 * 1024;
 const CABECALHO = 12;
 
 /** The path of the file's envelope; fails when there is no sound to read. */
-export async function envelopeEmCache(arquivo: string): Promise<string> {
-  const chave = chaveDeCache(arquivo, await stat(arquivo), VERSAO_ENVELOPE);
-  const alvo = join(await pastaTemporaria('quobrin-ondas'), `${chave}.env`);
-  return feitoUmaVez(alvo, (provisorio) => calcularEnvelope(arquivo, provisorio));
+export function envelopeEmCache(arquivo: string): Promise<string> {
+  return lerComoEsta(arquivo, async () => {
+    const chave = chaveDeCache(arquivo, await stat(arquivo), VERSAO_ENVELOPE);
+    const alvo = join(await pastaTemporaria('quobrin-ondas'), `${chave}.env`);
+    return feitoUmaVez(alvo, (provisorio) => calcularEnvelope(arquivo, provisorio));
+  });
 }
 
 /** Writes the envelope to `destino`. */

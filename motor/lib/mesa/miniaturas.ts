@@ -8,6 +8,7 @@ import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { exec } from '../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../programas/grafo.ts';
+import { lerComoEsta } from '../programas/leitura.ts';
 import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../programas/midias.ts';
 import { pastaTemporaria } from '../sistema/cache.ts';
@@ -19,18 +20,17 @@ const ALTURA_TIRA = 160;
 /** Generous: an export may take all cores, and the page doesn't ask twice for a picture. */
 const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
-/** The path of the file's thumbnail: a JPEG, or a PNG for sound alone. Null when none can be made. */
-export async function miniatura(arquivo: string): Promise<string | null> {
+/** The path of the file's thumbnail: a JPEG, or a PNG for sound alone. Fails when none can be made. */
+export async function miniatura(arquivo: string): Promise<string> {
   const base = join(await pastaTemporaria('quobrin-thumbs'), resumo(arquivo));
   const [foto, desenho] = [`${base}.jpg`, `${base}.png`];
   // Looked for before the file is probed, which takes many times as long.
   for (const pronta of [foto, desenho]) if (await estaFeito(pronta)) return pronta;
   const info = await sondarMidia(arquivo, undefined, { insistir: true });
   // A probe that only ran out of time must not cost the file its picture.
-  const feita = info?.soAudio
+  return info?.soAudio
     ? feitoUmaVez(desenho, miniaturaDeAudio)
-    : feitoUmaVez(foto, (alvo) => fotografar(arquivo, info?.duracao ?? 0, alvo));
-  return feita.catch(() => null);
+    : feitoUmaVez(foto, (alvo) => lerComoEsta(arquivo, () => fotografar(arquivo, info?.duracao ?? 0, alvo)));
 }
 
 /** A dark play sign on the house's lime. */
@@ -57,24 +57,28 @@ async function fotografar(arquivo: string, duracao: number, alvo: string): Promi
   if (!achado) await tirar(0);
 }
 
-/** The path of the frame at `segundo`, or null when there is none. */
-export async function quadroDaTira(arquivo: string, segundo: number): Promise<string | null> {
-  const versao = await stat(arquivo).catch(() => null);
-  if (!versao) return null;
+/** The path of the frame at `segundo`. Fails when there is none. */
+export async function quadroDaTira(arquivo: string, segundo: number): Promise<string> {
+  await stat(arquivo);
   const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
   const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
-  return feitoUmaVez(alvo, async (provisorio) => {
-    const foto = RE_IMAGEM.test(arquivo);
-    const info = await sondarMidia(arquivo, versao);
-    // On the timeline a photo lasts as long as its clip.
-    if (!foto && info?.duracao && segundo > arredondar(info.duracao, 1))
-      throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
-    const { mp4 } = await alvosDoProxy(arquivo, versao);
-    // Decodes far faster than the film of a camera. That of a photo has but a moment.
-    const leve = !foto && (await estaFeito(mp4));
-    const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
-    await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, provisorio);
-  }).catch(() => null);
+  return feitoUmaVez(alvo, (provisorio) =>
+    lerComoEsta(arquivo, () => tirarDaTira(arquivo, segundo, provisorio)),
+  );
+}
+
+async function tirarDaTira(arquivo: string, segundo: number, alvo: string): Promise<void> {
+  const versao = await stat(arquivo);
+  const foto = RE_IMAGEM.test(arquivo);
+  const info = await sondarMidia(arquivo, versao);
+  // On the timeline a photo lasts as long as its clip.
+  if (!foto && info?.duracao && segundo > arredondar(info.duracao, 1))
+    throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
+  const { mp4 } = await alvosDoProxy(arquivo, versao);
+  // Decodes far faster than the film of a camera. That of a photo has but a moment.
+  const leve = !foto && (await estaFeito(mp4));
+  const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
+  await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, alvo);
 }
 
 function resumo(texto: string): string {

@@ -46,7 +46,7 @@ test("a phone's photo is seen whole, upright and in its own colours", async (t) 
     for (const info of [await sondar(arquivo), await sondarMidia(arquivo)])
       assert.deepEqual([info?.largura, info?.altura, info?.duracao], [...lados, 0], nome);
     const pequena = await miniatura(arquivo);
-    for (const caminho of [arquivo, pequena!]) {
+    for (const caminho of [arquivo, pequena]) {
       const projeto = { encaixe: 'cortar', trilhas: [{ clipes: [{ caminho, congelar: 0.1 }] }] };
       const filme = await filmar(projeto, { L: lados[0], A: lados[1] });
       for (const [i, cor] of cantos.entries()) {

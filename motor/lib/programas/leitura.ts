@@ -43,6 +43,22 @@ export async function vigiarFontes(
   };
 }
 
+/** How often a file is read that is written anew each time. A recording grows for as long as it runs. */
+const VEZES = 3;
+
+/** What `ler` gives, of the file as it is then: it runs again where another one took the file's place meanwhile. */
+export async function lerComoEsta<R>(arquivo: string, ler: () => Promise<R>): Promise<R> {
+  for (let vez = 1; ; vez++) {
+    const antes = await versaoDe(arquivo);
+    try {
+      return await ler();
+    } catch (erro) {
+      const agora = await versaoDe(arquivo);
+      if (!agora || agora === antes || vez === VEZES) throw erro;
+    }
+  }
+}
+
 /** Null for what is no file, such as a pipe. */
 async function versaoDe(arquivo: string): Promise<string | null> {
   const dados = await stat(arquivo).catch(() => null);
