@@ -31,6 +31,10 @@ test('what is said in a clip goes along with it, to and fro, and a caption acros
   const escritas = () => projeto.trilhas[1]!.textos.map(({ texto, inicio }) => `${inicio} ${texto}`);
 
   const legendas = levarLegendas(projeto, projeto.trilhas[0]!, [clipes[1]!]);
+  assert.deepEqual(
+    legendas.levadas.map(({ texto }) => texto),
+    ['dois três', 'quatro'],
+  );
   const mover = (passo: number): void => {
     clipes[1]!.inicio = 4 + passo;
     legendas.mover(passo);

@@ -10,6 +10,8 @@ import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { porEm } from './tempo.ts';
 
 export type LegendasLevadas = {
+  /** Those that go along. */
+  levadas: readonly Cartela[];
   /** Puts what is said in the clips as many seconds from where it stood; at 0 all is as it was. */
   mover(passo: number): void;
   /**
@@ -55,6 +57,7 @@ export function levarLegendas(
   });
 
   return {
+    levadas: levadas.map(({ cartela }) => cartela),
     mover(passo) {
       for (const { cartela, antes } of levadas) {
         Object.assign(cartela, antes);

@@ -176,9 +176,9 @@ test('captions go along with the take that says them, and a title stays', async 
     assert.equal(await texto(pagina), antes);
   };
 
-  // A drop that is refused, and an edit that ends the drag.
-  await segurar(pagina, [3, V], [11, V]);
-  assert.deepEqual(await desenho(pagina), ['0–2 10–12', '10–12', '0.5–1.5 10.5–11.5 5–8']);
+  // A drop that is refused, and an edit that ends the drag. On the way, the take's own caption is no magnet to it.
+  await segurar(pagina, [3, V], [11, V], [11.6, V]);
+  assert.deepEqual(await desenho(pagina), ['0–2 10.6–12.6', '10.6–12.6', '0.5–1.5 11.1–12.1 5–8']);
   await apontar(pagina, [11, TX]);
   await soltar(pagina);
   assert.equal(await texto(pagina), antes);

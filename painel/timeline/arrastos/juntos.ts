@@ -40,7 +40,7 @@ export function pegarJuntos(alvo: AlvoDeItem): Juntos {
     legendas?.mover(passo);
   };
   return {
-    itens: [item, ...clipes],
+    itens: [item, ...clipes, ...(legendas?.levadas ?? [])],
     trilhas: [trilha, ...companheiros.map((junto) => junto.trilha)],
     levar,
     devolver() {
