@@ -48,6 +48,13 @@ const CASOS: { nome: string; clipes: Clipe[]; fps?: number; pedacos: number[][][
     pedacos: [[[0, 0, 530, 0, 0]]],
   },
   {
+    // The film lasts 7.06 s, and its last frame begins at 7.04 s.
+    nome: 'so does one behind a ramp, whose end is no whole millisecond',
+    clipes: [{ inicio: 0, dura: 7.059794 }],
+    fps: 25,
+    pedacos: [[[0, 0, 177, 0, 0]]],
+  },
+  {
     nome: 'a transition takes at most 0.8 of the shorter clip, and its first frame stands in for what it lacks',
     clipes: [
       { inicio: 0, dura: 4, ...fade(0.4) },
