@@ -84,7 +84,7 @@ function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
   const { caminho, inicio, fadeEntrada = 0, fadeSaida = 0 } = peca;
   const rel = t - inicio;
   const rapidez = Math.max(1, Math.ceil(velocidadeDe(peca)));
-  return Array.from({ length: 2 * rapidez + 1 }, (_, i) => i / rapidez - 1)
+  return Array.from({ length: 4 * rapidez + 1 }, (_, i) => i / (2 * rapidez) - 1)
     .map((quadros) => {
       const perto = rel + quadros * quadro;
       const luz = subida(perto, fadeEntrada) * subida(duracaoDe(peca) - perto, fadeSaida);

@@ -10,6 +10,8 @@ export type Peca = {
   entrada: number;
   saida: number;
   velocidade?: number;
+  /** Frames are drawn between those of slow motion. */
+  suave?: boolean;
   /** From the speed at the clip's first moment in a straight line to that at its last. */
   envelopeVelocidade?: string;
   reverso?: boolean;
@@ -74,6 +76,7 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
       ...(asVezes(0.1)
         ? { envelopeVelocidade: rampa(peca) }
         : asVezes(0.25) && { velocidade: um(VELOCIDADES) }),
+      ...(asVezes(0.1) && { suave: true }),
       ...(asVezes(0.1) && { reverso: true }),
       ...(asVezes(0.2) && { volume: um([0.5, 1.5]) }),
       ...(asVezes(0.1) && { mudo: true }),

@@ -17,7 +17,7 @@ const VOLUME = 0.1;
 
 /** By hertz. A film's picture says which second, which frame of it and which file it is, in three strips of grey. */
 const FILMES = {
-  500: { nivel: 60, taxa: 30, nome: 'gravado.mov', codecs: ['-preset', 'ultrafast', '-c:a', 'pcm_s16le'] },
+  500: { nivel: 60, taxa: 60, nome: 'gravado.mov', codecs: ['-preset', 'ultrafast', '-c:a', 'pcm_s16le'] },
   // As phones have them: frames that lean on later ones, and sound in blocks that don't end with the picture's frames.
   900: { nivel: 120, taxa: 30, nome: 'celular.mp4', codecs: ['-bf', '3', '-g', '90', '-c:a', 'aac'] },
   1400: { nivel: 200, taxa: 25, nome: 'camera.mp4', codecs: ['-bf', '2', '-ar', '44100', '-c:a', 'aac'] },
@@ -50,7 +50,8 @@ const arquivos: Arquivos = {
       ]);
       tons.set(arquivo, Number(hertz));
       imagens.set(arquivo, (t, depois) => {
-        const n = Math.max(0, Math.floor(t * taxa + depois + 1e-3));
+        // A frame of the film may pass over several of the file's.
+        const n = Math.max(0, Math.floor(t * taxa + depois * Math.max(1, taxa / 30) + 1e-3));
         return [segundos(n / taxa), quadros(n), nivel];
       });
       return arquivo;
