@@ -94,3 +94,14 @@ export async function comCapa(nome: string, musica: string): Promise<string> {
 export function foto(): Promise<string> {
   return midiaComum('foto.png', ['-f', 'lavfi', '-i', 'testsrc2=s=320x320', '-frames:v', '1']);
 }
+
+/**
+ * The bytes of an MP4 with a quarter turn in the track header's display matrix, which is what a phone writes. ffmpeg's own
+ * option for it changed between versions.
+ */
+export function deLado(mp4: Buffer): Buffer {
+  const virado = Buffer.from(mp4);
+  const matriz = virado.indexOf('tkhd') + 44;
+  for (const [i, valor] of [0, 0x10000, 0, -0x10000, 0].entries()) virado.writeInt32BE(valor, matriz + 4 * i);
+  return virado;
+}

@@ -6,8 +6,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { doCelular, enviarFilme, fingirRedes } from '../../../testes/celular.ts';
 import { esperar, PRAZO_LONGO } from '../../../testes/esperar.ts';
-import { midia, pastaDeTeste } from '../../../testes/midia.ts';
+import { deLado, midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { lerVideoCinza } from '../analise/oraculos/cinza.ts';
+import { sondar } from '../programas/sonda.ts';
 import { sessaoDe } from './celular/sessoes.ts';
 import * as celular from './celular.ts';
 import { gravacoesEmCurso } from './ocupado.ts';
@@ -189,6 +190,16 @@ test('what is filmed after the phone was turned keeps its shape', async () => {
   const claros = (quadro: Uint8Array) =>
     [...quadro.subarray(36, 45)].map((nivel) => (nivel > 128 ? 1 : 0)).join('');
   assert.deepEqual([quadros[3]!, quadros.at(-3)!].map(claros), ['111111111', '000111000']);
+});
+
+test('a film that only says which way up it is fills the frame that it is seen in', async () => {
+  const sessao = await abrir();
+  const filme = await video({ largura: 320, altura: 180, imagem: 'color=white' });
+  await enviarFilme(sessao, deLado(readFileSync(filme)), 1e6);
+  const { arquivo } = await celular.parar(sessao.id, { aguardarMs: 0 });
+  const { largura, altura } = await sondar(arquivo!);
+  const [quadro] = await lerVideoCinza(arquivo!, { lado: 9, limite: 1 });
+  assert.deepEqual([largura, altura, quadro!.every((nivel) => nivel > 128)], [180, 320, true]);
 });
 
 test('a full disk is not blamed on the phone', { skip: !existsSync('/dev/full') }, async () => {

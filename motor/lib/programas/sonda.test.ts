@@ -4,18 +4,13 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
-import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
+import { deLado, midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { sondarMidia } from './midias.ts';
 import { lerResposta, sondar } from './sonda.ts';
 
 test('a phone clip is reported as it will be seen, after its quarter turn', async () => {
-  const dados = await readFile(await video({ largura: 64, altura: 48, fps: 25 }));
-  // The track header's display matrix, which is what a phone writes; ffmpeg's own option for it changed
-  // between versions.
-  const matriz = dados.indexOf('tkhd') + 44;
-  for (const [i, valor] of [0, 0x10000, 0, -0x10000, 0].entries()) dados.writeInt32BE(valor, matriz + 4 * i);
   const virado = join(pastaDeTeste(), 'virado.mp4');
-  await writeFile(virado, dados);
+  await writeFile(virado, deLado(await readFile(await video({ largura: 64, altura: 48, fps: 25 }))));
   const info = await sondar(virado);
   const cores = { transfer: '', primaries: '', matriz: 'smpte170m' };
   const som = { temAudio: true, mono: true };

@@ -87,13 +87,15 @@ async function encaminhar(req: IncomingMessage): Promise<Resposta> {
   if (bloqueado(ip)) return recusa(429);
   const [, token = '', rota = '/', query] = ENDERECO.exec(req.url ?? '') ?? [];
   const sessao = sessaoDoToken(token);
+  if (!sessao) {
+    contarErro(ip);
+    return recusa(404);
+  }
   const perguntas = new URLSearchParams(query);
   // For the other pages, on a second phone or in a second tab, the session is over: two films would get mixed.
-  const pagina = Number(perguntas.get('pagina') ?? sessao?.camera);
-  if (sessao && pagina !== sessao.camera) return recusa(404);
-  if (sessao) return ROTAS[`${req.method} ${rota}`]?.(sessao, req, perguntas) ?? recusa(404);
-  contarErro(ip);
-  return recusa(404);
+  const ehCamera = Number(perguntas.get('pagina') ?? sessao.camera) === sessao.camera;
+  const atender = ehCamera ? ROTAS[`${req.method} ${rota}`] : undefined;
+  return atender?.(sessao, req, perguntas) ?? recusa(404);
 }
 
 function recusa(status: number): Resposta {

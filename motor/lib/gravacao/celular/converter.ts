@@ -73,9 +73,8 @@ async function transcodificar(bruto: string, saida: string): Promise<void> {
 
 /** Fits in what is filmed once the phone is turned: ffmpeg would squash it to the size of the first picture. */
 async function quadroDe(bruto: string): Promise<string> {
-  const { largura, altura, rotacao } = await sondar(bruto);
-  const deitado = Math.abs(rotacao) % 180 === 90;
-  const [L, A] = (deitado ? [altura, largura] : [largura, altura]).map((lado) => Math.floor(lado / 2) * 2);
+  const { largura, altura } = await sondar(bruto);
+  const [L, A] = [largura, altura].map((lado) => Math.floor(lado / 2) * 2);
   return `scale=${L}:${A}:force_original_aspect_ratio=decrease:force_divisible_by=2,pad=${L}:${A}:-1:-1,setsar=1`;
 }
 
