@@ -30,6 +30,15 @@ export function quemSoa(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
   return (clipe) => ouvidos.has(clipe) || (clipe.grupo !== undefined && grupos.has(clipe.grupo));
 }
 
+/** The first of these clips that is heard, else the first. */
+export function primeiroOuvido<Lugar extends { clipe: Clipe }>(
+  lugares: readonly Lugar[],
+  trilhas: readonly Trilha[],
+): Lugar | undefined {
+  const soa = quemSoa(trilhas);
+  return lugares.find(({ clipe }) => soa(clipe)) ?? lugares[0];
+}
+
 /** Each file of the film once, in the order of the tracks, but those that nobody hears come last. */
 export function arquivosPorSom(trilhas: readonly Trilha[]): string[] {
   const soa = quemSoa(trilhas);

@@ -3,7 +3,7 @@
 
 import type { ParteUsada } from '../../comum/api.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { quemSoa } from '../../comum/ouvidos.ts';
+import { primeiroOuvido } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -29,12 +29,9 @@ export function clipesDoProjeto(tipo?: Trilha['tipo']): ClipeNaTrilha[] {
 /** The selected clip, else the first that is heard on a track of this kind. Null after saying why none can be cut. */
 export function alvoDoCorte(semClipe: string, tipo?: Trilha['tipo']): Alvo | null {
   const selecionado = itemSelecionado()?.item;
-  const soa = quemSoa(APP.projeto.trilhas);
-  const doTipo = clipesDoProjeto(tipo);
   const lugar =
     clipesDoProjeto().find(({ clipe }) => clipe === selecionado) ??
-    doTipo.find(({ clipe }) => soa(clipe)) ??
-    doTipo[0];
+    primeiroOuvido(clipesDoProjeto(tipo), APP.projeto.trilhas);
   if (!lugar) recusarAcao(semClipe);
   return lugar && !recusarTrancada(lugar.trilha) ? alvoDe(lugar.clipe) : null;
 }

@@ -1,7 +1,7 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { quemSoa } from '../../comum/ouvidos.ts';
+import { primeiroOuvido } from '../../comum/ouvidos.ts';
 import { ultimoAte } from '../../comum/por-segundo.ts';
 import { fimNoArquivo } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -30,8 +30,7 @@ export function pintarTelaTexto(): void {
   if (APP.modo !== 'texto') return;
   const falas = falasDoCorte();
   const clipes = clipesComAudio();
-  const soa = quemSoa(APP.projeto.trilhas);
-  const primeiro = clipes.find(({ clipe }) => soa(clipe)) ?? clipes[0];
+  const primeiro = primeiroOuvido(clipes, APP.projeto.trilhas);
   if (!TX.escolhido && primeiro) {
     void escolherClipeTexto(primeiro);
     return;

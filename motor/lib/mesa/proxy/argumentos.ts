@@ -23,6 +23,7 @@ export type PedidoDeProxy = {
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
   const { entrada, saida, encoder, aceleracao = true, furos, cores = [] } = pedido;
   const matriz = furos || cores.length ? null : pedido.matriz;
+  const leitura = matriz || cores.length ? cores : EM_RGBA;
   // Builds of other systems refuse the whole line over this one.
   const decodificacao = aceleracao && maquina.sistema === 'darwin' ? ['-hwaccel', 'videotoolbox'] : [];
   // Slower presets would keep the person waiting for a difference that nobody sees at this size.
@@ -32,12 +33,7 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
   return [
     ...['-y', '-loglevel', 'error', ...decodificacao],
     ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
-    ...[
-      '-vf',
-      [...(matriz || cores.length ? cores : EM_RGBA), ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(
-        ',',
-      ),
-    ],
+    ...['-vf', [...leitura, ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
     ...[...AAC, '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
   ];
