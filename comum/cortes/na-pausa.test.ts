@@ -69,6 +69,10 @@ test('a cut gets back exactly the edges that it had, but for those that somebody
   }
   const { projeto, a, b } = fala();
   sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
+  // Nothing would be left of a piece that was split off within the pause.
+  const dividido = { ...b, saida: 2.9 };
+  assert.equal(devolverBordas({ trilhas: [] }, { a: { ...a }, b: dividido }), true);
+  assert.deepEqual([dividido.entrada, dividido.saida], [2.8, 2.9]);
   a.saida = 2.1;
   devolverBordas(projeto, { a, b });
   assert.deepEqual([a.saida, b.entrada, b.inicio], [2.1, 3, 2]);

@@ -11,7 +11,7 @@ import { emSincronia, movimentoAparado, segundoDoArquivo, tempoNaTimeline, vincu
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { fimDoClipe, fimNoArquivo, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import { fimDoClipe, fimNoArquivo, MENOR_CORTE, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import type { Silencio } from '../silencio.ts';
 
@@ -100,10 +100,11 @@ function atual(clipe: Clipe, borda: Borda): number {
   return borda === 'saida' ? fimNoArquivo(clipe) : clipe.entrada;
 }
 
-/** The edge without what a transition has added to the clip. */
+/** The edge without what a transition has added to the clip. A piece that was split off within that has no other edge. */
 function propria(clipe: Clipe, borda: Borda): number {
-  const emprestada = clipe._naPausa?.[borda];
-  return emprestada && emprestada.agora === clipe[borda] ? emprestada.antes : atual(clipe, borda);
+  const { agora, antes = 0 } = clipe._naPausa?.[borda] ?? {};
+  const resta = borda === 'saida' ? antes - clipe.entrada : fimNoArquivo(clipe) - antes;
+  return agora === clipe[borda] && resta >= MENOR_CORTE ? antes : atual(clipe, borda);
 }
 
 function emprestar(clipe: Clipe, borda: Borda, segundo: number): void {
