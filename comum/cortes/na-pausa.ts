@@ -1,11 +1,12 @@
-// A transition between two pieces of one recording is made of what was cut out between them, so that nobody speaks while
-// somebody else is still heard:
+// A transition between two pieces of one recording is made of what was cut out between them, so that no word is heard over
+// another:
 //
 //     file        | um dois |  pause  | três quatro |
 //     cut         | um dois |três quatro |
 //     transition  | um dois ><três quatro |        both play on into the pause, and no word moves
 //
-// Each clip remembers the edge that it had, for the day on which the cut is plain again.
+// Each clip notes the edge that it had before, which a plain cut gives back. Where words follow too closely, the clips share
+// less than the transition lasts, and the second one's first picture stands for the rest.
 
 import { emSincronia, movimentoAparado, segundoDoArquivo, tempoNaTimeline, vinculadosA } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
@@ -27,7 +28,6 @@ export type BordaNaPausa = { agora: number; antes: number };
 const ENTRE_PEDACOS = 0.01;
 /** Seconds of the file by which the edges of a film and of its sound may differ. */
 const MESMA_BORDA = 0.01;
-
 /** Seconds that stay between two words, which would otherwise run into each other. */
 const ENTRE_PALAVRAS = 0.08;
 
