@@ -31,7 +31,7 @@ const OUTRO_ASSUNTO = 2;
 export function fecharFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   emPedacos: CorteEmPedacos,
-  { trilha, clipe, ligados, emendar }: CorteNaTrilha,
+  { trilha, clipe, ligados, emendar: fecharVao }: CorteNaTrilha,
 ): Fechamento {
   const filme =
     trilha.tipo === 'audio' &&
@@ -47,18 +47,27 @@ export function fecharFilme(
     .sort(porInicio);
   const passagem = passagemAoFilme(projeto, { clipe, fecham, seguintes });
   const seguinte = seguintes.find(({ inicio }) => !passagem || inicio < passagem.em);
+  const outros = projeto.trilhas
+    .flatMap((uma) => (fecham.has(uma) ? [] : uma.clipes))
+    .filter((um) => !cortados.has(um));
+  const emendar = fecharVao && !!seguinte && !algumComecaEntre(outros, clipe, seguinte);
 
   const corte = seguinte ? comOSeguinte(emPedacos, { clipe, ligados, seguinte, emendar }) : emPedacos;
   // Under a transition the next clip has begun, and what stands there moves with it.
-  const ponto =
-    emendar && seguinte
-      ? seguinte.inicio
-      : Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
+  const ponto = emendar
+    ? seguinte.inicio
+    : Math.min(fimDoClipe(clipe), seguinte?.inicio ?? Number.POSITIVE_INFINITY);
   const noCorte = passosNoCorte(clipe, corte, ponto);
   const noFilme = passagem && noCorte(passagem.como);
   const passoEm = (t: number): number =>
     passagem && noFilme !== undefined && t > passagem.em - QUASE ? noFilme : noCorte(t);
   return { corte, fecham, passoEm, emendas: [...corte.lugaresAntigos, ...(seguinte ? [ponto] : [])] };
+}
+
+/** Closing the gap between the two would hide such a picture under the next ones, and let two sounds be heard at once. */
+function algumComecaEntre(outros: readonly Clipe[], clipe: Clipe, seguinte: Clipe): boolean {
+  const fim = fimDoClipe(clipe);
+  return outros.some(({ inicio }) => fim - QUASE < inicio && inicio < seguinte.inicio - QUASE);
 }
 
 /** From `ponto` on, all moves as one. What stood over something that was cut out begins at the cut. */

@@ -256,6 +256,24 @@ test('a cut narration takes the film below along only as far as it reaches', () 
     }
 });
 
+test('a gap is closed behind the cut only where nothing else is seen or heard in it', () => {
+  const casos: [tipo: string, outros: string[], filme: string[], outrosDepois: string[]][] = [
+    ['video', [], ['fala 0-2', 'fim 2-6'], []],
+    ['video', ['mar 0-20'], ['fala 0-2', 'fim 2-6'], ['mar 0-20']],
+    ['video', ['mar 5-6', 'sol 6-8'], ['fala 0-2', 'fim 6-10'], ['mar 3-4', 'sol 4-6']],
+    ['audio', ['voz 5-8'], ['fala 0-2', 'fim 6-10'], ['voz 3-6']],
+  ];
+  for (const [tipo, outros, filme, outrosDepois] of casos) {
+    const projeto = normalizar({
+      trilhas: [{ clipes: clipesDe(['fala 0-4', 'fim 8-12']) }, { tipo, clipes: clipesDe(outros) }],
+    });
+    const trilha = projeto.trilhas[0]!;
+    const trechos = [{ inicio: 0, fim: 2 }];
+    cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, emendar: true });
+    assert.deepEqual(projeto.trilhas.map(escrever), [filme, outrosDepois]);
+  }
+});
+
 test('cuts that follow one another leave the film that one cut of them all leaves', () => {
   const pausas = [2, 5, 9, 14].map((inicio) => ({ inicio, fim: inicio + 1.5 }));
   const cortar = (vezes: (typeof pausas)[]): string[][] => {
