@@ -27,12 +27,13 @@ const QUASE = 0.002;
  *     |   song  |  !                 |   song ! |
  *
  * A transition keeps its length, as far as there is room. A picture that was seen over nothing but what was cut is gone;
- * of two sounds, neither is.
+ * of two sounds, neither is. Those in `inteiros` don't give way.
  */
 export function cederAoSeguinte(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   lugares: ReadonlyMap<Clipe, Lugar>,
+  inteiros: ReadonlySet<Clipe>,
 ): void {
   const emOrdem = trilha.clipes
     .map((clipe) => ({ clipe, ...lugares.get(clipe)! }))
@@ -50,7 +51,8 @@ export function cederAoSeguinte(
       (outro) => outro.fim > era.fim + QUASE && (trilha.tipo === 'video' || fimDoClipe(outro.clipe) > acaba),
     );
     const comum = Math.max(0, era.fim - (seguinte?.inicio ?? era.fim));
-    const cobre = !cortado && seguinte && acaba - seguinte.clipe.inicio > comum + QUASE;
+    const cede = !cortado && !inteiros.has(clipe);
+    const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > comum + QUASE;
     if (!cobre || ceder({ projeto, trilha, clipe }, seguinte.clipe, comum)) seguintes.push(era);
   }
 }

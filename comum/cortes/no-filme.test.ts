@@ -5,7 +5,7 @@ import { corrigirPalavras } from '../cartelas.ts';
 import { vaosEntre } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from '../projeto.ts';
-import { cortarNoFilme } from './no-filme.ts';
+import { cortarNoFilme, tirarDoFilme } from './no-filme.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -272,6 +272,19 @@ test('a gap is closed behind the cut only where nothing else is seen or heard in
     cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, emendar: true });
     assert.deepEqual(projeto.trilhas.map(escrever), [filme, outrosDepois]);
   }
+});
+
+test('the separated sound of a talk stays whole when the clip behind a transition is cut out', () => {
+  const ligados = clipesDe(['um 0-4 fade', 'dois 3.6-6', 'tres 6-9']).map((clipe, i) => ({
+    ...clipe,
+    grupo: `g${i}`,
+  }));
+  const projeto = normalizar({
+    trilhas: [{ clipes: ligados }, { tipo: 'audio', clipes: ligados }],
+  });
+  const trilha = projeto.trilhas[0]!;
+  tirarDoFilme(projeto, { trilha, clipe: trilha.clipes[1]! });
+  for (const uma of projeto.trilhas) assert.deepEqual(escrever(uma), ['um 0-4 fade', 'tres 3.6-6.6']);
 });
 
 test('cuts that follow one another leave the film that one cut of them all leaves', () => {

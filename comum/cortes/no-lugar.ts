@@ -1,6 +1,6 @@
 // Puts all clips where they belong after a cut, with the volume lines of their tracks.
 
-import { moverPara } from '../clipes.ts';
+import { moverPara, vinculadosA } from '../clipes.ts';
 import { envelopeMudado, type Mudanca } from '../envelope.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
@@ -34,8 +34,13 @@ export function porNoLugar(
   );
   for (const trilha of mexidas)
     trilha.clipes = trilha.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
+  // A film's own sound lasts as long as its picture, also under a transition.
+  const sons = vinculadosA(
+    projeto,
+    [...fecham].flatMap(({ clipes }) => clipes),
+  ).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
   for (const trilha of mexidas) {
-    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares);
+    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares, new Set(sons));
     if (trilha.envelope) trilha.envelope = envelopeMudado(trilha.envelope, mudancasDe(trilha, lugares));
   }
   return lugares;
