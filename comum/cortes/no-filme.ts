@@ -71,16 +71,39 @@ export function tirarDoFilme(
 
 function trocarPorPedacos(
   projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, clipe, fala, emendar = false }: Omit<PedidoDeCorte, 'trechos'>,
+  pedido: Omit<PedidoDeCorte, 'trechos'>,
   emPedacos: CorteEmPedacos,
 ): CorteDoFilme {
+  const { trilha, fala } = pedido;
   repartirSom(projeto, trilha);
+  const { fechamento, partes, passos } = planejar(projeto, pedido, emPedacos);
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
+  const lugares = porNoLugar(projeto, { partes, passos, fecham: fechamento.fecham });
+  const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
+  levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
+  return {
+    pedacos: fechamento.corte.pedacos,
+    deslocamento: fechamento.corte.deslocamento,
+    partes: pedacosDe,
+    lugaresAntigos: new Map(
+      [...lugares].flatMap(([um, { inicio, cortado }]) =>
+        cortado || um.inicio !== inicio ? [[um, inicio]] : [],
+      ),
+    ),
+    atravessam: atravessamOCorte(projeto, fechamento, lugares),
+  };
+}
+
+/** All that is cut, with what takes its place, and how far all else goes. Nothing has moved yet. */
+function planejar(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe, emendar = false }: Omit<PedidoDeCorte, 'trechos'>,
+  emPedacos: CorteEmPedacos,
+): { fechamento: Fechamento; partes: Partes; passos: Map<Clipe, number> } {
   const juntos = vinculadosA(projeto, [clipe]);
   const ligados = juntos.filter((ligado) => ligado.trilha !== trilha);
   const fechamento = fecharFilme(projeto, emPedacos, { trilha, clipe, ligados, emendar });
-  const { corte, fecham } = fechamento;
-
-  // All that is cut, with what takes its place and the second at which each of these began before.
+  const { corte } = fechamento;
   const partes: Partes = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
@@ -90,22 +113,7 @@ function trocarPorPedacos(
   const grupo = corte.pedacos.at(-1)?.grupo;
   for (const um of juntos.filter((junto) => junto.trilha === trilha && junto.clipe.inicio > clipe.inicio))
     if (grupo) um.clipe.grupo = grupo;
-
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
-  const lugares = porNoLugar(projeto, { partes, passos, fecham });
-  const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
-  levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
-  return {
-    pedacos: corte.pedacos,
-    deslocamento: corte.deslocamento,
-    partes: pedacosDe,
-    lugaresAntigos: new Map(
-      [...lugares].flatMap(([um, { inicio, cortado }]) =>
-        cortado || um.inicio !== inicio ? [[um, inicio]] : [],
-      ),
-    ),
-    atravessam: atravessamOCorte(projeto, fechamento, lugares),
-  };
+  return { fechamento, partes, passos };
 }
 
 /** A second camera, or a film that lies over this one. A photo has no moments that could be missed. */
