@@ -44,7 +44,7 @@ export async function vigiarFontes(
 }
 
 /** How often a file is read that is written anew each time. A recording grows for as long as it runs. */
-const VEZES = 3;
+const VEZES = 10;
 
 /** What `ler` gives, of the file as it is then: it runs again where another one took the file's place meanwhile. */
 export async function lerComoEsta<R>(arquivo: string, ler: () => Promise<R>): Promise<R> {
