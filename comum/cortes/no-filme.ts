@@ -24,7 +24,7 @@ export type PedidoDeCorte = ClipeNaTrilha & {
   trechos: readonly Trecho[];
   /** What is said in that file, where it is known: the captions lose the words that go. */
   fala?: Fala | undefined;
-  /** The next clip begins where the last piece ends, whatever gap or transition lay between them. */
+  /** The next clip begins where the last piece ends, whatever transition or empty gap lay between them. */
   emendar?: boolean;
 };
 

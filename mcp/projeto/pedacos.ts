@@ -13,7 +13,7 @@ import { fimDe, fimDosClipes } from './medidas.ts';
 /** An answer names no more clips than this. */
 const NOMEADOS = 5;
 
-/** The next clip then starts where the last piece ends, whether it overlapped the old clip or left a gap. */
+/** The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. */
 export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {
   const { clipe } = alvo;
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.

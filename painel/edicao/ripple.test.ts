@@ -49,7 +49,15 @@ test('a change of speed moves what follows, and rounding does not add up along t
 });
 
 test('where nobody thinks of tracks, the speed of a separated sound moves the films behind it, too', () => {
-  const casos: [filmes: string, sons: string, velocidade: number, depois: string[], ripple?: false][] = [
+  type Caso = [
+    filmes: string,
+    sons: string,
+    rapidez: number,
+    depois: string[],
+    ripple?: boolean,
+    sons?: number,
+  ];
+  const casos: Caso[] = [
     ['0-6g 6-12', '0-6g', 2, ['0-3 3-9', '0-3']],
     ['0-6g 6-12', '0-6g', 0.5, ['0-12 12-18', '0-12']],
     ['0-6g 6-12h', '0-4g 6-12h', 0.5, ['0-12 12-18', '0-8 12-18']],
@@ -60,8 +68,10 @@ test('where nobody thinks of tracks, the speed of a separated sound moves the fi
     ['0-4g 8-12 12-14', '0-12g', 2, ['0-2 4-6 6-8', '0-6']],
     ['0-2g 4-6 6-8', '0-6g', 2, ['0-1 2-3 6-8', '0-3'], false],
     ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 6-8', '0-3'], false],
+    // The middle sound has no film of its own.
+    ['0-5g 6-12h', '0-5g 5-6g 6-12h', 2, ['0-2.5 3-6', '0-2.5 2.5-3 3-6'], true, 3],
   ];
-  for (const [filmes, sons, velocidade, depois, ripple = true] of casos) {
+  for (const [filmes, sons, velocidade, depois, ripple = true, quantos = 1] of casos) {
     APP.ripple = ripple;
     const [video, som] = [filmes, sons].map((lugares, i) => {
       const trilha = trilhaCom(lugares.replace(/[gh]/g, ''), { mudo: i === 0 });
@@ -72,7 +82,8 @@ test('where nobody thinks of tracks, the speed of a separated sound moves the fi
       }
       return { ...trilha, tipo: i ? 'audio' : 'video' } as Trilha;
     }) as [Trilha, Trilha];
-    comRippleDaTomada({ trilhas: [video, som] }, { trilha: som, clipes: som.clipes.slice(0, 1) }, (clipe) => {
+    const clipes = som.clipes.slice(0, quantos);
+    comRippleDaTomada({ trilhas: [video, som] }, { trilha: som, clipes }, (clipe) => {
       clipe.velocidade = velocidade;
     });
     const lugares = [video, som].map(({ clipes }) =>

@@ -73,15 +73,20 @@ export function comRippleDaTomada(
     vinculadosA(projeto, [som]).filter(
       (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, som),
     );
-  const edicao = (): void => {
-    const sozinhos = clipes.filter((clipe) => {
-      const filmes = trilha.tipo === 'audio' ? filmesDe(clipe) : [];
-      if (filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
-      return !filmes.length;
-    });
-    if (sozinhos.length) comRipple(trilha, () => sozinhos.forEach(escrever));
-  };
-  levandoJunto(projeto, trilha, edicao, APP.ripple);
+  let sozinhos = clipes;
+  if (trilha.tipo === 'audio') {
+    const comSeusFilmes = (): void => {
+      sozinhos = clipes.filter((clipe) => {
+        const filmes = filmesDe(clipe);
+        if (filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
+        return !filmes.length;
+      });
+    };
+    levandoJunto(projeto, trilha, comSeusFilmes, APP.ripple);
+  }
+  // A step of its own: the films that were just changed then follow the sounds that these move.
+  const semFilme = (): void => void comRipple(trilha, () => sozinhos.forEach(escrever));
+  if (sozinhos.length) levandoJunto(projeto, trilha, semFilme, APP.ripple);
 }
 
 /** The fields that a trim has left on each clip. */
