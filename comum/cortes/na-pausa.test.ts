@@ -13,6 +13,7 @@ import {
 import { copiar } from '../registro.ts';
 import type { Silencio } from '../silencio.ts';
 import { devolverBordas, sobreporNaPausa } from './na-pausa.ts';
+import { cortarNoFilme } from './no-filme.ts';
 
 const trecho = (inicio: number, fim: number): Trecho => ({ inicio, fim });
 
@@ -76,6 +77,25 @@ test('a cut gets back exactly the edges that it had, but for those that somebody
   a.saida = 2.1;
   devolverBordas(projeto, { a, b });
   assert.deepEqual([a.saida, b.entrada, b.inicio], [2.1, 3, 2]);
+});
+
+test('a cut at an edge that lies in the pause leaves no word under another', () => {
+  const { projeto, a, b } = fala();
+  sobreporNaPausa(
+    projeto,
+    { a, b },
+    { segundos: 0.4, silencio: { quieto: [trecho(1, 4)], ditas: null } },
+    () => {},
+  );
+  cortarNoFilme(projeto, { trilha: projeto.trilhas[0]!, clipe: b, trechos: [trecho(3.5, 5)] });
+  for (const { clipes } of projeto.trilhas)
+    assert.deepEqual(
+      clipes.map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+      [
+        [0, 0, 2],
+        [2, 3.5, 5],
+      ],
+    );
 });
 
 test('clips of two recordings, or of one that goes back in it, are left as they are', () => {

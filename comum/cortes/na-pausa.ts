@@ -8,10 +8,19 @@
 // Each clip notes the edge that it had before, which a plain cut gives back. Where words follow too closely, the clips share
 // less than the transition lasts, and the second one's first picture stands for the rest.
 
-import { emSincronia, movimentoAparado, segundoDoArquivo, tempoNaTimeline, vinculadosA } from '../clipes.ts';
+import {
+  type ClipeNaTrilha,
+  emSincronia,
+  movimentoAparado,
+  segundoDoArquivo,
+  tempoNaTimeline,
+  trechosNoAparo,
+  vinculadosA,
+} from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, fimNoArquivo, MENOR_CORTE, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import type { Silencio } from '../silencio.ts';
@@ -85,6 +94,25 @@ export function devolverBordas(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emen
     else delete clipe._naPausa;
   }
   return emendados && emprestadas.length > 0;
+}
+
+/**
+ * The same before a cut, for the edges of the clip that it moves: on those that stay, words would be heard over each other.
+ */
+export function devolverAntesDoCorte(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+  trechos: readonly Trecho[],
+): void {
+  const ficam = clipe._naPausa ? trechosNoAparo(clipe, trechos) : [];
+  const [primeiro, ultimo] = [ficam[0], ficam.at(-1)];
+  if (!primeiro || !ultimo) return;
+  const emOrdem = trilha.clipes.toSorted(porInicio);
+  const i = emOrdem.indexOf(clipe);
+  const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+  const [noComeco, noFim] = [primeiro.inicio > clipe.entrada, ultimo.fim < fimNoArquivo(clipe)];
+  if (antes && noComeco) devolverBordas(projeto, { a: antes, b: clipe });
+  if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
 }
 
 /** The clip, and what is linked to it and begins or ends with it, as the separated sound of a film does. */

@@ -14,6 +14,7 @@ import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado }
 import type { Lugar } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
 import { cortarLigados } from './ligados.ts';
+import { devolverAntesDoCorte } from './na-pausa.ts';
 import { type Partes, porNoLugar } from './no-lugar.ts';
 import { passosDosOutros } from './passos.ts';
 
@@ -56,6 +57,7 @@ const NOTAVEL = 0.04;
  * inside the clip's trim, and then nothing is changed.
  */
 export function cortarNoFilme(projeto: Pick<Projeto, 'trilhas'>, pedido: PedidoDeCorte): CorteDoFilme | null {
+  devolverAntesDoCorte(projeto, pedido, pedido.trechos);
   const emPedacos = cortarEmPedacos(pedido.clipe, pedido.trechos);
   return emPedacos && trocarPorPedacos(projeto, pedido, emPedacos);
 }

@@ -11,13 +11,13 @@ import { VISTAS } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { alvoDe, paraEditar } from '../cortes/alvo.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
+import { silencioDoArquivo } from '../edicao/silencio.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { parar, reposicionar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
 import { type Destino, type Galeria, type Item, nomeEm } from './galeria.ts';
 import { aoAlcance, emFoco, type Juncao, juncoesDe, meioDaTransicao, porTransicao } from './juncoes.ts';
-import { silencioDoArquivo } from './silencio.ts';
 
 const DICA_TRANSICAO: Readonly<Record<string, string>> = {
   fade: chave('um clipe some enquanto o outro aparece'),
