@@ -117,8 +117,16 @@ test('recognition is told of the terms that seem to be there, and of their usual
   estado.lexico.get('termoi')!.quando -= 90 * 86_400_000;
   assert.equal(promptDoWhisper(estado, 2), 'Zebra, Vantelo.');
   assert.equal(promptDoWhisper(interpretar({})), '');
+});
 
+test('recognition is told of a name in the letters of ordinary words, too', async () => {
   const vantelo = interpretar({});
-  for (const ouvido of ['Vamtelo', 'Vantelu', 'Bandeira']) ensinarTermo(vantelo, 'Vantelo', ouvido);
+  for (const ouvido of ['Vamtelo', 'vantelu', 'Bandeira']) ensinarTermo(vantelo, 'Vantelo', ouvido);
   assert.deepEqual(comGrafias(vantelo, ['Vantelo']), ['Vantelo', 'Vantelu']);
+
+  const nomes = { Quobrin: 'Cobrin', Nubank: 'Nubanque', Trello: 'Trelo', Kelly: 'Queli' };
+  const termos = [...Object.keys(nomes), 'Quadro Novo', 'IBM'];
+  const estado = comTermos(...termos);
+  assert.deepEqual(comGrafias(estado, termos), [...termos, ...Object.values(nomes)]);
+  assert.equal(await lida(estado, 'o cartão do Nubanque, hoje'), 'o cartão do Nubank, hoje');
 });

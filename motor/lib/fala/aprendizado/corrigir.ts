@@ -6,6 +6,7 @@ import { arredondar } from '../../../../comum/numeros.ts';
 import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
 import { comAcentos, ehFuncao, soComuns } from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
+import { comoSeOuve } from './formas.ts';
 
 /** From here on the words are replaced. */
 export const APLICAR = 0.84;
@@ -67,10 +68,12 @@ function alvosDe({ correcoes, lexico }: Aprendizado): Alvo[] {
     ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: 1, aMao },
     contexto: contexto === null ? null : somDe(contexto),
   }));
-  const termos = Array.from(lexico.keys(), (correto) => {
-    const certo = somDe(correto);
-    return { ouvido: certo, correto, certo, contexto: null, forca: FORCA_DO_TERMO, aMao: false };
-  });
+  const termos = [...lexico.keys()].flatMap((correto) =>
+    [...new Set([correto, comoSeOuve(correto)])].map((ouvido) => ({
+      ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: FORCA_DO_TERMO },
+      ...{ contexto: null, aMao: false },
+    })),
+  );
   return [...corrigidos, ...termos];
 }
 

@@ -55,3 +55,25 @@ export function comoNoTexto(texto: string): string {
     return palavra[0] + palavra.slice(1).toLowerCase();
   });
 }
+
+/** Letters that only names have, and how Portuguese words write the same sound. Applied in this order. */
+const LETRAS_DE_NOMES: readonly (readonly [nome: RegExp, comum: string])[] = [
+  [/ph/g, 'f'],
+  [/th/g, 't'],
+  [/y/g, 'i'],
+  [/ck|qu(?=o)/g, 'k'],
+  [/k(?=[ei])/g, 'qu'],
+  [/k$/g, 'que'],
+  [/k/g, 'c'],
+  [/([bcdfglmnpt])\1/g, '$1'],
+];
+
+/** The name as somebody writes it who has only heard it: "Quobrin" gives "Cobrin", and "Nubank" "Nubanque". */
+export function comoSeOuve(nome: string): string {
+  return nome.replace(/\p{L}+/gu, (palavra) => {
+    const minuscula = palavra.toLowerCase();
+    const escrita = LETRAS_DE_NOMES.reduce((lida, [de, para]) => lida.replace(de, para), minuscula);
+    if (escrita === minuscula) return palavra;
+    return /^\p{Lu}/u.test(palavra) ? escrita[0]!.toUpperCase() + escrita.slice(1) : escrita;
+  });
+}

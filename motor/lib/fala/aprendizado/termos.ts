@@ -4,6 +4,7 @@
 import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
 import { chaveFrase, semelhancaDeSons, somDe } from '../fonetica.ts';
 import type { Aprendizado, Termo } from './estado.ts';
+import { comoNoTexto, comoSeOuve } from './formas.ts';
 
 /** The person's own terms tend to come together. */
 const COMPANHEIROS = 8;
@@ -36,14 +37,17 @@ export function termosPlausiveis(
   return [...presentes, ...companheiros.slice(0, COMPANHEIROS)];
 }
 
-/** The terms, and how else whisper spells their sound: it finds "Cobrin" where it would miss "Quobrin". */
+/**
+ * The terms, and how else whisper spells their sound: it finds "Cobrin" where it would miss "Quobrin". All have the capital of a
+ * name, or it would write them as ordinary words.
+ */
 export function comGrafias({ lexico }: Aprendizado, termos: readonly string[]): string[] {
-  const grafias = termos.flatMap((termo) =>
-    [...(lexico.get(termo)?.variantes.keys() ?? [])].filter(
-      (outra) => chaveFrase(outra) === chaveFrase(termo),
-    ),
-  );
-  return [...termos, ...grafias];
+  const grafias = termos.flatMap((termo) => {
+    const ouvidas = [...(lexico.get(termo)?.variantes.keys() ?? [])];
+    const iguais = ouvidas.filter((outra) => chaveFrase(outra) === chaveFrase(termo));
+    return [comoSeOuve(termo), ...iguais.map((outra) => comoNoTexto(outra.toUpperCase()))];
+  });
+  return [...new Set([...termos, ...grafias])];
 }
 
 /** The `limite` terms that count most, old ones less and less, in the form that whisper takes for speech. */

@@ -20,6 +20,7 @@ test('of a guided hearing only the terms are taken', () => {
     ['montei no covering em dez', 'montei no Cobrin em dez', 'montei no Cobrin em dez'],
     ['acá o uni sempre falou', 'a Kauane|2 sempre falou', 'a Kauane sempre falou'],
     ['na hotmarte recebe no banco', 'na Hotmart Recebi no banco', 'na Hotmart recebe no banco'],
+    ['com a Kawane sempre', 'com acauânia|2 sempre', 'com a Kawane sempre'],
     // Whole sentences that the guided hearing passed over stay, and a term where something else was said goes.
     [
       'os dados no superbeise uso todo dia até',

@@ -20,11 +20,14 @@ const EM_VOLTA = 4;
 /** The words that were heard first, with those of the guided hearing wherever it has one of the terms. */
 export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly string[]): PalavraFalada[] {
   const palavras = [...primeira];
-  for (const nome of ondeEstao(termos, guiada)) {
+  for (const { termo, nome } of ondeEstao(termos, guiada)) {
     const perto = ({ de, ate }: PalavraFalada): boolean =>
       ate > nome[0]!.de - EM_VOLTA && de < nome.at(-1)!.ate + EM_VOLTA;
     const { saem, entram } = trocaPor(nome, palavras.filter(perto), guiada.filter(perto));
-    if (!saem.length) continue;
+    const parecidas = (formas: Palavras): number => semelhanca(textoDe(formas), termo);
+    // Heard well enough, with an article that the guided hearing took for a part of it: "a Kawane" and "acauânia".
+    const semArtigo = saem.filter(({ texto }) => !ehFuncao(texto));
+    if (!saem.length || parecidas(semArtigo) >= parecidas(nome)) continue;
     const i = palavras.indexOf(saem[0]!);
     const livre = { de: palavras[i - 1]?.ate ?? 0, ate: palavras[i + saem.length]?.de ?? Infinity };
     const noLugar = (t: number): number => limitar(t, livre.de, livre.ate);
@@ -38,14 +41,13 @@ export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly 
   return palavras;
 }
 
-function ondeEstao(termos: readonly string[], palavras: Palavras): Palavras[] {
+function ondeEstao(termos: readonly string[], palavras: Palavras): { termo: string; nome: Palavras }[] {
   return palavras.flatMap((_, i) => {
     const grupos = termos.map((termo) => ({
       termo,
-      grupo: palavras.slice(i, i + termo.split(/\s+/).length),
+      nome: palavras.slice(i, i + termo.split(/\s+/).length),
     }));
-    const achado = grupos.find(({ termo, grupo }) => semelhanca(textoDe(grupo), termo, O_TERMO) > 0);
-    return achado ? [achado.grupo] : [];
+    return grupos.find(({ termo, nome }) => semelhanca(textoDe(nome), termo, O_TERMO) > 0) ?? [];
   });
 }
 
