@@ -20,6 +20,7 @@ test('of a guided hearing only the terms are taken', () => {
     ['montei no covering em dez', 'montei no Cobrin em dez', 'montei no Cobrin em dez'],
     ['acá o uni sempre falou', 'a Kauane|2 sempre falou', 'a Kauane sempre falou'],
     ['na hotmarte recebe no banco', 'na Hotmart Recebi no banco', 'na Hotmart recebe no banco'],
+    ['na cabeça a verselho cuida', 'na cabeça Avercel|2 cuida', 'na cabeça a Avercel cuida'],
     ['com a Kawane sempre', 'com acauânia|2 sempre', 'com a Kawane sempre'],
     // Whole sentences that the guided hearing passed over stay, and a term where something else was said goes.
     [
@@ -29,7 +30,7 @@ test('of a guided hearing only the terms are taken', () => {
     ],
     ['eu vendo bolo na feira', 'eu vendo Kauane na feira', 'eu vendo bolo na feira'],
   ];
-  const termos = ['Supabase', 'Quobrin', 'Kauane', 'Hotmart'];
+  const termos = ['Supabase', 'Quobrin', 'Kauane', 'Hotmart', 'Vercel'];
   for (const [primeira, guiada, esperada] of casos) {
     const palavras = comNomes(falar(primeira), falar(guiada), termos);
     assert.equal(palavras.map(({ texto }) => texto).join(' '), esperada);

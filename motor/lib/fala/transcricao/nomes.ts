@@ -23,11 +23,10 @@ export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly 
   for (const { termo, nome } of ondeEstao(termos, guiada)) {
     const perto = ({ de, ate }: PalavraFalada): boolean =>
       ate > nome[0]!.de - EM_VOLTA && de < nome.at(-1)!.ate + EM_VOLTA;
-    const { saem, entram } = trocaPor(nome, palavras.filter(perto), guiada.filter(perto));
+    const { saem: mudadas, entram } = trocaPor(nome, palavras.filter(perto), guiada.filter(perto));
+    const saem = semArtigo(mudadas, nome, termo);
     const parecidas = (formas: Palavras): number => semelhanca(textoDe(formas), termo);
-    // Heard well enough, with an article that the guided hearing took for a part of it: "a Kawane" and "acauânia".
-    const semArtigo = saem.filter(({ texto }) => !ehFuncao(texto));
-    if (!saem.length || parecidas(semArtigo) >= parecidas(nome)) continue;
+    if (!saem.length || parecidas(saem.filter(({ texto }) => !ehFuncao(texto))) >= parecidas(nome)) continue;
     const i = palavras.indexOf(saem[0]!);
     const livre = { de: palavras[i - 1]?.ate ?? 0, ate: palavras[i + saem.length]?.de ?? Infinity };
     const noLugar = (t: number): number => limitar(t, livre.de, livre.ate);
@@ -90,4 +89,12 @@ function maisParecidas(palavras: Palavras, outras: Palavras): { saem: Palavras; 
       saem: [] as Palavras,
       nota: 0,
     });
+}
+
+/** An article that was heard rightly stays where the guided hearing took it for a part of the name: "Avercel". */
+function semArtigo(saem: Palavras, nome: Palavras, termo: string): Palavras {
+  const [artigo, ...resto] = saem;
+  if (!artigo || !resto.length || !ehFuncao(artigo.texto)) return saem;
+  const [com, sem] = [`${artigo.texto} ${termo}`, termo].map((forma) => semelhanca(textoDe(nome), forma));
+  return com! > sem! ? resto : saem;
 }
