@@ -66,7 +66,7 @@ function aplicarOuDesistir(mudanca: () => void, antes: string): void {
   mudando = true;
   try {
     mantendoSelecao(() => {
-      mudanca();
+      VISTAS.comMusicaAteOFim(mudanca);
       darIds(APP.projeto);
     });
   } catch (erro) {

@@ -61,6 +61,7 @@ export function ligarVistas(): void {
       QIMERSIVO.ligar(simples);
       if (simples) SIMPLES.entrar();
     },
+    comMusicaAteOFim: SIMPLES.comMusicaAteOFim,
     aoEditar() {
       acertarAgulha();
       salvarRascunho();

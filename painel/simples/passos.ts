@@ -22,7 +22,7 @@ import {
   perguntar,
   type Sabido,
 } from './perguntas.ts';
-import { aplicarVolumeEMusica, comMusicaAteOFim, musicaDoFilme } from './volume.ts';
+import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
 export type PausasTiradas = {
@@ -110,14 +110,12 @@ function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
 
 function tirarPausas(sabido: Sabido): PausasTiradas {
   const cortes = cortesDoFilme(APP.projeto, sabido);
-  comMusicaAteOFim(() => {
-    // A microphone may have run through several takes: it is linked to each in its turn.
-    for (const corte of cortes.filter(({ juntos }) => juntos.length)) {
-      ligarMicrofones(corte);
-      aplicarTrechosAoClipe(corte.clipe, corte.trechos);
-    }
-    aplicarTrechosAosClipes(cortes.filter(({ juntos }) => !juntos.length));
-  });
+  // A microphone may have run through several takes: it is linked to each in its turn.
+  for (const corte of cortes.filter(({ juntos }) => juntos.length)) {
+    ligarMicrofones(corte);
+    aplicarTrechosAoClipe(corte.clipe, corte.trechos);
+  }
+  aplicarTrechosAosClipes(cortes.filter(({ juntos }) => !juntos.length));
   const encolhidos = cortes.filter(sobrouMenosDaMetade).map(({ clipe }) => nomeDoArquivo(clipe.caminho));
   return { clipes: cortes.length, encolhidos: [...new Set(encolhidos)] };
 }

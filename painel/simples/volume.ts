@@ -3,7 +3,7 @@
 
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
-import { type Clipe, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
+import { type Clipe, duracaoDoFilme, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
 import {
   definirVolume,
   VOLUME_DA_REDE,
@@ -12,7 +12,6 @@ import {
 } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { fimDaTrilha } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
@@ -161,12 +160,13 @@ function terminarEm(clipe: Clipe, fim: number): void {
   if (numero(clipe.saida, Number.POSITIVE_INFINITY) > saida) clipe.saida = arredondar(saida, 3);
 }
 
-/** The film ends where all but the recipe's music does. */
+/** The music of the recipe makes no film longer, not even one that is sound alone. */
 function fimDoFilme(): number {
-  const fins = APP.projeto.trilhas.map((trilha) =>
-    fimDaTrilha({ ...trilha, clipes: trilha.clipes.filter((clipe) => !ehDaReceita(clipe)) }),
-  );
-  return Math.max(...fins);
+  const trilhas = APP.projeto.trilhas.map((trilha) => ({
+    ...trilha,
+    clipes: trilha.clipes.filter((clipe) => !ehDaReceita(clipe)),
+  }));
+  return duracaoDoFilme({ trilhas });
 }
 
 function musicas(): Clipe[] {

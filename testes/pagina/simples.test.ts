@@ -302,7 +302,7 @@ test('music that was moved or divided ends with a film that gets shorter', async
     });
     const encurtado = await pagina.evaluate(() => {
       const [filme, som] = window.APP.projeto.trilhas;
-      window.SIMPLES.comMusicaAteOFim(() => Object.assign(filme!.clipes[0]!, { saida: 3 }));
+      window.mudar('encurtar', () => Object.assign(filme!.clipes[0]!, { saida: 3 }));
       return som!.clipes.map(({ inicio, saida }) => [inicio, saida]);
     });
     assert.deepEqual(encurtado, depois);

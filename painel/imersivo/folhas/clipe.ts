@@ -10,7 +10,6 @@ import { definirNumeroDoClipe } from '../../inspetor/campos-do-clipe.ts';
 import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { dica, literal } from '../../kit/formulario.ts';
 import { clipeAlvoDeLut, exigirFoco } from '../../previa.ts';
-import { SIMPLES } from '../../simples.ts';
 import type { Comandos } from '../familias.ts';
 import { opcoes } from './pecas-da-folha.ts';
 
@@ -32,10 +31,7 @@ export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
   const { caminho, velocidade = 1 } = foco.c;
   const escolher = (id: string): void => {
     const alvo = comoEstaAgora(foco);
-    if (alvo)
-      mudar(chave('velocidade'), () =>
-        SIMPLES.comMusicaAteOFim(() => definirNumeroDoClipe(alvo, 'velocidade', Number(id))),
-      );
+    if (alvo) mudar(chave('velocidade'), () => definirNumeroDoClipe(alvo, 'velocidade', Number(id)));
     repintarFolha();
   };
   const velocidades = VELOCIDADES.map(({ valor, dica }) => ({
