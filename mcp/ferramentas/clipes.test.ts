@@ -262,6 +262,24 @@ test('a transition in a talk lies in the pause, also into the clip that moves up
       ],
     ],
     [
+      ajustarClipe,
+      { clipe: 0, saida: 1.05, fechar: true },
+      [
+        [0, 0, 1.15],
+        [0.95, 1.8, 3.1],
+        [2.25, 3.9, 5],
+      ],
+    ],
+    [
+      ajustarClipe,
+      { clipe: 0, saida: 1.1, fechar: true },
+      [
+        [0, 0, 1.2],
+        [1, 1.8, 3.1],
+        [2.3, 3.9, 5],
+      ],
+    ],
+    [
       removerClipe,
       { clipe: 1 },
       [

@@ -138,8 +138,16 @@ export const ajustarClipe = ferramenta({
         daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + pendente, encurtou, fechar });
       });
       const moveu = campos.inicio !== undefined;
-      if (campos.transicao || campos.transicaoDuracao)
-        acomodarTransicao(projeto, trilha, clipe, await silencioNaEmenda(trilha, clipe));
+      // A trim leaves words where a transition lay in the pause.
+      const aparou = (borda: 'entrada' | 'saida'): boolean =>
+        fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
+      const porAcomodar = trilha.clipes.filter((um) =>
+        um === clipe
+          ? campos.transicao || campos.transicaoDuracao || aparou('saida')
+          : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
+      );
+      for (const um of porAcomodar)
+        acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(trilha, um));
       return {
         aviso: avisos(
           daDuracao,
