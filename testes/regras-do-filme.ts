@@ -169,7 +169,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
       // One that was seen over nothing but what was cut out is gone.
       const [comeca = fim] = onde(inicio);
-      if (!agora) return onde(fim).every((t) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
+      if (!agora) return onde(fim - QUASE).every((t) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
       const guia = guiaDe(era).inicio;
       const certos = onde(guia).map((t) => Math.max(0, t + inicio - guia));
       return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
