@@ -107,15 +107,17 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
 function levarEscrita(cartela: Cartela, filme: Filme): void {
   const [noInicio, noFim] = bordasDe(cartela, filme);
   const dura = cartela.fim - cartela.inicio;
-  const comeca = noInicio?.t ?? (noFim ? noFim.t - dura : cartela.inicio);
   const bordas = [noInicio, noFim];
   const cortouDentro =
     !bordas.every((borda) => borda && soMoveu(borda)) &&
     bordas.every((borda) => borda?.toca || borda?.lugar?.cortado) &&
     seguidos(noInicio!, noFim!);
+  const cortouComeco = !noInicio && noFim !== undefined;
   // A faster film is over sooner, and takes nobody less time to read.
-  const resta = cortouDentro ? dura - filme.perdido(cartela) : dura;
-  porEm(cartela, comeca, comeca + (resta < CARTELA_MINIMA ? dura : resta));
+  const inteiro = cortouDentro || cortouComeco ? dura - filme.perdido(cartela) : dura;
+  const resta = inteiro < CARTELA_MINIMA ? dura : inteiro;
+  const comeca = noInicio?.t ?? (noFim ? noFim.t - resta : cartela.inicio);
+  porEm(cartela, comeca, comeca + resta);
 }
 
 function soMoveu({ lugar }: Momento): boolean {

@@ -274,6 +274,19 @@ test('a gap is closed behind the cut only where nothing else is seen or heard in
   }
 });
 
+test('a title over a clip that is cut out whole begins with what is left under it', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: clipesDe(['um 0-4', 'dois 4-6', 'tres 6-9']) },
+      { tipo: 'texto', textos: [{ texto: 'Título', inicio: 5, fim: 8 }] },
+    ],
+  });
+  const trilha = projeto.trilhas[0]!;
+  tirarDoFilme(projeto, { trilha, clipe: trilha.clipes[1]! });
+  const [titulo] = projeto.trilhas[1]!.textos;
+  assert.deepEqual([titulo?.inicio, titulo?.fim], [4, 6]);
+});
+
 test('the separated sound of a talk stays whole when the clip behind a transition is cut out', () => {
   const ligados = clipesDe(['um 0-4 fade', 'dois 3.6-6', 'tres 6-9']).map((clipe, i) => ({
     ...clipe,
