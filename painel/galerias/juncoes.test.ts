@@ -83,6 +83,23 @@ test('a transition takes the overlap there is, or makes its own', () => {
   }
 });
 
+test('a transition that lies in a pause is laid again with another length, and where an edge was trimmed', () => {
+  const trilha = trilhaCom('0-3 3-6');
+  const [a, b] = trilha.clipes as [Clipe, Clipe];
+  Object.assign(b, { entrada: 5, saida: 8 });
+  const silencio = { quieto: [{ inicio: 2, fim: 6 }], ditas: null };
+  const por = (id: string): number[] => {
+    porTransicao([trilha], juncoesDe([trilha])[0]!, id, silencio);
+    return [a.saida!, b.inicio, b.entrada];
+  };
+  assert.deepEqual(por('fade'), [3.2, 2.8, 4.8]);
+  a.transicaoDuracao = 0.8;
+  assert.deepEqual(por('zoom'), [3.4, 2.6, 4.6]);
+  Object.assign(a, { saida: 2.4 });
+  b.inicio = 1.6;
+  assert.deepEqual(por('fade'), [2.8, 2, 4.6]);
+});
+
 test('short clips in a row are all seen between their transitions', () => {
   const meios = '0-0.5 0.5-1 1-1.5 1.5-2';
   const casos: [lugares: string, emendas: number[], duracoes: number[], inicios: number[]][] = [

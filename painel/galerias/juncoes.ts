@@ -72,7 +72,9 @@ export function porTransicao(
     duracaoQueCabe(segundos, duracaoNaTimeline(a), duracaoNaTimeline(b));
   a.transicao = id;
   delete a._crossfadeAuto;
-  if (id !== 'corte' && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
+  // One that lies in a pause is laid again: its length may be another by now, or an edge may have been trimmed.
+  const naPausa = silencio !== null && Boolean(a._naPausa?.saida ?? b._naPausa?.entrada);
+  if (id !== 'corte' && !naPausa && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
     a.transicaoDuracao = durar(sobreposicao(a, b));
     return;
   }
