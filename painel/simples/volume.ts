@@ -79,8 +79,8 @@ export function levarMusicaAteOFim(): void {
 }
 
 /**
- * Runs a change of the film's length: music that ended with the film still does, and none goes on over black. Runs
- * inside the caller's undo step.
+ * Runs a change of the film's length: music that ended with the film still does, and none goes on over black, but on a
+ * locked track. Runs inside the caller's undo step.
  */
 export function comMusicaAteOFim(mudanca: () => void): void {
   const antes = fimDoFilme();
@@ -88,8 +88,9 @@ export function comMusicaAteOFim(mudanca: () => void): void {
   mudanca();
   const fim = fimDoFilme();
   if (fim === antes) return;
-  for (const trilha of trilhasDeAudio()) trazerParaOFilme(trilha, antes, fim);
-  for (const clipe of musicas()) {
+  const livres = trilhasDeAudio().filter(({ trancada }) => !trancada);
+  for (const trilha of livres) trazerParaOFilme(trilha, antes, fim);
+  for (const clipe of livres.flatMap(({ clipes }) => clipes.filter(ehDaReceita))) {
     // Music that was shortened with the film is laid out again as far as its file goes.
     if (acompanham.has(clipe) && clipe._duracaoArquivo) clipe.saida = clipe._duracaoArquivo;
     terminarEm(clipe, fim);

@@ -291,14 +291,15 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
 test('music that was moved or divided ends with a film that gets shorter', async (t) => {
   const pagina = await abrirPagina(t);
   const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
-  const casos: [pedacos: object[], depois: number[][]][] = [
+  const casos: [pedacos: object[], depois: number[][], trancada?: boolean][] = [
     [[{ inicio: 4, saida: 2 }], [[1, 2]]],
+    [[{ saida: 6 }], [[0, 6]], true],
     [[{ saida: 4 }, { inicio: 4, entrada: 4, saida: 6 }], [[0, 3]]],
   ];
-  for (const [pedacos, depois] of casos) {
+  for (const [pedacos, depois, trancada = false] of casos) {
     const clipes = pedacos.map((pedaco) => ({ caminho: musica, _simplesMusica: true, ...pedaco }));
     await porProjeto(pagina, {
-      trilhas: [{ clipes: [{ caminho: fala, saida: 6 }] }, { tipo: 'audio', clipes }],
+      trilhas: [{ clipes: [{ caminho: fala, saida: 6 }] }, { tipo: 'audio', trancada, clipes }],
     });
     const encurtado = await pagina.evaluate(() => {
       const [filme, som] = window.APP.projeto.trilhas;
