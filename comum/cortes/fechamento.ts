@@ -46,7 +46,10 @@ export function fecharFilme(
     .filter((um) => um.inicio > clipe.inicio && !cortados.has(um))
     .sort(porInicio);
   const passagem = passagemAoFilme(projeto, { clipe, fecham, seguintes });
-  const seguinte = seguintes.find(({ inicio }) => !passagem || inicio < passagem.em);
+  // One that lies inside of the clip goes on doing so.
+  const seguinte = seguintes.find(
+    (um) => (!passagem || um.inicio < passagem.em) && fimDoClipe(um) > fimDoClipe(clipe) + QUASE,
+  );
   const outros = projeto.trilhas
     .flatMap((uma) => (fecham.has(uma) ? [] : uma.clipes))
     .filter((um) => !cortados.has(um));

@@ -274,6 +274,17 @@ test('a gap is closed behind the cut only where nothing else is seen or heard in
   }
 });
 
+test('a clip inside of the one that is cut stays inside, and what follows moves up', () => {
+  const projeto = normalizar({ trilhas: [{ clipes: clipesDe(['fala 0-10', 'dentro 1-2', 'fim 10-12']) }] });
+  const trilha = projeto.trilhas[0]!;
+  const trechos = [
+    { inicio: 0, fim: 4 },
+    { inicio: 6, fim: 10 },
+  ];
+  cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos });
+  assert.deepEqual(escrever(trilha), ['fala 0-4', 'dentro 1-2', 'fala 4-8', 'fim 8-10']);
+});
+
 test('a title over a clip that is cut out whole begins with what is left under it', () => {
   const projeto = normalizar({
     trilhas: [
