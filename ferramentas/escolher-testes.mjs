@@ -5,7 +5,11 @@ import { dirname, join, relative, resolve, sep } from 'node:path';
 
 /** Matches an import, and also the address of a program to start: `new URL('quobrin.js', import.meta.url)`. */
 const ENDERECO_DE_MODULO = /['"]([\w./-]+\.js)['"]/g;
-const FORA_DO_MOTOR = ['app', 'comum', 'painel'];
+/**
+ * What uses no ffmpeg, or asks for it through the engine's modules alone: `mcp` and the routes are doors to these, whose own
+ * tests tell one version from another.
+ */
+const FORA_DO_MOTOR = /^dist.(app|comum|painel|mcp|motor.rotas)\b/;
 const NOMEIA_FFMPEG = /['"]ff(mpeg|probe)['"]/;
 const ABRE_NAVEGADOR = /['"]playwright-core['"]/;
 /** These judge playback against the real clock, which a browser that waits for a core can't keep up with. */
@@ -34,7 +38,7 @@ export function testesDe(raiz, caminho) {
 export function testesComFfmpeg(raiz) {
   const lidos = new Map();
   return todosOsTestes(raiz).filter((teste) => {
-    if (FORA_DO_MOTOR.includes(teste.split(sep)[1])) return false;
+    if (FORA_DO_MOTOR.test(teste)) return false;
     const textos = textosAlcancados(join(raiz, teste), lidos);
     return (
       textos.some((texto) => NOMEIA_FFMPEG.test(texto)) && !textos.some((texto) => ABRE_NAVEGADOR.test(texto))
