@@ -5,7 +5,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { availableParallelism, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { emLevas, testesComFfmpeg, testesDe, todosOsTestes } from './escolher-testes.mjs';
@@ -27,9 +27,6 @@ const MENOS_FALTAS_DE_PAGINA = Object.entries({
 })
   .map(([nome, valor]) => `glibc.malloc.${nome}=${valor}`)
   .join(':');
-
-/** Files at a time. Node would leave one core free, and many tests wait for a browser or a timer half of their time. */
-const AO_MESMO_TEMPO = availableParallelism() + 2;
 
 const pedidos = process.argv.slice(2);
 let interrompido = false;
@@ -77,10 +74,7 @@ async function testar(argumentos, semCaminhos) {
   delete process.env.NODE_EXTRA_CA_CERTS;
   for (const leva of emLevas([...testes]))
     if (!interrompido)
-      await rodarIsolado([
-        ...['--enable-source-maps', '--test', '--test-reporter=spec'],
-        ...[`--test-concurrency=${AO_MESMO_TEMPO}`, ...opcoes, ...leva],
-      ]);
+      await rodarIsolado(['--enable-source-maps', '--test', '--test-reporter=spec', ...opcoes, ...leva]);
 }
 
 function exigirTestes(caminho) {
