@@ -42,12 +42,7 @@ export function cartelasDosClipes<C extends Cronometrada, P extends Readonly<Cli
   textos: readonly C[],
   clipes: readonly P[],
 ): DoPedaco<C, P>[] {
-  return emPassagens(clipes.map((clipe) => ({ clipe }))).flatMap((passagem) =>
-    repartir(
-      textos,
-      passagem.map(({ clipe }) => clipe),
-    ),
-  );
+  return emPassagens(clipes).flatMap((passagem) => repartir(textos, passagem));
 }
 
 /** A card that stands over several pieces is the first one's. */

@@ -17,11 +17,9 @@ const SEM_VAO = 0.005;
  *     file    |  A  |   |  A  |  B  |   | B |
  */
 export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe): Clipe[] {
-  const passagem = emPassagens(clipes.map((um) => ({ clipe: um }))).find((uma) =>
-    uma.some((lugar) => lugar.clipe === clipe),
-  );
+  const passagem = emPassagens(clipes).find((uma) => uma.includes(clipe)) ?? [];
   const tomadas: Clipe[][] = [];
-  for (const { clipe: um } of passagem?.toSorted((a, b) => a.clipe.entrada - b.clipe.entrada) ?? []) {
+  for (const um of passagem.toSorted((a, b) => a.entrada - b.entrada)) {
     const anterior = tomadas.at(-1)?.at(-1);
     if (anterior && um.entrada - fimNoArquivo(anterior) > SEM_VAO) tomadas.at(-1)!.push(um);
     else tomadas.push([um]);
@@ -30,20 +28,20 @@ export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe
 }
 
 /** Shares the clips out so that none repeats what another one plays of their file: a copy begins a list of its own. */
-export function emPassagens<Lugar extends { clipe: Corte }>(lugares: readonly Lugar[]): Lugar[][] {
-  const passagens: { caminho: string; partes: Trecho[]; lugares: Lugar[] }[] = [];
-  for (const lugar of lugares) {
-    const { caminho, entrada } = lugar.clipe;
-    const parte = { inicio: entrada, fim: fimNoArquivo(lugar.clipe) };
+export function emPassagens<C extends Corte>(clipes: readonly C[]): C[][] {
+  const passagens: { caminho: string; partes: Trecho[]; clipes: C[] }[] = [];
+  for (const clipe of clipes) {
+    const { caminho, entrada } = clipe;
+    const parte = { inicio: entrada, fim: fimNoArquivo(clipe) };
     const passagem = passagens.find(
       (uma) => uma.caminho === caminho && uma.partes.every((outra) => emComum(outra, parte) < MENOR_TRECHO),
     );
     if (passagem) {
       passagem.partes.push(parte);
-      passagem.lugares.push(lugar);
-    } else passagens.push({ caminho, partes: [parte], lugares: [lugar] });
+      passagem.clipes.push(clipe);
+    } else passagens.push({ caminho, partes: [parte], clipes: [clipe] });
   }
-  return passagens.map((passagem) => passagem.lugares);
+  return passagens.map((passagem) => passagem.clipes);
 }
 
 /**

@@ -83,18 +83,19 @@ export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas):
 
 /** All words that can be heard, also under a louder voice. */
 function tudoOQueSoa(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
-  return emPassagens(clipesOuvidos(projeto)).map((lugares) => {
-    const { caminho } = lugares[0]!.clipe;
-    const pedacos = lugares.map(({ clipe }) => clipe);
+  const trilhas = new Map(clipesOuvidos(projeto).map(({ trilha, clipe }) => [clipe, trilha]));
+  return emPassagens([...trilhas.keys()]).map((pedacos) => {
+    const { caminho } = pedacos[0]!;
     const quemDiz = quemDizEm(pedacos);
     const ditas = (falas.get(caminho) ?? []).flatMap((palavra): Dita[] => {
       const noArquivo = { inicio: palavra.de, fim: palavra.ate };
-      const lugar = lugares[pedacos.indexOf(quemDiz(noArquivo)!)];
-      if (!lugar) return [];
-      const trecho = trechoNaTimeline(lugar.clipe, noArquivo);
-      const ganho = ganhoDoClipe(lugar.clipe, lugar.trilha, projeto.trilhas, meioDe(trecho));
+      const clipe = quemDiz(noArquivo);
+      if (!clipe) return [];
+      const trilha = trilhas.get(clipe)!;
+      const trecho = trechoNaTimeline(clipe, noArquivo);
+      const ganho = ganhoDoClipe(clipe, trilha, projeto.trilhas, meioDe(trecho));
       const nivel = (palavra.nivel ?? NIVEL_DE_FALA) + 20 * Math.log10(ganho);
-      return nivel > INAUDIVEL ? [{ ...lugar, ...trecho, palavra, nivel }] : [];
+      return nivel > INAUDIVEL ? [{ trilha, clipe, ...trecho, palavra, nivel }] : [];
     });
     return { caminho, pedacos, ditas };
   });
