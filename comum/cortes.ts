@@ -2,6 +2,12 @@
 // lies on other tracks, and the text cards.
 
 export { levandoJunto } from './cortes/levar-junto.ts';
-export { type BordaNaPausa, daMesmaGravacao, devolverBordas, sobreporNaPausa } from './cortes/na-pausa.ts';
+export {
+  assentarTransicoes,
+  type BordaNaPausa,
+  daMesmaGravacao,
+  devolverBordas,
+  sobreporNaPausa,
+} from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

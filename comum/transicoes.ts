@@ -1,8 +1,26 @@
-// How much of its two clips a new transition may take.
+// Whether a clip passes into the next one, and how much of the two a transition may take.
 
-import { FRESTA } from './limites.ts';
+import { FRESTA, LIMITES, PARTE_DA_TRANSICAO } from './limites.ts';
+import { arredondar, limitar } from './numeros.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
 import { duracaoNaTimeline, fimDoClipe, porInicio } from './projeto.ts';
+
+export function temTransicao({ transicao }: Pick<Clipe, 'transicao'>): boolean {
+  return Boolean(transicao) && transicao !== 'corte';
+}
+
+/** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
+export function sobreposicao(a: Clipe, b: Clipe): number {
+  return arredondar(fimDoClipe(a) - b.inicio, 6);
+}
+
+/** The length nearest to `desejada` that a transition can have between clips of these lengths. */
+export function duracaoQueCabe(desejada: number, ...duracoes: number[]): number {
+  const cabe = Math.min(desejada, PARTE_DA_TRANSICAO * Math.min(...duracoes));
+  // The export plays no other length, and the strict check refuses a project that holds one.
+  const { menor, maior } = LIMITES.clipe.transicaoDuracao;
+  return arredondar(limitar(cabe, menor, maior), 3);
+}
 
 /**
  * Seconds that the clips' other cuts leave. One that has no transition may yet get one, and keeps half of the clip for it:
@@ -20,6 +38,5 @@ function sobraDe(clipe: Clipe, primeiro: Clipe, segundo: Clipe): number {
   const sobreposto = fimDoClipe(primeiro) - segundo.inicio;
   if (sobreposto < -FRESTA) return Infinity;
   const dura = duracaoNaTimeline(clipe);
-  const temTransicao = primeiro.transicao && primeiro.transicao !== 'corte';
-  return temTransicao ? dura - Math.max(0, sobreposto) : dura / 2;
+  return temTransicao(primeiro) ? dura - Math.max(0, sobreposto) : dura / 2;
 }

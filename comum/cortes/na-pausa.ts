@@ -21,9 +21,17 @@ import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, fimNoArquivo, MENOR_CORTE, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
-import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import {
+  duracaoNaTimeline,
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_CORTE,
+  TOLERANCIA,
+  type Trecho,
+} from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Silencio } from '../silencio.ts';
+import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../transicoes.ts';
 
 /** Two neighbours of a track, the earlier one first. */
 type Emenda = { a: Clipe; b: Clipe };
@@ -113,6 +121,32 @@ export function devolverAntesDoCorte(
   const [noComeco, noFim] = [primeiro.inicio > clipe.entrada, ultimo.fim < fimNoArquivo(clipe)];
   if (antes && noComeco) devolverBordas(projeto, { a: antes, b: clipe });
   if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
+}
+
+/**
+ * Behind a cut: a transition whose clips only meet since then lies in the pause between them again, as far as `silencioDe`
+ * tells of one in their file. Nothing else moves for it.
+ */
+export function assentarTransicoes(
+  projeto: Pick<Projeto, 'trilhas'>,
+  trilha: Trilha,
+  silencioDe: (caminho: string) => Silencio | null,
+): void {
+  const emOrdem = trilha.clipes.toSorted(porInicio);
+  const emendas = emOrdem
+    .slice(1)
+    .map((b, i) => ({ a: emOrdem[i]!, b }))
+    .filter(
+      ({ a, b }) => temTransicao(a) && Math.abs(sobreposicao(a, b)) <= FRESTA && daMesmaGravacao({ a, b }),
+    );
+  const caminhos = new Set(emendas.map(({ a }) => a.caminho));
+  const silencios = new Map([...caminhos].map((caminho) => [caminho, silencioDe(caminho)]));
+  for (const { a, b } of emendas) {
+    const silencio = silencios.get(a.caminho);
+    const cabe = Math.min(a.transicaoDuracao, espacoDaTransicao(trilha, a, b));
+    const segundos = duracaoQueCabe(cabe, duracaoNaTimeline(a), duracaoNaTimeline(b));
+    if (silencio) sobreporNaPausa(projeto, { a, b }, { segundos, silencio }, () => {});
+  }
 }
 
 /** The clip, and what is linked to it and begins or ends with it, as the separated sound of a film does. */

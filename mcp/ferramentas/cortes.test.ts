@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { arredondar } from '../../comum/numeros.ts';
+import { fimDoClipe } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import {
@@ -16,6 +18,7 @@ import {
 import { video } from '../../testes/midia.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import { ajustarClipe } from './clipes.ts';
 import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
 
 const PALAVRAS = [
@@ -83,6 +86,19 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
   await transcrever(FALA);
   assert.match((await avisoDe(mudo)) ?? '', /^ninguém fala neste clipe/);
   assert.equal(await avisoDe(projeto), undefined);
+});
+
+test('a transition before the clip lies in the pause again once pauses are cut', async () => {
+  const projeto = await arquivoCom([
+    {
+      clipes: [falado({ entrada: 0, saida: 1.6 }), falado({ id: 'c2', inicio: 1.6, entrada: 2, saida: 6.2 })],
+    },
+  ]);
+  await chamar(ajustarClipe, { projeto, clipe: 0, transicao: 'fade', transicaoDuracao: 0.3 });
+  await chamar(cortarPausas, { projeto, clipe: 1, aplicar: true });
+  const [a, b] = await clipesSalvos(projeto);
+  assert.deepEqual([a!.transicao, b!.entrada > 2], ['fade', true]);
+  assert.equal(arredondar(fimDoClipe(a!) - b!.inicio, 3), 0.3);
 });
 
 test('separated sound is cut with its film, and what follows stays in step with its own', async () => {

@@ -27,7 +27,7 @@ import {
   refDeTrilha,
   txt,
 } from '../ferramenta.ts';
-import { acharAlvo, avisos, carregar, editar, medir, reencontrar, substituirPorTrechos } from '../projeto.ts';
+import { acharAlvo, avisos, carregar, editar, medir, reencontrar, substituirEAssentar } from '../projeto.ts';
 
 const ALVO = { projeto: PROJETO, trilha: refDeTrilha(), clipe: refDeClipe({ padrao: 0 }) };
 const PERFIL = opcao('o quanto cortar', ENUMS.perfilCorte, { padrao: 'pausas' });
@@ -102,9 +102,9 @@ export const cortarPausas = ferramenta({
       return { trechos, removeria: segundosFora(trechos, ate - de) };
     };
     if (args.aplicar)
-      return editar(args.projeto, (projeto) => {
+      return editar(args.projeto, async (projeto) => {
         const alvo = reencontrar(projeto, antes);
-        const trocado = substituirPorTrechos(projeto, alvo, noCorte(alvo.clipe).trechos);
+        const trocado = await substituirEAssentar(projeto, alvo, noCorte(alvo.clipe).trechos);
         return { ...trocado, aviso: avisos(aviso, trocado.aviso) };
       });
     const { trechos, removeria } = noCorte(antes.clipe);
@@ -151,7 +151,7 @@ export const decupar = ferramenta({
     const cortado = await editar(args.projeto, (projeto) => {
       const alvo = reencontrar(projeto, antes);
       const trechos = trechosAprovados(plano, aprovados, { ...parteDe(alvo.clipe), duracao });
-      return substituirPorTrechos(projeto, alvo, trechos);
+      return substituirEAssentar(projeto, alvo, trechos);
     });
     return { etapa: 'cortado' as const, aprovados, ...cortado };
   },

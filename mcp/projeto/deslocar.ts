@@ -15,7 +15,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
-import { espacoDaTransicao } from '../../comum/transicoes.ts';
+import { espacoDaTransicao, temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
 
@@ -123,7 +123,7 @@ export function clipeSeguinte({ clipes }: Trilha, clipe: Clipe): Clipe | undefin
 
 /** The seconds that two neighbours share under the first one's transition; 0 for a cut. */
 export function sobreposicao(clipe: Clipe, seguinte: Clipe): number {
-  if (!clipe.transicao || clipe.transicao === 'corte') return 0;
+  if (!temTransicao(clipe)) return 0;
   const pedida = clipe.transicaoDuracao || CLIPE_PADRAO.transicaoDuracao;
   return Math.min(pedida, PARTE_DA_TRANSICAO * Math.min(dur(clipe), dur(seguinte)));
 }

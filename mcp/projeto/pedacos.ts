@@ -2,16 +2,34 @@
 
 import { basename } from 'node:path';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { type CorteDoFilme, cortarNoFilme } from '../../comum/cortes.ts';
+import { assentarTransicoes, type CorteDoFilme, cortarNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
-import { avisoDoTrancado } from './deslocar.ts';
+import { avisoDoTrancado, clipeSeguinte } from './deslocar.ts';
 import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
+import { silencioNaEmenda } from './silencio.ts';
 
 /** An answer names no more clips than this. */
 const NOMEADOS = 5;
+
+/** The same in a tool: the transition from the clip before would else have nothing left to blend. */
+export async function substituirEAssentar(
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
+  trechos: readonly Trecho[],
+): Promise<ReturnType<typeof substituirPorTrechos>> {
+  const { trilha, clipe } = alvo;
+  const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
+  const trocado = substituirPorTrechos(projeto, alvo, trechos);
+  if (anterior && temTransicao(anterior)) {
+    const silencio = await silencioNaEmenda(trilha, anterior);
+    assentarTransicoes(projeto, trilha, (caminho) => (caminho === anterior.caminho ? silencio : null));
+  }
+  return trocado;
+}
 
 /** The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. */
 export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {

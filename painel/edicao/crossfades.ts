@@ -1,11 +1,10 @@
 // Overlapping is the command: where two neighbours of a track overlap, the earlier one gets a transition
-// as long as the overlap, and loses it when they part. What was only divided counts as one clip. A locked track is left as it is. Runs inside
-// the caller's undo step.
+// as long as the overlap, and loses it when they part. What was only divided counts as one clip. A locked track is left as
+// it is. Runs inside the caller's undo step.
 
 import { pedacosJuntos } from '../../comum/clipes.ts';
-import { LIMITES, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
-import { arredondar, limitar } from '../../comum/numeros.ts';
 import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { duracaoQueCabe, sobreposicao, temTransicao } from '../../comum/transicoes.ts';
 import { APP } from '../app/estado.ts';
 
 /** An overlap below this is two clips touching. */
@@ -34,19 +33,6 @@ export function tirarCrossfade(clipe: Clipe): void {
   delete clipe._crossfadeAuto;
 }
 
-/** Negative for a gap. Rounded, since 5.02 − 5 is not exactly 0.02. */
-export function sobreposicao(a: Clipe, b: Clipe): number {
-  return arredondar(fimDoClipe(a) - b.inicio, 6);
-}
-
-/** The length nearest to `desejada` that a transition can have between clips of these lengths. */
-export function duracaoQueCabe(desejada: number, ...duracoes: number[]): number {
-  const cabe = Math.min(desejada, PARTE_DA_TRANSICAO * Math.min(...duracoes));
-  // The export plays no other length, and the strict check refuses a project that holds one.
-  const { menor, maior } = LIMITES.clipe.transicaoDuracao;
-  return arredondar(limitar(cabe, menor, maior), 3);
-}
-
 /** Two neighbours, by the pieces that touch, and how long each of them is whole. The last clip has none behind it. */
 type Par = { clipe: Clipe; seguinte: Clipe | undefined; duracoes: number[] };
 
@@ -68,6 +54,6 @@ function ajustar({ clipe, seguinte, duracoes }: Par): void {
     return;
   }
   clipe.transicaoDuracao = duracaoQueCabe(sobreposto, ...duracoes);
-  if (!clipe.transicao || clipe.transicao === 'corte') clipe.transicao = 'fade';
+  if (!temTransicao(clipe)) clipe.transicao = 'fade';
   clipe._crossfadeAuto = true;
 }

@@ -2,22 +2,19 @@
 // Whether the clip's track is locked is not looked at here: each tool refuses a locked track before it starts.
 
 import {
+  assentarTransicoes,
   type CorteDoFilme,
   cortarNoFilme,
   cortarVariosNoFilme,
-  daMesmaGravacao,
   type PedidoDeCorte,
-  sobreporNaPausa,
 } from '../../comum/cortes.ts';
-import { FRESTA } from '../../comum/limites.ts';
-import { type Clipe, duracaoNaTimeline, porInicio, type Trilha } from '../../comum/projeto.ts';
-import { espacoDaTransicao } from '../../comum/transicoes.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
 import { comAgulhaNoMomento } from './agulha-no-momento.ts';
-import { ajustarCrossfades, duracaoQueCabe, sobreposicao } from './crossfades.ts';
+import { ajustarCrossfades } from './crossfades.ts';
 import { silencioConhecido } from './silencio.ts';
 
 const FECHAMENTO_MS = 360;
@@ -38,7 +35,7 @@ export function aplicarTrechosAoClipe(
     corte = cortarNoFilme(APP.projeto, { trilha, clipe, trechos, fala });
     // The last piece may be too short for the transition that the whole clip had.
     if (clipe._crossfadeAuto) ajustarCrossfades(trilha);
-    if (corte) assentarTransicoes(trilha);
+    if (corte) assentarTransicoes(APP.projeto, trilha, silencioConhecido);
     return corte ? [corte] : [];
   };
   mudar(rotulo, () => comAgulhaNoMomento(cortar));
@@ -59,31 +56,11 @@ export function aplicarTrechosAosClipes(
     const cortes = cortarVariosNoFilme(APP.projeto, pedidos);
     for (const trilha of new Set(pedidos.map((pedido) => pedido.trilha))) {
       if (trilha.clipes.some(({ _crossfadeAuto }) => _crossfadeAuto)) ajustarCrossfades(trilha);
-      assentarTransicoes(trilha);
+      assentarTransicoes(APP.projeto, trilha, silencioConhecido);
     }
     return cortes;
   };
   mudar(rotulo, () => comAgulhaNoMomento(cortar));
-}
-
-/** A transition whose clips only meet since the cut lies in the pause between them again, and nothing moves for it. */
-function assentarTransicoes(trilha: Trilha): void {
-  const emOrdem = trilha.clipes.toSorted(porInicio);
-  const emendas = emOrdem
-    .slice(1)
-    .map((b, i) => ({ a: emOrdem[i]!, b }))
-    .filter(
-      ({ a, b }) =>
-        a.transicao !== 'corte' && Math.abs(sobreposicao(a, b)) <= FRESTA && daMesmaGravacao({ a, b }),
-    );
-  const caminhos = new Set(emendas.map(({ a }) => a.caminho));
-  const silencios = new Map([...caminhos].map((caminho) => [caminho, silencioConhecido(caminho)]));
-  for (const { a, b } of emendas) {
-    const silencio = silencios.get(a.caminho);
-    const cabe = Math.min(a.transicaoDuracao, espacoDaTransicao(trilha, a, b));
-    const segundos = duracaoQueCabe(cabe, duracaoNaTimeline(a), duracaoNaTimeline(b));
-    if (silencio) sobreporNaPausa(APP.projeto, { a, b }, { segundos, silencio }, () => {});
-  }
 }
 
 function trilhaDe(clipe: Clipe): Trilha | undefined {

@@ -7,8 +7,8 @@ import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
-import { espacoDaTransicao } from '../../comum/transicoes.ts';
-import { ajustarCrossfades, CROSSFADE_MINIMO, duracaoQueCabe, sobreposicao } from '../edicao/crossfades.ts';
+import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../../comum/transicoes.ts';
+import { ajustarCrossfades, CROSSFADE_MINIMO } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
 export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };
@@ -67,7 +67,7 @@ export function porTransicao(
   silencio: Silencio | null = null,
 ): void {
   const { trilha, a, b } = juncao;
-  const anterior = a.transicao && a.transicao !== 'corte' ? a.transicaoDuracao : 0;
+  const anterior = temTransicao(a) ? a.transicaoDuracao : 0;
   const durar = (segundos: number): number =>
     duracaoQueCabe(segundos, duracaoNaTimeline(a), duracaoNaTimeline(b));
   a.transicao = id;

@@ -15,6 +15,7 @@ import {
   tempoNoArquivoComReverso,
 } from '../../comum/projeto.ts';
 import { chromaAtivo } from '../../comum/recorte.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
 import { temTransparencia } from './transparencia.ts';
 
 /** A clip at one moment; `dentro` is the second of its file that stands there. */
@@ -163,7 +164,7 @@ function cobreOQuadro({ trilha, c }: Posto): boolean {
 
 /** Null when `t` lies outside the transition from `a` to `b`, or there is none. */
 function fracaoDaTransicao(a: Clipe, b: Clipe, t: number): number | null {
-  if (!a.transicao || a.transicao === 'corte' || t < a.inicio) return null;
+  if (!temTransicao(a) || t < a.inicio) return null;
   const fim = fimDoClipe(a);
   if (b.inicio > fim + FRESTA) return null;
   const cabe = PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(a), duracaoNaTimeline(b));

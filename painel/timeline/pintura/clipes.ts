@@ -3,6 +3,7 @@
 
 import { numero } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
+import { temTransicao } from '../../../comum/transicoes.ts';
 import { CORES, corDosClipes, pretoA, tomDeOnda } from '../cores.ts';
 import { clipeEscolhido, TL } from '../estado.ts';
 import { inicioVisual } from '../fechamento.ts';
@@ -140,8 +141,6 @@ function pintarConteudo(p: Pincel, lote: readonly Posto[], { cor, tom, soSom }: 
   preencherTodas(p, faixas, pretoA(SOMBRA_DA_ONDA));
   pintarOndas(p, faixas, tom);
 }
-
-const temTransicao = ({ transicao }: Clipe): boolean => Boolean(transicao) && transicao !== 'corte';
 
 function faixaDaTransicao({ transicaoDuracao }: Clipe, { x, y, w, h }: Caixa): Caixa {
   const largura = Math.min(w, numero(transicaoDuracao) * TL.escala);
