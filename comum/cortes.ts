@@ -10,4 +10,5 @@ export {
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
+export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -1,0 +1,53 @@
+// What a clip is to the film that it stands in. That decides what an edit of its length takes along, or of its place.
+
+import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+
+/**
+ *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
+ *     pictures     | d |                  'imagem': laid over the film, moves nothing
+ *     song      | e              |        'som': moves what follows it without a gap on its own track
+ *
+ * A separated sound is what its film is.
+ */
+export type Papel = 'filme' | 'imagem' | 'som';
+
+export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): Papel {
+  const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
+  if (!imagem) return 'som';
+  return temFilmePorBaixo(projeto, imagem) ? 'imagem' : 'filme';
+}
+
+function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilha | undefined {
+  const imagens = projeto.trilhas
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  return (
+    vinculadosA(projeto, [som]).find(({ trilha }) => trilha.tipo === 'video') ??
+    imagens.find(({ clipe }) => clipe.mudo && emSincronia(clipe, som))
+  );
+}
+
+/** The first video track is the lowest one. */
+function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
+  const meio = (clipe.inicio + fimDoClipe(clipe)) / 2;
+  const toca = (um: Clipe): boolean => um.inicio <= meio && meio < fimDoClipe(um);
+  return trilhas
+    .slice(0, trilhas.indexOf(trilha))
+    .filter(({ tipo, oculta }) => tipo === 'video' && !oculta)
+    .some(({ clipes }) => clipes.some((um) => toca(um) && !ehFundoDe(trilha, um)));
+}
+
+/** A photo that a track covers for most of its time is the background of what that track shows. */
+function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
+  if (!tempoParado(foto)) return false;
+  const fim = fimDoClipe(foto);
+  const cobrem = clipes.filter((um) => um.inicio < fim && fimDoClipe(um) > foto.inicio);
+  const cobertos = cobrem.reduce(
+    (soma, um) => soma + Math.min(fim, fimDoClipe(um)) - Math.max(foto.inicio, um.inicio),
+    0,
+  );
+  return cobertos > (fim - foto.inicio) / 2;
+}
