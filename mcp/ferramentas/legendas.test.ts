@@ -274,6 +274,21 @@ test('an SRT comes in with its own times, and replaces the cards of its earlier 
   assert.match(await recusa(importarSrt, { projeto, arquivo, deslocar: -9 }), /nenhuma legenda sobrou/);
 });
 
+test('a line mended in an exported SRT is mended in the project, and nothing is added', async () => {
+  const textos = ['um', 'dois', 'três'].map((texto, inicio) => ({ texto, inicio, fim: inicio + 1 }));
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }, { textos }]);
+  const { arquivo } = await chamar(exportarSrt, { projeto });
+  const escrito = await readFile(String(arquivo), 'utf8');
+  await writeFile(String(arquivo), escrito.replace('dois', 'duas'));
+  const { cartelas, corrigidas } = await chamar(importarSrt, { projeto, arquivo });
+  assert.deepEqual([cartelas, corrigidas], [0, 1]);
+  assert.deepEqual(await tempos(projeto), [
+    ['um', 0, 1],
+    ['duas', 1, 2],
+    ['três', 2, 3],
+  ]);
+});
+
 test('captions in a second language go to the empty track, and stay there when they are imported anew', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }, { textos: [] }, { textos: [] }]);
   const importar = async (nome: string, texto: string) => {

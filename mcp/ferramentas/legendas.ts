@@ -4,10 +4,15 @@
 import { basename, dirname } from 'node:path';
 import type { CartelaDeFala, RespostaSrtLido } from '../../comum/api.ts';
 import {
+  type CorrecoesDoArquivo,
   cartelasDosClipes,
+  correcoesDoArquivo,
+  corrigirCartelas,
   ehLegenda,
+  emSeguida,
   encadear,
   fecharVaos,
+  lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
   trilhaDasLegendas,
@@ -223,7 +228,9 @@ export const importarSrt = ferramenta({
   descricao:
     'Lê um arquivo .srt e cria as cartelas de texto com os tempos como estão (deslocar os adianta ou atrasa). ' +
     'Um bloco malformado é pulado e listado em ignorados; um arquivo sem nenhuma legenda válida é recusado. ' +
-    'Importar de novo um arquivo de mesmo nome SUBSTITUI as cartelas que vieram dele, em vez de duplicá-las.',
+    'Importar de novo um arquivo de mesmo nome SUBSTITUI as cartelas que vieram dele, em vez de duplicá-las. ' +
+    'Um arquivo que exportar_srt gravou deste projeto, e em que alguém corrigiu textos, corrige as cartelas que já ' +
+    'estão aqui e não acrescenta nenhuma.',
   familia: 'srt',
   propriedades: {
     projeto: PROJETO,
@@ -255,22 +262,36 @@ export const importarSrt = ferramenta({
       fonteSrt,
     };
     return editar(args.projeto, async (projeto) => {
-      const novas = semCobrirASeguinte(textos).map((legenda) => normalizarTexto({ ...legenda, ...campos }));
-      const trilhaDelas = quemPerde(projeto);
-      const substituidas = removerCartelas(
-        projeto,
-        (cartela) => cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt,
+      const doArquivo = (cartela: Cartela): boolean =>
+        cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt;
+      const cartelas = trilhasDeTexto(projeto).flatMap((trilha) => trilha.textos);
+      const outras = cartelas.filter((cartela) => !doArquivo(cartela));
+      const correcoes = correcoesDoArquivo(outras, textos);
+      if (correcoes) {
+        corrigirCartelas(correcoes);
+        return {
+          ...{ cartelas: 0, corrigidas: correcoes.textos.size, substituidas: undefined },
+          ignorados: ignorados.length ? ignorados : undefined,
+          aviso: avisoDasCorrigidas(correcoes),
+        };
+      }
+      const novas = semCobrirASeguinte(emSeguida(textos)).map((legenda) =>
+        normalizarTexto({ ...legenda, ...campos }),
       );
+      const trilhaDelas = quemPerde(projeto);
+      const substituidas = removerCartelas(projeto, doArquivo);
       acrescentar(projeto, novas, trilhaDelas());
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'baixo' });
       const recuo = recuoAteOFilme(novas, fimDoVideo(projeto));
       return {
-        cartelas: novas.length,
+        ...{ cartelas: novas.length, corrigidas: undefined },
         substituidas: substituidas || undefined,
         ignorados: ignorados.length ? ignorados : undefined,
         aviso: avisos(
           recuo > 0 &&
             `as legendas começam em ${arredondar(novas[0]!.inicio, 3)} s, depois do fim do vídeo — se são do começo dele, importe de novo com deslocar:${arredondar(deslocar - recuo, 3)}`,
+          lidasCom(outras)(novas) &&
+            'já havia legendas nesses momentos, e as duas aparecem ao mesmo tempo — se não é outra língua, tire umas ou outras',
           avisoDeLeitura(novas),
           noQuadro,
         ),
@@ -401,10 +422,10 @@ function acrescentar(projeto: Projeto, novas: readonly Cartela[], delas?: Trilha
 
 /** The cues that end at or before zero once they are shifted join the ignored blocks. */
 function deslocadas(lido: RespostaSrtLido, segundos: number): RespostaSrtLido {
-  const todas = lido.textos.map(({ texto, inicio, fim }) => ({
-    texto,
-    inicio: Math.max(0, arredondar(inicio + segundos, 3)),
-    fim: arredondar(fim + segundos, 3),
+  const todas = lido.textos.map((lida) => ({
+    ...lida,
+    inicio: Math.max(0, arredondar(lida.inicio + segundos, 3)),
+    fim: arredondar(lida.fim + segundos, 3),
   }));
   const perdidas = todas
     .filter(({ fim }) => fim <= 0)
@@ -413,6 +434,16 @@ function deslocadas(lido: RespostaSrtLido, segundos: number): RespostaSrtLido {
       motivo: 'ficou antes do tempo zero depois de deslocar',
     }));
   return { textos: todas.filter(({ fim }) => fim > 0), ignorados: [...lido.ignorados, ...perdidas] };
+}
+
+/** For a file that was written from this project's cards. */
+function avisoDasCorrigidas({ textos, soltas }: CorrecoesDoArquivo): string | undefined {
+  const quais = soltas.slice(0, NOMEADOS).map(({ texto }) => `"${texto.slice(0, 40)}"`);
+  return avisos(
+    `as legendas do arquivo são as deste projeto: ${textos.size} cartela(s) receberam o texto do arquivo e nenhuma foi acrescentada`,
+    soltas.length > 0 &&
+      `${soltas.length} legenda(s) não começam com nenhuma cartela e ficaram de fora: ${quais.join(', ')}${soltas.length > NOMEADOS ? '…' : ''} — ponha-as com adicionar_texto`,
+  );
 }
 
 function avisoDeLeitura(cartelas: readonly Cartela[]): string | undefined {

@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "Pfad einfügen",
   "importar srt": "SRT importieren",
   "{n} legendas importadas": "{n} Untertitel importiert",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} Untertitel importiert – sie erscheinen zusammen mit den vorhandenen",
+  "{n} legendas corrigidas pelo arquivo": "{n} Untertitel nach der Datei korrigiert",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} Untertitel nach der Datei korrigiert · {m} neue ausgelassen",
   "nenhuma cartela": "keine Texttafeln",
   "{n} legendas em {arquivo}": "{n} Untertitel in {arquivo}",
 

@@ -1066,6 +1066,9 @@ export const TABELA = {
   "cole o caminho": "paste the path",
   "importar srt": "import srt",
   "{n} legendas importadas": "{n} captions imported",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} captions imported — shown together with those already there",
+  "{n} legendas corrigidas pelo arquivo": "{n} captions corrected from the file",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} captions corrected from the file · {m} new ones left out",
   "nenhuma cartela": "no cards",
   "{n} legendas em {arquivo}": "{n} captions in {arquivo}",
 

@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "pega la ruta",
   "importar srt": "importar srt",
   "{n} legendas importadas": "{n} subtítulos importados",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} subtítulos importados: aparecen junto con los que ya había",
+  "{n} legendas corrigidas pelo arquivo": "{n} subtítulos corregidos según el archivo",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} subtítulos corregidos según el archivo · {m} nuevos quedaron fuera",
   "nenhuma cartela": "ningún rótulo",
   "{n} legendas em {arquivo}": "{n} subtítulos en {arquivo}",
 

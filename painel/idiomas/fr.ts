@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "collez le chemin",
   "importar srt": "importer un srt",
   "{n} legendas importadas": "{n} sous-titres importés",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} sous-titres importés — affichés en même temps que ceux déjà présents",
+  "{n} legendas corrigidas pelo arquivo": "{n} sous-titres corrigés d'après le fichier",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} sous-titres corrigés d'après le fichier · {m} nouveaux laissés de côté",
   "nenhuma cartela": "aucun carton",
   "{n} legendas em {arquivo}": "{n} sous-titres dans {arquivo}",
 

@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "tempel jalurnya",
   "importar srt": "impor srt",
   "{n} legendas importadas": "{n} subtitel diimpor",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} subtitel diimpor — tampil bersama yang sudah ada",
+  "{n} legendas corrigidas pelo arquivo": "{n} subtitel diperbaiki dari berkas",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} subtitel diperbaiki dari berkas · {m} yang baru tidak dimasukkan",
   "nenhuma cartela": "tidak ada kartu teks",
   "{n} legendas em {arquivo}": "{n} subtitel di {arquivo}",
 

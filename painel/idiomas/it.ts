@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "incolla il percorso",
   "importar srt": "importa srt",
   "{n} legendas importadas": "{n} sottotitoli importati",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n} sottotitoli importati: appaiono insieme a quelli già presenti",
+  "{n} legendas corrigidas pelo arquivo": "{n} sottotitoli corretti dal file",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "{n} sottotitoli corretti dal file · {m} nuovi lasciati fuori",
   "nenhuma cartela": "nessun cartello",
   "{n} legendas em {arquivo}": "{n} sottotitoli in {arquivo}",
 

@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "パスをペーストしてください",
   "importar srt": "srtの読み込み",
   "{n} legendas importadas": "{n}個の字幕を読み込みました",
+  "{n} legendas importadas — aparecem junto com as que já havia": "{n}個の字幕を読み込みました。既存の字幕と同時に表示されます",
+  "{n} legendas corrigidas pelo arquivo": "ファイルに合わせて{n}個の字幕を修正しました",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "ファイルに合わせて{n}個の字幕を修正しました · 新しい{m}個は追加していません",
   "nenhuma cartela": "テロップがありません",
   "{n} legendas em {arquivo}": "{n}個の字幕を{arquivo}に保存しました",
 

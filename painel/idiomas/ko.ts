@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "경로를 붙여넣으세요",
   "importar srt": "srt 가져오기",
   "{n} legendas importadas": "자막 {n}개 가져옴",
+  "{n} legendas importadas — aparecem junto com as que já havia": "자막 {n}개를 가져왔습니다. 기존 자막과 함께 표시됩니다",
+  "{n} legendas corrigidas pelo arquivo": "파일에 맞춰 자막 {n}개를 고쳤습니다",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "파일에 맞춰 자막 {n}개를 고쳤습니다 · 새 자막 {m}개는 넣지 않았습니다",
   "nenhuma cartela": "카드 없음",
   "{n} legendas em {arquivo}": "{arquivo}에 자막 {n}개 저장됨",
 

@@ -1067,6 +1067,9 @@ export const TABELA: Tabela = {
   "cole o caminho": "请粘贴路径",
   "importar srt": "导入 srt",
   "{n} legendas importadas": "已导入 {n} 条字幕",
+  "{n} legendas importadas — aparecem junto com as que já havia": "已导入 {n} 条字幕，会与原有字幕同时显示",
+  "{n} legendas corrigidas pelo arquivo": "已按文件更正 {n} 条字幕",
+  "{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora": "已按文件更正 {n} 条字幕 · {m} 条新字幕未加入",
   "nenhuma cartela": "没有文字卡",
   "{n} legendas em {arquivo}": "{n} 条字幕已保存到 {arquivo}",
 

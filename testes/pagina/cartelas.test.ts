@@ -3,7 +3,7 @@
 
 import assert from 'node:assert/strict';
 import { rmSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
@@ -368,6 +368,17 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await botao(pagina, 'Exportar .srt').click();
   const dito = await pagina.locator('#estado.ok').innerText();
   assert.match(dito, /^4 legendas em .*legendas\.srt$/);
+
+  // Mended in the file, a line is mended in the film.
+  const arquivo = dito.replace('4 legendas em ', '');
+  const escrito = await readFile(arquivo, 'utf8');
+  await writeFile(arquivo, escrito.replace('Fim', 'Começo'));
+  await botao(pagina, 'Importar .srt').click();
+  await pagina.fill('#srt-arquivo', arquivo);
+  await pagina.keyboard.press('Enter');
+  await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Começo & só', 'é', 'isso']);
+  await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});
   await executar(pagina, 'estilo_texto');
