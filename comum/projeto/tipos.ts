@@ -5,6 +5,7 @@ import type { ParteDoMovimento } from '../camera.ts';
 import type { CampoDeFade, FadeCortado } from '../clipes.ts';
 import type { BordaNaPausa } from '../cortes.ts';
 import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
+import type { Trecho } from './tempo.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
 export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
@@ -39,6 +40,8 @@ export type Projeto = {
   historico?: unknown[];
   /** True marks a template file. */
   modelo?: boolean;
+  /** The file that holds the film before, of a project that was started over. No save writes there. */
+  _arquivoAnterior?: string;
 } & Estranhas;
 
 type AudioDoProjeto = {
@@ -73,6 +76,8 @@ export type Trilha = {
   envelope?: string;
   mostrarEnvelope?: boolean;
   pan?: number;
+  /** Its height before it was folded by a double click. */
+  _alturaAntes?: number;
 } & Estranhas;
 
 export type Clipe = {
@@ -118,6 +123,8 @@ export type Clipe = {
   rosto?: Rosto | null;
   /** The measured length of the file; null or absent while nobody knows it. */
   _duracaoArquivo?: number | null;
+  /** The sound channels of the file: 0 for a silent one, absent while nobody knows. */
+  _canais?: number;
   /** Tells it from every other clip, through undo and saving; a copy never has the same. */
   _id?: string;
   /** Clips that share it move and trim together. */
@@ -135,6 +142,8 @@ export type Clipe = {
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
+  /** Music that the recipe of Simple mode has laid under the whole film. */
+  _simplesMusica?: boolean;
   /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */
   _posta?: { volume: number; voz: string };
   /** Somebody speaks in it, as on the track with this id: music gives way to both. */
@@ -144,6 +153,9 @@ export type Clipe = {
    * transcript: 1 kept, 0 struck.
    */
   textoCortado?: Risco[] | number[];
+  /** The pauses that were found in its file, and the stretches between them, until they are cut or hidden. */
+  _silencios?: Trecho[];
+  _trechosComSom?: Trecho[];
   /** Known to the open page only, and never saved: its file doesn't play. */
   _erroMidia?: string;
 } & Estranhas;
@@ -165,6 +177,16 @@ export type Cartela = {
   corAtiva: string;
   maiusculas: boolean;
   sfx: string;
+  /** 'rajada' for one or two words at a time, which may stand for less than other cards. */
+  ritmo?: string;
+  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file. */
+  origem?: string;
+  /** The `id` of the clip that an agent's caption was made from. */
+  clipe?: string;
+  /** The name of the file that it came from. */
+  fonteSrt?: string;
+  /** The agent's call that wrote it: the same call again finds it. */
+  pedido?: string;
   /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
   _ditas?: PalavraCronometrada[] | undefined;
   /** Its end before it gave way to another card or to the video's end. Other programs read it. */
