@@ -41,9 +41,10 @@ async function arrastoDeFora(pagina: Page, { files = [], texto }: { files?: stri
       await dizer('dragEnter', ponto);
       await dizer('dragOver', ponto);
     },
+    largar: (ponto: { x: number; y: number }) => dizer('drop', ponto),
     async soltar(ponto: { x: number; y: number }) {
       await this.passar(ponto);
-      await dizer('drop', ponto);
+      await this.largar(ponto);
     },
   };
 }
@@ -109,9 +110,13 @@ test('files dropped on a track follow one another from there; elsewhere they go 
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.equal(await molduras(), 0);
 
-  // The home screen covers all of the editor, and makes way for the film.
+  // The home screen covers all of the editor, and makes way for the film. It comes under the pointer just before
+  // the file is let go.
+  const aoFim = await arrastoDeFora(pagina, { files: [filme] });
+  await aoFim.passar({ x: 700, y: 200 });
   await pagina.click('#topo-logo');
-  await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x: 700, y: 200 });
+  await pagina.locator('#inicio').waitFor();
+  await aoFim.largar({ x: 700, y: 200 });
   await pagina.locator('#inicio').waitFor({ state: 'hidden' });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), [
@@ -199,9 +204,9 @@ test('a film dropped on the empty desk of the simple mode is a new one, and the 
       window.APP.projeto.trilhas[0]!.clipes = [];
     }),
   );
-  const titulo = pagina.locator('#im-entrada h1');
-  await titulo.waitFor();
-  const { x, y } = (await titulo.boundingBox())!;
+  // They move the title when they come.
+  await pagina.locator('#im-entrada .ofertas').waitFor();
+  const { x, y } = (await pagina.locator('#im-entrada h1').boundingBox())!;
   await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x, y });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), '');
