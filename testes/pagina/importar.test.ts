@@ -5,6 +5,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { gravarDeFora, olhadas } from './projetos.ts';
@@ -59,9 +60,19 @@ function naTimeline(pagina: Page, segundo: number, linha: number): Promise<{ x: 
   );
 }
 
-async function escolherNoBotao(pagina: Page, arquivos: string[], botao = '#e-importar'): Promise<void> {
-  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click(botao)]);
-  await seletor.setFiles(arquivos);
+/** The browser clears its memory while the chooser is open. Playwright's own chooser would keep the input. */
+async function escolherNoBotao(pagina: Page, files: string[], botao = '#e-importar'): Promise<void> {
+  const sessao = await pagina.context().newCDPSession(pagina);
+  await sessao.send('Page.enable');
+  await sessao.send('Page.setInterceptFileChooserDialog', { enabled: true });
+  const aberto = new Promise<{ backendNodeId?: number }>((abrir) =>
+    sessao.once('Page.fileChooserOpened', abrir),
+  );
+  await pagina.click(botao);
+  const { backendNodeId } = await esperar('the file chooser', aberto);
+  await sessao.send('HeapProfiler.collectGarbage');
+  await sessao.send('DOM.setFileInputFiles', { files, backendNodeId: backendNodeId! });
+  await sessao.detach();
 }
 
 const esperarEstado = (pagina: Page, texto: string) =>
