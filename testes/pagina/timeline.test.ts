@@ -80,6 +80,41 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
   assert.equal(envelopes.length, 1);
 });
 
+test('a waveform that the engine could not give is asked for once more a minute later, and not at each paint', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*envelope/ });
+  await pagina.clock.install();
+  const amostra = midia('som.wav', ['-f', 'lavfi', '-i', 'sine=d=4']);
+  const [lento, surdo] = await Promise.all(
+    ['lento.wav', 'surdo.wav'].map((nome) => nosVideos(amostra, nome)),
+  );
+  const pedidos: string[] = [];
+  await pagina.route('**/api/envelope?*', (rota) => {
+    const nome = /lento|surdo/.exec(rota.request().url())?.[0] ?? '';
+    const primeiro = !pedidos.includes(nome);
+    pedidos.push(nome);
+    return primeiro || nome === 'surdo' ? rota.fulfill({ status: 404 }) : rota.fallback();
+  });
+  const clipes = [
+    { caminho: lento, saida: 4 },
+    { caminho: surdo, inicio: 4, saida: 4 },
+  ];
+  await mostrar(pagina, [{ id: 'a', tipo: 'audio', cor: '#ffffff', clipes }]);
+  const pintar = async (): Promise<string[]> => {
+    for (let vez = 0; vez < 3; vez++) {
+      await pagina.evaluate(() => window.QTL.desenhar());
+      await quadros(pagina);
+    }
+    return pedidos.toSorted();
+  };
+  await esperar('both to be asked for', () => pedidos.length === 2);
+  assert.deepEqual(await pintar(), ['lento', 'surdo']);
+  await pagina.clock.fastForward(60_000);
+  await temCores(pagina, { 'the sound that came late': [200, 55, '#6f6f6f'] });
+  assert.deepEqual(await pintar(), ['lento', 'lento', 'surdo', 'surdo']);
+  await pagina.clock.fastForward(60_000);
+  assert.deepEqual(await pintar(), ['lento', 'lento', 'surdo', 'surdo']);
+});
+
 test('the band of a crossfade shows on the clip that covers it, and the lines over their clips', async (t) => {
   const pagina = await abrirPagina(t);
   const caminho = await nosVideos(video({ imagem: 'color=c=black', tom: 0 }), 'preto.mp4');
