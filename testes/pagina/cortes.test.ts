@@ -9,7 +9,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { ARQUIVOS } from '../../motor/lib/analise/referencia/contrato.ts';
 import { pastaReferencias } from '../../motor/lib/sistema/pastas.ts';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
@@ -37,6 +37,8 @@ before(async () => {
 /** The talk up to its eighth second, selected, and one second of it right after, with a caption. */
 async function abrirFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
   const pagina = await abrirPagina(t, { errosEsperados });
+  // Nearly every wait is for a measurement of the whole file.
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   const clipes = [
     { caminho: fala, inicio: 0, saida: 8 },
     { caminho: fala, inicio: 8, entrada: 9, saida: 10 },
