@@ -19,6 +19,17 @@ export {
   trechoDoFade,
 } from './clipes/fades.ts';
 export {
+  type ComSom,
+  criarGravadosJuntos,
+  criarSomDoCorte,
+  falaDosOutros,
+  ligarGravadosJuntos,
+  PERFIL_DA_COMPARACAO,
+  porMedirAoLado,
+  somDosOutros,
+  unidos,
+} from './clipes/gravados-juntos.ts';
+export {
   comecoDoInteiro,
   continua,
   grupoDe,

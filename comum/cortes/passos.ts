@@ -29,7 +29,10 @@ export function passosDosOutros(
     const umSo = tempoParado(clipe) > 0 || (tipo === 'audio' && !filmados.has(caminho));
     const anterior =
       umSo &&
-      clipes.find((um) => um.caminho === caminho && um.inicio < inicio && inicio < fimDoClipe(um) + FRESTA);
+      // From the end: a talk's microphone lies in hundreds of pieces, each behind the one before.
+      clipes.findLast(
+        (um) => um.caminho === caminho && um.inicio < inicio && inicio < fimDoClipe(um) + FRESTA,
+      );
     return (anterior ? passos.get(anterior) : undefined) ?? passoEm(inicio);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);

@@ -7,9 +7,11 @@ import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { foraDoHistorico } from '../app/historico.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
+import { medirAoLado } from './sons-ao-lado.ts';
 import { aplicarTrechosAoClipe } from './trechos.ts';
 
 /** `aparo` is the trim that was measured, which the person may have changed since. Answers the pauses. */
@@ -36,14 +38,16 @@ export function desmarcarPausas(clipe: Clipe): void {
 }
 
 /** Exactly what is hatched goes: material that a trim has brought in since was never measured, and stays. */
-export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe: Clipe }): void {
+export async function cortarPausasMarcadas(lugar: { trilha: Trilha; clipe: Clipe }): Promise<void> {
+  const comSom = await medirAoLado([lugar]);
+  const { trilha, clipe } = clipePorId(lugar.clipe._id) ?? lugar;
   if (recusarTrancada(trilha)) return;
   const pausas = trechosNoAparo(clipe, clipe._silencios ?? []);
   if (!pausas.length) {
     aviso(T('este clipe não tem pausas marcadas — use Corte auto'));
     return;
   }
-  const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)));
+  const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)), comSom);
   const fora = pausas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
   estadoOcioso();
   aviso(

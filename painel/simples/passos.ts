@@ -1,11 +1,10 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { novosGrupos } from '../../comum/clipes.ts';
-import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
+import { fimNoArquivo } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { aplicarTrechosAoClipe, aplicarTrechosAosClipes } from '../edicao/trechos.ts';
+import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
@@ -80,8 +79,8 @@ function nadaSabido(): Sabido {
   return { falas: new Map(), comSom: new Map(), volumes: new Map() };
 }
 
-function proximaPausa({ falas, comSom }: Sabido): ReturnType<typeof medirProximo> {
-  return medirProximo(comSom, arquivosPorMedir(APP.projeto, falas));
+function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
+  return medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido));
 }
 
 function proximoVolume({ falas, volumes }: Sabido, musica?: string): ReturnType<typeof medirVolumeProximo> {
@@ -110,24 +109,9 @@ function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
 
 function tirarPausas(sabido: Sabido): PausasTiradas {
   const cortes = cortesDoFilme(APP.projeto, sabido);
-  // A microphone may have run through several takes: it is linked to each in its turn.
-  for (const corte of cortes.filter(({ juntos }) => juntos.length)) {
-    ligarMicrofones(corte);
-    aplicarTrechosAoClipe(corte.clipe, corte.trechos);
-  }
-  aplicarTrechosAosClipes(cortes.filter(({ juntos }) => !juntos.length));
+  aplicarTrechosAosClipes(cortes, sabido.comSom);
   const encolhidos = cortes.filter(sobrouMenosDaMetade).map(({ clipe }) => nomeDoArquivo(clipe.caminho));
   return { clipes: cortes.length, encolhidos: [...new Set(encolhidos)] };
-}
-
-/** What is linked to a clip is cut at the same moments. */
-function ligarMicrofones({ clipe, juntos }: Corte): void {
-  const trecho = trechoDoClipe(clipe);
-  const sons = APP.projeto.trilhas
-    .flatMap(({ clipes }) => clipes)
-    .filter((som) => juntos.includes(som.caminho) && emComum(trechoDoClipe(som), trecho) > 0);
-  if (sons.length) clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
-  for (const som of sons) som.grupo = clipe.grupo!;
 }
 
 function sobrouMenosDaMetade({ clipe, trechos }: Corte): boolean {

@@ -5,6 +5,7 @@ import { type Cartela, emComum, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
+import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
@@ -13,7 +14,7 @@ import { repintar } from '../kit/repintar.ts';
 import { criarCartela, porLegendas, todasAsCartelas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { escolher, type FalaAberta, falaEscolhida, falasDoCorte } from './estado.ts';
+import { escolher, type FalaAberta, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
 import { cartelasDaFala } from './legendar.ts';
 import { comEscritaDe, legendasRefeitas } from './refazer.ts';
 
@@ -64,11 +65,14 @@ export function segundos(valor: number): string {
   return `${Math.max(0, valor).toFixed(1)}s`;
 }
 
-function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
+async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<void> {
   // The first click leaves another clip chosen, which the second half of a double click would cut too.
   if (cliques > 1) return;
+  const escolhido = falaEscolhida()?.clipe;
+  const comSom = await medirAoLado(lugaresDasFalas());
   const fala = falaEscolhida();
-  if (!fala || recusarTrancada(fala.trilha)) return;
+  // So would a press while the sound is measured.
+  if (!fala || fala.clipe !== escolhido || recusarTrancada(fala.trilha)) return;
   const falas = falasDoCorte().filter(({ trilha }) => !trilha.trancada);
   const resumo = resumoDoCorte(falas);
   if (!resumo.n) {
@@ -82,6 +86,7 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
     for (const clipe of falas.flatMap(({ clipes }) => clipes)) delete clipe.textoCortado;
     aplicarTrechosAosClipes(
       falas.flatMap((uma) => cortesDeTexto(uma).map((corte) => ({ ...corte, fala: uma }))),
+      comSom,
     );
   });
   aviso(`${comNumero(resumo.n, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);

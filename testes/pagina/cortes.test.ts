@@ -144,6 +144,53 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   assert.equal(await pagina.isVisible('#veu'), false);
 });
 
+test('a muted camera is cut with its microphones, and its shorts are heard by them', async (t) => {
+  const pagina = await abrirPagina(t);
+  const [ana, caio] = await Promise.all([
+    nosVideos(somDeFala(12, [0.5, 1.5], [5.5, 6]), 'ana.wav'),
+    nosVideos(somDeFala(12, [2.5, 4.5], [7, 11]), 'caio.wav'),
+  ]);
+  await porProjeto(pagina, {
+    nome: 'conversa',
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 12, mudo: true }] },
+      { id: 'a', tipo: 'audio', clipes: [{ caminho: ana, saida: 12 }] },
+      { id: 'c', tipo: 'audio', clipes: [{ caminho: caio, saida: 12 }] },
+    ],
+  });
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'c', tipo: 'clipe', indice: 0 });
+    window.redesenhar();
+  });
+  await pagina.click('#f-corte');
+  await apertar(pagina, 'Detectar');
+  await apertar(pagina, 'Cortar as pausas');
+  await esperarTexto(pagina, '#aviso', 's de silêncio fora');
+  const pedacos = [
+    [0, 0.4, 1.6],
+    [1.2, 2.4, 4.6],
+    [3.3, 5.4, 6.1],
+    [4, 6.9, 11.1],
+  ];
+  conferirTempos(await projetoDe(pagina), [...pedacos, ...pedacos, ...pedacos]);
+
+  await pagina.click('#f-virais');
+  await pagina.selectOption('#vir-duracao', '3–11 s');
+  await apertar(pagina, 'Analisar');
+  await pagina.locator('.vir-linha').first().waitFor();
+  const [salvo] = await Promise.all([
+    pagina.waitForRequest((pedido) => pedido.method() === 'POST' && pedido.url().includes('/api/projeto')),
+    apertar(pagina, 'Criar projetos'),
+  ]);
+  const curto: Projeto = salvo.postDataJSON().projeto;
+  const [imagem, , ...sons] = curto.trilhas.map(({ clipes }) => clipes[0]);
+  assert.equal(imagem?.mudo, true);
+  assert.deepEqual(
+    sons.map((som) => [som?.caminho, som?.inicio, som?.entrada, som?.saida]),
+    [ana, caio].map((caminho) => [caminho, 0, imagem?.entrada, imagem?.saida]),
+  );
+});
+
 test('a clip in which nobody speaks is told from a talk, and Enter leaves it whole', async (t) => {
   const pagina = await abrirFala(t);
   await pagina.route('**/api/transcricao?*', (rota) => rota.fulfill({ json: { palavras: [] } }));
