@@ -11,6 +11,7 @@ export {
   podeDividir,
 } from './clipes/dividir.ts';
 export { type CorteEmPedacos, cortarEmPedacos, pedacosComIdentidade } from './clipes/em-trechos.ts';
+export { type Encoberto, encobertosNaTrilha } from './clipes/encobertos.ts';
 export {
   type CampoDeFade,
   type FadeCortado,

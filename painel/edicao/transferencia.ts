@@ -1,6 +1,6 @@
 // The page's own clipboard of clips. It outlives the project that they were copied from.
 
-import { copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
@@ -8,6 +8,7 @@ import { APP, type Copiado } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
+import { noticiaDoEscondido } from '../trilhas/escondido.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { removerClipes } from './comandos.ts';
 import { ajustarCrossfades, tirarCrossfade } from './crossfades.ts';
@@ -43,8 +44,8 @@ export function colar(): void {
     return;
   }
   const grupos = novosGrupos(APP.projeto);
+  const colados: ClipeNaTrilha[] = [];
   mudar(chave('colar'), () => {
-    const tocadas = new Set<Trilha>();
     for (const copiado of copiados) {
       const clipe = copiaDoClipe(copiado.clipe);
       tirarCrossfade(clipe);
@@ -52,14 +53,15 @@ export function colar(): void {
       clipe.inicio = arredondar(TL.cursor + copiado.deslocamento, 3);
       const destino = destinoDe(copiado);
       destino.clipes.push(clipe);
-      tocadas.add(destino);
+      colados.push({ clipe, trilha: destino });
     }
-    for (const trilha of tocadas) {
+    for (const trilha of new Set(colados.map(({ trilha }) => trilha))) {
       trilha.clipes.sort(porInicio);
       ajustarCrossfades(trilha);
     }
   });
-  aviso(Tf('{n} clipe(s) colado(s) na agulha', { n: copiados.length }));
+  const chegada = Tf('{n} clipe(s) colado(s) na agulha', { n: copiados.length });
+  aviso([chegada, noticiaDoEscondido(colados)].filter(Boolean).join(' · '));
 }
 
 function destinoDe({ tipo, trilha: origem }: Copiado): Trilha {

@@ -5,6 +5,7 @@ import { normalizarClipe } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
+import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe } from './projetos.ts';
 
@@ -134,6 +135,26 @@ test('the band of a crossfade shows on the clip that covers it, and the lines ov
     'volume node': [550, 71, '#137c72'],
     ramp: [650, 66, '#f2c94c'],
   });
+});
+
+test('what another clip of the track hides is faint, also while it is selected, and shows the one that is seen', async (t) => {
+  const pagina = await abrirPagina(t);
+  const filme = (cor: string) => nosVideos(video({ imagem: `color=c=${cor}`, tom: 0 }), `${cor}.mp4`);
+  const clipes = [
+    { caminho: await filme('black'), congelar: 4, mudo: true },
+    { caminho: await filme('white'), inicio: 2, congelar: 4, mudo: true },
+    { caminho: await filme('white'), inicio: 3, congelar: 0.1, mudo: true },
+  ];
+  const cor = '#000000';
+  await mostrar(pagina, [{ id: 'v', tipo: 'video', cor, clipes }]);
+  await temCores(pagina, {
+    'seen first': [150, 60, '#000000'],
+    hidden: [250, 60, '#4b4b4b'],
+    'a narrow one': [305, 60, '#686868'],
+    'seen behind it': [450, 60, '#d9d9d9'],
+  });
+  await arrastar(pagina, [4.5, 60]);
+  await temCores(pagina, { selected: [250, 27, '#137c72'], hidden: [250, 60, '#4b4b4b'] });
 });
 
 test('a film without sound shows its last frames, which stay while others are on their way', async (t) => {
