@@ -3,7 +3,7 @@
 
 import { ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
-import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDaImagem, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
@@ -11,10 +11,12 @@ import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
-import { porEm } from './tempo.ts';
+import { mostrarEm, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it. */
 const AMOSTRAS = 10;
+/** Seconds that a typed text needs to be read. */
+const LEGIVEL = 1;
 
 /**
  * Call it before the clips change, and the function that it returns afterwards, with what became of the clips that were
@@ -48,6 +50,7 @@ export function acompanharFilme(
     return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
   };
   const filmesAgora = fotografar(projeto);
+  const acabava = fimDaImagem(projeto);
 
   return (partes = new Map(), riscado) => {
     const filmeSob = filmesAgora(partes, Boolean(riscado));
@@ -62,6 +65,9 @@ export function acompanharFilme(
       return ficaram;
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
+    const acaba = fimDaImagem(projeto);
+    for (const [cartela, { fim }] of antes)
+      if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
     revezarLegendas(projeto, seguiam);
     return sairam;
   };
@@ -118,6 +124,16 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const resta = inteiro < CARTELA_MINIMA ? dura : inteiro;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - resta : cartela.inicio);
   porEm(cartela, comeca, comeca + resta);
+}
+
+/** It would go on over black. One that would only flash up begins earlier. */
+function acabarCom(cartela: Cartela, acaba: number): void {
+  const { inicio, fim } = cartela;
+  if (inicio > acaba - LEGIVEL) {
+    const comeca = Math.max(0, acaba - (fim - inicio));
+    porEm(cartela, comeca, comeca + fim - inicio);
+  }
+  mostrarEm(cartela, { fim: Math.min(cartela.fim, acaba) });
 }
 
 function soMoveu({ lugar }: Momento): boolean {

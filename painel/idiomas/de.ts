@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "Texttafeln",
   "Seu título": "Dein Titel",
   "título adicionado — escreva para trocar o texto": "Titel hinzugefügt — tippen, um den Text zu ändern",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "Titel liegt über einem anderen Text — an eine freie Stelle ziehen",
   "Nova cartela": "Neue Texttafel",
   "nova cartela": "neue Texttafel",
   "Nenhuma cartela ainda.": "Noch keine Texttafeln.",

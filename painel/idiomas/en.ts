@@ -1000,6 +1000,7 @@ export const TABELA = {
   "cartelas": "cards",
   "Seu título": "Your title",
   "título adicionado — escreva para trocar o texto": "title added — type to change the text",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "the title lies over another text — drag it to a free place",
   "Nova cartela": "New card",
   "nova cartela": "new card",
   "Nenhuma cartela ainda.": "No cards yet.",

@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "rótulos",
   "Seu título": "Tu título",
   "título adicionado — escreva para trocar o texto": "título añadido — escribe para cambiar el texto",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "el título quedó encima de otro texto — arrástralo a un lugar libre",
   "Nova cartela": "Rótulo nuevo",
   "nova cartela": "rótulo nuevo",
   "Nenhuma cartela ainda.": "Todavía no hay rótulos.",

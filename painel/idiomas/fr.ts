@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "cartons",
   "Seu título": "Votre titre",
   "título adicionado — escreva para trocar o texto": "titre ajouté — écrivez pour changer le texte",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "le titre est posé sur un autre texte — glissez-le vers un endroit libre",
   "Nova cartela": "Nouveau carton",
   "nova cartela": "nouveau carton",
   "Nenhuma cartela ainda.": "Aucun carton pour l’instant.",

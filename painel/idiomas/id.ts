@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "kartu teks",
   "Seu título": "Judul Anda",
   "título adicionado — escreva para trocar o texto": "judul ditambahkan — ketik untuk mengganti teksnya",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "judul berada di atas teks lain — seret ke tempat yang kosong",
   "Nova cartela": "Kartu teks baru",
   "nova cartela": "kartu teks baru",
   "Nenhuma cartela ainda.": "Belum ada kartu teks.",

@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "cartelli",
   "Seu título": "Il tuo titolo",
   "título adicionado — escreva para trocar o texto": "titolo aggiunto — scrivi per cambiare il testo",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "il titolo sta sopra un altro testo — trascinalo in un punto libero",
   "Nova cartela": "Nuovo cartello",
   "nova cartela": "nuovo cartello",
   "Nenhuma cartela ainda.": "Ancora nessun cartello.",

@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "個のテロップ",
   "Seu título": "タイトル",
   "título adicionado — escreva para trocar o texto": "タイトルを追加しました。入力すると文字が変わります。",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "タイトルが別のテキストに重なっています — 空いている場所へドラッグしてください",
   "Nova cartela": "新規テロップ",
   "nova cartela": "新規テロップ",
   "Nenhuma cartela ainda.": "テロップはまだありません。",

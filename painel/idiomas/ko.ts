@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "개 카드",
   "Seu título": "제목을 입력하세요",
   "título adicionado — escreva para trocar o texto": "제목을 추가했습니다 — 입력하면 텍스트가 바뀝니다",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "제목이 다른 텍스트 위에 겹쳐 있습니다 — 빈 곳으로 드래그하세요",
   "Nova cartela": "새 카드",
   "nova cartela": "새 카드",
   "Nenhuma cartela ainda.": "아직 카드가 없어요.",

@@ -1001,6 +1001,7 @@ export const TABELA: Tabela = {
   "cartelas": "张文字卡",
   "Seu título": "你的标题",
   "título adicionado — escreva para trocar o texto": "标题已添加 — 直接输入即可修改文字",
+  "título adicionado por cima de outro texto — arraste-o para um lugar livre": "标题与另一段文字重叠 — 请把它拖到空白处",
   "Nova cartela": "新建文字卡",
   "nova cartela": "新建文字卡",
   "Nenhuma cartela ainda.": "还没有文字卡。",
