@@ -84,7 +84,7 @@ const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
   return segunda && Math.floor(segunda.de);
 };
 
-async function chamarNoClipe(
+export async function chamarNoClipe(
   { trilhas }: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   ferramenta: Ferramenta,

@@ -3,19 +3,24 @@
 
 import { segundoDoArquivo } from '../comum/clipes.ts';
 import { janelas } from '../comum/legendas.ts';
+import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
 import { palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  emAmbos,
   emComum,
   fimDaImagem,
   fimDoClipe,
   type Projeto,
+  porInicio,
   type Trecho,
   type Trilha,
+  trechoDoClipe,
 } from '../comum/projeto.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
+import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
 import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
@@ -23,10 +28,14 @@ import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } fro
 const QUASE = 0.011;
 const BEIRA = 0.05;
 
-/** The commands that cut out pauses and words. */
-const CORTES: ReadonlySet<string> = new Set([
+/** The commands that make the film shorter or longer, and take along what lies over it. */
+const LEVAM_JUNTO: ReadonlySet<string> = new Set([
   ...['cortar pausas', 'riscar uma palavra', 'riscar em vários clipes', 'cortar_pausas'],
+  ...['acelerar no modo Simples', 'aparar no modo Simples', ...Object.keys(DE_TEMPO)],
+  ...['ajustar_clipe mais curto', 'ajustar_clipe mais rápido', 'rampa_clipe'],
 ]);
+/** These leave holes on purpose. */
+const DEIXAM_PRETO = /^arrastar|^ajustar_clipe mais tarde|^remover_clipe/;
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -146,8 +155,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const esperado = `from ${certos}, until ${menor} to ${maior}`;
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}, not ${esperado}`;
     }),
-  'what lies over the film begins over the same moment after a cut': ({ projeto, antes, comando }) => {
-    if (!CORTES.has(comando)) return [];
+  'what lies over the film keeps its moment': ({ projeto, antes, comando }) => {
+    if (!LEVAM_JUNTO.has(comando)) return [];
     const [eram, sao] = [porCimaEm(antes), porCimaEm(projeto)];
     // A linked sound goes where its picture does, and one that was only divided stays one.
     const guiaDe = (era: PorCima): PorCima => {
@@ -175,21 +184,70 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
+  'no black comes into the film': ({ projeto, antes, comando }) => {
+    const [havia, ha] = [pretoEm(antes), pretoEm(projeto)];
+    return [
+      !DEIXAM_PRETO.test(comando) && ha > havia + BEIRA && `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
+    ];
+  },
+  'no file is heard twice at once': ({ projeto, antes }) => {
+    const eram = duasVezes(antes);
+    return [...duasVezes(projeto)].map(
+      ([caminho, segundos]) =>
+        segundos > (eram.get(caminho) ?? 0) + BEIRA && `${caminho}: for ${segundos.toFixed(2)} s`,
+    );
+  },
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
-    if (Object.hasOwn(DA_TIMELINE, comando) || comando.includes('transição')) return [];
+    if (Object.hasOwn(DA_TIMELINE, comando) || /transição|^remover_clipe/.test(comando)) return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
           clipes.filter(
             (um) =>
-              !falaDoArquivo(um.caminho).length && !(ehPorCima(um) && (CORTES.has(comando) || um.grupo)),
+              !falaDoArquivo(um.caminho).length && !(ehPorCima(um) && (LEVAM_JUNTO.has(comando) || um.grupo)),
           ),
         ),
+        (campo, valor) => (campo === '_sobre' ? undefined : valor),
       ),
     );
     return [eram !== sao && `${eram} becomes ${sao}`];
   },
 };
+
+/** Seconds before the last picture in which none is seen. */
+function pretoEm({ trilhas }: Projeto): number {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(trechoDoClipe) : []));
+  let [preto, ate] = [0, 0];
+  for (const { inicio, fim } of imagens.sort(porInicio)) {
+    preto += Math.max(0, inicio - ate);
+    ate = Math.max(ate, fim);
+  }
+  return preto;
+}
+
+/** Seconds for which two clips of a file are heard, but for those of a transition between pictures. */
+function duasVezes({ trilhas }: Projeto): Map<string, number> {
+  const soam = trilhas
+    .filter((trilha) => trilhaSoa(trilha, trilhas))
+    .flatMap(({ clipes }) => clipes.filter(clipeSoa));
+  const cruzam = trilhas
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap(({ clipes }) =>
+      clipes.flatMap((a) =>
+        clipes.flatMap((b) => (a === b ? [] : emAmbos(trechoDoClipe(a), trechoDoClipe(b)))),
+      ),
+    );
+  const vezes = new Map<string, number>();
+  for (const [i, a] of soam.entries())
+    for (const b of soam.slice(i + 1)) {
+      if (a.caminho !== b.caminho) continue;
+      const juntos = emAmbos(trechoDoClipe(a), trechoDoClipe(b));
+      const cruzado = Math.max(0, ...cruzam.map((um) => emComum(um, juntos)));
+      const segundos = juntos.fim - juntos.inicio - cruzado;
+      if (segundos > 0) vezes.set(a.caminho, (vezes.get(a.caminho) ?? 0) + segundos);
+    }
+  return vezes;
+}
 
 /** What the film says and writes before the first command. */
 export function semLegendas(): Esperado {

@@ -1,6 +1,7 @@
 // What a clip is to the film that it stands in. That decides what an edit of its length takes along, or of its place.
 
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -40,7 +41,7 @@ function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe
     .some(({ clipes }) => clipes.some((um) => toca(um) && !ehFundoDe(trilha, um)));
 }
 
-/** A photo that a track covers for most of its time is the background of what that track shows. */
+/** A photo that a track covers for half of its time is the background of what that track shows. */
 function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
   if (!tempoParado(foto)) return false;
   const fim = fimDoClipe(foto);
@@ -49,5 +50,5 @@ function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
     (soma, um) => soma + Math.min(fim, fimDoClipe(um)) - Math.max(foto.inicio, um.inicio),
     0,
   );
-  return cobertos > (fim - foto.inicio) / 2;
+  return cobertos > (fim - foto.inicio) / 2 - FRESTA;
 }

@@ -9,6 +9,7 @@ import {
   repartirSom,
   vinculadosA,
 } from '../../comum/clipes.ts';
+import { seguintesDe } from '../../comum/cortes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
@@ -51,7 +52,6 @@ import {
   fimDosClipes,
   mudarTempos,
   renovarIdComLegendas,
-  seguintesDe,
   silencioNaEmenda,
   sobreposicao,
   tirarFalaDoClipe,

@@ -1,7 +1,6 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/cortes/levar-junto.ts.
 
-import { type ClipeNaTrilha, vinculadosA } from '../../comum/clipes.ts';
 import { devolverBordas, levandoJunto, sobreporNaPausa } from '../../comum/cortes.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -73,22 +72,6 @@ export function deslocar(clipes: readonly Clipe[], delta: number): void {
   for (const clipe of clipes) clipe.inicio = Math.max(0, arredondar(clipe.inicio + delta, 3));
 }
 
-/** What follows a clip that ended at `fim`. Behind the separated sound of a film, that is what follows the film too. */
-export function seguintesDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
-  const seguintes = desde(trilha, pontoSeguinte(trilha, clipe, fim), clipe);
-  const juntos = trilha.tipo === 'audio' ? vinculadosA(projeto, [clipe]) : [];
-  // The last one: the editor's blade may have divided the film alone.
-  const filme = juntos.findLast((junto) => junto.trilha.tipo === 'video');
-  if (!filme) return seguintes;
-  const pontoDoFilme = pontoSeguinte(filme.trilha, filme.clipe, fimDe(filme.clipe));
-  // A film whose own sound moves goes along by itself.
-  const levados = new Set(seguintes.flatMap(({ grupo }) => grupo || []));
-  const soltos = desde(filme.trilha, pontoDoFilme, filme.clipe).filter(
-    ({ grupo }) => !grupo || !levados.has(grupo),
-  );
-  return [...seguintes, ...soltos, ...vinculadosA(projeto, soltos).map((junto) => junto.clipe)];
-}
-
 /**
  * Fits the next clip to this one's new transition: over a pause of one recording, as far as `silencio` tells of one, else by
  * pulling or pushing it. A cut only pushes. Counts what moved.
@@ -130,9 +113,4 @@ export function sobreposicao(clipe: Clipe, seguinte: Clipe): number {
 
 function desde({ clipes }: Trilha, ponto: number, excecao?: Clipe): Clipe[] {
   return clipes.filter((clipe) => clipe !== excecao && clipe.inicio >= ponto - FOLGA);
-}
-
-/** Where what follows a clip that ends at `fim` begins. A clip that overlaps it by a transition is part of that. */
-function pontoSeguinte(trilha: Trilha, clipe: Clipe, fim: number): number {
-  return Math.min(fim, clipeSeguinte(trilha, clipe)?.inicio ?? fim);
 }
