@@ -11,5 +11,5 @@ export {
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
-export { mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
+export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -25,7 +25,10 @@ export const DE_TEMPO: Record<string, Comando> = {
     return { semLegenda: aparo.fora };
   },
   'desacelerar no modo Simples'(projeto, { trilha, clipe }) {
-    if (!ativa(clipe.envelopeVelocidade))
+    // What is heard without its film has no room to last longer.
+    const temFilme =
+      trilha.tipo === 'video' || vinculadosA(projeto, [clipe]).some((um) => emSincronia(um.clipe, clipe));
+    if (temFilme && !ativa(clipe.envelopeVelocidade))
       comRippleDaTomada(projeto, { trilha, clipes: [clipe] }, (um) =>
         mudarVelocidade(um, { velocidade: 0.8 }),
       );

@@ -21,6 +21,7 @@ import {
   type PalavraCronometrada,
   porInicio,
   type Trecho,
+  tempoParado,
   trechoDoClipe,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
@@ -289,11 +290,14 @@ function arrastarClipe(projeto: Projeto, { trilha, clipe }: Lugar, para: number)
   const passo = para - clipe.inicio;
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes).filter(falado);
   const [vao, ficam] = [true, false].map((vai) => clipes.filter((um) => juntos.itens.includes(um) === vai));
-  // On several tracks, films follow each other only as long as nobody changes their order.
+  // On several tracks, films follow each other only as long as nobody changes their order, and a photo is their background
+  // only as long as they stand over it.
   const numaTrilha =
     projeto.trilhas.filter((uma) => uma.tipo === 'video' && uma.clipes.some(falado)).length < 2;
+  const comFundo = projeto.trilhas.some((uma) => uma.clipes.some((um) => tempoParado(um) > 0));
   const podem =
     numaTrilha &&
+    !comFundo &&
     vao!.every((um) => {
       const la = { inicio: um.inicio + passo, fim: fimDoClipe(um) + passo };
       return (

@@ -12,6 +12,7 @@ import {
   emComum,
   fimDaImagem,
   fimDoClipe,
+  MENOR_CORTE,
   type Projeto,
   porInicio,
   type Trecho,
@@ -22,7 +23,7 @@ import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
-import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehPorCima, FALA, falaDoArquivo, LAPELA, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
@@ -32,10 +33,12 @@ const BEIRA = 0.05;
 const LEVAM_JUNTO: ReadonlySet<string> = new Set([
   ...['cortar pausas', 'riscar uma palavra', 'riscar em vários clipes', 'cortar_pausas'],
   ...['acelerar no modo Simples', 'aparar no modo Simples', ...Object.keys(DE_TEMPO)],
-  ...['ajustar_clipe mais curto', 'ajustar_clipe mais rápido', 'rampa_clipe'],
+  ...['ajustar_clipe mais curto', 'ajustar_clipe mais rápido', 'ajustar_clipe mais tarde', 'rampa_clipe'],
 ]);
+/** Songs, and the photo behind the film. */
+const FICAM = /^(canção|musica|foto)/;
 /** These leave holes on purpose. */
-const DEIXAM_PRETO = /^arrastar|^ajustar_clipe mais tarde|^remover_clipe/;
+const DEIXAM_PRETO = /^arrastar|^ajustar_clipe mais tarde|^remover_clipe|^cortar.pausas/;
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -59,7 +62,10 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     }),
   'it is heard over its own picture': ({ projeto, ouvidas }) =>
     ouvidas.map((ouvida) => {
-      if (ouvida.parte < 0.2 || semFilme(projeto, ouvida)) return false;
+      const { de, ate } = FALA.find(({ texto }) => texto === ouvida.texto)!;
+      // A voice may go on over the next shot.
+      const vista = filmesDe(projeto).some((um) => um.entrada < ate && de < um.saida!);
+      if (ouvida.parte < 0.2 || !vista || semFilme(projeto, ouvida)) return false;
       const { vistas } = noMomento(projeto, meioDe(ouvida));
       return vistas.length > 0 && !vistas.includes(ouvida.texto) && `${ouvida.texto} over ${vistas}`;
     }),
@@ -167,14 +173,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     };
     return eram.map((era) => {
       const { caminho, inicio, fim, entrada, saida, tipo } = era;
+      // Its moment was trimmed away before.
+      if (era._sobre) return false;
       // It may have lost its start or its end.
       const doArquivo = { inicio: entrada, fim: saida! };
-      const agora = sao.find(
-        (um) =>
-          um.caminho === caminho &&
-          um.tipo === tipo &&
-          emComum(doArquivo, { inicio: um.entrada, fim: um.saida! }) > QUASE,
-      );
+      const resta = (um: PorCima): number => emComum(doArquivo, { inicio: um.entrada, fim: um.saida! });
+      const [agora] = sao
+        .filter((um) => um.caminho === caminho && um.tipo === tipo && resta(um) > QUASE)
+        .sort((a, b) => resta(b) - resta(a));
       const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
       // One that was seen over nothing but what was cut out is gone.
       const [comeca = fim] = onde(inicio);
@@ -187,24 +193,36 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   'no black comes into the film': ({ projeto, antes, comando }) => {
     const [havia, ha] = [pretoEm(antes), pretoEm(projeto)];
     return [
-      !DEIXAM_PRETO.test(comando) && ha > havia + BEIRA && `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
+      !DEIXAM_PRETO.test(comando) &&
+        ha > havia + MENOR_CORTE + QUASE &&
+        `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
     ];
   },
-  'no file is heard twice at once': ({ projeto, antes }) => {
+  'no file is heard twice at once': ({ projeto, antes, comando }) => {
+    // A transition lays the next sound over one that outlasts its film.
+    if (/transição|^remover_clipe/.test(comando)) return [];
     const eram = duasVezes(antes);
     return [...duasVezes(projeto)].map(
       ([caminho, segundos]) =>
-        segundos > (eram.get(caminho) ?? 0) + BEIRA && `${caminho}: for ${segundos.toFixed(2)} s`,
+        segundos > (eram.get(caminho) ?? 0) + MENOR_CORTE + QUASE &&
+        `${caminho}: for ${segundos.toFixed(2)} s`,
     );
   },
+  'a microphone stays in step with its film': ({ projeto }) =>
+    projeto.trilhas
+      .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === LAPELA))
+      .map((um) => {
+        const t = meioDe(trechoDoClipe(um));
+        const [toca, vistos] = [segundoDoArquivo(um, t), oQueSeVe(projeto, t)];
+        return vistos.length > 0 && !perto(toca, vistos) && `at ${t} it plays ${toca} over ${vistos}`;
+      }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
-    if (Object.hasOwn(DA_TIMELINE, comando) || /transição|^remover_clipe/.test(comando)) return [];
+    if (Object.hasOwn(DA_TIMELINE, comando) || /transição|mais tarde|^remover_clipe/.test(comando)) return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
           clipes.filter(
-            (um) =>
-              !falaDoArquivo(um.caminho).length && !(ehPorCima(um) && (LEVAM_JUNTO.has(comando) || um.grupo)),
+            (um) => FICAM.test(um.caminho) || (ehPorCima(um) && !LEVAM_JUNTO.has(comando) && !um.grupo),
           ),
         ),
         (campo, valor) => (campo === '_sobre' ? undefined : valor),
@@ -214,9 +232,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   },
 };
 
-/** Seconds before the last picture in which none is seen. */
+/** Seconds before the film's last picture in which it shows none. */
 function pretoEm({ trilhas }: Projeto): number {
-  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(trechoDoClipe) : []));
+  const imagens = trilhas.flatMap(({ tipo, clipes }) =>
+    tipo === 'video' ? clipes.filter((um) => !ehPorCima(um)).map(trechoDoClipe) : [],
+  );
   let [preto, ate] = [0, 0];
   for (const { inicio, fim } of imagens.sort(porInicio)) {
     preto += Math.max(0, inicio - ate);

@@ -48,8 +48,8 @@ export function cederAoSeguinte(
   const seguintes: typeof emOrdem = [];
   for (const era of emOrdem.reverse()) {
     const { clipe, cortado } = era;
-    const cedia = clipe._cedeu && seguintes.some(({ inicio }) => Math.abs(inicio - era.fim) < MENOR_CORTE);
-    if (cedia && !cortado) devolverFim({ projeto, trilha, clipe });
+    const encostam = seguintes.some((um) => era.inicio < um.inicio && um.inicio < era.fim + MENOR_CORTE);
+    if (clipe._cedeu && encostam && !cortado) devolverFim({ projeto, trilha, clipe });
     const acaba = fimDoClipe(clipe);
     const seguinte = seguintes.findLast(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.
@@ -82,7 +82,7 @@ function ceder({ volta, ...lugar }: NaTrilha & { volta: boolean }, seguinte: Cli
     if (deAudio && clipe.caminho !== seguinte.caminho) return true;
     if (volta && !deAudio) {
       trilha.clipes = [...trilha.clipes.filter((um) => um !== clipe), clipe];
-      if (clipe._sobre) clipe.inicio = seguinte.inicio;
+      if (clipe._sobre && sozinho > 0) clipe.inicio = seguinte.inicio;
       levarLigados(lugar, antes);
       return true;
     }

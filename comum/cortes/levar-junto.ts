@@ -1,25 +1,22 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme } from '../cartelas.ts';
+import { acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
 import {
+  andamJuntos,
   dividirClipeEm,
-  emSincronia,
   levarVinculado,
   podeDividir,
   repartirSom,
-  segundoDoArquivo,
   tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
-import { arredondar, limitar } from '../numeros.ts';
-import { ultimoAte } from '../por-segundo.ts';
+import { arredondar } from '../numeros.ts';
 import {
+  type Cartela,
   type Clipe,
   emComum,
   fimDoClipe,
-  fimNoArquivo,
-  MENOR_CORTE,
   type Projeto,
   porInicio,
   type Trilha,
@@ -29,15 +26,12 @@ import type { Lugar } from './ceder.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
 import { passosDosOutros } from './passos.ts';
-
-/** The fields that say which moment of its file a clip plays, from its start on. */
-const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
+import { type Antes, type SobreOFilme, seguirFilme, tocaIgual } from './seguir-filme.ts';
 
 /** Seconds. Rounding puts clips that touch no further apart. */
 const QUASE = 0.002;
 
-/** The clips of a project, and each as it was. */
-type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
+type Seguir = ReturnType<typeof seguirFilme>;
 /** The sounds that change their speed in part only, in parts. */
 type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
 
@@ -63,9 +57,20 @@ export function levandoJunto(
   );
   edicao();
   const partes = levarVinculados(projeto, antes);
-  levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
+  const seguir = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
+  const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
+  const eram = new Map(cartelas.map((cartela) => [cartela, cartela.inicio]));
   levarCartelas(partes);
+  if (seguir) for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, era, seguir);
+}
+
+/** A title whose moment was trimmed away comes back with that, as pictures do. */
+function trazerDeVolta(titulo: Cartela, era: number, seguir: Seguir): void {
+  const { passo, sobre } = seguir(era, titulo);
+  const inicio = era + passo;
+  if (titulo._sobre) porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
+  notar(titulo, sobre);
 }
 
 /** Answers the parts of the sounds that only in part change their speed with a film. */
@@ -79,7 +84,7 @@ function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): Map<C
   for (const { trilha, clipe } of vinculadosA(projeto, [...editados])) {
     const outros = porGrupo.get(clipe.grupo!)!.filter((outro) => outro !== clipe);
     // Of several films that share a group, a sound goes along with the one that it is heard with.
-    const juntos = outros.filter((outro) => emSincronia(antes.get(outro)!, clipe));
+    const juntos = outros.filter((outro) => andamJuntos(antes.get(outro)!, clipe));
     // What plays beside them goes along with the nearest one.
     const longe = (outro: Clipe): number =>
       Math.max(0, -emComum(trechoDoClipe(antes.get(outro)!), trechoDoClipe(clipe)));
@@ -127,10 +132,10 @@ function mudouSoARapidez(clipe: Clipe, antes: Readonly<Clipe>): boolean {
 function levarOsOutros(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, antes, partes, seguem }: { trilha: Trilha; antes: Antes; partes: Partes; seguem: boolean },
-): void {
+): Seguir | undefined {
   const postos = postosAgora(projeto, antes, partes);
   const editado = trilha.clipes.find((clipe) => postos.has(clipe));
-  if (!editado) return;
+  if (!editado) return undefined;
   // A film that is edited by way of its separated sound closes up, too.
   const fecham = new Set(
     projeto.trilhas.filter(
@@ -140,16 +145,12 @@ function levarOsOutros(
   for (const clipe of trilha.clipes) if (!postos.has(clipe)) postos.set(clipe, trechoDoClipe(clipe));
   const filme = [...fecham].flatMap(({ clipes }) => clipes.filter((um) => postos.has(um)));
   const ehFilme = seguem && papelAntes(projeto, editado, antes) === 'filme';
-  const seguir: ReturnType<typeof seguirFilme> = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
+  const seguir: Seguir = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
   const passoEm = (t: number, clipe: Clipe): number => seguir(t, clipe).passo;
   const passos = passosDosOutros(projeto, { fecham, passoEm }, postos);
-  if (ehFilme)
-    for (const clipe of passos.keys()) {
-      const { sobre } = seguir(clipe.inicio, clipe);
-      if (sobre) clipe._sobre = sobre;
-      else delete clipe._sobre;
-    }
+  if (ehFilme) for (const clipe of passos.keys()) notar(clipe, seguir(clipe.inicio, clipe).sobre);
   porNoLugar(projeto, { passos, postos, fecham });
+  return ehFilme ? seguir : undefined;
 }
 
 /** Where the material of each clip stood that has moved by now, or plays something else. */
@@ -168,6 +169,11 @@ function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes
   );
 }
 
+function notar(quem: SobreOFilme, sobre: SobreOFilme['_sobre']): void {
+  if (sobre) quem._sobre = sobre;
+  else delete quem._sobre;
+}
+
 function papelAntes({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Antes) {
   const eram = trilhas.map((trilha) => ({
     ...trilha,
@@ -178,51 +184,7 @@ function papelAntes({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: 
   return papelNoFilme({ trilhas: eram }, { trilha, clipe: era });
 }
 
-/** How far something goes that begins over the film, and the moment over which it began, where that was trimmed away. */
-type NoFilme = { passo: number; sobre?: Clipe['_sobre'] };
-
-/**
- * What begins over a moment that is trimmed away begins at the edge. What stood over black keeps its distance to the next
- * clip, as far as there is room, or else to the last one.
- */
-function seguirFilme(filme: readonly Clipe[], antes: Antes): (t: number, quem: Clipe) => NoFilme {
-  const eram = filme
-    .map((clipe) => ({ clipe, era: antes.get(clipe)!, ...trechoDoClipe(antes.get(clipe)!) }))
-    .sort(porInicio);
-  return (t, { _sobre }) => {
-    const volta = _sobre && eram.find(({ era }) => naBeira(era, _sobre, t));
-    const i = ultimoAte(eram, t + QUASE, ({ inicio }) => inicio);
-    const toca = volta ?? eram.slice(0, i + 1).findLast(({ fim }) => t < fim - QUASE);
-    if (toca) {
-      const { clipe, era } = toca;
-      const segundo = volta ? _sobre.segundo : segundoDoArquivo(era, t);
-      const tocado = limitar(segundo, clipe.entrada, fimNoArquivo(clipe));
-      const passo = tocaIgual(clipe, era) ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
-      const saiu = Math.abs(tocado - segundo) > QUASE;
-      return { passo, ...(saiu && { sobre: { caminho: era.caminho, segundo: arredondar(segundo, 3) } }) };
-    }
-    const [ultimo, seguinte] = [eram[i], eram[i + 1]];
-    if (!ultimo) return { passo: 0 };
-    const fim = fimDoClipe(ultimo.clipe);
-    if (!seguinte) return { passo: fim - ultimo.fim };
-    const { inicio } = seguinte.clipe;
-    return { passo: Math.max(inicio - seguinte.inicio, Math.min(0, fim - t, inicio - t)) };
-  };
-}
-
-/** Whether that second was trimmed off this clip, at the edge that stands here. */
-function naBeira(clipe: Clipe, { caminho, segundo }: NonNullable<Clipe['_sobre']>, t: number): boolean {
-  if (clipe.caminho !== caminho) return false;
-  const { inicio, fim } = trechoDoClipe(clipe);
-  const la = tempoNaTimeline(clipe, segundo);
-  return (la <= inicio || la >= fim) && Math.abs(limitar(la, inicio, fim) - t) < MENOR_CORTE;
-}
-
 function mudou(clipe: Clipe, antes: Antes): boolean {
   const era = antes.get(clipe)!;
   return clipe.inicio !== era.inicio || !tocaIgual(clipe, era);
-}
-
-function tocaIgual(clipe: Clipe, era: Readonly<Clipe>): boolean {
-  return TOCAM.every((campo) => clipe[campo] === era[campo]);
 }

@@ -17,7 +17,8 @@ export type Papel = 'filme' | 'imagem' | 'som';
 
 export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): Papel {
   const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
-  if (!imagem) return 'som';
+  // What a film says without its picture belongs to the film.
+  if (!imagem) return ehFilmado(projeto, lugar.clipe) ? 'filme' : 'som';
   return temFilmePorBaixo(projeto, imagem) ? 'imagem' : 'filme';
 }
 
@@ -29,6 +30,10 @@ function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilh
     vinculadosA(projeto, [som]).find(({ trilha }) => trilha.tipo === 'video') ??
     imagens.find(({ clipe }) => clipe.mudo && emSincronia(clipe, som))
   );
+}
+
+function ehFilmado({ trilhas }: Pick<Projeto, 'trilhas'>, { caminho }: Clipe): boolean {
+  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.some((um) => um.caminho === caminho));
 }
 
 /** The first video track is the lowest one. */

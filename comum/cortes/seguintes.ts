@@ -1,6 +1,6 @@
 // Which clips close up behind a clip that gets shorter or longer.
 
-import { type ClipeNaTrilha, vinculadosA } from '../clipes.ts';
+import { andamJuntos, type ClipeNaTrilha, levarVinculado, vinculadosA } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -25,23 +25,43 @@ export function seguintesDe(
   if (papel === 'imagem') return [];
   const seguintes = naTrilha(lugar, fim);
   if (papel === 'som') return semVao(seguintes, fim);
-  const juntos = lugar.trilha.tipo === 'audio' ? vinculadosA(projeto, [lugar.clipe]) : [];
-  // The last one: the editor's blade may have divided the film alone.
-  const filme = juntos.findLast(({ trilha }) => trilha.tipo === 'video');
+  const filme = filmesDe(projeto, lugar).at(-1);
   return filme ? [...seguintes, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguintes;
+}
+
+/** By how many seconds the film is longer since this clip, which was as in `antes`, has changed. */
+export function alongou(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha, antes: Clipe): number {
+  const filmes = filmesDe(projeto, lugar).flatMap(({ clipe }) => (andamJuntos(antes, clipe) ? clipe : []));
+  const depois = filmes.map((filme) => {
+    const copia = { ...filme };
+    levarVinculado(copia, lugar.clipe, antes);
+    return copia;
+  });
+  return filmes.length
+    ? extensao(depois) - extensao(filmes)
+    : duracaoNaTimeline(lugar.clipe) - duracaoNaTimeline(antes);
+}
+
+function extensao(clipes: readonly Clipe[]): number {
+  return Math.max(...clipes.map(fimDoClipe)) - Math.min(...clipes.map(({ inicio }) => inicio));
+}
+
+/** Those of a separated sound: the editor's blade may have divided the film alone. */
+function filmesDe(projeto: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+  if (trilha.tipo !== 'audio') return [];
+  return vinculadosA(projeto, [clipe]).filter((ligado) => ligado.trilha.tipo === 'video');
 }
 
 /** A clip that overlaps this one by a transition follows it, too. */
 function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
-  const outros = trilha.clipes.filter((um) => um !== clipe).sort(porInicio);
-  const seguinte = outros.find(({ inicio }) => inicio > clipe.inicio + QUASE);
-  const desde = Math.min(fim, seguinte?.inicio ?? fim) - QUASE;
-  return outros.filter(({ inicio }) => inicio >= desde);
+  const depois = trilha.clipes.flatMap(({ inicio }) => (inicio > clipe.inicio + QUASE ? inicio : []));
+  const desde = Math.min(fim, ...depois) - QUASE;
+  return trilha.clipes.filter((um) => um !== clipe && um.inicio >= desde);
 }
 
 function semVao(clipes: Clipe[], desde: number): Clipe[] {
   let fim = desde;
-  const vao = clipes.findIndex((clipe) => {
+  const vao = clipes.sort(porInicio).findIndex((clipe) => {
     if (clipe.inicio > fim + FRESTA) return true;
     fim = Math.max(fim, fimDoClipe(clipe));
     return false;
@@ -63,15 +83,15 @@ export function mudarDuracoes(
 ): void {
   const edicao = (): void => {
     const eram = clipes.map((clipe) => ({
-      ...{ clipe, inicio: clipe.inicio, dura: duracaoNaTimeline(clipe) },
+      ...{ clipe, antes: { ...clipe } },
       fecham: fecha && papelNoFilme(projeto, { trilha, clipe }) !== 'imagem',
       seguintes: fecha ? seguintesDe(projeto, { trilha, clipe }) : [],
     }));
     const passos = new Map<Clipe, number>();
-    for (const { clipe, inicio, dura, fecham, seguintes } of eram) {
+    for (const { clipe, antes, fecham, seguintes } of eram) {
       escrever(clipe);
-      if (fecham) clipe.inicio = inicio;
-      const passo = duracaoNaTimeline(clipe) - dura;
+      if (fecham) clipe.inicio = antes.inicio;
+      const passo = alongou(projeto, { trilha, clipe }, antes);
       for (const um of seguintes) passos.set(um, (passos.get(um) ?? 0) + passo);
     }
     for (const [clipe, passo] of passos) clipe.inicio = arredondar(Math.max(0, clipe.inicio + passo), 3);

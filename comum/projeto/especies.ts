@@ -45,6 +45,12 @@ const ouNulo =
   (valor) =>
     valor === null ? null : ler(valor);
 
+const momentoDeArquivo: Leitor = (valor) => {
+  const { caminho, segundo } = registro(valor);
+  const momento = { caminho: texto(caminho), segundo: numerico(segundo) };
+  return Object.values(momento).includes(undefined) ? undefined : momento;
+};
+
 /** By the kind of a field's default. A key without one is foreign, and stays as it came. */
 const LEITOR_DE: Readonly<Record<string, Leitor>> = { string: texto, number: numerico, boolean: logico };
 
@@ -123,11 +129,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
-  _sobre: (valor) => {
-    const { caminho, segundo } = registro(valor);
-    const sobre = { caminho: texto(caminho), segundo: numerico(segundo) };
-    return Object.values(sobre).includes(undefined) ? undefined : sobre;
-  },
+  _sobre: momentoDeArquivo,
   _cedeu: (valor) => {
     const { agora, antes } = registro(valor);
     const fins = { agora: numerico(agora), antes: numerico(antes) };
@@ -177,6 +179,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _sobre: momentoDeArquivo,
   _aparada: logico,
 };
 

@@ -9,7 +9,7 @@ import {
   repartirSom,
   vinculadosA,
 } from '../../comum/clipes.ts';
-import { seguintesDe } from '../../comum/cortes.ts';
+import { alongou, seguintesDe } from '../../comum/cortes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
@@ -122,7 +122,7 @@ export const ajustarClipe = ferramenta({
         Object.assign(clipe, campos);
         return { aviso: undefined };
       }
-      const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(projeto, alvo)];
+      const [antes, fimAtual, pendente] = [{ ...clipe }, fimDe(clipe), porFechar(projeto, alvo)];
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
@@ -130,7 +130,7 @@ export const ajustarClipe = ferramenta({
         Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), outros);
         mudarVelocidade(clipe, { velocidade });
         exigirDentroDoArquivo(clipe, campos);
-        const mudanca = duracaoAntiga - dur(clipe);
+        const mudanca = -alongou(projeto, alvo, antes);
         // What follows still stands where the calls before, which did not close, have left it.
         if (fechar || perceptivel(mudanca)) encurtou = mudanca + pendente;
         if (!perceptivel(encurtou)) return;

@@ -67,12 +67,12 @@ export function comRippleDaTomada(
   { trilha, clipes }: ClipesDaTrilha,
   escrever: (clipe: Clipe) => void,
 ): void {
-  if (trilha.tipo === 'audio') repartirSom(projeto, trilha);
+  const deAudio = trilha.tipo === 'audio';
+  if (deAudio) repartirSom(projeto, trilha);
+  const juntos = deAudio ? vinculadosA(projeto, clipes).filter((um) => um.trilha.tipo === 'video') : [];
   const lugares = clipes.flatMap((clipe): ClipeNaTrilha[] => {
-    const filmes = vinculadosA(projeto, [clipe]).filter(
-      (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, clipe),
-    );
-    return trilha.tipo === 'audio' && filmes.length ? filmes : [{ trilha, clipe }];
+    const filmes = juntos.filter((um) => um.clipe.grupo === clipe.grupo && emSincronia(um.clipe, clipe));
+    return filmes.length ? filmes : [{ trilha, clipe }];
   });
   for (const uma of new Set(lugares.map((lugar) => lugar.trilha))) {
     const seus = lugares.flatMap((lugar) => (lugar.trilha === uma ? lugar.clipe : []));
