@@ -11,4 +11,5 @@ export {
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
+export { puxarDesde } from './cortes/puxar.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';
