@@ -27,17 +27,6 @@ export function vinculadosA(
     .filter(({ clipe }) => clipe.grupo && grupos.has(clipe.grupo) && !proprios.has(clipe));
 }
 
-/** The separated sounds that play without their film, which was cut out or moved away. */
-export function falasSemFilme({ trilhas }: Pick<Projeto, 'trilhas'>): Clipe[] {
-  const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-  const sons = trilhas
-    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
-    .flatMap(({ clipes }) => clipes);
-  const separados = new Set([...filmes, ...sons].flatMap(({ grupo, caminho }) => (grupo ? caminho : [])));
-  const grupos = new Set(filmes.flatMap(({ grupo }) => grupo || []));
-  return sons.filter(({ caminho, grupo }) => separados.has(caminho) && !(grupo && grupos.has(grupo)));
-}
-
 /** Divides a clip at this second of the timeline, and the clips linked to it. Answers its second half. */
 export function dividirComVinculados(
   projeto: Pick<Projeto, 'trilhas'>,

@@ -123,6 +123,16 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
+  _sobre: (valor) => {
+    const { caminho, segundo } = registro(valor);
+    const sobre = { caminho: texto(caminho), segundo: numerico(segundo) };
+    return Object.values(sobre).includes(undefined) ? undefined : sobre;
+  },
+  _cedeu: (valor) => {
+    const { agora, antes } = registro(valor);
+    const fins = { agora: numerico(agora), antes: numerico(antes) };
+    return Object.values(fins).includes(undefined) ? undefined : fins;
+  },
   _porFechar: (valor) => {
     const { encurtou, fim, seguinte } = registro(valor);
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };

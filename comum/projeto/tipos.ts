@@ -133,6 +133,10 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
+  /** The second of the film over which it began, which was trimmed away since. It comes back with that one. */
+  _sobre?: { caminho: string; segundo: number } | undefined;
+  /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
+  _cedeu?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */

@@ -2,6 +2,7 @@
 
 import { mudarVelocidade } from '../../comum/clipes.ts';
 import { COR_PADRAO } from '../../comum/cor.ts';
+import { seguintesDe } from '../../comum/cortes.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -38,7 +39,6 @@ import {
   fimDe,
   mudarTempos,
   reencontrar,
-  seguintesDe,
 } from '../projeto.ts';
 import { CHAVES } from './imagem/chaves.ts';
 
