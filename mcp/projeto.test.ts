@@ -169,7 +169,7 @@ test('a card that crosses the end of the video is trimmed reversibly, and one af
   }
 });
 
-test('a ripple moves its own track, the sounds behind it and the cards of every text track, with the ends that they remember', () => {
+test('a ripple moves what follows on every track, and cards with the ends that they remember', () => {
   const projeto = projetoCom([
     { clipes: [clipeDe(0, 4), clipeDe(4.999, 1)] },
     { tipo: 'audio', clipes: [clipeDe(6, 1)] },

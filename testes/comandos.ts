@@ -32,8 +32,9 @@ import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clip
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { colarEm, recortadosDe } from '../painel/edicao/copiados.ts';
 import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
-import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
+import { apararTomada, comRippleDaTomada, removerComTudo } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
 import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
@@ -41,7 +42,7 @@ import { pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
 import { TL } from '../painel/timeline/estado.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
-import { falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehPorCima, falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
 
 export type Efeito = {
   /** Another record, where the command doesn't change the one that it was given. */
@@ -137,6 +138,24 @@ export const DA_PAGINA: Record<string, Comando> = {
     apararTomada(projeto, trilha, new Map([[clipe, aparado]]));
     return { fora };
   },
+  'Delete no modo Simples'(projeto, lugar) {
+    const fora = falaDe(projeto, lugar);
+    removerComTudo(projeto, [lugar], silencioDe);
+    return { fora };
+  },
+  'recortar e colar no fim, no modo Simples'(projeto, lugar) {
+    // Whoever takes the sound away from its film wants them apart.
+    if (lugar.trilha.tipo === 'audio') return {};
+    const copiados = recortadosDe(projeto, [lugar]);
+    removerComTudo(projeto, [lugar], silencioDe);
+    colarEm(projeto, copiados, fimDoFilme(projeto));
+    return {};
+  },
+  'Delete do que nada diz, no modo Simples'(projeto, { dita }) {
+    const lugar = queNadaDiz(projeto, dita);
+    if (lugar) removerComTudo(projeto, [lugar], silencioDe);
+    return {};
+  },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
     if (juncao) porTransicao(trilhas, juncao, 'fade', silencioDe(clipe.caminho));
@@ -185,6 +204,10 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
       projeto: await chamarNoClipe(projeto, lugar, removerClipe),
       fora: falaDe(projeto, lugar),
     };
+  },
+  async 'remover_clipe do que nada diz'(projeto, { dita }) {
+    const lugar = queNadaDiz(projeto, dita);
+    return lugar ? { projeto: await chamarNoClipe(projeto, lugar, removerClipe) } : {};
   },
   async cortar_clipe(projeto, lugar) {
     const momento = depoisDaPrimeira(lugar.clipe);
@@ -249,6 +272,17 @@ export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): Cl
       .map((clipe) => ({ trilha, clipe })),
   );
   return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];
+}
+
+/** A picture over the film, a song or an effect: another one for each word. Without a photo, nothing lies over it. */
+function queNadaDiz({ trilhas }: Projeto, dita?: PalavraCronometrada): ClipeNaTrilha | undefined {
+  const lugares = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const calados = lugares.filter(({ clipe }) => ehPorCima(clipe) || /^(canção|musica)/.test(clipe.caminho));
+  return calados[Math.floor(dita?.de ?? 0) % calados.length];
+}
+
+function fimDoFilme({ trilhas }: Projeto): number {
+  return Math.max(0, ...trilhas.flatMap(({ clipes }) => clipes.filter(falado).map(fimDoClipe)));
 }
 
 /** The same clip in another reading of the project. */

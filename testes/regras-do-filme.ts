@@ -28,17 +28,21 @@ import { ehPorCima, FALA, falaDoArquivo, LAPELA, noMomento, type Ouvida, ouvidas
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
 const BEIRA = 0.05;
+/** Seconds of a picture over the next film that nobody misses. */
+const PONTA = 0.5;
 
 /** The commands that make the film shorter or longer, and take along what lies over it. */
 const LEVAM_JUNTO: ReadonlySet<string> = new Set([
   ...['cortar pausas', 'riscar uma palavra', 'riscar em vários clipes', 'cortar_pausas'],
   ...['acelerar no modo Simples', 'aparar no modo Simples', ...Object.keys(DE_TEMPO)],
   ...['ajustar_clipe mais curto', 'ajustar_clipe mais rápido', 'ajustar_clipe mais tarde', 'rampa_clipe'],
+  ...['remover_clipe', 'Delete no modo Simples'],
 ]);
+const TIRAM_CLIPES = /^(remover_clipe|Delete|recortar)/;
 /** Songs, and the photo behind the film. */
 const FICAM = /^(canção|musica|foto)/;
 /** These leave holes on purpose. */
-const DEIXAM_PRETO = /^arrastar|^ajustar_clipe mais tarde|^remover_clipe|^cortar.pausas/;
+const DEIXAM_PRETO = /^arrastar|que nada diz|^ajustar_clipe mais tarde/;
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -149,6 +153,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       // A span of a second takes out a title of which it would leave less than a person can read.
       const foiJunto = filme.comando.startsWith('Tirar') && fim - inicio < 1.1;
       if (!agora) return !foiJunto && `${titulo.texto} is gone`;
+      // A take that is pasted elsewhere leaves its titles behind.
+      if (filme.comando.startsWith('recortar')) return false;
       const certos = inicioDoTitulo(filme, titulo);
       const passo = agora.inicio - inicio;
       // An agent's commands end it with the last picture, and can give it back.
@@ -172,7 +178,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       return tipo === 'audio' && antes ? guiaDe(antes) : era;
     };
     return eram.map((era) => {
-      const { caminho, inicio, fim, entrada, saida, tipo } = era;
+      const { caminho, inicio, entrada, saida, tipo } = era;
       // Its moment was trimmed away before.
       if (era._sobre) return false;
       // It may have lost its start or its end.
@@ -182,11 +188,12 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         .filter((um) => um.caminho === caminho && um.tipo === tipo && resta(um) > QUASE)
         .sort((a, b) => resta(b) - resta(a));
       const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
-      // One that was seen over nothing but what was cut out is gone.
-      const [comeca = fim] = onde(inicio);
-      if (!agora) return onde(fim - QUASE).every((t) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
-      const guia = guiaDe(era).inicio;
-      const certos = onde(guia).map((t) => Math.max(0, t + inicio - guia));
+      const guia = guiaDe(era);
+      // One that was seen over hardly anything but what was cut out is gone.
+      if (!agora) return aindaSeVe(projeto, antes, guia) > PONTA && `${caminho} is gone`;
+      // In another order than the file's, or across a gap, nothing tells where the cut is.
+      if (!seguido(antes) && saiuDoFilme(projeto, oQueSeVe(antes, guia.inicio))) return false;
+      const certos = onde(guia.inicio).map((t) => Math.max(0, t + inicio - guia.inicio));
       return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
@@ -200,7 +207,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   },
   'no file is heard twice at once': ({ projeto, antes, comando }) => {
     // A transition lays the next sound over one that outlasts its film.
-    if (/transição|^remover_clipe/.test(comando)) return [];
+    if (comando.includes('transição')) return [];
     const eram = duasVezes(antes);
     return [...duasVezes(projeto)].map(
       ([caminho, segundos]) =>
@@ -217,7 +224,12 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         return vistos.length > 0 && !perto(toca, vistos) && `at ${t} it plays ${toca} over ${vistos}`;
       }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
-    if (Object.hasOwn(DA_TIMELINE, comando) || /transição|mais tarde|^remover_clipe/.test(comando)) return [];
+    if (
+      Object.hasOwn(DA_TIMELINE, comando) ||
+      /transição|mais tarde/.test(comando) ||
+      TIRAM_CLIPES.test(comando)
+    )
+      return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
@@ -350,11 +362,26 @@ function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): nu
   // A hand that moves a clip leaves the titles where they are, as does whoever removes one from under them.
   if (comando.startsWith('arrastar')) return [inicio];
   if (!sob.length || !oQueSeVe(antes, meioDe(titulo)).length) return [];
-  if (comando === 'remover_clipe' && saiuDoFilme(projeto, sob)) return [inicio];
+  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob)) return [inicio];
   // One that hardly reaches over a cut belongs to one side of it.
   return [0, -BEIRA, BEIRA].flatMap((beira) =>
     ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => onde - beira),
   );
+}
+
+function seguido(projeto: Projeto): boolean {
+  const filmes = filmesDe(projeto).sort(porInicio);
+  return filmes.every((um, i) => {
+    const antes = filmes[i - 1];
+    return !antes || (um.entrada > antes.entrada && um.inicio < fimDoClipe(antes) + BEIRA);
+  });
+}
+
+/** Seconds of the film in this span that it still shows. */
+function aindaSeVe(projeto: Projeto, antes: Projeto, { inicio, fim }: Trecho): number {
+  const momentos = Array.from({ length: (fim - inicio) / BEIRA }, (_, i) => inicio + (i + 0.5) * BEIRA);
+  const vistos = momentos.map((t) => oQueSeVe(antes, t)).filter(({ length }) => length);
+  return BEIRA * vistos.filter((segundos) => !saiuDoFilme(projeto, segundos)).length;
 }
 
 /** Seconds under a title that are seen no more. Over black nothing tells: the sound there may have been cut. */

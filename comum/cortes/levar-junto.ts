@@ -149,7 +149,9 @@ function levarOsOutros(
   const passoEm = (t: number, clipe: Clipe): number => seguir(t, clipe).passo;
   const passos = passosDosOutros(projeto, { fecham, passoEm }, postos);
   if (ehFilme) for (const clipe of passos.keys()) notar(clipe, seguir(clipe.inicio, clipe).sobre);
-  porNoLugar(projeto, { passos, postos, fecham });
+  // Where clips only move, those that come to lie over each other are a transition.
+  const cedem = [...postos.values()].some(({ cortado }) => cortado);
+  porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });
   return ehFilme ? seguir : undefined;
 }
 

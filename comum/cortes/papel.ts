@@ -8,7 +8,7 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
- *     pictures     | d |                  'imagem': laid over the film, moves nothing
+ *     pictures     | d |                  'imagem': laid over the film, or behind it, moves nothing
  *     song      | e              |        'som': moves what follows it without a gap on its own track
  *
  * A separated sound is what its film is.
@@ -19,7 +19,7 @@ export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTr
   const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
   // What a film says without its picture belongs to the film.
   if (!imagem) return ehFilmado(projeto, lugar.clipe) ? 'filme' : 'som';
-  return temFilmePorBaixo(projeto, imagem) ? 'imagem' : 'filme';
+  return temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem) ? 'imagem' : 'filme';
 }
 
 function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilha | undefined {
@@ -44,6 +44,11 @@ function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe
     .slice(0, trilhas.indexOf(trilha))
     .filter(({ tipo, oculta }) => tipo === 'video' && !oculta)
     .some(({ clipes }) => clipes.some((um) => toca(um) && !ehFundoDe(trilha, um)));
+}
+
+function ehFundo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
+  const porCima = trilhas.slice(trilhas.indexOf(trilha) + 1);
+  return porCima.some((uma) => uma.tipo === 'video' && !uma.oculta && ehFundoDe(uma, clipe));
 }
 
 /** A photo that a track covers for half of its time is the background of what that track shows. */

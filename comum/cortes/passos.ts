@@ -27,9 +27,7 @@ export function passosDosOutros(
     if (grupo) return doGrupo.get(grupo) ?? passoEm(inicio, clipe);
     // What a film says without its picture belongs to the film.
     const umSo = tempoParado(clipe) > 0 || (tipo === 'audio' && !filmados.has(caminho));
-    const anterior =
-      umSo &&
-      clipes.find((um) => um.caminho === caminho && um.inicio < inicio && inicio < fimDoClipe(um) + FRESTA);
+    const anterior = umSo && clipes.find((um) => segue(um, clipe));
     return (anterior ? passos.get(anterior) : undefined) ?? passoEm(inicio, clipe);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
@@ -41,4 +39,19 @@ export function passosDosOutros(
       if (clipe.grupo && !doGrupo.has(clipe.grupo)) doGrupo.set(clipe.grupo, passo);
     }
   return passos;
+}
+
+/** The track's clips in order of start, with those in one list that are one sound, in pieces. */
+export function emSeguida({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Clipe[]][] {
+  const sons: [Clipe, ...Clipe[]][] = [];
+  for (const clipe of clipes.toSorted(porInicio)) {
+    const som = sons.findLast((pedacos) => segue(pedacos.at(-1)!, clipe));
+    if (som) som.push(clipe);
+    else sons.push([clipe]);
+  }
+  return sons;
+}
+
+function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
+  return antes.caminho === caminho && antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
 }

@@ -21,10 +21,17 @@ export function seguintesDe(
   lugar: ClipeNaTrilha,
   fim = fimDoClipe(lugar.clipe),
 ): Clipe[] {
-  const papel = papelNoFilme(projeto, lugar);
-  if (papel === 'imagem') return [];
+  return papelNoFilme(projeto, lugar) === 'imagem' ? [] : seguidosDe(projeto, lugar, fim);
+}
+
+/** The same for a clip that moves: what follows a picture without a gap goes along, or the film would show for a moment. */
+export function seguidosDe(
+  projeto: Pick<Projeto, 'trilhas'>,
+  lugar: ClipeNaTrilha,
+  fim = fimDoClipe(lugar.clipe),
+): Clipe[] {
   const seguintes = naTrilha(lugar, fim);
-  if (papel === 'som') return semVao(seguintes, fim);
+  if (papelNoFilme(projeto, lugar) !== 'filme') return semVao(seguintes, fim);
   const filme = filmesDe(projeto, lugar).at(-1);
   return filme ? [...seguintes, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguintes;
 }

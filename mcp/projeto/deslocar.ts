@@ -1,7 +1,7 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/cortes/levar-junto.ts.
 
-import { devolverBordas, levandoJunto, sobreporNaPausa } from '../../comum/cortes.ts';
+import { devolverBordas, levandoJunto, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -26,14 +26,14 @@ export function mudarTempos(
 ): { moveu: number; aviso: string | undefined } {
   const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
-  const itens = [...clipes, ...cartelas];
-  const antes = itens.map(({ inicio }) => inicio);
+  const antes = clipes.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
+  const movidos = contarMovidos(projeto);
   comLegendasSoltas(projeto, () => levandoJunto(projeto, trilha, edicao));
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {
-    moveu: itens.filter(({ inicio }, i) => inicio !== antes[i]).length,
+    moveu: movidos(),
     aviso: avisos(
       sairam > 0 && `${sairam} cartela(s) de legenda da fala cortada saíram junto`,
       avisoDoTrancado(
@@ -42,6 +42,13 @@ export function mudarTempos(
       ),
     ),
   };
+}
+
+/** Call it before an edit, and the function that it returns afterwards: it counts the clips and cards that moved. */
+export function contarMovidos({ trilhas }: Projeto): () => number {
+  const itens = trilhas.flatMap(({ clipes, textos }) => [...clipes, ...textos]);
+  const antes = itens.map(({ inicio }) => inicio);
+  return () => itens.filter(({ inicio }, i) => inicio !== antes[i]).length;
 }
 
 /** Names the locked track that has kept the sound or film of these clips, which were changed, as it was. */
@@ -63,8 +70,11 @@ export function deslocarSeguintes(
   delta: number,
   excecao?: Clipe,
 ): number {
-  if (Math.abs(delta) < FOLGA) return 0;
-  return mudarTempos(projeto, trilha, () => deslocar(desde(trilha, aPartirDe, excecao), delta)).moveu;
+  const [clipe] = desde(trilha, aPartirDe, excecao).sort(porInicio);
+  if (!clipe || Math.abs(delta) < FOLGA) return 0;
+  const movidos = contarMovidos(projeto);
+  comLegendasSoltas(projeto, () => puxarDesde(projeto, { trilha, clipe }, -delta));
+  return movidos();
 }
 
 /** The clips alone, for a change that `mudarTempos` runs. */

@@ -2,9 +2,10 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
-import { mudarDuracoes } from '../../comum/cortes.ts';
+import { assentarTransicoes, mudarDuracoes, removerClipes } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import type { Silencio } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { comOutrosVizinhos } from './crossfades.ts';
 
@@ -103,7 +104,19 @@ export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */
 export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
   const saem = new Set(indices.toSorted((a, b) => b - a).flatMap((indice) => trilha.clipes[indice] ?? []));
-  comOutrosVizinhos(trilha, () => retirar(trilha, saem));
+  comOutrosVizinhos([trilha], () => retirar(trilha, saem));
+}
+
+/** In Simple mode, where nobody thinks of tracks, all goes along that belongs to the film. */
+export function removerComTudo(
+  projeto: Pick<Projeto, 'trilhas'>,
+  alvos: readonly ClipeNaTrilha[],
+  silencioDe: (caminho: string) => Silencio | null,
+): void {
+  const livres = projeto.trilhas.filter(({ trancada }) => !trancada);
+  comOutrosVizinhos(livres, () => removerClipes(projeto, alvos, { fechar: APP.ripple }));
+  for (const trilha of new Set(alvos.map((alvo) => alvo.trilha)))
+    assentarTransicoes(projeto, trilha, silencioDe);
 }
 
 function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {

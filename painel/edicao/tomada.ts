@@ -12,6 +12,6 @@ export function clipesDaMesa({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
 
 /** For a voice, whose sound must not change from piece to piece: the take, or the clips that are selected with this one. */
 export function clipesDaVoz({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
-  const escolhidos = selecionados().flatMap((um) => (um.trilha.trancada ? [] : um.item));
+  const escolhidos = selecionados().flatMap((um) => (um.trilha.trancada ? [] : um.clipe));
   return escolhidos.length > 1 && escolhidos.includes(clipe) ? escolhidos : pedacosDaTomada(trilha, clipe);
 }
