@@ -16,5 +16,5 @@ export * from './cartelas/no-clipe.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
-export { devolver, mostrarEm } from './cartelas/tempo.ts';
+export { devolver, mostrarEm, porEm } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';

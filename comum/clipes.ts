@@ -43,5 +43,5 @@ export * from './clipes/momentos.ts';
 export { chavesDesde, movimentoAparado } from './clipes/movimento.ts';
 export { mudarVelocidade, percorrido, rampaDoPedaco, tempoDePercorrer } from './clipes/rampa.ts';
 export { repartirSom } from './clipes/repartir-som.ts';
-export { dividirSomDesde, type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
+export { type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
 export * from './clipes/vinculados.ts';

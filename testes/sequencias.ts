@@ -7,6 +7,7 @@ import { criarAcaso } from './acaso.ts';
 import { FILMES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
+import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
 import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
 
@@ -18,7 +19,14 @@ type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
 const JUNTAS = 8;
 
-const FAMILIAS: Record<string, Comando>[] = [LEGENDAS, DA_PAGINA, DE_UM_AGENTE, DA_TIMELINE, CORRECOES];
+const FAMILIAS: Record<string, Comando>[] = [
+  LEGENDAS,
+  DA_PAGINA,
+  DE_UM_AGENTE,
+  DA_TIMELINE,
+  CORRECOES,
+  DE_TEMPO,
+];
 const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS);
 
 function sortear(semente: number): Sequencia {

@@ -4,7 +4,8 @@
 import { ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { emComum, fimDaImagem, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { copiar } from '../registro.ts';
 import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
@@ -71,6 +72,20 @@ export function acompanharFilme(
     revezarLegendas(projeto, seguiam);
     return sairam;
   };
+}
+
+/** The captions that these clips would keep if they were all that is left of the film. The project stays as it is. */
+export function legendasSoDe(
+  projeto: Pick<Projeto, 'trilhas'>,
+  clipes: readonly Clipe[],
+): { trilha: Trilha; cartela: Cartela }[] {
+  const trilhas = projeto.trilhas.map((trilha) => ({ ...trilha, textos: copiar(trilha.textos) }));
+  const levarCartelas = acompanharFilme({ trilhas });
+  for (const trilha of trilhas) trilha.clipes = trilha.clipes.filter((um) => clipes.includes(um));
+  levarCartelas();
+  return trilhas
+    .filter(({ trancada }) => !trancada)
+    .flatMap((trilha) => trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela })));
 }
 
 function levar(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {

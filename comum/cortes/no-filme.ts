@@ -1,5 +1,5 @@
-// What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
-// here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
+// What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks here, for
+// a person and for an agent. Where each part of the answer is decided is told in ../cortes.ts.
 
 import { acompanharFilme, type Fala, riscadoNosCortes } from '../cartelas.ts';
 import {

@@ -46,6 +46,12 @@ const ouNulo =
   (valor) =>
     valor === null ? null : ler(valor);
 
+const momentoDeArquivo: Leitor = (valor) => {
+  const { caminho, segundo } = registro(valor);
+  const momento = { caminho: texto(caminho), segundo: numerico(segundo) };
+  return Object.values(momento).includes(undefined) ? undefined : momento;
+};
+
 /** By the kind of a field's default. A key without one is foreign, and stays as it came. */
 const LEITOR_DE: Readonly<Record<string, Leitor>> = { string: texto, number: numerico, boolean: logico };
 
@@ -127,6 +133,12 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
+  _sobre: momentoDeArquivo,
+  _cedeu: (valor) => {
+    const { agora, antes } = registro(valor);
+    const fins = { agora: numerico(agora), antes: numerico(antes) };
+    return Object.values(fins).includes(undefined) ? undefined : fins;
+  },
   _porFechar: (valor) => {
     const { encurtou, fim, seguinte } = registro(valor);
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
@@ -179,6 +191,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _sobre: momentoDeArquivo,
   _aparada: logico,
 };
 

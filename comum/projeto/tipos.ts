@@ -140,6 +140,10 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
+  /** The second of the film over which it began, which was trimmed away since. It comes back with that one. */
+  _sobre?: MomentoDeArquivo | undefined;
+  /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
+  _cedeu?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** Music that the recipe of Simple mode has laid under the whole film. */
@@ -197,6 +201,8 @@ export type Cartela = {
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
+  /** As in a clip, for a card that somebody typed. */
+  _sobre?: MomentoDeArquivo | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;
@@ -211,6 +217,9 @@ export type PalavraCronometrada = {
 
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
 export type Risco = { de: number; ate: number; primeira: string; ultima: string };
+
+/** A second of a media file. */
+export type MomentoDeArquivo = { caminho: string; segundo: number };
 
 /**
  * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and

@@ -12,7 +12,7 @@ export function clipesDaMesa({ trilha, clipe }: ClipeNaTrilha): Clipe[] {
 
 /** For the treatment of a voice, which gets `modelo`: those whose sound must stay alike, or the clips that are selected with this one. */
 export function clipesDaVoz({ trilha, clipe }: ClipeNaTrilha, modelo?: string): Clipe[] {
-  const escolhidos = selecionados().flatMap((um) => (um.trilha.trancada ? [] : um.item));
+  const escolhidos = selecionados().flatMap((um) => (um.trilha.trancada ? [] : um.clipe));
   return escolhidos.length > 1 && escolhidos.includes(clipe)
     ? escolhidos
     : pedacosDaVoz(trilha, clipe, modelo);

@@ -72,8 +72,7 @@ function editado(motivo: string): void {
   if (deRampa) seguirRampa();
   if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
-  if (motivo === 'mover')
-    avisarSeEscondeu(selecionados().map(({ trilha, item }) => ({ trilha, clipe: item })));
+  if (motivo === 'mover') avisarSeEscondeu(selecionados());
 }
 
 function avisarSeEscondeu(levados: readonly ClipeNaTrilha[]): void {

@@ -38,7 +38,9 @@ export function seguirAparo(trilha: Trilha, parceiras: readonly Trilha[]): void 
 /** For a clip whose ramp has given it another length. */
 export function seguirRampa(): void {
   const mudou = ({ clipe, duracao }: Folga): boolean => duracaoNaTimeline(clipe) !== duracao;
-  recolar([...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : [])));
+  const mudadas = [...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : []));
+  if (APP.modo !== 'simples') recolar(mudadas);
+  else if (mudadas[0]) seguirComTudo(mudadas[0]);
 }
 
 /** Nobody thinks of tracks in Simple mode: all that belongs to the film goes along there, captions and music too. */
