@@ -68,6 +68,19 @@ export const FILMES: Record<string, object[]> = {
     trilha('v', 'video', { clipes: [mudo(0, 0, 4, 'g1'), mudo(4, 4, 12)] }),
     trilha('a', 'audio', { clipes: [som(0, 0, 2, 'g1'), clipe(2, 2, 7), clipe(7, 7, 12)] }),
   ],
+  'uma foto atrás': [
+    trilha('f', 'video', { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 6 }] }),
+    filmes,
+  ],
+  'um pedaço noutra trilha': [
+    trilha('v', 'video', { clipes: [clipe(0, 0, 4), clipe(4, 4, 8)] }),
+    trilha('w', 'video', { clipes: [clipe(8, 8, 12)] }),
+  ],
+};
+
+/** For the random sequences alone. */
+export const FILMES_COM_MAIS: Record<string, object[]> = {
+  ...FILMES,
   // Between the two halves, a shot without sound.
   'uma voz que segue sobre o próximo plano': [
     trilha('v', 'video', {
@@ -82,14 +95,6 @@ export const FILMES: Record<string, object[]> = {
   'um microfone ao lado da câmera': [
     trilha('v', 'video', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
     trilha('l', 'audio', { clipes: [lapela(0, 0, 6, 'g1'), lapela(6, 6, 12, 'g2')] }),
-  ],
-  'uma foto atrás': [
-    trilha('f', 'video', { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 6 }] }),
-    filmes,
-  ],
-  'um pedaço noutra trilha': [
-    trilha('v', 'video', { clipes: [clipe(0, 0, 4), clipe(4, 4, 8)] }),
-    trilha('w', 'video', { clipes: [clipe(8, 8, 12)] }),
   ],
 };
 
