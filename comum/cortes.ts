@@ -2,6 +2,7 @@
 // lies on other tracks, and the text cards.
 
 export { levandoJunto } from './cortes/levar-junto.ts';
+export { levarMusica, temMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
   type BordaNaPausa,

@@ -128,6 +128,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
+  _simplesMusica: logico,
   _posta: (valor) => {
     const { volume, voz } = registro(valor);
     const posta = { volume: numerico(volume), voz: texto(voz) };
