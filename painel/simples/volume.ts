@@ -1,6 +1,7 @@
 // The last step of the recipe: the loudness that the chosen network plays at, and the chosen music under
 // everything.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
 import {
@@ -51,13 +52,15 @@ type Escolhas = {
   musica?: string | null;
   /** What is known of the film's sounds. With it the music gives way to whoever speaks. */
   sabido?: Pick<Sabido, 'falas' | 'volumes'>;
+  /** Music that the person has laid by hand: it becomes the recipe's. */
+  trazidas?: readonly ClipeNaTrilha[];
 };
 
 /**
  * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. A pressed
  * network is what the export delivers: a destination of the project's own that plays at another level gives way.
  */
-export function aplicarVolumeEMusica({ rede, musica, sabido }: Escolhas = {}): void {
+export function aplicarVolumeEMusica({ rede, musica, sabido, trazidas = [] }: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
@@ -65,6 +68,7 @@ export function aplicarVolumeEMusica({ rede, musica, sabido }: Escolhas = {}): v
     else projeto.audio.normalizar = norm;
     if (musica !== undefined) tirarMusica();
     if (musica) porMusica(musica);
+    adotar(trazidas);
     if (sabido) abaixarSobAVoz(sabido);
   });
   const daRede = REDES.find((uma) => uma.norm === norm)?.id;
@@ -133,20 +137,42 @@ function semSobras(trilha: Trilha, fim: number): { ficam: Clipe[]; ultima: Clipe
   return { ficam, ultima: musicas.at(-1)! };
 }
 
-/** From the start to the end of the film, on a track of its own: ducking lowers whole tracks. */
+/** From the start to the end of the film. */
 function porMusica(caminho: string): void {
   const fim = duracaoTotal();
-  const vazia = trilhasDeAudio().find(
-    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, APP.projeto.trilhas),
-  );
   // The person may have the same song in the edit, and that clip is not the recipe's.
-  const clipe = adicionarNaTimeline(caminho, vazia ?? adicionarTrilhaSilenciosa('audio'), 0);
-  const volume = VOLUME_DA_MUSICA;
-  Object.assign(clipe, {
-    ...{ _simplesMusica: true, volume, fadeAudioSaida: SUMICO_DA_MUSICA },
-    _posta: { volume, voz: '' },
-  });
+  const clipe = adicionarNaTimeline(caminho, trilhaLivre(), 0);
+  darPorMusica(clipe);
+  clipe.fadeAudioSaida = SUMICO_DA_MUSICA;
   terminarEm(clipe, fim);
+}
+
+/** From where the person has laid it. */
+function adotar(trazidas: readonly ClipeNaTrilha[]): void {
+  for (const { clipe } of trazidas) darPorMusica(clipe);
+  for (const trilha of new Set(trazidas.map((trazida) => trazida.trilha))) {
+    const musicas = trilha.clipes.filter(ehDaReceita);
+    // What somebody has divided fades out once.
+    Object.assign(musicas.at(-1)!, { fadeAudioSaida: SUMICO_DA_MUSICA });
+    for (const clipe of musicas) terminarEm(clipe, fimDoFilme());
+    if (musicas.length === trilha.clipes.length) continue;
+    trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+    trilhaLivre().clipes.push(...musicas);
+  }
+}
+
+function darPorMusica(clipe: Clipe): void {
+  const volume = VOLUME_DA_MUSICA;
+  Object.assign(clipe, { _simplesMusica: true, volume, _posta: { volume, voz: '' } });
+}
+
+/** Music has a track of its own: ducking lowers whole tracks. */
+function trilhaLivre(): Trilha {
+  const { trilhas } = APP.projeto;
+  const vazia = trilhasDeAudio().find(
+    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, trilhas),
+  );
+  return vazia ?? adicionarTrilhaSilenciosa('audio');
 }
 
 function tirarMusica(): void {

@@ -30,8 +30,15 @@ let fala: string;
 let mudo: string;
 /** Nobody has heard it yet. */
 let nova: string;
+/** A song with words. */
+let cancao: string;
+let sino: string;
 
 before(async () => {
+  cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', 'sine=d=25,volume=14dB']), 'canção.wav');
+  await deixarOuvido(cancao, dizer('lá vem o sol e lá vai o mar e o rio também', 1, 2));
+  sino = await nosVideos(midia('sino.wav', ['-f', 'lavfi', '-i', 'sine=d=1']), 'sino.wav');
+  await deixarOuvido(sino, []);
   const ouvido = await somDeFala(15, [0.5, 2], [3.4, 4.9], [7, 9], [10, 12.5]);
   const imagem = await video({
     segundos: 15,
@@ -191,6 +198,42 @@ test('the music gives way to whoever speaks, on a track of its own', async (t) =
   assert.deepEqual(await som(), [false, '', [1, 1, 1, 0], undefined]);
   await pagina.evaluate(() => [window.desfazer(), window.desfazer()]);
   assert.deepEqual(await som(), antes);
+});
+
+test('"Fazer tudo" takes a song that was dropped beside the shots for the music of the film', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 15 }] },
+      {
+        ...{ id: 'a', tipo: 'audio' },
+        clipes: [
+          { caminho: sino, saida: 1 },
+          { caminho: cancao, inicio: 1, saida: 25 },
+        ],
+      },
+    ],
+  });
+  const antes = await projetoDe(pagina);
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  const { audio, trilhas } = await projetoDe(pagina);
+  assert.deepEqual([audio.ducking, audio.duckingTrilha], [true, 'v']);
+  // On a track of its own: ducking lowers whole tracks.
+  const musica = trilhas.find(({ clipes }) => clipes.length === 1 && clipes[0]!.caminho === cancao)
+    ?.clipes[0];
+  assert.ok(musica && musica.volume < 0.25, `${musica?.volume}`);
+  const filme = trilhas[0]!.clipes.at(-1)!;
+  assert.equal(
+    arredondar(musica.inicio + musica.saida!, 2),
+    arredondar(filme.inicio + filme.saida! - filme.entrada, 2),
+  );
+  assert.equal(musica.fadeAudioSaida, 1.5);
+  const legendas = trilhas.flatMap(({ textos }) => textos).map(({ texto }) => texto);
+  assert.match(legendas.join(' '), /^BOM DIA GENTE HOJE EU ENSINO/);
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
+  await esperarTexto(pagina, '#im-folha', 'canção.wav');
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await projetoDe(pagina), antes);
 });
 
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
