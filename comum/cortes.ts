@@ -12,6 +12,7 @@
 //   remover      whole clips
 
 export { levandoJunto } from './cortes/levar-junto.ts';
+export { levarMusica, temMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
   type BordaNaPausa,

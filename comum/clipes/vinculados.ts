@@ -38,17 +38,27 @@ export function dividirComVinculados(
   return segundo!.clipe;
 }
 
-/** Divides one clip of each track at this second of the timeline. False where none plays then. */
-export function dividirTodas(projeto: Pick<Projeto, 'trilhas'>, em: number): boolean {
+/**
+ * Divides one clip of each track at this second of the timeline. False where none plays then. Music that was laid under the
+ * film stays whole, unless it is one of the `escolhidos`: it goes on when a take beside it is removed.
+ */
+export function dividirTodas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  em: number,
+  escolhidos: readonly Clipe[] = [],
+): boolean {
   const grupos = novosGrupos(projeto);
+  const divide = (clipe: Clipe): boolean => !clipe._simplesMusica || escolhidos.includes(clipe);
   const alvos = projeto.trilhas
     .filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada)
     .flatMap((trilha) => {
-      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, em));
+      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, em) && divide(candidato));
       return clipe ? [{ trilha, clipe }] : [];
     });
-  for (const alvo of alvos)
-    if (podeDividir(alvo.clipe, em)) dividirJuntos([alvo, ...vinculadosA(projeto, [alvo.clipe])], em, grupos);
+  for (const alvo of alvos) {
+    const juntos = vinculadosA(projeto, [alvo.clipe]).filter(({ clipe }) => divide(clipe));
+    if (podeDividir(alvo.clipe, em)) dividirJuntos([alvo, ...juntos], em, grupos);
+  }
   return alvos.length > 0;
 }
 

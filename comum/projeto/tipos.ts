@@ -146,9 +146,9 @@ export type Clipe = {
   _cedeu?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
-  /** Music that the recipe of Simple mode has laid under the whole film. */
+  /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
   _simplesMusica?: boolean;
-  /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */
+  /** Of such music: the volume and the ducking voice that were set for it. */
   _posta?: { volume: number; voz: string };
   /** Somebody speaks in it, as on the track with this id: music gives way to both. */
   _falaCom?: string | undefined;

@@ -28,9 +28,10 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 
 /** One clip of each track; what is linked behind the needle stays linked among itself. */
 export function cortarNoCursor(): void {
+  const escolhidos = selecionados().map(({ clipe }) => clipe);
   let dividiu = false;
   mudar(chave('cortar'), () => {
-    dividiu = dividirTodas(APP.projeto, TL.cursor);
+    dividiu = dividirTodas(APP.projeto, TL.cursor, escolhidos);
   });
   if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }

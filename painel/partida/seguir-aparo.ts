@@ -9,7 +9,6 @@ import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { apararTomada, type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { T, Tf } from '../i18n.ts';
-import { SIMPLES } from '../simples.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.01;
@@ -43,7 +42,7 @@ export function seguirRampa(): void {
   else if (mudadas[0]) seguirComTudo(mudadas[0]);
 }
 
-/** Nobody thinks of tracks in Simple mode: all that belongs to the film goes along there, captions and music too. */
+/** Nobody thinks of tracks in Simple mode: all that belongs to the film goes along there, captions too. */
 function seguirComTudo(trilha: Trilha): void {
   const aparados = new Map(
     [...copias()].filter(([clipe, agora]) => {
@@ -52,7 +51,7 @@ function seguirComTudo(trilha: Trilha): void {
     }),
   );
   for (const clipe of aparados.keys()) Object.assign(clipe, antes.get(clipe));
-  mantendoSelecao(() => SIMPLES.comMusicaAteOFim(() => apararTomada(APP.projeto, trilha, aparados)));
+  mantendoSelecao(() => apararTomada(APP.projeto, trilha, aparados));
 }
 
 function recolar(trilhas: readonly Trilha[]): void {

@@ -1,7 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { fimNoArquivo } from '../../comum/projeto.ts';
+import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
@@ -19,8 +19,10 @@ import {
   medirVolumeProximo,
   ouvirProximo,
   perguntar,
+  procurarPausasNoProximo,
   type Sabido,
 } from './perguntas.ts';
+import { musicasTrazidas, semEstes, talvezCantadas } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -52,12 +54,13 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
     () =>
       ouvirProximo(sabido.falas) ??
       (pausas ? proximaPausa(sabido) : undefined) ??
-      proximoVolume(sabido, musicaDoFilme()?.caminho),
+      procurarPausasNoProximo(sabido, talvezCantadas(APP.projeto, sabido.falas)) ??
+      proximoVolumeDeTudo(sabido),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
-    aplicarVolumeEMusica({ sabido });
+    aplicarVolumeEMusica({ sabido, trazidas: musicasTrazidas(APP.projeto, sabido) });
     const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(sabido.falas, { soNovas: true });
     return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
@@ -68,7 +71,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
 export async function passoMusica(musica: string): Promise<void> {
   const sabido = nadaSabido();
   try {
-    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, musica));
+    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, [musica]));
   } finally {
     MESA.status('');
   }
@@ -76,16 +79,30 @@ export async function passoMusica(musica: string): Promise<void> {
 }
 
 function nadaSabido(): Sabido {
-  return { falas: new Map(), comSom: new Map(), volumes: new Map() };
+  return { falas: new Map(), comSom: new Map(), comPausas: new Map(), volumes: new Map() };
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
   return medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido));
 }
 
-function proximoVolume({ falas, volumes }: Sabido, musica?: string): ReturnType<typeof medirVolumeProximo> {
-  const voz = vozDoFilme(APP.projeto, falas);
-  return musica && voz ? medirVolumeProximo(volumes, [musica, voz.clipe.caminho]) : undefined;
+function proximoVolumeDeTudo(sabido: Sabido): ReturnType<typeof medirVolumeProximo> {
+  const trazidas = musicasTrazidas(APP.projeto, sabido);
+  const musicas = [musicaDoFilme() ?? [], trazidas.map(({ clipe }) => clipe)].flat();
+  return proximoVolume(
+    sabido,
+    musicas.map(({ caminho }) => caminho),
+    semEstes(APP.projeto, trazidas),
+  );
+}
+
+function proximoVolume(
+  { falas, volumes }: Sabido,
+  musicas: readonly string[],
+  filme: Pick<Projeto, 'trilhas'> = APP.projeto,
+): ReturnType<typeof medirVolumeProximo> {
+  const voz = vozDoFilme(filme, falas);
+  return musicas.length && voz ? medirVolumeProximo(volumes, [...musicas, voz.clipe.caminho]) : undefined;
 }
 
 function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
