@@ -5,9 +5,9 @@ import { inteira } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { ditasDe } from './ditas.ts';
+import { ditasDe, ditasNoTempo } from './ditas.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
@@ -76,20 +76,25 @@ export function criarDonoDeCartela(
 }
 
 /**
- * Seconds by which a caption over these clips stands behind what it says: in the studio, a trim moves the film under its
- * captions.
+ * Which of these clips says the caption now, and by how many seconds that stands behind it: in the studio, a trim moves the
+ * film under its captions. Of several that say some of its words, the nearest counts. Undefined when none does.
  */
-export function atrasoDe(cartela: Cartela, clipes: readonly Clipe[]): number {
+export function ondeSeFala(
+  cartela: Cartela,
+  clipes: readonly Clipe[],
+): { clipe: Clipe; atraso: number } | undefined {
   const { _ouvidaAos, _aparada } = cartela;
-  if (_ouvidaAos === undefined || _aparada) return 0;
-  const { inicio, fim } = inteira(cartela);
-  const atrasos = clipes.flatMap((clipe) => {
-    const atraso = inicio - tempoNaTimeline(clipe, _ouvidaAos);
-    const toca = fim - atraso > clipe.inicio && inicio - atraso < fimDoClipe(clipe);
-    return toca && !clipe.reverso ? atraso : [];
+  const { inicio } = inteira(cartela);
+  const ditas = ditasNoTempo(cartela);
+  const meios = ditas.length ? ditas.map(meioDe) : [meioDe(cartela)];
+  const falas = clipes.flatMap((clipe) => {
+    const sabe = _ouvidaAos !== undefined && !_aparada && !clipe.reverso;
+    const desvio = sabe ? inicio - tempoNaTimeline(clipe, _ouvidaAos) : 0;
+    const atraso = Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+    const toca = meios.some((t) => clipe.inicio <= t - atraso && t - atraso < fimDoClipe(clipe));
+    return toca ? { clipe, atraso } : [];
   });
-  const [menor = 0] = atrasos.sort((a, b) => Math.abs(a) - Math.abs(b));
-  return Math.abs(menor) < MESMO_MOMENTO ? 0 : menor;
+  return falas.sort((a, b) => Math.abs(a.atraso) - Math.abs(b.atraso))[0];
 }
 
 /** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */

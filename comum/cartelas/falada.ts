@@ -8,7 +8,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam } from './ditas.ts';
-import { atrasoDe } from './dono.ts';
+import { ondeSeFala } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { porTempos } from './tempo.ts';
@@ -39,7 +39,7 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
 function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
   const comeco = { inicio: cartela.inicio, fim: cartela.inicio };
   const sobre = [comeco, ...ditasNoTempo(cartela)].flatMap((trecho) => filme.antes(trecho) ?? []);
-  return atrasoDe(cartela, sobre);
+  return ondeSeFala(cartela, sobre)?.atraso ?? 0;
 }
 
 function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {

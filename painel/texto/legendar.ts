@@ -1,7 +1,7 @@
 // Captions of the kept words.
 
 import { palavrasPorCartela, quemDizEm } from '../../comum/cartelas.ts';
-import { trechoNaTimeline } from '../../comum/clipes.ts';
+import { emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
 import {
@@ -25,11 +25,12 @@ const QUASE = 0.01;
 /** About three a card, as the film says them: what was cut out between two words parts no card. */
 export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
-  const quemDiz = quemDizEm(clipes);
-  for (const [i, palavra] of palavras.entries()) {
-    const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
-    if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
-  }
+  // A sentence that was copied to the start is said twice.
+  for (const quemDiz of emPassagens(clipes).map(quemDizEm))
+    for (const [i, palavra] of palavras.entries()) {
+      const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
+      if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
+    }
   const seguidas: Dita[][] = [];
   let anterior: Clipe | undefined;
   for (const clipe of clipes.toSorted(porInicio)) {
