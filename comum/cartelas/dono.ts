@@ -1,8 +1,8 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
-import { tempoNaTimeline } from '../clipes.ts';
+import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
-import { ENCOSTADO } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
@@ -95,6 +95,23 @@ export function ondeSeFala(
     return toca ? { clipe, atraso } : [];
   });
   return falas.sort((a, b) => Math.abs(a.atraso) - Math.abs(b.atraso))[0];
+}
+
+/** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */
+export function segundoDitoEm(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  cartela: Cartela,
+  t: number,
+): number | undefined {
+  const clipes = trilhas.flatMap((uma) => uma.clipes.filter(({ caminho }) => caminho === cartela._ouvidaEm));
+  const fala = ondeSeFala(cartela, clipes);
+  return fala && arredondar(segundoDoArquivo(fala.clipe, t - fala.atraso), 2);
+}
+
+/** The second part of a caption that was divided doesn't know its second any more. `toda` is the whole caption. */
+export function comSegundo(projeto: Pick<Projeto, 'trilhas'>, parte: Cartela, toda = parte): Cartela {
+  const _ouvidaAos = parte._ouvidaAos ?? segundoDitoEm(projeto, toda, parte.inicio);
+  return _ouvidaAos === undefined ? parte : { ...parte, _ouvidaAos };
 }
 
 /** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */

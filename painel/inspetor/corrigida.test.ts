@@ -23,13 +23,13 @@ test('a word that was moved from one card to the next is the one that goes when 
     _ouvidaEm: 'a.mp4',
     _ouvidaAos: 12.4,
   });
+  const filme = { ...TRILHA_PADRAO, clipes: [clipe] };
   const escrever = (texto: string): number | undefined => {
-    Object.assign(cartela, ditasPara(texto, { ...cartela }, { vizinhas, clipes: [clipe] }), { texto });
+    Object.assign(cartela, ditasPara(texto, { ...cartela }, vizinhas, { trilhas: [filme] }), { texto });
     return cartela._ouvidaAos;
   };
   assert.deepEqual(['SE VOCÊ VEM', 'VOCÊ VEM', 'SE VOCÊ VEM'].map(escrever), [11.6, 12.4, 11.6]);
 
-  const filme = { ...TRILHA_PADRAO, clipes: [clipe] };
   const texto = { ...TRILHA_PADRAO, tipo: 'texto' as const, textos: [cartela] };
   const levar = acompanharFilme({ trilhas: [filme, texto] });
   filme.clipes = [

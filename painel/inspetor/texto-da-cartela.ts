@@ -2,13 +2,7 @@
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
 import { ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
-import {
-  type Cartela,
-  type Clipe,
-  emComum,
-  type PalavraCronometrada,
-  type Trilha,
-} from '../../comum/projeto.ts';
+import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
@@ -47,7 +41,7 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
       const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
-      Object.assign(cartela, ditasPara(texto, antes, { vizinhas, clipes: clipesDe(antes) }));
+      Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto));
       cartela.texto = texto;
     }),
   );
@@ -83,15 +77,11 @@ function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
     .sort((a, b) => a.de - b.de);
 }
 
-function clipesDe({ _ouvidaEm }: Cartela): Clipe[] {
-  return APP.projeto.trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === _ouvidaEm));
-}
-
 /** The person came back from another window, or a change from elsewhere has rebuilt the field under them. */
 function continua(anterior: Visita, campo: HTMLTextAreaElement, cartela: Cartela): boolean {
   if (anterior.campo.isConnected) return anterior.campo === campo;
   const { antes, vizinhas } = anterior;
-  const deixadas = ditasPara(anterior.campo.value, antes, { vizinhas, clipes: clipesDe(antes) });
+  const deixadas = ditasPara(anterior.campo.value, antes, vizinhas, APP.projeto);
   const { palavras, _ditas, _cedeu, _ouvidaAos } = cartela;
   const agora = { palavras, _ditas, _cedeu, _ouvidaAos };
   return anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify(agora);

@@ -8,6 +8,7 @@ import {
   type Fala,
   lidasCom,
   ondeSeFala,
+  repartir,
 } from '../../comum/cartelas.ts';
 import { segundoDoArquivo } from '../../comum/clipes.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
@@ -100,7 +101,8 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDit
     const escritas = ditas.filter((dita) =>
       em(meioDe(dita)).some((nova) => contem(nova, dita) && mesma(nova.texto, dita.texto)),
     );
-    return escritas.length > ditas.length / 2;
+    // Of two words, one may have been corrected.
+    return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
   const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
   // Part of the talk may never have had any.
@@ -116,24 +118,27 @@ function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[])
   const em = porSegundo(velhas.flatMap(comPostas));
   return novas.flatMap((nova) => {
     const _ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
+      const ouvida = nova._ditas![i]!;
       const ali = em(dita.inicio, dita.fim);
-      const texto = textoDe(ali.filter((velha) => contem(dita, velha)));
+      const escritas = ali.filter((velha) => contem(dita, velha)).flatMap((velha) => velha.escritas);
       // Two words may have been corrected to one.
-      if (!texto && ali.some((velha) => contem(velha, dita))) return [];
-      return [{ ...nova._ditas![i]!, ...(texto && { texto }) }];
+      if (!escritas.length) return ali.some((velha) => contem(velha, dita)) ? [] : [ouvida];
+      const textos = escritas.map(({ texto }) => texto);
+      return repartir(textos, ouvida.de, ouvida.ate).map((palavra, j) =>
+        escritas[j]!.posta ? { ...palavra, posta: true } : palavra,
+      );
     });
     return _ditas.length ? { ...nova, texto: textoDe(_ditas), _ditas } : [];
   });
 }
 
-/** What somebody typed goes with the said word before it, or else with the next. */
-function comPostas(velha: Cartela): DitaNoTempo[] {
+/** The said words. What somebody typed goes with the said one before it, or else with the next. */
+function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
   const ditas = ditasNoTempo(velha);
   const faladas = ditas.filter(({ posta }) => !posta);
   return faladas.map((falada, i) => {
-    const seguinte = faladas[i + 1];
-    const suas = ditas.slice(i && ditas.indexOf(falada), seguinte && ditas.indexOf(seguinte));
-    return { ...falada, texto: textoDe(suas) };
+    const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];
+    return { ...falada, escritas: ditas.slice(de, seguinte && ditas.indexOf(seguinte)) };
   });
 }
 
