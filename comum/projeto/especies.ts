@@ -140,6 +140,10 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const marcas = Array.isArray(valor) ? valor.map((marca) => numero(marca)) : [];
     return marcas.includes(0) ? marcas : undefined;
   },
+  _legendasGuardadas: (valor) => {
+    const guardadas = registros(valor).map(acertarCartela);
+    return guardadas.length ? guardadas : undefined;
+  },
   _erroMidia: texto,
   // Version 1 kept these loose on the clip.
   brilho: numerico,

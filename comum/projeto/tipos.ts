@@ -144,6 +144,8 @@ export type Clipe = {
    * transcript: 1 kept, 0 struck.
    */
   textoCortado?: Risco[] | number[];
+  /** Captions that a trim hides, timed in seconds of the clip's file. A trim that plays them again puts them back. */
+  _legendasGuardadas?: Cartela[];
   /** Known to the open page only, and never saved: its file doesn't play. */
   _erroMidia?: string;
 } & Estranhas;

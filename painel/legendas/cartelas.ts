@@ -6,6 +6,7 @@ import {
   comModelo,
   comSegundo,
   encadear,
+  esquecerGuardadas,
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
@@ -95,6 +96,7 @@ export function porLegendas(
   mudar(rotulo, () => {
     for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
+    esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
