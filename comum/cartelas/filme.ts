@@ -121,9 +121,12 @@ export function fotografar({
         antes: (junto) => lugarEm(junto)?.antes,
         aparados: (t) =>
           [...filmes.values()].flatMap((seus) => {
-            const lugar = seus[ultimoAte(seus, t, ({ inicio }) => inicio)];
-            const tocava = lugar && t < lugar.fim && lugar.clipe.caminho === clipe?.caminho;
-            return tocava && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca ? lugar : [];
+            const i = ultimoAte(seus, t, ({ inicio }) => inicio);
+            // Under a transition, two of a track are heard.
+            return seus.slice(Math.max(0, i - 1), i + 1).filter((lugar) => {
+              const tocava = t < lugar.fim && lugar.clipe.caminho === clipe?.caminho;
+              return tocava && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca;
+            });
           }),
         perdido: (trecho) =>
           lugares.reduce((soma, lugar, i) => {

@@ -22,15 +22,21 @@ const PALAVRAS_POR_CARTELA = 3;
 /** Seconds that rounding may put between two pieces of one clip. */
 const QUASE = 0.01;
 
-/** About three a card, as the film says them: what was cut out between two words parts no card. */
-export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
+/**
+ * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
+ * the start is said twice.
+ */
+export function cartelasDaFala({ clipes, ...fala }: FalaNaTrilha): CartelaDita[] {
+  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ ...fala, clipes: passagem }));
+}
+
+function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
-  // A sentence that was copied to the start is said twice.
-  for (const quemDiz of emPassagens(clipes).map(quemDizEm))
-    for (const [i, palavra] of palavras.entries()) {
-      const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
-      if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
-    }
+  const quemDiz = quemDizEm(clipes);
+  for (const [i, palavra] of palavras.entries()) {
+    const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
+    if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
+  }
   const seguidas: Dita[][] = [];
   let anterior: Clipe | undefined;
   for (const clipe of clipes.toSorted(porInicio)) {

@@ -75,7 +75,7 @@ test('new captions replace those of the same words, and take over what was corre
       ['0 7-9', '2 0-9'],
       [],
       [],
-      ['0 a cortar bom', '3 dia gente oje', '6 eu ensino', '9 a cortar'],
+      ['0 a cortar', '2 bom dia gente', '5 oje eu ensino', '9 a cortar'],
     ],
     // In the studio, captions stay where they were.
     [
