@@ -6,6 +6,7 @@ import {
   cartelasNosPedacos,
   comDitas,
   comModelo,
+  comSegundo,
   corrigirPalavras,
   emBloco,
   encadear,
@@ -13,22 +14,28 @@ import {
   revezarLegendas,
   semCobrirASeguinte,
 } from '../comum/cartelas.ts';
+import { type ClipeNaTrilha, tempoNaTimeline, vinculadosA } from '../comum/clipes.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
   fimDaImagem,
+  fimDoClipe,
   normalizarTexto,
   type PalavraCronometrada,
 } from '../comum/projeto.ts';
+import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { apararTomada } from '../painel/edicao/ripple.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
 import { clipesOuvidos, falasDoFilme } from '../painel/simples/ouvidas.ts';
-import { cartelasDaFala } from '../painel/texto/legendar.ts';
-import { arquivoCom, salvo } from './agente.ts';
+import { refazerLegendas } from '../painel/texto/refazer.ts';
+import { apararClipe, mesmaBorda } from '../painel/timeline/arrastos/aparo.ts';
+import type { Lado } from '../painel/timeline/estado.ts';
+import { arquivoCom, chamar, salvo } from './agente.ts';
 import {
   type Comando,
   cartelaQueEscreve,
@@ -57,30 +64,83 @@ export const LEGENDAS: Record<string, Comando> = {
   'Legenda automática de três palavras': (projeto, lugar) =>
     legendar(projeto, lugar, tresPalavras, 'karaoke'),
   'Legenda automática em bloco': (projeto, lugar) => legendar(projeto, lugar, frases, 'legenda'),
-  'Legendar sozinho'(projeto, lugar) {
-    const clipes = clipesOuvidos(projeto).map(({ clipe }) => clipe);
-    const falas = new Map(clipes.map(({ caminho }) => [caminho, falaDoArquivo(caminho)]));
-    const falados = falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas.map(({ clipe }) => clipe));
-    return legendar(
-      projeto,
-      { ...lugar, clipes: [...new Set(falados)] },
-      async () => legendasDoFilme(projeto, falas),
-      'viral',
-      (cartelas) => cartelas,
-    );
+  'Legendar sozinho': (projeto, lugar) => legendarFilme(projeto, lugar, { soNovas: false }),
+  'Fazer tudo, menos o corte': (projeto, lugar) => legendarFilme(projeto, lugar, { soNovas: true }),
+  'Virar legenda'(projeto, { trilha, clipe, legendadas }) {
+    const { caminho } = clipe;
+    const palavras = falaDoArquivo(caminho);
+    const clipes = trilha.clipes.filter((um) => um.caminho === caminho);
+    const ditas = textos(clipes.flatMap(ditasEm));
+    // An SRT doesn't tell what it writes the words of.
+    const deFora = ditas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem === 'srt');
+    if (!cabem(projeto, clipes, ditas) || deFora) return {};
+    const { novas, saem } = refazerLegendas(projeto, { clipes, palavras, mantidas: palavras.map(() => 1) });
+    // A card may also write what is said behind the end of the film, by its sound alone.
+    const soDoSom = [...(legendadas ?? [])].filter((dita) => !ditas.includes(dita));
+    if (soDoSom.some((dita) => saem.some(({ texto }) => texto.toLowerCase().includes(dita)))) return {};
+    const semLegenda = ditas.filter((dita) => !cartelaQueEscreve(projeto, dita));
+    for (const uma of projeto.trilhas) uma.textos = uma.textos.filter((cartela) => !saem.includes(cartela));
+    porNoFilme(projeto, novas, { caminho, modelo: 'karaoke' });
+    return { comLegenda: semLegenda };
   },
-  'Virar legenda'(projeto, lugar) {
-    const { clipe } = lugar;
-    const palavras = falaDoArquivo(clipe.caminho);
-    const fala = { clipes: [clipe], palavras, mantidas: palavras.map(() => 1) };
-    return legendar(projeto, lugar, frases, 'karaoke', () => cartelasDaFala(fala));
+  'importar um SRT'(projeto, { legendadas }) {
+    const ouvidas = ouvidasEm(projeto).filter(({ parte }) => parte > 0.8);
+    if (ouvidas.some(({ texto }) => legendadas?.has(texto))) return {};
+    const cartelas = ouvidas.map(({ texto, inicio, fim }) => ({ texto, inicio, fim, origem: 'srt' }));
+    porNoFilme(projeto, cartelas, { modelo: 'legenda' });
+    return { comLegenda: textos(ouvidas) };
   },
   legendar: (projeto, lugar) => legendarPorAgente(projeto, lugar, tresPalavras, 'karaoke'),
   'legendar em bloco': (projeto, lugar) => legendarPorAgente(projeto, lugar, frases, 'nenhuma'),
 };
 
-/** In the text of the caption that writes the word. */
+/**
+ * From one side, until only the last or the first word is left, and back. Does nothing under a title, which doesn't come back
+ * to its place, nor where film and sound are not as long as each other: the trim may remove one of them.
+ */
+function apararEDevolver(
+  lado: Lado,
+  aparar: (projeto: Projeto, lugar: ClipeNaTrilha, passo: number) => Promise<Projeto>,
+): Comando {
+  return async (projeto, { trilha, clipe }) => {
+    const ditas = ditasEm(clipe);
+    const fica = lado === 'esq' ? ditas.at(-1) : ditas[0];
+    const inteiros = vinculadosA(projeto, [clipe]).every(
+      ({ clipe: junto }) => mesmaBorda(junto, clipe, 'esq') && mesmaBorda(junto, clipe, 'dir'),
+    );
+    const temTitulo = projeto.trilhas.at(-1)!.textos.length > 0;
+    if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || temTitulo || !inteiros) return {};
+    const ate = tempoNaTimeline(clipe, lado === 'esq' ? Math.floor(fica.de) : Math.ceil(fica.ate));
+    const passo = ate - (lado === 'esq' ? clipe.inicio : fimDoClipe(clipe));
+    const aparado = await aparar(projeto, { trilha, clipe }, passo);
+    return { projeto: await aparar(aparado, mesmoLugar(aparado, projeto, { trilha, clipe }), -passo) };
+  };
+}
+
+const noModoSimples =
+  (lado: Lado): Parameters<typeof apararEDevolver>[1] =>
+  async (projeto, { trilha, clipe }, passo) => {
+    apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, lado, passo)]]));
+    return projeto;
+  };
+
+async function porAgente(
+  projeto: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+  passo: number,
+): Promise<Projeto> {
+  const arquivo = await arquivoCom(projeto.trilhas);
+  const entrada = clipe.entrada + passo * clipe.velocidade;
+  const alvo = { projeto: arquivo, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe) };
+  await chamar(ajustarClipe, { ...alvo, entrada, fechar: true });
+  return salvo(arquivo);
+}
+
+/** Of the text of the caption that writes the word, and of a trim that went too far. */
 export const CORRECOES: Record<string, Comando> = {
+  'aparar o começo e devolver': apararEDevolver('esq', noModoSimples('esq')),
+  'aparar o fim e devolver': apararEDevolver('dir', noModoSimples('dir')),
+  'ajustar_clipe e devolver': apararEDevolver('esq', porAgente),
   'escrever de outro jeito': (projeto, lugar) =>
     corrigir(projeto, lugar, (escritas, i, dita) => {
       escritas[i] = `super${dita}`;
@@ -119,14 +179,40 @@ async function legendar(
   // Of a film that has lost its sound, nothing is heard.
   const caminho = clipes[0]?.caminho;
   if (caminho === undefined) return {};
-  const cartelas = await fazer(caminho);
-  const novas = nosClipes(cartelas, clipes).map((cartela) =>
-    comModelo(normalizarTexto({ ...cartela, _ouvidaEm: caminho }), modelo),
+  porNoFilme(projeto, nosClipes(await fazer(caminho), clipes), { caminho, modelo });
+  return { comLegenda };
+}
+
+/** All that is said, or what is said in clips without captions. */
+function legendarFilme(projeto: Projeto, lugar: Lugar, quais: { soNovas: boolean }): Promise<Efeito> {
+  const clipes = clipesOuvidos(projeto).map(({ clipe }) => clipe);
+  const falas = new Map(clipes.map(({ caminho }) => [caminho, falaDoArquivo(caminho)]));
+  const falados = new Set(
+    falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas.map(({ clipe }) => clipe)),
+  );
+  const legendado = (clipe: Clipe): boolean =>
+    ditasEm(clipe).some(({ texto }) => lugar.legendadas?.has(texto));
+  return legendar(
+    projeto,
+    { ...lugar, clipes: [...falados].filter((clipe) => !quais.soNovas || !legendado(clipe)) },
+    async () => legendasDoFilme(projeto, falas, quais),
+    'viral',
+    (cartelas) => cartelas,
+  );
+}
+
+function porNoFilme(
+  projeto: Projeto,
+  cartelas: readonly Partial<Cartela>[],
+  { caminho, modelo }: { caminho?: string; modelo: string },
+): void {
+  const novas = cartelas.map((cartela) =>
+    comModelo(normalizarTexto({ ...cartela, ...(caminho && { _ouvidaEm: caminho }) }), modelo),
   );
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
-  trilha.textos.push(...semCobrirASeguinte(encadear(novas), fimDaImagem(projeto)));
+  const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(projeto));
+  trilha.textos.push(...postas.map((posta) => comSegundo(projeto, posta)));
   revezarLegendas(projeto);
-  return { comLegenda };
 }
 
 async function legendarPorAgente(

@@ -10,6 +10,7 @@ import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
+import { devolverGuardadas, guardar } from './guardadas.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { mostrarEm, porEm } from './tempo.ts';
@@ -33,7 +34,9 @@ export function acompanharFilme(
   { falada, quais = () => true }: { falada?: Trilha; quais?: (cartela: Cartela) => boolean } = {},
 ): (partes?: Partes, riscado?: Riscado) => number {
   // Finding out where each clip stands takes long in a film of many pieces.
-  if (!projeto.trilhas.some(({ textos }) => textos.length)) return () => 0;
+  const temLegendas = ({ textos, clipes }: Trilha): boolean =>
+    textos.length > 0 || clipes.some(({ _legendasGuardadas }) => _legendasGuardadas);
+  if (!projeto.trilhas.some(temLegendas)) return () => 0;
   const donoDe = criarDonoDeCartela(projeto, falada);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const cartelas = deTexto.flatMap(({ textos }) => textos.filter(quais));
@@ -52,6 +55,7 @@ export function acompanharFilme(
   };
   const filmesAgora = fotografar(projeto);
   const acabava = fimDaImagem(projeto);
+  const devolver = devolverGuardadas(projeto);
 
   return (partes = new Map(), riscado) => {
     const filmeSob = filmesAgora(partes, Boolean(riscado));
@@ -66,6 +70,7 @@ export function acompanharFilme(
       return ficaram;
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
+    devolver(partes);
     const acaba = fimDaImagem(projeto);
     for (const [cartela, { fim }] of antes)
       if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
@@ -114,7 +119,10 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   const restam = momentos.filter((agora) => agora?.toca || (agora?.lugar?.cortado && !cortouFala));
   // Between clips that came apart, it stays where it had more.
   const centro = restam[restam.length >> 1];
-  if (!centro || restam.length < AMOSTRAS / 4) return [];
+  if (!centro || restam.length < AMOSTRAS / 4) {
+    guardar(cartela, [filme.aparados((cartela.inicio + cartela.fim) / 2)]);
+    return [];
+  }
   const [noInicio, noFim] = bordasDe(cartela, filme);
   porEm(
     cartela,

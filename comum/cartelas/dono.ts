@@ -1,12 +1,13 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
-import { tempoNaTimeline } from '../clipes.ts';
+import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
-import { ENCOSTADO } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { ditasNoTempo } from './ditas.ts';
 
 export { ehLegenda } from '../legendas.ts';
 
@@ -71,20 +72,42 @@ export function criarDonoDeCartela(
 }
 
 /**
- * Seconds by which a caption over these clips stands behind what it says: in the studio, a trim moves the film under its
- * captions.
+ * Which of these clips says the caption now, and by how many seconds that stands behind it: in the studio, a trim moves the
+ * film under its captions. Of several that say some of its words, the nearest counts. Undefined when none does.
  */
-export function atrasoDe(cartela: Cartela, clipes: readonly Clipe[]): number {
+export function ondeSeFala(
+  cartela: Cartela,
+  clipes: readonly Clipe[],
+): { clipe: Clipe; atraso: number } | undefined {
   const { _ouvidaAos, _aparada } = cartela;
-  if (_ouvidaAos === undefined || _aparada) return 0;
-  const { inicio, fim } = inteira(cartela);
-  const atrasos = clipes.flatMap((clipe) => {
-    const atraso = inicio - tempoNaTimeline(clipe, _ouvidaAos);
-    const toca = fim - atraso > clipe.inicio && inicio - atraso < fimDoClipe(clipe);
-    return toca && !clipe.reverso ? atraso : [];
+  const { inicio } = inteira(cartela);
+  const ditas = ditasNoTempo(cartela);
+  const meios = ditas.length ? ditas.map(meioDe) : [meioDe(cartela)];
+  const falas = clipes.flatMap((clipe) => {
+    const sabe = _ouvidaAos !== undefined && !_aparada && !clipe.reverso;
+    const desvio = sabe ? inicio - tempoNaTimeline(clipe, _ouvidaAos) : 0;
+    const atraso = Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+    const toca = meios.some((t) => clipe.inicio <= t - atraso && t - atraso < fimDoClipe(clipe));
+    return toca ? { clipe, atraso } : [];
   });
-  const [menor = 0] = atrasos.sort((a, b) => Math.abs(a) - Math.abs(b));
-  return Math.abs(menor) < MESMO_MOMENTO ? 0 : menor;
+  return falas.sort((a, b) => Math.abs(a.atraso) - Math.abs(b.atraso))[0];
+}
+
+/** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */
+export function segundoDitoEm(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  cartela: Cartela,
+  t: number,
+): number | undefined {
+  const clipes = trilhas.flatMap((uma) => uma.clipes.filter(({ caminho }) => caminho === cartela._ouvidaEm));
+  const fala = ondeSeFala(cartela, clipes);
+  return fala && arredondar(segundoDoArquivo(fala.clipe, t - fala.atraso), 2);
+}
+
+/** The second part of a caption that was divided doesn't know its second any more. `toda` is the whole caption. */
+export function comSegundo(projeto: Pick<Projeto, 'trilhas'>, parte: Cartela, toda = parte): Cartela {
+  const _ouvidaAos = parte._ouvidaAos ?? segundoDitoEm(projeto, toda, parte.inicio);
+  return _ouvidaAos === undefined ? parte : { ...parte, _ouvidaAos };
 }
 
 /** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */

@@ -8,8 +8,9 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam } from './ditas.ts';
-import { atrasoDe } from './dono.ts';
+import { ondeSeFala } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
+import { guardar } from './guardadas.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { porTempos } from './tempo.ts';
 import { repartir, textoSoCom } from './texto.ts';
@@ -28,7 +29,9 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
   const atraso = atrasoNoFilme(cartela, filme);
   const ditas = ditasNoFilme(cartela, atraso, filme);
   const antes = { ...cartela };
-  return corridasDe(cartela, { atraso, ditas, filme, riscado }).map(({ pontos, visto }, i) => {
+  const corridas = corridasDe(cartela, { atraso, ditas, filme, riscado });
+  guardarEscondidas(cartela, { atraso, ditas, corridas, filme });
+  return corridas.map(({ pontos, visto }, i) => {
     const parte = i ? { ...antes } : cartela;
     porTempos(parte, { inicio: visto.inicio + atraso, fim: visto.fim + atraso });
     escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
@@ -36,10 +39,25 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
   });
 }
 
+/** Those that the card lost to a trim. */
+function guardarEscondidas(
+  cartela: Cartela,
+  { atraso, ditas, corridas, filme }: { atraso: number; ditas: Dita[]; corridas: Corrida[]; filme: Filme },
+): void {
+  const ficam = new Set(corridas.flatMap(({ pontos }) => pontos.flatMap((ponto) => ponto.ditas)));
+  if (ditas.every((dita) => ficam.has(dita))) return;
+  const { inicio } = cartela;
+  const naHora = { ...cartela, inicio: inicio - atraso, fim: inteira(cartela).fim - atraso };
+  guardar(
+    naHora,
+    ditas.map((dita) => (ficam.has(dita) ? [] : filme.aparados(meioDe(dita)))),
+  );
+}
+
 function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
   const comeco = { inicio: cartela.inicio, fim: cartela.inicio };
   const sobre = [comeco, ...ditasNoTempo(cartela)].flatMap((trecho) => filme.antes(trecho) ?? []);
-  return atrasoDe(cartela, sobre);
+  return ondeSeFala(cartela, sobre)?.atraso ?? 0;
 }
 
 function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {

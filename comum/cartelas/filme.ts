@@ -16,6 +16,7 @@ import {
 } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Dono } from './dono.ts';
+import type { Aparado } from './guardadas.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */
 export type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
@@ -49,6 +50,8 @@ export type Filme = {
   em(t: number, junto?: Trecho): Momento | undefined;
   /** The clip that stood there, as it was. */
   antes(junto: Trecho): Clipe | undefined;
+  /** The clips that said what was heard there, and were trimmed so that they don't any more. */
+  aparados(t: number): Aparado[];
   /** How much of this span showed film that is played no more, in seconds as they were. */
   perdido(trecho: Trecho): number;
 };
@@ -124,6 +127,15 @@ export function fotografar({
           return ouvido?.toca ? ouvido : agora;
         },
         antes: (junto) => lugarEm(junto)?.antes,
+        aparados: (t) =>
+          [...filmes.values()].flatMap((seus) => {
+            const i = ultimoAte(seus, t, ({ inicio }) => inicio);
+            // Under a transition, two of a track are heard.
+            return seus.slice(Math.max(0, i - 1), i + 1).filter((lugar) => {
+              const tocava = t < lugar.fim && lugar.clipe.caminho === clipe?.caminho;
+              return tocava && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca;
+            });
+          }),
         perdido: (trecho) =>
           lugares.reduce((soma, lugar, i) => {
             const visto = { inicio: lugar.inicio, fim: Math.min(lugar.fim, comeco(i + 1)) };
@@ -161,6 +173,10 @@ function lugarAgora(antigo: Antigo, ficaram: ReadonlySet<Clipe>, partes: Partes,
     cortado: false,
     ...(igual && { passo: clipe.inicio - inicio }),
   };
+}
+
+function foiAparado({ clipe, antes, agora }: Lugar): boolean {
+  return agora[0] === clipe && !antes.reverso;
 }
 
 function perdidoEm({ clipe, antes, agora, passo }: Lugar, trecho: Trecho): number {

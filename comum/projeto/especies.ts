@@ -159,6 +159,10 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   },
   _silencios: trechos,
   _trechosComSom: trechos,
+  _legendasGuardadas: (valor) => {
+    const guardadas = registros(valor).map(acertarCartela);
+    return guardadas.length ? guardadas : undefined;
+  },
   _erroMidia: texto,
   // Version 1 kept these loose on the clip.
   brilho: numerico,

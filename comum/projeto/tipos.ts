@@ -160,6 +160,8 @@ export type Clipe = {
   /** The pauses that were found in its file, and the stretches between them, until they are cut or hidden. */
   _silencios?: Trecho[];
   _trechosComSom?: Trecho[];
+  /** Captions that a trim hides, timed in seconds of the clip's file. A trim that plays them again puts them back. */
+  _legendasGuardadas?: Cartela[];
   /** Known to the open page only, and never saved: its file doesn't play. */
   _erroMidia?: string;
 } & Estranhas;

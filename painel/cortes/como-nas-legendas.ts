@@ -1,7 +1,7 @@
 // How the captions of the open film write what is heard in a file: the person may have corrected them.
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
-import { atrasoDe, criarDonoDeCartela, ditasDe, ditasNoTempo } from '../../comum/cartelas.ts';
+import { criarDonoDeCartela, ditasDe, ditasNoTempo, ondeSeFala } from '../../comum/cartelas.ts';
 import { trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
@@ -57,7 +57,7 @@ export function comoNasLegendas(
 
 /** One part for each clip that plays some of what the card says. */
 function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
-  const inicio = cartela.inicio - atrasoDe(cartela, clipes);
+  const inicio = cartela.inicio - (ondeSeFala(cartela, clipes)?.atraso ?? 0);
   const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
   return clipes.flatMap((clipe) => {
     const lugar = trechoDoClipe(clipe);

@@ -1,13 +1,14 @@
 // The field for a card's text, in the card's panel and in the caption list. One visit to the field is one
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
-import { comDitas, corrigirPalavras, ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
-import { inteira } from '../../comum/legendas.ts';
+import { ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
 import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
 import { todasAsCartelas } from '../legendas/cartelas.ts';
 import { vigiarEmoji } from '../legendas/emoji.ts';
+import { ditasPara } from './corrigida.ts';
 import { aoVivo } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
 import { areaDeTexto } from './linhas.ts';
@@ -40,7 +41,7 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
       const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
-      Object.assign(cartela, ditasPara(texto, antes, vizinhas));
+      Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto));
       cartela.texto = texto;
     }),
   );
@@ -64,20 +65,6 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
-function ditasPara(
-  texto: string,
-  antes: Cartela,
-  vizinhas: readonly PalavraCronometrada[],
-): Pick<Cartela, 'palavras' | '_ditas' | '_cedeu'> {
-  const { inicio, fim, palavras, _ditas, _cedeu } = antes;
-  if (texto === antes.texto) return { palavras, _ditas, _cedeu };
-  const ditas = corrigirPalavras(antes, texto, vizinhas);
-  // A word that was moved over from the card before is said before this one begins.
-  const de = inicio + Math.min(0, ditas?.[0]?.de ?? 0);
-  const cedeu = ditas ? { inicio, fim, de, ate: inteira(antes).fim } : _cedeu;
-  return { palavras, _ditas, ...comDitas(antes, ditas), _cedeu: cedeu };
-}
-
 /** In order, timed from the card's start. */
 function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
   return todasAsCartelas()
@@ -93,11 +80,11 @@ function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
 /** The person came back from another window, or a change from elsewhere has rebuilt the field under them. */
 function continua(anterior: Visita, campo: HTMLTextAreaElement, cartela: Cartela): boolean {
   if (anterior.campo.isConnected) return anterior.campo === campo;
-  const deixadas = ditasPara(anterior.campo.value, anterior.antes, anterior.vizinhas);
-  const { palavras, _ditas } = cartela;
-  return (
-    anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify({ palavras, _ditas })
-  );
+  const { antes, vizinhas } = anterior;
+  const deixadas = ditasPara(anterior.campo.value, antes, vizinhas, APP.projeto);
+  const { palavras, _ditas, _cedeu, _ouvidaAos } = cartela;
+  const agora = { palavras, _ditas, _cedeu, _ouvidaAos };
+  return anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify(agora);
 }
 
 function encerrarVisita(): void {

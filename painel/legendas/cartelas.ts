@@ -4,7 +4,9 @@ import {
   afastarTitulos,
   cartelasAVista,
   comModelo,
+  comSegundo,
   encadear,
+  esquecerGuardadas,
   ficamSobrepostas,
   lugarDoTitulo,
   partirCartela,
@@ -97,10 +99,13 @@ export function porLegendas(
   const saem = new Set(noLugarDe);
   // An empty list would look as if there were none.
   if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
-  const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto));
+  const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto)).map((posta) =>
+    comSegundo(APP.projeto, posta),
+  );
   mudar(rotulo, () => {
     for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
+    esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
@@ -169,8 +174,9 @@ export function dividirCartela(trilha: Trilha, i: number): void {
     return;
   }
   mudar(chave('dividir cartela'), () => {
+    const segunda = comSegundo(APP.projeto, metades[1], cartela);
     Object.assign(cartela, metades[0]);
-    trilha.textos.splice(i + 1, 0, metades[1]);
+    trilha.textos.splice(i + 1, 0, segunda);
   });
 }
 

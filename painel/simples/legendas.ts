@@ -1,8 +1,17 @@
 // The captions of all that the film says.
 
 import type { CartelaDeFala } from '../../comum/api.ts';
-import { cartelasNosPedacos, criarDonoDeCartela, ehLegenda, porPalavra } from '../../comum/cartelas.ts';
-import type { Clipe, Projeto } from '../../comum/projeto.ts';
+import { cartelasNosPedacos, ehLegenda, porPalavra } from '../../comum/cartelas.ts';
+import { ENCOSTADO } from '../../comum/numeros.ts';
+import { porSegundo } from '../../comum/por-segundo.ts';
+import {
+  type Clipe,
+  emComum,
+  fimDoClipe,
+  type Projeto,
+  porInicio,
+  type Trecho,
+} from '../../comum/projeto.ts';
 import { type Falas, falasDoFilme } from './ouvidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -18,8 +27,27 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
   });
 }
 
-function clipesLegendados(filme: Filme): Set<Clipe> {
-  const donoDe = criarDonoDeCartela(filme);
-  const legendas = filme.trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
-  return new Set(legendas.flatMap((legenda) => donoDe(legenda)?.clipe ?? []));
+/**
+ * Those over which a caption stands that was heard in their file, or that came from elsewhere, as with an SRT. What stands
+ * under a transition may be the neighbour's.
+ */
+function clipesLegendados({ trilhas }: Filme): Set<Clipe> {
+  const em = porSegundo(trilhas.flatMap(({ textos }) => textos.filter(ehLegenda)));
+  const legendado = (clipe: Clipe, sozinho: Trecho): boolean =>
+    em(sozinho.inicio, sozinho.fim).some(
+      (legenda) =>
+        (legenda._ouvidaEm ?? clipe.caminho) === clipe.caminho && emComum(legenda, sozinho) > ENCOSTADO,
+    );
+  return new Set(
+    trilhas.flatMap(({ clipes }) => {
+      const emOrdem = clipes.toSorted(porInicio);
+      return emOrdem.filter((clipe, i) => {
+        const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+        return legendado(clipe, {
+          inicio: Math.max(clipe.inicio, antes ? fimDoClipe(antes) : 0),
+          fim: Math.min(fimDoClipe(clipe), depois?.inicio ?? Number.POSITIVE_INFINITY),
+        });
+      });
+    }),
+  );
 }

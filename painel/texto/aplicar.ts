@@ -1,8 +1,7 @@
 // The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
 
-import { porSegundo } from '../../comum/por-segundo.ts';
-import { type Cartela, emComum, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
@@ -11,12 +10,11 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porLegendas, todasAsCartelas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
+import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { escolher, type FalaAberta, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
-import { cartelasDaFala } from './legendar.ts';
-import { comEscritaDe, legendasRefeitas } from './refazer.ts';
+import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
+import { refazerLegendas } from './refazer.ts';
 
 const AJUDA = [
   chave('Clique numa palavra para ouvir dali.'),
@@ -96,25 +94,15 @@ async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<voi
 async function legendaDaFala(): Promise<void> {
   await fontesProntas();
   const fala = falaEscolhida();
-  const ouvidas = fala ? cartelasDaFala(fala) : [];
-  if (!fala || !ouvidas.length) {
+  const { novas: ditas, saem } = fala ? refazerLegendas(APP.projeto, fala) : { novas: [], saem: [] };
+  if (!fala || !ditas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }
-  const refeitas = legendasRefeitas(legendasSobre(fala), ouvidas);
-  const novas = comEscritaDe(refeitas, ouvidas).map((cartela) =>
+  const novas = ditas.map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
   );
-  if ([trilhaPara(novas, refeitas), ...trilhasCom(refeitas)].some(recusarTrancada)) return;
-  porLegendas(chave('legenda da fala'), novas, refeitas);
+  if ([trilhaPara(novas, saem), ...trilhasCom(saem)].some(recusarTrancada)) return;
+  porLegendas(chave('legenda da fala'), novas, saem);
   aviso(T('legendas criadas a partir da fala'));
-}
-
-function legendasSobre({ clipe: { caminho }, clipes }: FalaAberta): Cartela[] {
-  const entre = porSegundo(clipes.map(trechoDoClipe));
-  return todasAsCartelas().filter(
-    (cartela) =>
-      cartela._ouvidaEm === caminho &&
-      entre(cartela.inicio, cartela.fim).some((lugar) => emComum(lugar, cartela) > 0),
-  );
 }

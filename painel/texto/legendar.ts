@@ -1,7 +1,7 @@
 // Captions of the kept words.
 
 import { palavrasPorCartela, quemDizEm } from '../../comum/cartelas.ts';
-import { trechoNaTimeline } from '../../comum/clipes.ts';
+import { emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { textoDe } from '../../comum/palavras.ts';
 import {
@@ -22,8 +22,15 @@ const PALAVRAS_POR_CARTELA = 3;
 /** Seconds that rounding may put between two pieces of one clip. */
 const QUASE = 0.01;
 
-/** About three a card, as the film says them: what was cut out between two words parts no card. */
-export function cartelasDaFala({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
+/**
+ * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
+ * the start is said twice.
+ */
+export function cartelasDaFala({ clipes, ...fala }: FalaNaTrilha): CartelaDita[] {
+  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ ...fala, clipes: passagem }));
+}
+
+function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
   for (const [i, palavra] of palavras.entries()) {

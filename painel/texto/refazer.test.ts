@@ -1,42 +1,116 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Cartela, normalizarTexto } from '../../comum/projeto.ts';
-import { comEscritaDe, legendasRefeitas } from './refazer.ts';
+import {
+  type Cartela,
+  normalizarClipe,
+  normalizarTexto,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
+import { refazerLegendas } from './refazer.ts';
 
-/** "1 bom dia" says a word a second, from second 1 on; "2-4 bonito" says one word in two. */
-function legenda(escrita: string): Cartela & { _ditas: NonNullable<Cartela['_ditas']> } {
-  const [tempos = '', ...textos] = escrita.split(' ');
+/** "1 bom dia" says a word a second, from second 1 on; "2-4 bonito" says one word in two; "1/4 bom" was heard at second 4. */
+function legenda(escrita: string): Cartela {
+  const [quando = '', ...textos] = escrita.split(' ');
+  const [tempos = '', _ouvidaAos] = quando.split('/');
   const [inicio = 0, fim = inicio + textos.length] = tempos.split('-').map(Number);
   const dura = (fim - inicio) / textos.length;
-  const _ditas = textos.map((texto, i) => ({ texto, de: i * dura, ate: (i + 1) * dura }));
-  return { ...normalizarTexto({ texto: textos.join(' '), inicio, fim, _ditas, _ouvidaEm: 'a.mp4' }), _ditas };
+  const _ditas = textos.map((texto, i) => ({
+    ...{ texto: texto.replace('+', ''), de: i * dura, ate: (i + 1) * dura },
+    ...(texto.startsWith('+') && { posta: true }),
+  }));
+  const texto = _ditas.map((dita) => dita.texto).join(' ');
+  const ouvida = { _ouvidaEm: 'a.mp4', ...(_ouvidaAos && { _ouvidaAos: Number(_ouvidaAos) }) };
+  return normalizarTexto({ texto, inicio, fim, _ditas, ...ouvida });
 }
 
+/** "2 3-9" plays the seconds from 3 to 9 of the file at second 2. */
+function trilhaCom(clipes: readonly string[], textos: Cartela[] = []): Trilha {
+  const tocam = clipes.map((escrito) => {
+    const [inicio, entrada, saida] = escrito.split(/[ -]/).map(Number);
+    return normalizarClipe({ caminho: 'a.mp4', inicio, entrada, saida });
+  });
+  return { ...TRILHA_PADRAO, clipes: tocam, textos };
+}
+
+const palavras = ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'].flatMap((escrita) => {
+  const { inicio, _ditas } = legenda(escrita);
+  return _ditas!.map(({ texto, de, ate }) => ({ texto, de: inicio + de, ate: inicio + ate }));
+});
+
 test('new captions replace those of the same words, and take over what was corrected there', () => {
-  const novas = ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'].map(legenda);
   const uma = ['0 BOM', '1 DIA,', '2 GENTE', '3 HOJE', '4 EU', '5 ENSINO', '6 TIPO', '7 A', '8 CORTAR'];
   const outra = ['0 good morning everyone', '3 today I teach', '7 to cut'];
-  const casos: [velhas: string[], refeitas: string[], novas: string[]][] = [
-    [uma, uma, ['BOM DIA, GENTE', 'HOJE EU ENSINO', 'A CORTAR']],
-    [outra, [], ['bom dia gente', 'oje eu ensino', 'a cortar']],
-    [[...outra, ...uma], uma, ['BOM DIA, GENTE', 'HOJE EU ENSINO', 'A CORTAR']],
+  const noLugar = (escritas: readonly string[]): string[] =>
+    escritas.map((escrita) => escrita.replace(/^\S+/, (quando) => `${quando}/${quando.split('-')[0]}`));
+  const tudo = ['0 0-9'];
+  const depois = ['0 BOM DIA, GENTE', '3 HOJE EU ENSINO', '7 A CORTAR'];
+  const casos: [caso: string, clipes: string[], velhas: string[], ficam: string[], novas: string[]][] = [
+    ['the same words', tudo, uma, [], depois],
+    ['another language', tudo, outra, outra, ['0 bom dia gente', '3 oje eu ensino', '7 a cortar']],
+    ['both', tudo, [...outra, ...uma], outra, depois],
+    [
+      'two words corrected to one, and one to two',
+      tudo,
+      ['0-2 Boníssimo', '2 gente', '3 hoje', '4 eu', '5-5.5 lhes', '5.5-6 ensino', '7 a', '8 cortar'],
+      [],
+      ['0 Boníssimo gente', '3 hoje eu lhes ensino', '7 a cortar'],
+    ],
+    [
+      'a word typed into the pause',
+      tudo,
+      ['0 BOM DIA GENTE', '3 HOJE EU ENSINO +VOCÊS'],
+      [],
+      ['0 BOM DIA GENTE', '3 HOJE EU ENSINO VOCÊS', '7 a cortar'],
+    ],
+    [
+      'less than half of it captioned',
+      tudo,
+      ['0 BOM'],
+      [],
+      ['0 BOM dia gente', '3 oje eu ensino', '7 a cortar'],
+    ],
+    [
+      'a sentence that was copied to the start',
+      ['0 7-9', '2 0-9'],
+      [],
+      [],
+      ['0 a cortar', '2 bom dia gente', '5 oje eu ensino', '9 a cortar'],
+    ],
+    // In the studio, captions stay where they were.
+    [
+      'its start removed',
+      ['0 3-9'],
+      [...noLugar(uma), ...noLugar(outra)],
+      noLugar(outra),
+      ['0 HOJE EU ENSINO', '4 A CORTAR'],
+    ],
+    [
+      'a trim through a caption',
+      ['0 0-2', '2 3-9'],
+      noLugar(['0 BOM DIA, GENTE', '3 HOJE EU ENSINO', '7 A CORTAR']),
+      [],
+      ['0 BOM DIA, HOJE', '3 EU ENSINO', '6 A CORTAR'],
+    ],
+    ['its end removed', ['0 0-3'], noLugar(uma), [], ['0 BOM DIA, GENTE']],
   ];
-  for (const [antes, refeitas, depois] of casos) {
-    const velhas = antes.map(legenda);
-    const saem = legendasRefeitas(velhas, novas);
+  for (const [caso, clipes, velhas, ficam, novas] of casos) {
+    const filme = trilhaCom(clipes, velhas.map(legenda));
+    const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    const restam = filme.textos.filter((velha) => !feitas.saem.includes(velha));
     assert.deepEqual(
-      saem.map(({ texto }) => texto),
-      refeitas.map((escrita) => legenda(escrita).texto),
-    );
-    assert.deepEqual(
-      comEscritaDe(saem, novas).map(({ texto }) => texto),
-      depois,
+      [restam.map(({ texto }) => texto), feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
+      [ficam.map((escrita) => legenda(escrita).texto), novas],
+      caso,
     );
   }
-  // Two words were corrected to one, and one to two. What was struck then has been given back.
-  const corrigidas = ['0-2 Boníssimo', '2 gente', '3 hoje', '5-5.5 lhes', '5.5-6 ensino'].map(legenda);
-  assert.deepEqual(
-    comEscritaDe(corrigidas, novas).map(({ texto }) => texto),
-    ['Boníssimo gente', 'hoje eu lhes ensino', 'a cortar'],
-  );
 });
+
+test('captions that another track says stay', () => {
+  const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
+  assert.deepEqual(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem, []);
+});
+
+function fala({ clipes }: Trilha) {
+  return { clipes, palavras, mantidas: palavras.map(() => 1) };
+}

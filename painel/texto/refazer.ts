@@ -1,43 +1,149 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import { ditasNoTempo, lidasCom } from '../../comum/cartelas.ts';
+import {
+  comDitas,
+  type DitaNoTempo,
+  ditasDe,
+  ditasNoTempo,
+  type Fala,
+  lidasCom,
+  ondeSeFala,
+  repartir,
+} from '../../comum/cartelas.ts';
+import { segundoDoArquivo } from '../../comum/clipes.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
-import { type Cartela, meioDe, type PalavraCronometrada, type Trecho } from '../../comum/projeto.ts';
-import type { CartelaDita } from './legendar.ts';
+import {
+  type Cartela,
+  type Clipe,
+  emComum,
+  fimDoClipe,
+  meioDe,
+  normalizarClipe,
+  type PalavraCronometrada,
+  type Projeto,
+  type Trecho,
+} from '../../comum/projeto.ts';
+import type { FalaNaTrilha } from './corte.ts';
+import { type CartelaDita, cartelasDaFala } from './legendar.ts';
+
+/** The second of the timeline behind which no film goes on. */
+const LONGE = 1e5;
+
+/**
+ * The captions of the kept words, and those in whose place they go. These may stand elsewhere than their film, which the
+ * studio moves under them.
+ */
+export function refazerLegendas(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  fala: FalaNaTrilha,
+): { novas: CartelaDita[]; saem: Cartela[] } {
+  const { clipes, palavras } = fala;
+  const ouvidas = cartelasDaFala(fala);
+  const { caminho, velocidade } = clipes[0]!;
+  // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
+  const saida = palavras.at(-1)!.ate + 1;
+  const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
+  const ditas = [
+    ...ouvidas,
+    ...cartelasDaFala({ palavras, mantidas: palavras.map(() => 1), clipes: [inteiro] }),
+  ];
+  const outros = trilhas.flatMap((trilha) =>
+    trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
+  );
+  const velhas = new Map(
+    trilhas
+      .flatMap(({ textos }) => textos.filter(({ _ouvidaEm }) => _ouvidaEm === caminho))
+      .flatMap((velha) => {
+        const agora = ondeEDita(velha, { clipes: [...clipes, inteiro], outros, palavras });
+        return agora ? [[agora, velha] as const] : [];
+      }),
+  );
+  const refeitas = legendasRefeitas([...velhas.keys()], ditas);
+  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map((agora) => velhas.get(agora)!) };
+}
+
+/** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
+function ondeEDita(
+  velha: Cartela,
+  {
+    clipes,
+    outros,
+    palavras,
+  }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: Fala['palavras'] },
+): Cartela | undefined {
+  const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
+  if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
+  const { clipe, atraso } = aqui;
+  const inicio = velha.inicio - atraso;
+  // Over the next clip, a word is either said there, or the trim hides it here.
+  const escondida = (dita: PalavraCronometrada): boolean => {
+    const t = inicio + (dita.de + dita.ate) / 2;
+    const aos = segundoDoArquivo(clipe, t);
+    return (
+      (t < clipe.inicio || t >= fimDoClipe(clipe)) &&
+      palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita.texto))
+    );
+  };
+  const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
+  return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
+}
 
 /**
  * Of the captions that stand over the talk, those that write the same words. What stands between these belongs to them, as
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
-export function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDita[]): Cartela[] {
-  const em = porSegundo(novas.flatMap(ditasNoTempo));
+function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDita[]): Cartela[] {
+  const palavras = novas.flatMap(ditasNoTempo);
+  const em = porSegundo(palavras);
   const iguais = velhas.filter((velha) => {
-    const ditas = ditasNoTempo(velha);
+    const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
     const escritas = ditas.filter((dita) =>
-      em(meioDe(dita)).some(
-        (nova) => contem(nova, dita) && semPontuacao(nova.texto) === semPontuacao(dita.texto),
-      ),
+      em(meioDe(dita)).some((nova) => contem(nova, dita) && mesma(nova.texto, dita.texto)),
     );
-    return escritas.length > ditas.length / 2;
+    // Of two words, one may have been corrected.
+    return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
   const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
-  return lida(novas) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  // Part of the talk may never have had any.
+  const sobre = porSegundo(velhas);
+  const legendadas = palavras.filter((palavra) =>
+    sobre(palavra.inicio, palavra.fim).some((velha) => emComum(velha, palavra) > 0),
+  );
+  return lida(legendadas) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
 }
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
-export function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[]): CartelaDita[] {
-  const em = porSegundo(velhas.flatMap(ditasNoTempo));
+function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[]): CartelaDita[] {
+  const em = porSegundo(velhas.flatMap(comPostas));
   return novas.flatMap((nova) => {
     const _ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
+      const ouvida = nova._ditas![i]!;
       const ali = em(dita.inicio, dita.fim);
-      const texto = textoDe(ali.filter((velha) => contem(dita, velha)));
+      const escritas = ali.filter((velha) => contem(dita, velha)).flatMap((velha) => velha.escritas);
       // Two words may have been corrected to one.
-      if (!texto && ali.some((velha) => contem(velha, dita))) return [];
-      return [{ ...nova._ditas![i]!, ...(texto && { texto }) }];
+      if (!escritas.length) return ali.some((velha) => contem(velha, dita)) ? [] : [ouvida];
+      const textos = escritas.map(({ texto }) => texto);
+      return repartir(textos, ouvida.de, ouvida.ate).map((palavra, j) =>
+        escritas[j]!.posta ? { ...palavra, posta: true } : palavra,
+      );
     });
     return _ditas.length ? { ...nova, texto: textoDe(_ditas), _ditas } : [];
   });
+}
+
+/** The said words. What somebody typed goes with the said one before it, or else with the next. */
+function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
+  const ditas = ditasNoTempo(velha);
+  const faladas = ditas.filter(({ posta }) => !posta);
+  return faladas.map((falada, i) => {
+    const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];
+    return { ...falada, escritas: ditas.slice(de, seguinte && ditas.indexOf(seguinte)) };
+  });
+}
+
+function mesma(texto: string, outro: string): boolean {
+  return semPontuacao(texto) === semPontuacao(outro);
 }
 
 function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {

@@ -133,7 +133,8 @@ test('a ramped clip is captioned and cut without gap or overlap, unless its trac
     );
   const esperadas = [
     ['Bom dia, <b>hoje</b>', 0.1, 2.9],
-    ['amanhã', 2.9, 3.9],
+    ['amanhã', 2.9, 4.7],
+    ['Bom dia,', 4.7, 5.3],
   ];
   assert.deepEqual(await cartelas(), esperadas);
 

@@ -1,0 +1,110 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO } from '../projeto.ts';
+import { acompanharFilme } from './com-o-filme.ts';
+import { esquecerGuardadas } from './guardadas.ts';
+
+/** "1-2.5 SIM claro" says a word at second 1 and one at second 2, for half a second each. */
+function legenda(escrita: string): Cartela {
+  const [tempos = '', ...textos] = escrita.split(' ');
+  const [inicio = 0, fim = 0] = tempos.split('-').map(Number);
+  const palavras = textos.map((texto, i) => ({ texto, de: i, ate: i + 0.5 }));
+  const ouvida = { _ouvidaEm: 'a.mp4', _ouvidaAos: inicio, ritmo: 'rajada' };
+  return normalizarTexto({ texto: textos.join(' '), inicio, fim, palavras, ...ouvida });
+}
+
+/** A talk of eight seconds, with captions for each. */
+function montar() {
+  const escritas = ['0-1 BOM', '1-3 DIA! GENTE', '3-6 HOJE TEM BOLO', '6-7 DE', '7-8 MILHO'];
+  const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 8, _duracaoArquivo: 8 });
+  const filme = { ...TRILHA_PADRAO, clipes: [clipe] };
+  const texto = { ...TRILHA_PADRAO, tipo: 'texto' as const, textos: escritas.map(legenda) };
+  const projeto = { trilhas: [filme, texto] };
+  return {
+    ...{ projeto, clipe, texto },
+    aparar(entrada: number, saida: number): void {
+      const levar = acompanharFilme(projeto);
+      Object.assign(clipe, { entrada, saida });
+      levar();
+    },
+    apagar: (qual: string) => {
+      texto.textos = texto.textos.filter((cartela) => cartela.texto !== qual);
+    },
+  };
+}
+type Cena = ReturnType<typeof montar>;
+
+test('a trim that is taken back brings the captions back that it has hidden', () => {
+  const casos: [caso: string, editar: (cena: Cena) => void, ficam: string][] = [
+    [
+      'its end',
+      ({ aparar }) => {
+        aparar(0, 1.5);
+        aparar(0, 8);
+      },
+      '0 BOM, 1 DIA!, 2 GENTE, 3 HOJE TEM BOLO, 6 DE, 7 MILHO',
+    ],
+    [
+      'down to a pause, and only in part',
+      ({ aparar }) => {
+        aparar(2.6, 2.9);
+        aparar(1.9, 4.6);
+        aparar(0, 4.6);
+      },
+      '0 BOM, 1 DIA!, 2 GENTE, 3 HOJE TEM',
+    ],
+    [
+      'what somebody deleted meanwhile, and before',
+      ({ aparar, apagar }) => {
+        apagar('DE');
+        aparar(0, 2.6);
+        apagar('BOM');
+        aparar(0, 8);
+        apagar('MILHO');
+        aparar(0, 5);
+        aparar(0, 8);
+      },
+      '1 DIA! GENTE, 3 HOJE TEM, 5 BOLO',
+    ],
+    [
+      'of a clip that was captioned anew',
+      ({ aparar, projeto }) => {
+        aparar(0, 2.6);
+        esquecerGuardadas(projeto, [legenda('1-3 DIA! GENTE')]);
+        aparar(0, 8);
+      },
+      '0 BOM, 1 DIA! GENTE',
+    ],
+    [
+      'of a clip that was cut in two since',
+      ({ aparar, projeto, clipe }) => {
+        aparar(1, 6);
+        const levar = acompanharFilme(projeto);
+        const pedacos = [
+          { ...clipe, saida: 3 },
+          { ...clipe, inicio: 2, entrada: 3 },
+        ];
+        projeto.trilhas[0]!.clipes = pedacos;
+        levar(new Map([[clipe, pedacos]]));
+        const abrir = acompanharFilme(projeto);
+        pedacos[1]!.saida = 8;
+        abrir();
+      },
+      '0 DIA! GENTE, 2 HOJE TEM BOLO, 5 DE, 6 MILHO',
+    ],
+  ];
+  for (const [caso, editar, ficam] of casos) {
+    const cena = montar();
+    editar(cena);
+    assert.equal(cena.texto.textos.map(({ inicio, texto }) => `${inicio} ${texto}`).join(', '), ficam, caso);
+  }
+
+  const { texto, aparar } = montar();
+  aparar(0, 2.6);
+  for (const cartela of texto.textos) Object.assign(cartela, { cor: '#F2C94C', animacao: 'pop' });
+  aparar(0, 8);
+  assert.deepEqual(
+    new Set(texto.textos.map(({ cor, animacao }) => `${cor} ${animacao}`)),
+    new Set(['#F2C94C pop']),
+  );
+});

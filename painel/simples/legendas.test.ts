@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { dizer } from '../../testes/palavras.ts';
+import { legendasDoFilme } from './legendas.ts';
+
+const FALAS = new Map([['voz', dizer('um dois três quatro cinco seis sete oito', 0, 1)]]);
+
+function trilha(tipo: Trilha['tipo'], clipes: object[], textos: object[] = []): Trilha {
+  const doArquivo = { caminho: 'voz', _duracaoArquivo: 8 };
+  return {
+    ...{ ...TRILHA_PADRAO, tipo },
+    clipes: clipes.map((clipe) => normalizarClipe({ ...doArquivo, ...clipe })),
+    textos: textos.map(normalizarTexto),
+  };
+}
+
+test('only clips without captions get new ones', () => {
+  const ouvida = (inicio: number, fim: number) => ({ texto: 'ALÔ', inicio, fim, _ouvidaEm: 'voz' });
+  const pedacos = [{ saida: 2 }, { inicio: 2, entrada: 3, saida: 5 }, { inicio: 4, entrada: 6, saida: 8 }];
+  const sobreposto = [{ saida: 4 }, { inicio: 3, entrada: 5, saida: 8 }];
+  const casos: [caso: string, trilhas: Trilha[], novas: string][] = [
+    ['one caption over two of three pieces', [trilha('video', pedacos, [ouvida(1.2, 2.8)])], 'SETE OITO'],
+    [
+      'of an SRT',
+      [trilha('video', pedacos, [{ texto: 'Alô', inicio: 4.5, fim: 5.5, origem: 'srt' }])],
+      'UM DOIS QUATRO CINCO',
+    ],
+    [
+      'over a film with its sound on another track',
+      [trilha('video', [{ mudo: true, grupo: 'g' }], [ouvida(1, 2)]), trilha('audio', [{ grupo: 'g' }])],
+      '',
+    ],
+    ['under a transition', [trilha('video', sobreposto, [ouvida(2, 4)])], 'SEIS SETE OITO'],
+    [
+      'of another file',
+      [trilha('video', pedacos, [{ ...ouvida(0, 6), _ouvidaEm: 'outra' }])],
+      'UM DOIS QUATRO CINCO SETE OITO',
+    ],
+    [
+      'a title',
+      [trilha('video', pedacos, [{ texto: 'Título', inicio: 0, fim: 6 }])],
+      'UM DOIS QUATRO CINCO SETE OITO',
+    ],
+  ];
+  for (const [caso, trilhas, novas] of casos) {
+    const cartelas = legendasDoFilme({ trilhas }, FALAS, { soNovas: true });
+    assert.equal(cartelas.map(({ texto }) => texto).join(' '), novas, caso);
+  }
+});
