@@ -4,6 +4,7 @@
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';
+export { type CartelaDita, cartelasDaFala } from './cartelas/das-mantidas.ts';
 export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
@@ -14,6 +15,7 @@ export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
+export { porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

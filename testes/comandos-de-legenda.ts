@@ -11,6 +11,7 @@ import {
   emBloco,
   encadear,
   porPalavra,
+  refazerLegendas,
   revezarLegendas,
   semCobrirASeguinte,
 } from '../comum/cartelas.ts';
@@ -32,7 +33,6 @@ import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { apararTomada } from '../painel/edicao/ripple.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
 import { clipesOuvidos, falasDoFilme } from '../painel/simples/ouvidas.ts';
-import { refazerLegendas } from '../painel/texto/refazer.ts';
 import { apararClipe, mesmaBorda } from '../painel/timeline/arrastos/aparo.ts';
 import type { Lado } from '../painel/timeline/estado.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';

@@ -169,7 +169,7 @@ test('a clip that is divided while it is heard is captioned whole, and no copy o
 
 test('captions that the editor made from the same speech stay, and the answer tells of them', async () => {
   const caminho = await fala;
-  const textos = [0, 4, 7].map((inicio) => ({ texto: 'bom', inicio, fim: inicio + 1, _ouvidaEm: caminho }));
+  const textos = [0.5, 4].map((inicio) => ({ texto: 'bom', inicio, fim: inicio + 1, _ouvidaEm: caminho }));
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
   for (const substituidas of [undefined, 2]) {
     const resposta = await chamar(legendar, { projeto });
@@ -177,7 +177,23 @@ test('captions that the editor made from the same speech stay, and the answer te
     assert.equal(resposta.substituidas, substituidas);
     assert.match(String(resposta.aviso), /^2 cartela\(s\) de legenda feitas no editor continuam/);
   }
-  assert.equal((await cartelasDe(projeto)).length, 5);
+  assert.equal((await cartelasDe(projeto)).length, 4);
+});
+
+test('captions that are made anew keep what the person has corrected, also in those of the editor', async () => {
+  const caminho = await fala;
+  const legenda = (inicio: number, dura: number, ...textos: string[]) => ({
+    ...{ texto: textos.join(' '), inicio, fim: inicio + dura * textos.length },
+    ...{ _ouvidaEm: caminho, _ouvidaAos: inicio },
+    palavras: textos.map((texto, i) => ({ texto, de: dura * i, ate: dura * (i + 1) })),
+  });
+  const textos = [legenda(0.5, 0.5, 'ANTIS'), legenda(4, 1, '1984', '2001')];
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
+  for (const palavras of [1, 2]) {
+    assert.equal((await chamar(legendar, { projeto, palavras })).cartelas, palavras === 1 ? 3 : 2);
+    const escritas = (await cartelasDe(projeto)).map(({ texto }) => texto);
+    assert.deepEqual(escritas, palavras === 1 ? ['ANTIS', '1984', '2001'] : ['ANTIS', '1984 2001']);
+  }
 });
 
 test('a call that names a look alone changes no word, and gives it to new captions of clips that have none', async () => {

@@ -1,5 +1,6 @@
 // The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
 
+import { refazerLegendas } from '../../comum/cartelas.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -14,7 +15,6 @@ import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/c
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
-import { refazerLegendas } from './refazer.ts';
 
 const AJUDA = [
   chave('Clique numa palavra para ouvir dali.'),

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { cartelasDaFala } from '../../comum/cartelas.ts';
 import { type Clipe, normalizarClipe } from '../../comum/projeto.ts';
 import { cortesDeTexto, type FalaDoClipe, resumoDoCorte, trechosLocais } from './corte.ts';
-import { cartelasDaFala } from './legendar.ts';
 
 /** From "1-2 x2-3": when each word is spoken, with an x before a struck one. The words read p0, p1, … */
 function fala(tempos: string, campos: Partial<Clipe> = {}, comVoz?: FalaDoClipe['comVoz']) {

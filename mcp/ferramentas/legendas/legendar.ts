@@ -67,7 +67,7 @@ export const legendar = ferramenta({
     'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
     'Para só mudar o visual das legendas que já existem (estilo do mesmo tipo, sfx, cor, corAtiva, tamanho, posicao), ' +
     'passe só isso: o texto e os tempos ficam, com o que a pessoa corrigiu. Com idioma, modelo, palavras, refazer ou sem ' +
-    'visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes; as de outros clipes e os textos escritos à mão ficam. ' +
+    'visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas; as de outros clipes e os textos escritos à mão ficam. ' +
     'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
     'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
   familia: 'legenda',

@@ -1,8 +1,19 @@
+// Puts new captions in the place of those that the same clips had, in the writing that the person has given these.
+
 import type { CartelaDeFala } from '../../../comum/api.ts';
-import { cartelasDosClipes, encadear, fecharVaos, trilhaDasLegendas } from '../../../comum/cartelas.ts';
+import {
+  cartelasDosClipes,
+  ditasDe,
+  ditasNoTempo,
+  encadear,
+  fecharVaos,
+  porNoLugarDasVelhas,
+  trilhaDasLegendas,
+} from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
+import { semPontuacao } from '../../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
@@ -24,21 +35,37 @@ import {
   trilhasDeTexto,
 } from '../../projeto.ts';
 
-/** Replaces the captions of clips that play one file with these, which are timed in it. */
+/** An answer names no more words than this. */
+const NOMEADAS = 10;
+
+/**
+ * Replaces the captions of clips that play one file with these, which are timed in it. What the person has corrected in the old
+ * ones stays corrected.
+ */
 export async function trocarLegendas(
   projeto: Projeto,
   alvos: readonly ClipeNaTrilha[],
   doArquivo: readonly CartelaDeFala[],
 ) {
   const trilhaDelas = quemPerde(projeto);
+  const ouvidas = doArquivo
+    .flatMap(ditasNoTempo)
+    .map((dita) => ({ ...dita, de: dita.inicio, ate: dita.fim }));
+  const { novas: ditas, saem } = porNoLugarDasVelhas(
+    projeto,
+    { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas },
+    cartelasDosClipes(doArquivo, pedacosAoLado(alvos)).map(({ pedaco, cartela }) => ({ ...cartela, pedaco })),
+  );
+  const escritas = saem.flatMap(ditasDe);
+  // Those that were made in the editor go as an agent's do.
+  for (const velha of saem) velha.origem = 'legenda';
   const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
-  const ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos));
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const contador = await legibilidade.contarLinhas(doArquivo, L);
   const ajustes = [];
   const novas: Cartela[] = [];
   for (const { clipe } of alvos) {
-    const suas = ditas.flatMap(({ pedaco, cartela }) => (pedaco === clipe ? cartela : []));
+    const suas = ditas.flatMap(({ pedaco, ...cartela }) => (pedaco === clipe ? cartela : []));
     // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
     const ajuste = await legibilidade.ajustar(encadear(suas), {
       contador,
@@ -70,11 +97,24 @@ export async function trocarLegendas(
     substituidas,
     aviso: avisos(
       legibilidade.resumirAjuste(legibilidade.somarAjustes(ajustes)),
+      avisoDasPerdidas(escritas, [...ouvidas, ...novas.flatMap(ditasDe)]),
       // The person may have corrected them by hand.
       doEditor.length > 0 &&
         `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
     ),
   };
+}
+
+/** Of what the person has written, the words that are neither said nor written any more. */
+function avisoDasPerdidas(
+  escritas: readonly { texto: string }[],
+  ficam: readonly { texto: string }[],
+): string | undefined {
+  const sabidas = new Set(ficam.map(({ texto }) => semPontuacao(texto)));
+  const perdidas = escritas.flatMap(({ texto }) => (sabidas.has(semPontuacao(texto)) ? [] : texto));
+  if (!perdidas.length) return undefined;
+  const quais = perdidas.slice(0, NOMEADAS).join(' ');
+  return `${perdidas.length} palavra(s) que a pessoa escreveu nas legendas não couberam nas novas e saíram: ${quais}${perdidas.length > NOMEADAS ? '…' : ''}`;
 }
 
 /** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */

@@ -1,45 +1,40 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import {
-  comDitas,
-  type DitaNoTempo,
-  ditasDe,
-  ditasNoTempo,
-  type Fala,
-  lidasCom,
-  ondeSeFala,
-  repartir,
-} from '../../comum/cartelas.ts';
-import { segundoDoArquivo } from '../../comum/clipes.ts';
-import { semPontuacao, textoDe } from '../../comum/palavras.ts';
-import { porSegundo } from '../../comum/por-segundo.ts';
-import {
-  type Cartela,
-  type Clipe,
-  emComum,
-  fimDoClipe,
-  meioDe,
-  normalizarClipe,
-  type PalavraCronometrada,
-  type Projeto,
-  type Trecho,
-} from '../../comum/projeto.ts';
-import type { FalaNaTrilha } from './corte.ts';
-import { type CartelaDita, cartelasDaFala } from './legendar.ts';
+import { segundoDoArquivo } from '../clipes.ts';
+import { semPontuacao, textoDe } from '../palavras.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { normalizarClipe } from '../projeto/itens.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
+import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { ondeSeFala } from './dono.ts';
+import { lidasCom } from './na-trilha.ts';
+import { repartir } from './texto.ts';
+
+/** A new caption with timed words, on the clock of the film. */
+type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
 
+/** The captions of the kept words, and those in whose place they go. */
+export function refazerLegendas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  fala: FalaNosClipes,
+): { novas: CartelaDita[]; saem: Cartela[] } {
+  return porNoLugarDasVelhas(projeto, fala, cartelasDaFala(fala));
+}
+
 /**
- * The captions of the kept words, and those in whose place they go. These may stand elsewhere than their film, which the
+ * The same for captions that were made of these words already. The old ones may stand elsewhere than their film, which the
  * studio moves under them.
  */
-export function refazerLegendas(
+export function porNoLugarDasVelhas<N extends Nova>(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  fala: FalaNaTrilha,
-): { novas: CartelaDita[]; saem: Cartela[] } {
-  const { clipes, palavras } = fala;
-  const ouvidas = cartelasDaFala(fala);
+  { clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>,
+  ouvidas: readonly N[],
+): { novas: N[]; saem: Cartela[] } {
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
   const saida = palavras.at(-1)!.ate + 1;
@@ -70,7 +65,7 @@ function ondeEDita(
     clipes,
     outros,
     palavras,
-  }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: Fala['palavras'] },
+  }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: FalaNosClipes['palavras'] },
 ): Cartela | undefined {
   const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
   if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
@@ -93,7 +88,7 @@ function ondeEDita(
  * Of the captions that stand over the talk, those that write the same words. What stands between these belongs to them, as
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
-function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDita[]): Cartela[] {
+function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): Cartela[] {
   const palavras = novas.flatMap(ditasNoTempo);
   const em = porSegundo(palavras);
   const iguais = velhas.filter((velha) => {
@@ -114,11 +109,11 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly CartelaDit
 }
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
-function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[]): CartelaDita[] {
+function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
   const em = porSegundo(velhas.flatMap(comPostas));
   return novas.flatMap((nova) => {
-    const _ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
-      const ouvida = nova._ditas![i]!;
+    const ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
+      const ouvida = ditasDe(nova)[i]!;
       const ali = em(dita.inicio, dita.fim);
       const escritas = ali.filter((velha) => contem(dita, velha)).flatMap((velha) => velha.escritas);
       // Two words may have been corrected to one.
@@ -128,7 +123,13 @@ function comEscritaDe(velhas: readonly Cartela[], novas: readonly CartelaDita[])
         escritas[j]!.posta ? { ...palavra, posta: true } : palavra,
       );
     });
-    return _ditas.length ? { ...nova, texto: textoDe(_ditas), _ditas } : [];
+    if (!ditas.length) return [];
+    const texto = textoDe(ditas);
+    return {
+      ...nova,
+      texto: emMaiusculas(nova.texto) ? texto.toUpperCase() : texto,
+      ...comDitas(nova, ditas),
+    };
   });
 }
 
@@ -140,6 +141,10 @@ function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
     const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];
     return { ...falada, escritas: ditas.slice(de, seguinte && ditas.indexOf(seguinte)) };
   });
+}
+
+function emMaiusculas(texto: string): boolean {
+  return texto === texto.toUpperCase() && texto !== texto.toLowerCase();
 }
 
 function mesma(texto: string, outro: string): boolean {

@@ -1,18 +1,17 @@
 // Captions of the kept words.
 
-import { palavrasPorCartela, quemDizEm } from '../../comum/cartelas.ts';
-import { emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
-import { arredondar, limitar } from '../../comum/numeros.ts';
-import { textoDe } from '../../comum/palavras.ts';
-import {
-  type Cartela,
-  type Clipe,
-  fimDoClipe,
-  type PalavraCronometrada,
-  porInicio,
-  type Trecho,
-} from '../../comum/projeto.ts';
-import type { FalaNaTrilha } from './corte.ts';
+import { emPassagens, trechoNaTimeline } from '../clipes.ts';
+import { arredondar, limitar } from '../numeros.ts';
+import { textoDe } from '../palavras.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import { palavrasPorCartela } from './da-fala.ts';
+import { quemDizEm } from './no-clipe.ts';
+import type { Fala } from './riscadas.ts';
+
+/** What is said in a file, and the clips that play it. */
+export type FalaNosClipes = Fala & { clipes: readonly Clipe[] };
 
 export type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
 /** A word, and where the film says it. */
@@ -26,11 +25,11 @@ const QUASE = 0.01;
  * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
  * the start is said twice.
  */
-export function cartelasDaFala({ clipes, ...fala }: FalaNaTrilha): CartelaDita[] {
+export function cartelasDaFala({ clipes, ...fala }: FalaNosClipes): CartelaDita[] {
   return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ ...fala, clipes: passagem }));
 }
 
-function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNaTrilha): CartelaDita[] {
+function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNosClipes): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
   for (const [i, palavra] of palavras.entries()) {

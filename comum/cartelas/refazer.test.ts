@@ -1,12 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import {
-  type Cartela,
-  normalizarClipe,
-  normalizarTexto,
-  TRILHA_PADRAO,
-  type Trilha,
-} from '../../comum/projeto.ts';
+import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
 import { refazerLegendas } from './refazer.ts';
 
 /** "1 bom dia" says a word a second, from second 1 on; "2-4 bonito" says one word in two; "1/4 bom" was heard at second 4. */
