@@ -15,7 +15,7 @@ export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-tr
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
-export { type Fala, type Riscado, riscadoEm } from './cartelas/riscadas.ts';
+export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
-export { devolver, mostrarEm } from './cartelas/tempo.ts';
+export { devolver, mostrarEm, porEm } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';

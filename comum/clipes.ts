@@ -11,6 +11,7 @@ export {
   podeDividir,
 } from './clipes/dividir.ts';
 export { type CorteEmPedacos, cortarEmPedacos, pedacosComIdentidade } from './clipes/em-trechos.ts';
+export { type Encoberto, encobertosNaTrilha } from './clipes/encobertos.ts';
 export {
   type CampoDeFade,
   type FadeCortado,
@@ -19,6 +20,17 @@ export {
   trechoDoFade,
 } from './clipes/fades.ts';
 export {
+  type ComSom,
+  criarGravadosJuntos,
+  criarSomDoCorte,
+  falaDosOutros,
+  ligarGravadosJuntos,
+  PERFIL_DA_COMPARACAO,
+  porMedirAoLado,
+  somDosOutros,
+  unidos,
+} from './clipes/gravados-juntos.ts';
+export {
   comecoDoInteiro,
   continua,
   grupoDe,
@@ -26,10 +38,10 @@ export {
   semDivisoes,
   velocidadeJunta,
 } from './clipes/juntar-divididos.ts';
-export { emPassagens, pedacosDaTomada, pedacosDe } from './clipes/mesma-tomada.ts';
+export { emPassagens, pedacosDaTomada, pedacosDaVoz, pedacosDe } from './clipes/mesma-tomada.ts';
 export * from './clipes/momentos.ts';
 export { chavesDesde, movimentoAparado } from './clipes/movimento.ts';
 export { mudarVelocidade, percorrido, rampaDoPedaco, tempoDePercorrer } from './clipes/rampa.ts';
 export { repartirSom } from './clipes/repartir-som.ts';
-export { dividirSomDesde, type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
+export { type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
 export * from './clipes/vinculados.ts';

@@ -1,7 +1,18 @@
 // What a change of one clip does to the rest of the film, for a person and for an agent: linked clips, what follows, what
-// lies on other tracks, and the text cards.
+// lies on other tracks, and the text cards. Each question has its file in cortes/:
+//
+//   papel        what is this clip to its film? That decides how much goes along.
+//   seguintes    which clips close up behind it?
+//   passos       how far does each of the others go?
+//   ceder        which one gives way where two then lie over each other?
+//
+//   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
+//   levar-junto  moves, trims and speeds
+//   puxar        transitions
+//   remover      whole clips
 
 export { levandoJunto } from './cortes/levar-junto.ts';
+export { levarMusica, temMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
   type BordaNaPausa,
@@ -11,4 +22,7 @@ export {
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
+export { puxarDesde } from './cortes/puxar.ts';
+export { comOsSeus, removerClipes } from './cortes/remover.ts';
+export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

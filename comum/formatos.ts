@@ -1,6 +1,7 @@
 // The shapes and sizes in which a film leaves, how a source fills them, and which network wants which.
 
 import { chave } from './a-traduzir.ts';
+import type { VOLUME_DO_DESTINO } from './volume-da-rede.ts';
 
 export { FPS_VALIDOS } from './limites.ts';
 
@@ -86,7 +87,7 @@ export type Rede = {
   uso: string;
   formato: string;
   /** A destination of the media vocabulary. */
-  destino: string;
+  destino: keyof typeof VOLUME_DO_DESTINO;
 };
 
 /** In the order on screen. */

@@ -11,3 +11,4 @@ export * from './legendas/letras.ts';
 export * from './legendas/medidas-da-legenda.ts';
 export * from './legendas/medidas-do-titulo.ts';
 export * from './legendas/palavras.ts';
+export * from './legendas/texto-do-titulo.ts';

@@ -14,6 +14,13 @@ export function escritaSemBrancos(texto: string): boolean {
 /** Parts words. A no-break space doesn't: it holds "US$ 89" together, and the word and its mark in "Vraiment ?". */
 export const BRANCOS = /[^\S\xa0\u202f]+/g;
 
+/** A sign of money and its number are one word, as in "R$ 1.500" and "1 000 €": no line ends between them. */
+export function comPrecosInteiros(texto: string): string {
+  return texto.replace(/\p{N}(?: \d{3})* ?\p{Sc}|\p{Sc} ?\d+(?: \d{3}(?!\d))*/gu, (preco) =>
+    preco.replaceAll(' ', '\xa0'),
+  );
+}
+
 /**
  * Beside a script without blanks, a word keeps the blank that was typed after it: `juntarPalavras` puts none there, and
  * gives back the same text.

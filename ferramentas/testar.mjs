@@ -92,6 +92,8 @@ async function rodarIsolado(trabalho) {
   for (const nome of Object.keys(env))
     if (/^(XDG_|APPDATA$|LOCALAPPDATA$|QB_|QUOBRIN_(?!FILMES$|SEMENTE$|SEQUENCIAS$))/.test(nome))
       delete env[nome];
+  // A new machine reads ffprobe itself from a cold disk, and all its cores are busy.
+  env.QB_PROBE_TIMEOUT_MS = '60000';
   env.QUOBRIN_TESTES = base;
   env.QUOBRIN_AMOSTRAS = join(base, 'amostras');
 

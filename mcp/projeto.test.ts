@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
+import { seguintesDe } from '../comum/cortes.ts';
 import type { Clipe, Projeto } from '../comum/projeto.ts';
 import { salvar } from '../motor/lib/filme/projeto.ts';
 import { arquivoCom, clipeDe, type Esboco, projetoCom, salvo } from '../testes/agente.ts';
@@ -17,7 +18,6 @@ import {
   editar,
   reencontrar,
   resumo,
-  seguintesDe,
 } from './projeto.ts';
 
 const legenda = (inicio: number, fim: number, campos = {}) => ({ inicio, fim, origem: 'legenda', ...campos });
@@ -169,7 +169,7 @@ test('a card that crosses the end of the video is trimmed reversibly, and one af
   }
 });
 
-test('a ripple moves its own track and the cards of every text track, with the ends that they remember', () => {
+test('a ripple moves what follows on every track, and cards with the ends that they remember', () => {
   const projeto = projetoCom([
     { clipes: [clipeDe(0, 4), clipeDe(4.999, 1)] },
     { tipo: 'audio', clipes: [clipeDe(6, 1)] },
@@ -177,7 +177,8 @@ test('a ripple moves its own track and the cards of every text track, with the e
     { textos: [legenda(5, 6, { fimOriginal: 6.5 })] },
   ]);
   assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, 0.0005), 0);
-  assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, -1), 2);
+  assert.equal(deslocarSeguintes(projeto, projeto.trilhas[0]!, 5, -1), 3);
+  assert.equal(projeto.trilhas[1]!.clipes[0]!.inicio, 5);
   assert.deepEqual(fins(projeto), [[5, 5.5]]);
 });
 

@@ -12,3 +12,4 @@ export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';
 export * from './projeto/silencio.ts';
 export * from './projeto/sons.ts';
+export * from './projeto/sons-ao-lado.ts';

@@ -2,7 +2,7 @@
 // cut, with their sound separated or not, and with captions of every kind.
 
 import { type Clipe, normalizarClipe, normalizarTexto, type Trilha } from '../comum/projeto.ts';
-import { FALA, FILME } from './ouvir-e-ver.ts';
+import { FALA, FILME, LAPELA } from './ouvir-e-ver.ts';
 
 export const trilha = (id: string, tipo: Trilha['tipo'], campos: object) => ({
   id,
@@ -16,6 +16,10 @@ const mudo = (inicio: number, entrada: number, saida: number, grupo?: string) =>
   clipe(inicio, entrada, saida, { mudo: true, ...(grupo && { grupo }) });
 const som = (inicio: number, entrada: number, saida: number, grupo: string) =>
   clipe(inicio, entrada, saida, { grupo });
+
+/** A microphone that was recorded with the film: the words are in the film's own sound. */
+const lapela = (inicio: number, entrada: number, saida: number, grupo: string) =>
+  clipe(inicio, entrada, saida, { caminho: LAPELA, grupo });
 
 /** A clip that says nothing. */
 function porCima(nome: string, inicio: number, dura: number, campos: Partial<Clipe> = {}): Clipe {
@@ -65,7 +69,7 @@ export const FILMES: Record<string, object[]> = {
     trilha('a', 'audio', { clipes: [som(0, 0, 2, 'g1'), clipe(2, 2, 7), clipe(7, 7, 12)] }),
   ],
   'uma foto atrás': [
-    trilha('f', 'video', { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 12 }] }),
+    trilha('f', 'video', { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 6 }] }),
     filmes,
   ],
   'um pedaço noutra trilha': [
@@ -74,7 +78,27 @@ export const FILMES: Record<string, object[]> = {
   ],
 };
 
-/** Pictures with and without sound, a transition between two of them, and effects: tracks to lay over any of the films. */
+/** For the random sequences alone. */
+export const FILMES_COM_MAIS: Record<string, object[]> = {
+  ...FILMES,
+  // Between the two halves, a shot without sound.
+  'uma voz que segue sobre o próximo plano': [
+    trilha('v', 'video', {
+      clipes: [
+        mudo(0, 0, 5, 'g1'),
+        { caminho: 'rua.mp4', _duracaoArquivo: 9, inicio: 5, saida: 1, mudo: true },
+        mudo(6, 6, 12, 'g2'),
+      ],
+    }),
+    trilha('a', 'audio', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
+  ],
+  'um microfone ao lado da câmera': [
+    trilha('v', 'video', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
+    trilha('l', 'audio', { clipes: [lapela(0, 0, 6, 'g1'), lapela(6, 6, 12, 'g2')] }),
+  ],
+};
+
+/** Pictures with and without sound, a transition between two of them, effects, and the song of "Simples": tracks to lay over any of the films. */
 export const POR_CIMA: object[] = [
   trilha('w', 'video', {
     clipes: [
@@ -91,6 +115,9 @@ export const POR_CIMA: object[] = [
       porCima('palmas', 5.7, 1),
       porCima('vento', 10.05, 4),
     ],
+  }),
+  trilha('c', 'audio', {
+    clipes: [{ caminho: 'canção.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60, _simplesMusica: true }],
   }),
 ];
 

@@ -21,6 +21,7 @@ import {
   type PalavraCronometrada,
   porInicio,
   type Trecho,
+  tempoParado,
   trechoDoClipe,
 } from '../comum/projeto.ts';
 import type { Registro } from '../comum/registro.ts';
@@ -31,8 +32,9 @@ import { ajustarClipe, cortarClipe, removerClipe } from '../mcp/ferramentas/clip
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { colarEm, recortadosDe } from '../painel/edicao/copiados.ts';
 import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
-import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
+import { apararTomada, comRippleDaTomada, removerComTudo } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
 import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
@@ -40,7 +42,7 @@ import { pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
 import { TL } from '../painel/timeline/estado.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
-import { falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehPorCima, falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts';
 
 export type Efeito = {
   /** Another record, where the command doesn't change the one that it was given. */
@@ -84,7 +86,7 @@ const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
   return segunda && Math.floor(segunda.de);
 };
 
-async function chamarNoClipe(
+export async function chamarNoClipe(
   { trilhas }: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   ferramenta: Ferramenta,
@@ -136,6 +138,24 @@ export const DA_PAGINA: Record<string, Comando> = {
     apararTomada(projeto, trilha, new Map([[clipe, aparado]]));
     return { fora };
   },
+  'Delete no modo Simples'(projeto, lugar) {
+    const fora = falaDe(projeto, lugar);
+    removerComTudo(projeto, [lugar], silencioDe);
+    return { fora };
+  },
+  'recortar e colar no fim, no modo Simples'(projeto, lugar) {
+    // Whoever takes the sound away from its film wants them apart.
+    if (lugar.trilha.tipo === 'audio') return {};
+    const copiados = recortadosDe(projeto, [lugar]);
+    removerComTudo(projeto, [lugar], silencioDe);
+    colarEm(projeto, copiados, fimDoFilme(projeto));
+    return {};
+  },
+  'Delete do que nada diz, no modo Simples'(projeto, { dita }) {
+    const lugar = queNadaDiz(projeto, dita);
+    if (lugar) removerComTudo(projeto, [lugar], silencioDe);
+    return {};
+  },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
     if (juncao) porTransicao(trilhas, juncao, 'fade', silencioDe(clipe.caminho));
@@ -184,6 +204,10 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
       projeto: await chamarNoClipe(projeto, lugar, removerClipe),
       fora: falaDe(projeto, lugar),
     };
+  },
+  async 'remover_clipe do que nada diz'(projeto, { dita }) {
+    const lugar = queNadaDiz(projeto, dita);
+    return lugar ? { projeto: await chamarNoClipe(projeto, lugar, removerClipe) } : {};
   },
   async cortar_clipe(projeto, lugar) {
     const momento = depoisDaPrimeira(lugar.clipe);
@@ -250,6 +274,17 @@ export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): Cl
   return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];
 }
 
+/** A picture over the film, a song or an effect: another one for each word. Without a photo, nothing lies over it. */
+function queNadaDiz({ trilhas }: Projeto, dita?: PalavraCronometrada): ClipeNaTrilha | undefined {
+  const lugares = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const calados = lugares.filter(({ clipe }) => ehPorCima(clipe) || /^(canção|musica)/.test(clipe.caminho));
+  return calados[Math.floor(dita?.de ?? 0) % calados.length];
+}
+
+function fimDoFilme({ trilhas }: Projeto): number {
+  return Math.max(0, ...trilhas.flatMap(({ clipes }) => clipes.filter(falado).map(fimDoClipe)));
+}
+
 /** The same clip in another reading of the project. */
 export function mesmoLugar(
   aberto: Projeto,
@@ -289,11 +324,14 @@ function arrastarClipe(projeto: Projeto, { trilha, clipe }: Lugar, para: number)
   const passo = para - clipe.inicio;
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes).filter(falado);
   const [vao, ficam] = [true, false].map((vai) => clipes.filter((um) => juntos.itens.includes(um) === vai));
-  // On several tracks, films follow each other only as long as nobody changes their order.
+  // On several tracks, films follow each other only as long as nobody changes their order, and a photo is their background
+  // only as long as they stand over it.
   const numaTrilha =
     projeto.trilhas.filter((uma) => uma.tipo === 'video' && uma.clipes.some(falado)).length < 2;
+  const comFundo = projeto.trilhas.some((uma) => uma.clipes.some((um) => tempoParado(um) > 0));
   const podem =
     numaTrilha &&
+    !comFundo &&
     vao!.every((um) => {
       const la = { inicio: um.inicio + passo, fim: fimDoClipe(um) + passo };
       return (

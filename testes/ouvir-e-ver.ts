@@ -17,6 +17,7 @@ import {
 const PALAVRAS = 'abacaxi banana caju damasco embaúba figo goiaba hortelã ingá jaca kiwi limão'.split(' ');
 
 export const FILME = 'fala.mp4';
+export const LAPELA = 'lapela.wav';
 
 /** The transcript of each file, in seconds of it: one word a second, with long pauses or with hardly any. */
 const FALAS: Record<string, readonly PalavraCronometrada[]> = {

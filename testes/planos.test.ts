@@ -13,6 +13,9 @@ import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { type Motor, subirMotor } from './motor.ts';
 import { type Dito, fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP, somDeFala } from './whisper.ts';
 
+/** A plan hears, encodes and measures, and each of them may take as long as elsewhere. */
+const PRAZO_DO_PLANO = 3 * PRAZO_LONGO;
+
 type Verificado = Pick<PlanoVerificado, 'verificacao' | 'jaAplicado'>;
 
 /** A word of one second at each of these moments. Keep it short: its film is full size. */
@@ -49,7 +52,7 @@ async function verificar(
     const tarefa = await (await motor.pedir(`/api/tarefa?id=${id}`)).json();
     return tarefa.estado !== 'rodando' && tarefa;
   };
-  return esperar('the plan to end', terminada, PRAZO_LONGO);
+  return esperar('the plan to end', terminada, PRAZO_DO_PLANO);
 }
 
 test('an agent plans and verifies a talk; the same call, sent meanwhile, waits and repeats nothing', async (t) => {
@@ -59,7 +62,11 @@ test('an agent plans and verifies a talk; the same call, sent meanwhile, waits a
   const pedido = { receita: 'podcast', arquivo, rapido: true };
   const { plano, hash } = await chamar<Pick<PlanoVerificado, 'plano' | 'hash'>>('planejar', pedido);
   const executar = () =>
-    chamar<Verificado>('executar_plano', { projeto: plano.projeto, plano, verificar: true });
+    chamar<Verificado>(
+      'executar_plano',
+      { projeto: plano.projeto, plano, verificar: true },
+      { timeout: PRAZO_DO_PLANO },
+    );
   const [primeira, segunda] = await Promise.all([executar(), executar(), cliente.ping()]);
   exigirAprovado(primeira, 'legibilidade', 'palavraCortada');
   assert.equal(primeira.verificacao.planoOriginal, hash);

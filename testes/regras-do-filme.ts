@@ -3,30 +3,46 @@
 
 import { segundoDoArquivo } from '../comum/clipes.ts';
 import { janelas } from '../comum/legendas.ts';
+import { clipeSoa, trilhaSoa } from '../comum/ouvidos.ts';
 import { palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  emAmbos,
   emComum,
   fimDaImagem,
   fimDoClipe,
+  MENOR_CORTE,
   type Projeto,
+  porInicio,
   type Trecho,
   type Trilha,
+  trechoDoClipe,
 } from '../comum/projeto.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
+import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
-import { ehPorCima, FALA, falaDoArquivo, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehPorCima, FALA, falaDoArquivo, LAPELA, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
 const BEIRA = 0.05;
+/** Seconds of a picture over the next film that nobody misses. */
+const PONTA = 0.5;
 
-/** The commands that cut out pauses and words. */
-const CORTES: ReadonlySet<string> = new Set([
+/** The commands that make the film shorter or longer, and take along what lies over it. */
+const LEVAM_JUNTO: ReadonlySet<string> = new Set([
   ...['cortar pausas', 'riscar uma palavra', 'riscar em vários clipes', 'cortar_pausas'],
+  ...['acelerar no modo Simples', 'aparar no modo Simples', ...Object.keys(DE_TEMPO)],
+  ...['ajustar_clipe mais curto', 'ajustar_clipe mais rápido', 'ajustar_clipe mais tarde', 'rampa_clipe'],
+  ...['remover_clipe', 'Delete no modo Simples'],
 ]);
+const TIRAM_CLIPES = /^(remover_clipe|Delete|recortar)/;
+/** Songs, and the photo behind the film. */
+const FICAM = /^(canção|musica|foto)/;
+/** These leave holes on purpose. */
+const DEIXAM_PRETO = /^arrastar|que nada diz|^ajustar_clipe mais tarde/;
 
 /** What the film must say and write now. */
 export type Esperado = {
@@ -50,7 +66,10 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     }),
   'it is heard over its own picture': ({ projeto, ouvidas }) =>
     ouvidas.map((ouvida) => {
-      if (ouvida.parte < 0.2 || semFilme(projeto, ouvida)) return false;
+      const { de, ate } = FALA.find(({ texto }) => texto === ouvida.texto)!;
+      // A voice may go on over the next shot.
+      const vista = filmesDe(projeto).some((um) => um.entrada < ate && de < um.saida!);
+      if (ouvida.parte < 0.2 || !vista || semFilme(projeto, ouvida)) return false;
       const { vistas } = noMomento(projeto, meioDe(ouvida));
       return vistas.length > 0 && !vistas.includes(ouvida.texto) && `${ouvida.texto} over ${vistas}`;
     }),
@@ -134,6 +153,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       // A span of a second takes out a title of which it would leave less than a person can read.
       const foiJunto = filme.comando.startsWith('Tirar') && fim - inicio < 1.1;
       if (!agora) return !foiJunto && `${titulo.texto} is gone`;
+      // A take that is pasted elsewhere leaves its titles behind.
+      if (filme.comando.startsWith('recortar')) return false;
       const certos = inicioDoTitulo(filme, titulo);
       const passo = agora.inicio - inicio;
       // An agent's commands end it with the last picture, and can give it back.
@@ -146,8 +167,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const esperado = `from ${certos}, until ${menor} to ${maior}`;
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}, not ${esperado}`;
     }),
-  'what lies over the film begins over the same moment after a cut': ({ projeto, antes, comando }) => {
-    if (!CORTES.has(comando)) return [];
+  'what lies over the film keeps its moment': ({ projeto, antes, comando }) => {
+    if (!LEVAM_JUNTO.has(comando)) return [];
     const [eram, sao] = [porCimaEm(antes), porCimaEm(projeto)];
     // A linked sound goes where its picture does, and one that was only divided stays one.
     const guiaDe = (era: PorCima): PorCima => {
@@ -157,39 +178,108 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       return tipo === 'audio' && antes ? guiaDe(antes) : era;
     };
     return eram.map((era) => {
-      const { caminho, inicio, fim, entrada, saida, tipo } = era;
+      const { caminho, inicio, entrada, saida, tipo } = era;
+      // Its moment was trimmed away before.
+      if (era._sobre) return false;
       // It may have lost its start or its end.
       const doArquivo = { inicio: entrada, fim: saida! };
-      const agora = sao.find(
-        (um) =>
-          um.caminho === caminho &&
-          um.tipo === tipo &&
-          emComum(doArquivo, { inicio: um.entrada, fim: um.saida! }) > QUASE,
-      );
+      const resta = (um: PorCima): number => emComum(doArquivo, { inicio: um.entrada, fim: um.saida! });
+      const [agora] = sao
+        .filter((um) => um.caminho === caminho && um.tipo === tipo && resta(um) > QUASE)
+        .sort((a, b) => resta(b) - resta(a));
       const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
-      // One that was seen over nothing but what was cut out is gone.
-      const [comeca = fim] = onde(inicio);
-      if (!agora) return onde(fim - QUASE).every((t) => t - comeca > 2 * BEIRA) && `${caminho} is gone`;
-      const guia = guiaDe(era).inicio;
-      const certos = onde(guia).map((t) => Math.max(0, t + inicio - guia));
+      const guia = guiaDe(era);
+      // One that was seen over hardly anything but what was cut out is gone.
+      if (!agora) return aindaSeVe(projeto, antes, guia) > PONTA && `${caminho} is gone`;
+      // In another order than the file's, or across a gap, nothing tells where the cut is.
+      if (!seguido(antes) && saiuDoFilme(projeto, oQueSeVe(antes, guia.inicio))) return false;
+      const certos = onde(guia.inicio).map((t) => Math.max(0, t + inicio - guia.inicio));
       return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
+  'no black comes into the film': ({ projeto, antes, comando }) => {
+    const [havia, ha] = [pretoEm(antes), pretoEm(projeto)];
+    return [
+      !DEIXAM_PRETO.test(comando) &&
+        ha > havia + MENOR_CORTE + QUASE &&
+        `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
+    ];
+  },
+  'no file is heard twice at once': ({ projeto, antes, comando }) => {
+    // A transition lays the next sound over one that outlasts its film.
+    if (comando.includes('transição')) return [];
+    const eram = duasVezes(antes);
+    return [...duasVezes(projeto)].map(
+      ([caminho, segundos]) =>
+        segundos > (eram.get(caminho) ?? 0) + MENOR_CORTE + QUASE &&
+        `${caminho}: for ${segundos.toFixed(2)} s`,
+    );
+  },
+  'a microphone stays in step with its film': ({ projeto }) =>
+    projeto.trilhas
+      .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === LAPELA))
+      .map((um) => {
+        const t = meioDe(trechoDoClipe(um));
+        const [toca, vistos] = [segundoDoArquivo(um, t), oQueSeVe(projeto, t)];
+        return vistos.length > 0 && !perto(toca, vistos) && `at ${t} it plays ${toca} over ${vistos}`;
+      }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
-    if (Object.hasOwn(DA_TIMELINE, comando) || comando.includes('transição')) return [];
+    if (
+      Object.hasOwn(DA_TIMELINE, comando) ||
+      /transição|mais tarde/.test(comando) ||
+      TIRAM_CLIPES.test(comando)
+    )
+      return [];
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
           clipes.filter(
-            (um) =>
-              !falaDoArquivo(um.caminho).length && !(ehPorCima(um) && (CORTES.has(comando) || um.grupo)),
+            (um) => FICAM.test(um.caminho) || (ehPorCima(um) && !LEVAM_JUNTO.has(comando) && !um.grupo),
           ),
         ),
+        (campo, valor) => (campo === '_sobre' ? undefined : valor),
       ),
     );
     return [eram !== sao && `${eram} becomes ${sao}`];
   },
 };
+
+/** Seconds before the film's last picture in which it shows none. */
+function pretoEm({ trilhas }: Projeto): number {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) =>
+    tipo === 'video' ? clipes.filter((um) => !ehPorCima(um)).map(trechoDoClipe) : [],
+  );
+  let [preto, ate] = [0, 0];
+  for (const { inicio, fim } of imagens.sort(porInicio)) {
+    preto += Math.max(0, inicio - ate);
+    ate = Math.max(ate, fim);
+  }
+  return preto;
+}
+
+/** Seconds for which two clips of a file are heard, but for those of a transition between pictures. */
+function duasVezes({ trilhas }: Projeto): Map<string, number> {
+  const soam = trilhas
+    .filter((trilha) => trilhaSoa(trilha, trilhas))
+    .flatMap(({ clipes }) => clipes.filter(clipeSoa));
+  const cruzam = trilhas
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap(({ clipes }) =>
+      clipes.flatMap((a) =>
+        clipes.flatMap((b) => (a === b ? [] : emAmbos(trechoDoClipe(a), trechoDoClipe(b)))),
+      ),
+    );
+  const vezes = new Map<string, number>();
+  for (const [i, a] of soam.entries())
+    for (const b of soam.slice(i + 1)) {
+      if (a.caminho !== b.caminho) continue;
+      const juntos = emAmbos(trechoDoClipe(a), trechoDoClipe(b));
+      const cruzado = Math.max(0, ...cruzam.map((um) => emComum(um, juntos)));
+      const segundos = juntos.fim - juntos.inicio - cruzado;
+      if (segundos > 0) vezes.set(a.caminho, (vezes.get(a.caminho) ?? 0) + segundos);
+    }
+  return vezes;
+}
 
 /** What the film says and writes before the first command. */
 export function semLegendas(): Esperado {
@@ -272,11 +362,26 @@ function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): nu
   // A hand that moves a clip leaves the titles where they are, as does whoever removes one from under them.
   if (comando.startsWith('arrastar')) return [inicio];
   if (!sob.length || !oQueSeVe(antes, meioDe(titulo)).length) return [];
-  if (comando === 'remover_clipe' && saiuDoFilme(projeto, sob)) return [inicio];
+  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob)) return [inicio];
   // One that hardly reaches over a cut belongs to one side of it.
   return [0, -BEIRA, BEIRA].flatMap((beira) =>
     ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => onde - beira),
   );
+}
+
+function seguido(projeto: Projeto): boolean {
+  const filmes = filmesDe(projeto).sort(porInicio);
+  return filmes.every((um, i) => {
+    const antes = filmes[i - 1];
+    return !antes || (um.entrada > antes.entrada && um.inicio < fimDoClipe(antes) + BEIRA);
+  });
+}
+
+/** Seconds of the film in this span that it still shows. */
+function aindaSeVe(projeto: Projeto, antes: Projeto, { inicio, fim }: Trecho): number {
+  const momentos = Array.from({ length: (fim - inicio) / BEIRA }, (_, i) => inicio + (i + 0.5) * BEIRA);
+  const vistos = momentos.map((t) => oQueSeVe(antes, t)).filter(({ length }) => length);
+  return BEIRA * vistos.filter((segundos) => !saiuDoFilme(projeto, segundos)).length;
 }
 
 /** Seconds under a title that are seen no more. Over black nothing tells: the sound there may have been cut. */

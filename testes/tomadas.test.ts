@@ -107,7 +107,7 @@ test('a film whose separated sound an agent removes stays in its place, and what
   assert.deepEqual(passar(await salvo(projeto)), [...mudas, ...inteiras.slice(6)]);
 });
 
-test('what an agent moves on a track of silent pictures leaves the captions of the film below', async () => {
+test('without one of the pictures over a film, the others and the captions stay over their moments', async () => {
   const cobertura = [1, 5].map((inicio) => ({ caminho: 'praia.mp4', inicio, saida: 1, _canais: 0 }));
   const { trilhas } = normalizar({
     trilhas: [
@@ -118,8 +118,7 @@ test('what an agent moves on a track of silent pictures leaves the captions of t
   });
   const projeto = await arquivoCom(trilhas);
   await chamar(removerClipe, { projeto, trilha: 'c', clipe: 0 });
-  const [primeira, coberta, ...resto] = inteiras;
-  assert.deepEqual(passar(await salvo(projeto)), [primeira, coberta?.replace(/^[^/]+/, ''), ...resto]);
+  assert.deepEqual(passar(await salvo(projeto)), inteiras.with(5, '/figo/figo'));
 });
 
 test('volume lines close with the cut, and what says or plays something else stays', () => {

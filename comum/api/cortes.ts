@@ -94,7 +94,11 @@ export type PalavraDoCorte = PalavraCronometrada & {
   ouvida?: string;
 };
 
-export type PedidoDecupar = PedidoPausas & Pick<PedidoTranscricao, 'idioma' | 'modelo' | 'filme'>;
+export type PedidoDecupar = PedidoPausas &
+  Pick<PedidoTranscricao, 'idioma' | 'modelo' | 'filme'> & {
+    /** Where others are heard whom other microphones have recorded meanwhile, in seconds of this file. */
+    outros?: Trecho[];
+  };
 
 /** `duracao` is that of the file, `palavras` the number of words heard in it. */
 export type Decupagem = {

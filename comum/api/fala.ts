@@ -153,7 +153,10 @@ export type RespostaSrtEscrito = RespostaOk & {
   puladas: number;
 };
 
+/** A cue of a caption file; `linhas` are there when its text has several. */
+export type LegendaLida = { texto: string; inicio: number; fim: number; linhas?: string[] };
+
 export type RespostaSrtLido = {
-  textos: { texto: string; inicio: number; fim: number }[];
+  textos: LegendaLida[];
   ignorados: { bloco: string; motivo: string }[];
 };

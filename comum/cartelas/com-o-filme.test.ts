@@ -27,6 +27,9 @@ test('cards stay on their words while clips move and change their length', () =>
     a.velocidade = 2;
     b.inicio = 5;
   };
+  const acabaAntes: Mudar = (_a, b) => {
+    b.velocidade = 2;
+  };
   const semTransicao: Mudar = (_a, b) => {
     b.inicio = 10;
   };
@@ -50,6 +53,10 @@ test('cards stay on their words while clips move and change their length', () =>
     // Whoever reads a title needs as long for it over a faster film.
     [dobro, ['2-4 Título'], ['1-3 Título']],
     [dobro, ['8-12 Título'], ['4-8 Título']],
+    // Where the film gets shorter, a title still ends with it, and has time to be read.
+    [acabaAntes, ['16-19 Título'], ['13-15 Título']],
+    [acabaAntes, ['18.5-20 Título'], ['13.5-15 Título']],
+    [acabaAntes, ['19-23 Obrigado'], ['14.5-18.5 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
   ];

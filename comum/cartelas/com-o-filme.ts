@@ -3,8 +3,9 @@
 
 import { ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
-import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
+import { emComum, fimDaImagem, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { copiar } from '../registro.ts';
 import { ditasDe } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
@@ -12,10 +13,12 @@ import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos }
 import { devolverGuardadas, guardar } from './guardadas.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
-import { porEm } from './tempo.ts';
+import { mostrarEm, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it. */
 const AMOSTRAS = 10;
+/** Seconds that a typed text needs to be read. */
+const LEGIVEL = 1;
 
 /**
  * Call it before the clips change, and the function that it returns afterwards, with what became of the clips that were
@@ -51,6 +54,7 @@ export function acompanharFilme(
     return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
   };
   const filmesAgora = fotografar(projeto);
+  const acabava = fimDaImagem(projeto);
   const devolver = devolverGuardadas(projeto);
 
   return (partes = new Map(), riscado) => {
@@ -67,9 +71,26 @@ export function acompanharFilme(
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
+    const acaba = fimDaImagem(projeto);
+    for (const [cartela, { fim }] of antes)
+      if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
     revezarLegendas(projeto, seguiam);
     return sairam;
   };
+}
+
+/** The captions that these clips would keep if they were all that is left of the film. The project stays as it is. */
+export function legendasSoDe(
+  projeto: Pick<Projeto, 'trilhas'>,
+  clipes: readonly Clipe[],
+): { trilha: Trilha; cartela: Cartela }[] {
+  const trilhas = projeto.trilhas.map((trilha) => ({ ...trilha, textos: copiar(trilha.textos) }));
+  const levarCartelas = acompanharFilme({ trilhas });
+  for (const trilha of trilhas) trilha.clipes = trilha.clipes.filter((um) => clipes.includes(um));
+  levarCartelas();
+  return trilhas
+    .filter(({ trancada }) => !trancada)
+    .flatMap((trilha) => trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela })));
 }
 
 function levar(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
@@ -126,6 +147,16 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const resta = inteiro < CARTELA_MINIMA ? dura : inteiro;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - resta : cartela.inicio);
   porEm(cartela, comeca, comeca + resta);
+}
+
+/** It would go on over black. One that would only flash up begins earlier. */
+function acabarCom(cartela: Cartela, acaba: number): void {
+  const { inicio, fim } = cartela;
+  if (inicio > acaba - LEGIVEL) {
+    const comeca = Math.max(0, acaba - (fim - inicio));
+    porEm(cartela, comeca, comeca + fim - inicio);
+  }
+  mostrarEm(cartela, { fim: Math.min(cartela.fim, acaba) });
 }
 
 function soMoveu({ lugar }: Momento): boolean {

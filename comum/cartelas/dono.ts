@@ -7,7 +7,9 @@ import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { ditasDe, ditasNoTempo } from './ditas.ts';
+import { ditasNoTempo } from './ditas.ts';
+
+export { ehLegenda } from '../legendas.ts';
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
@@ -16,12 +18,6 @@ export type Dono = { trilha: Trilha; clipe?: Clipe };
 
 /** Seconds. A film and its separated sound, which say the same, are no further apart, nor is a caption from its words. */
 const MESMO_MOMENTO = 0.1;
-
-/** Captions hold words that were heard, whoever made them, or came from an SRT file; most other cards were typed. */
-export function ehLegenda(cartela: Cartela): boolean {
-  const { origem, _ouvidaEm } = cartela;
-  return origem === 'legenda' || origem === 'srt' || Boolean(_ouvidaEm || ditasDe(cartela).length);
-}
 
 /**
  * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece

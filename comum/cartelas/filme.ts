@@ -1,6 +1,6 @@
 // Which clip a card stands over at a moment, and where the same second of its file is played after an edit.
 
-import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
+import { emSincronia, segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
 import { LIMITES } from '../limites.ts';
 import { limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
@@ -87,10 +87,10 @@ export function fotografar({
     const indices = new Map(
       [...filmes.values()].flatMap((lugares) => lugares.map(({ clipe }, i) => [clipe, i])),
     );
-    const tocaEm = (t: number, caminho: string): Lugar | undefined => {
+    const tocaEm = (t: number, caminho: string, fora?: Lugar): Lugar | undefined => {
       for (const lugares of filmes.values()) {
         const lugar = lugares[ultimoAte(lugares, t, ({ inicio }) => inicio)];
-        if (lugar && t < lugar.fim && lugar.clipe.caminho === caminho) return lugar;
+        if (lugar && lugar !== fora && t < lugar.fim && lugar.clipe.caminho === caminho) return lugar;
       }
       return undefined;
     };
@@ -110,13 +110,21 @@ export function fotografar({
           (um) => um && um.inicio <= t && t < um.fim && comum(um) > comum(lugares[i]!),
         );
         const aqui = outro ?? lugares[i];
-        const preto = clipe && (!aqui || t >= aqui.fim);
-        return (preto && tocaEm(t, clipe.caminho)) || aqui;
+        // Its sound may go on over black, or over the next shot.
+        const fora = clipe && (!aqui || t >= aqui.fim || aqui.clipe.caminho !== clipe.caminho);
+        return (fora && tocaEm(t, clipe.caminho)) || aqui;
       };
       return {
         em(t, junto = { inicio: t, fim: t }) {
           const lugar = lugarEm(junto);
-          return lugar ? noLugar(lugar, t, meioDe(junto)) : { t, toca: true };
+          if (!lugar) return { t, toca: true };
+          const agora = noLugar(lugar, t, meioDe(junto));
+          if (!agora || agora.toca || lugar.cortado) return agora;
+          // The separated sound may go on where its film was trimmed.
+          const som = tocaEm(meioDe(junto), lugar.clipe.caminho, lugar);
+          const ouvido =
+            som && emSincronia(som.antes, lugar.antes) ? noLugar(som, t, meioDe(junto)) : undefined;
+          return ouvido?.toca ? ouvido : agora;
         },
         antes: (junto) => lugarEm(junto)?.antes,
         aparados: (t) =>
@@ -171,9 +179,10 @@ function foiAparado({ clipe, antes, agora }: Lugar): boolean {
   return agora[0] === clipe && !antes.reverso;
 }
 
-function perdidoEm({ antes, agora, passo }: Lugar, trecho: Trecho): number {
+function perdidoEm({ clipe, antes, agora, passo }: Lugar, trecho: Trecho): number {
   const dura = trecho.fim - trecho.inicio;
-  if (dura <= 0 || passo !== undefined) return 0;
+  // What was only trimmed may come back.
+  if (dura <= 0 || passo !== undefined || agora[0] === clipe) return 0;
   const tocados = agora.map((um) => trechoNaTimeline(antes, { inicio: um.entrada, fim: fimNoArquivo(um) }));
   return tocados.reduce((resta, tocado) => resta - Math.max(0, emComum(tocado, trecho)), dura);
 }

@@ -1,8 +1,8 @@
 // Which words of a caption were struck in the text, and are cut out of the film.
 
-import { trechoNoArquivo } from '../clipes.ts';
+import { trechoNaTimeline, trechoNoArquivo } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, type Trecho } from '../projeto/tempo.ts';
+import { emComum, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import type { Momento } from './filme.ts';
 
@@ -13,11 +13,31 @@ export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonl
 export type Riscado = (noArquivo: Trecho, clipe: Clipe) => boolean;
 
 /** A stretch is said by the word that it has most in common with. */
-export function riscadoEm({ palavras, mantidas }: Fala): Riscado {
+function riscadoEm({ palavras, mantidas }: Fala): Riscado {
   const emTorno = porSegundo(palavras.map(({ de, ate }, i) => ({ inicio: de, fim: ate, fica: mantidas[i] })));
   return (trecho) => {
     const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => emComum(b, trecho) - emComum(a, trecho));
     return dita !== undefined && !dita.fica && emComum(dita, trecho) > (trecho.fim - trecho.inicio) / 3;
+  };
+}
+
+/**
+ * For cuts that are about to be made. What other microphones have recorded of a struck word is struck, too: the captions
+ * may be theirs.
+ */
+export function riscadoNosCortes(cortes: readonly { clipe: Clipe; fala?: Fala | undefined }[]): Riscado {
+  const falas = new Map(cortes.flatMap(({ clipe, fala }) => (fala ? [[clipe.caminho, fala] as const] : [])));
+  const riscados = new Map([...falas].map(([caminho, fala]) => [caminho, riscadoEm(fala)]));
+  // The clips move with the cuts before them.
+  const entre = porSegundo(cortes.map(({ clipe }) => ({ clipe: { ...clipe }, ...trechoDoClipe(clipe) })));
+  return (trecho, clipe) => {
+    const proprio = riscados.get(clipe.caminho);
+    if (proprio) return proprio(trecho, clipe);
+    const aqui = trechoNaTimeline(clipe, trecho);
+    return entre(aqui.inicio, aqui.fim).some(
+      (um) =>
+        emComum(um, aqui) > 0 && riscados.get(um.clipe.caminho)?.(trechoNoArquivo(um.clipe, aqui), um.clipe),
+    );
   };
 }
 

@@ -65,5 +65,14 @@ test('a card splits where its second half begins to be said, and by characters w
     outras.flatMap(({ texto, inicio, palavras }) => [texto, inicio, palavras]),
     ['um dois', 10, null, 'três', 12.545, null],
   );
+  const lista = partirCartela({
+    ...FALADA,
+    palavras: null,
+    texto: '\n300 g de arroz\n2 ovos\n\nSal e leite',
+  })!;
+  assert.deepEqual(
+    lista.map(({ texto }) => texto),
+    ['300 g de arroz\n2', 'ovos\n\nSal e leite'],
+  );
   assert.equal(partirCartela({ ...FALADA, texto: ' só ' }), null);
 });

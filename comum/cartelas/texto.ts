@@ -89,25 +89,38 @@ export function partirCartela<C extends Partivel>(
   primeiras = Math.ceil(palavrasDe(cartela.texto).length / 2),
 ): [C, C] | null {
   const { inicio, fim } = cartela;
-  const palavras = palavrasDe(cartela.texto);
+  const linhas = cartela.texto.split('\n').map(palavrasDe);
+  const palavras = linhas.flat();
   const ditas = umaAUma(ditasDe(cartela));
   if (!primeiras || primeiras >= palavras.length) return null;
-  const [primeira, segunda] = [palavras.slice(0, primeiras), palavras.slice(primeiras)].map(juntarPalavras);
+  const primeira = juntarLinhas(linhas, 0, primeiras);
+  const segunda = juntarLinhas(linhas, primeiras);
   const batem =
     ditas.length === palavras.length && ditas.every((dita, i) => mesma(dita, palavras[i]?.trimEnd()));
   const dita = batem ? ditas[primeiras]!.de : 0;
-  const letras = primeira!.trimEnd().length;
-  const porLetras = ((fim - inicio) * letras) / (letras + segunda!.length);
+  const letras = primeira.length;
+  const porLetras = ((fim - inicio) * letras) / (letras + segunda.length);
   // Whoever has trimmed the card may have left that word outside of it.
   const duracao = dita > 0 && dita < fim - inicio ? dita : porLetras;
   const corte = arredondar(inicio + duracao, 3);
   const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, primeiras) : null);
   const depois = {
-    ...{ ...cartela, texto: segunda!, inicio: corte },
+    ...{ ...cartela, texto: segunda, inicio: corte },
     ...comDitas(cartela, batem ? emOutroInicio(ditas.slice(primeiras), duracao) : null),
   };
   delete depois._ouvidaAos;
-  return [{ ...cartela, texto: primeira!.trimEnd(), fim: corte, ...daPrimeira }, depois];
+  return [{ ...cartela, texto: primeira, fim: corte, ...daPrimeira }, depois];
+}
+
+/** The words from one place to another, with the line breaks between them. */
+function juntarLinhas(linhas: readonly (readonly string[])[], de: number, ate?: number): string {
+  let lidas = 0;
+  const partes = linhas.map((palavras) => {
+    const antes = lidas;
+    lidas += palavras.length;
+    return juntarPalavras(palavras.slice(Math.max(0, de - antes), ate && Math.max(0, ate - antes)));
+  });
+  return partes.join('\n').trim();
 }
 
 /**

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarClipe } from '../projeto.ts';
-import { pedacosDaTomada } from './mesma-tomada.ts';
+import { pedacosDaTomada, pedacosDaVoz } from './mesma-tomada.ts';
 
 test('a take ends where it was divided by hand, and a copy is another one', () => {
   // What each clip plays of its file, in the order of the track, and which of them are one take.
@@ -24,4 +24,18 @@ test('a take ends where it was divided by hand, and a copy is another one', () =
       assert.equal(dela, tomadas.replace(new RegExp(`[^${tomadas[i]}]`, 'g'), '-'), `${lugares}, ${i}`);
     }
   }
+});
+
+test('a voice is treated as one, whoever has divided it, and an effect goes to its piece alone', () => {
+  const voz = (entrada: number, modelo?: string, caminho = 'ana') =>
+    normalizarClipe({ caminho, entrada, saida: entrada + 2, audio: modelo ? { modelo } : null });
+  const clipes = [voz(0), voz(2), voz(5), voz(7, 'podcast'), voz(9, 'telefone'), voz(11), voz(0, '', 'caio')];
+  const tratados = (i: number, modelo?: string): string =>
+    pedacosDaVoz({ clipes }, clipes[i]!, modelo)
+      .map((um) => clipes.indexOf(um))
+      .join('');
+  assert.deepEqual(
+    [tratados(1, 'voz'), tratados(3, 'voz'), tratados(0, 'telefone'), tratados(4, 'nenhum')],
+    ['0125', '3', '0', '4'],
+  );
 });

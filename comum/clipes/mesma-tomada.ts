@@ -27,6 +27,24 @@ export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe
   return tomadas.find((tomada) => tomada.includes(clipe)) ?? [clipe];
 }
 
+/** Treatments that are heard as an effect: one sentence comes out of a telephone, and not the whole talk. */
+const EFEITOS: ReadonlySet<unknown> = new Set(['telefone', 'radio']);
+
+/**
+ * The clips whose sound is treated as one with this clip's: all that play its file and were treated alike, divided by hand
+ * or not. Otherwise a voice would change in the middle of a sentence. `modelo` is the treatment that the clip gets.
+ */
+export function pedacosDaVoz(
+  trilha: Pick<Trilha, 'clipes'>,
+  clipe: Clipe,
+  modelo: unknown = clipe.audio?.modelo,
+): Clipe[] {
+  if (EFEITOS.has(modelo) || EFEITOS.has(clipe.audio?.modelo)) return pedacosDaTomada(trilha, clipe);
+  const tratado = ({ caminho, audio }: Clipe): string => JSON.stringify([caminho, audio ?? null]);
+  const assim = tratado(clipe);
+  return trilha.clipes.filter((um) => tratado(um) === assim);
+}
+
 /** Shares the clips out so that none repeats what another one plays of their file: a copy begins a list of its own. */
 export function emPassagens<C extends Corte>(clipes: readonly C[]): C[][] {
   const passagens: { caminho: string; partes: Trecho[]; clipes: C[] }[] = [];

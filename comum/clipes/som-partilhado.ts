@@ -1,6 +1,5 @@
 // The separated sound of a film that was cut alone: both halves of the picture share it until one of them is moved.
 
-import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, MENOR_TRECHO } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiaDoClipe, dividirClipeEm, podeDividir } from './dividir.ts';
@@ -35,20 +34,6 @@ export function somPartilhado(
       return { trilha, inteiro: trilha.clipes, dividido: ligados.reduce(repartidos, trilha.clipes) };
     })
     .filter(({ inteiro, dividido }) => dividido.length > inteiro.length);
-}
-
-/** Divides each sound that plays on under a film from this second on, so that what begins there can move alone. */
-export function dividirSomDesde({ trilhas }: Pick<Projeto, 'trilhas'>, desde: number): void {
-  const filmes = trilhas
-    .flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []))
-    .filter(({ inicio, mudo }) => mudo && inicio >= desde)
-    .sort(porInicio);
-  for (const trilha of trilhas.filter(({ tipo, trancada }) => tipo === 'audio' && !trancada))
-    trilha.clipes = trilha.clipes.flatMap((som) => {
-      const filme = som.inicio < desde && filmes.find((um) => emSincronia(um, som));
-      if (!filme || !podeDividir(som, filme.inicio)) return som;
-      return [som, ligadoComo(filme, dividirClipeEm(som, filme.inicio))];
-    });
 }
 
 function repartir(som: Clipe, filme: Clipe, { lados, outros }: Partilha): Clipe | Clipe[] {

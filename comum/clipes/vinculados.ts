@@ -21,21 +21,11 @@ export function vinculadosA(
 ): ClipeNaTrilha[] {
   const proprios = new Set(clipes);
   const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  if (!grupos.size) return [];
   return trilhas
     .filter(({ trancada }) => !trancada)
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
     .filter(({ clipe }) => clipe.grupo && grupos.has(clipe.grupo) && !proprios.has(clipe));
-}
-
-/** The separated sounds that play without their film, which was cut out or moved away. */
-export function falasSemFilme({ trilhas }: Pick<Projeto, 'trilhas'>): Clipe[] {
-  const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-  const sons = trilhas
-    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
-    .flatMap(({ clipes }) => clipes);
-  const separados = new Set([...filmes, ...sons].flatMap(({ grupo, caminho }) => (grupo ? caminho : [])));
-  const grupos = new Set(filmes.flatMap(({ grupo }) => grupo || []));
-  return sons.filter(({ caminho, grupo }) => separados.has(caminho) && !(grupo && grupos.has(grupo)));
 }
 
 /** Divides a clip at this second of the timeline, and the clips linked to it. Answers its second half. */
@@ -48,17 +38,27 @@ export function dividirComVinculados(
   return segundo!.clipe;
 }
 
-/** Divides one clip of each track at this second of the timeline. False where none plays then. */
-export function dividirTodas(projeto: Pick<Projeto, 'trilhas'>, em: number): boolean {
+/**
+ * Divides one clip of each track at this second of the timeline. False where none plays then. Music that was laid under the
+ * film stays whole, unless it is one of the `escolhidos`: it goes on when a take beside it is removed.
+ */
+export function dividirTodas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  em: number,
+  escolhidos: readonly Clipe[] = [],
+): boolean {
   const grupos = novosGrupos(projeto);
+  const divide = (clipe: Clipe): boolean => !clipe._simplesMusica || escolhidos.includes(clipe);
   const alvos = projeto.trilhas
     .filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada)
     .flatMap((trilha) => {
-      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, em));
+      const clipe = trilha.clipes.find((candidato) => podeDividir(candidato, em) && divide(candidato));
       return clipe ? [{ trilha, clipe }] : [];
     });
-  for (const alvo of alvos)
-    if (podeDividir(alvo.clipe, em)) dividirJuntos([alvo, ...vinculadosA(projeto, [alvo.clipe])], em, grupos);
+  for (const alvo of alvos) {
+    const juntos = vinculadosA(projeto, [alvo.clipe]).filter(({ clipe }) => divide(clipe));
+    if (podeDividir(alvo.clipe, em)) dividirJuntos([alvo, ...juntos], em, grupos);
+  }
   return alvos.length > 0;
 }
 
@@ -82,7 +82,8 @@ function dividirJuntos(juntos: readonly ClipeNaTrilha[], em: number, grupos: Gru
  */
 export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): boolean {
   let resta = true;
-  if (emSincronia(antes, vinculado) && !tempoParado(clipe)) resta = aparar(vinculado, clipe, antes);
+  const adiante = tempoParado(clipe) ? undefined : adianteDe(vinculado, antes);
+  if (adiante !== undefined) resta = aparar(vinculado, { filme: clipe, antes, adiante });
   else if (vinculado.inicio > fimDoClipe(antes) - EM_SINCRONIA)
     vinculado.inicio += fimDoClipe(clipe) - fimDoClipe(antes);
   else if (fimDoClipe(vinculado) < antes.inicio + EM_SINCRONIA)
@@ -108,29 +109,45 @@ export function moverPara(clipe: Clipe, inicio: number): void {
 
 /** Whether two clips play the same seconds of one file wherever both play. */
 export function emSincronia(um: Clipe, outro: Clipe): boolean {
-  if (outro.caminho !== um.caminho || outro.reverso !== um.reverso) return false;
-  if (tempoParado(um) || tempoParado(outro)) return false;
+  return outro.caminho === um.caminho && Math.abs(adianteDe(um, outro) ?? EM_SINCRONIA) < EM_SINCRONIA;
+}
+
+/** Whether two clips run on together, as a film and a microphone do that was recorded beside it. */
+export function andamJuntos(um: Clipe, outro: Clipe): boolean {
+  return adianteDe(um, outro) !== undefined;
+}
+
+/** By how many seconds the clip is further on in its file, wherever both play, than the other one in its own. */
+function adianteDe(um: Clipe, outro: Clipe): number | undefined {
+  if (um.reverso !== outro.reverso || tempoParado(um) || tempoParado(outro)) return undefined;
   const [de, ate] = [Math.max(um.inicio, outro.inicio), Math.min(fimDoClipe(um), fimDoClipe(outro))];
-  const desvio = (t: number): number =>
+  if (ate - de <= EM_SINCRONIA) return undefined;
+  const adiante = (t: number): number =>
     tempoNoArquivoComReverso(um, t - um.inicio) - tempoNoArquivoComReverso(outro, t - outro.inicio);
-  return ate - de > EM_SINCRONIA && [de, ate].every((t) => Math.abs(desvio(t)) < EM_SINCRONIA);
+  return Math.abs(adiante(ate) - adiante(de)) < EM_SINCRONIA ? adiante(de) : undefined;
 }
 
 /**
  * A sound may begin before its film or end after it, and goes on doing so by as much. One that plays under a part of the
  * film only is trimmed where the trim reaches it, and false when it reaches past it.
  */
-function aparar(som: Clipe, filme: Clipe, antes: Clipe): boolean {
-  const [fim, fimAgora, fimAntes] = [som, filme, antes].map(fimNoArquivo) as [number, number, number];
-  const noComeco = som.entrada <= antes.entrada + EM_SINCRONIA;
+function aparar(
+  som: Clipe,
+  { filme, antes, adiante }: { filme: Clipe; antes: Clipe; adiante: number },
+): boolean {
+  // In seconds of the film's file.
+  const comeco = som.entrada - adiante;
+  const [fim, fimAgora, fimAntes] = [fimNoArquivo(som) - adiante, fimNoArquivo(filme), fimNoArquivo(antes)];
+  const noComeco = comeco <= antes.entrada + EM_SINCRONIA;
   const noFim = fim >= fimAntes - EM_SINCRONIA;
-  const entrada = noComeco
-    ? Math.max(0, som.entrada + filme.entrada - antes.entrada)
-    : Math.max(som.entrada, filme.entrada);
-  const ate = Math.max(entrada, noFim ? fim + (fimAgora - fimAntes) : Math.min(fim, fimAgora));
-  const saida = ate === fim ? som.saida : ate;
+  const de = noComeco
+    ? Math.max(-adiante, comeco + filme.entrada - antes.entrada)
+    : Math.max(comeco, filme.entrada);
+  const ate = Math.max(de, noFim ? fim + (fimAgora - fimAntes) : Math.min(fim, fimAgora));
+  const entrada = arredondar(de + adiante, 6);
+  const saida = ate === fim ? som.saida : arredondar(ate + adiante, 6);
   const movimento = movimentoAparado(som, { entrada, saida });
-  Object.assign(som, movimento, { entrada, saida }, rampaDoPedaco(filme, entrada, saida));
-  som.inicio = trechoNaTimeline(filme, { inicio: entrada, fim: ate }).inicio;
-  return ate - entrada >= MENOR_TRECHO;
+  Object.assign(som, movimento, { entrada, saida }, rampaDoPedaco(filme, de, ate === fim ? null : ate));
+  som.inicio = trechoNaTimeline(filme, { inicio: de, fim: ate }).inicio;
+  return ate - de >= MENOR_TRECHO;
 }

@@ -12,11 +12,13 @@ import { LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { duracaoNaTimeline, fimDoClipe, MENOR_CORTE, type Trecho } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, MENOR_CORTE, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 /** Where a clip stood, or the material of a piece of `cortado`, which ended at `fim`. */
 export type Lugar = Trecho & { cortado?: Clipe };
+
+type NaTrilha = ClipeNaTrilha & { projeto: Pick<Projeto, 'trilhas'> };
 
 /** Seconds that rounding may put between two clips that touch. */
 const QUASE = 0.002;
@@ -27,13 +29,14 @@ const QUASE = 0.002;
  *     |   song  |  !                 |   song ! |
  *
  * A transition keeps its length, as far as there is room. A picture that was seen over nothing but what was cut is gone;
- * of two sounds, neither is. Those in `inteiros` don't give way.
+ * of two sounds, neither is, but for two pieces of one. Those in `inteiros` don't give way. With `volta`, what is under the film may come back: such a
+ * picture lies behind the next one until then.
  */
 export function cederAoSeguinte(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   lugares: ReadonlyMap<Clipe, Lugar>,
-  inteiros: ReadonlySet<Clipe>,
+  { inteiros, volta }: { inteiros: ReadonlySet<Clipe>; volta: boolean },
 ): void {
   const emOrdem = trilha.clipes
     .map((clipe) => ({ clipe, ...lugares.get(clipe)! }))
@@ -45,6 +48,8 @@ export function cederAoSeguinte(
   const seguintes: typeof emOrdem = [];
   for (const era of emOrdem.reverse()) {
     const { clipe, cortado } = era;
+    const encostam = seguintes.some((um) => era.inicio < um.inicio && um.inicio < era.fim + MENOR_CORTE);
+    if (clipe._cedeu && encostam && !cortado) devolverFim({ projeto, trilha, clipe });
     const acaba = fimDoClipe(clipe);
     const seguinte = seguintes.findLast(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.
@@ -53,22 +58,36 @@ export function cederAoSeguinte(
     const comum = Math.max(0, era.fim - (seguinte?.inicio ?? era.fim));
     const cede = !cortado && !inteiros.has(clipe);
     const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > comum + QUASE;
-    if (!cobre || ceder({ projeto, trilha, clipe }, seguinte.clipe, comum)) seguintes.push(era);
+    if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, comum)) seguintes.push(era);
   }
 }
 
+/** A clip that had given way to the next one is whole again, and may have to give way anew. */
+function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
+  const { _cedeu: cedeu } = clipe;
+  delete clipe._cedeu;
+  if (cedeu?.agora !== clipe[campoDoFim(clipe)]) return;
+  const antes = { ...clipe };
+  porFim(clipe, cedeu.antes);
+  levarLigados({ projeto, trilha, clipe }, antes);
+}
+
 /** False when nothing is left of it. `comum` are the seconds for which both were seen or heard. */
-function ceder(
-  { projeto, trilha, clipe }: ClipeNaTrilha & { projeto: Pick<Projeto, 'trilhas'> },
-  seguinte: Clipe,
-  comum: number,
-): boolean {
+function ceder({ volta, ...lugar }: NaTrilha & { volta: boolean }, seguinte: Clipe, comum: number): boolean {
+  const { projeto, trilha, clipe } = lugar;
+  const antes = { ...clipe };
   const sozinho = seguinte.inicio - clipe.inicio;
-  // A picture takes its sound along, and no effect takes a picture.
-  const ligados = trilha.tipo === 'video' ? vinculadosA(projeto, [clipe]) : [];
   if (sozinho < MENOR_CORTE) {
-    if (trilha.tipo === 'audio') return true;
-    const saem = new Set([clipe, ...ligados.map((um) => um.clipe).filter((um) => emSincronia(um, clipe))]);
+    const deAudio = trilha.tipo === 'audio';
+    if (deAudio && clipe.caminho !== seguinte.caminho) return true;
+    if (volta && !deAudio) {
+      trilha.clipes = [...trilha.clipes.filter((um) => um !== clipe), clipe];
+      if (clipe._sobre && sozinho > 0) clipe.inicio = seguinte.inicio;
+      levarLigados(lugar, antes);
+      return true;
+    }
+    const ligados = ligadosA(lugar).map((um) => um.clipe);
+    const saem = new Set([clipe, ...ligados.filter((um) => emSincronia(um, clipe))]);
     for (const uma of projeto.trilhas) uma.clipes = uma.clipes.filter((um) => !saem.has(um));
     return false;
   }
@@ -80,19 +99,41 @@ function ceder(
   const cruza = cabe >= LIMITES.clipe.transicaoDuracao.menor;
   if (cabe < comum && cruza) clipe.transicaoDuracao = arredondar(cabe, 3);
   else if (cabe < comum) clipe.transicao = 'corte';
-  const antes = { ...clipe };
   acabarEm(clipe, seguinte.inicio + (cruza ? cabe : 0));
-  for (const ligado of ligados)
-    if (!levarVinculado(ligado.clipe, clipe, antes))
-      ligado.trilha.clipes = ligado.trilha.clipes.filter((um) => um !== ligado.clipe);
+  levarLigados(lugar, antes);
   return true;
 }
 
+/** A picture takes its sound along, and no effect takes a picture. */
+function ligadosA({ projeto, trilha, clipe }: NaTrilha): ClipeNaTrilha[] {
+  return trilha.tipo === 'video' ? vinculadosA(projeto, [clipe]) : [];
+}
+
+function levarLigados(lugar: NaTrilha, antes: Clipe): void {
+  for (const ligado of ligadosA(lugar))
+    if (!levarVinculado(ligado.clipe, lugar.clipe, antes))
+      ligado.trilha.clipes = ligado.trilha.clipes.filter((um) => um !== ligado.clipe);
+}
+
 function acabarEm(clipe: Clipe, fim: number): void {
-  if (tempoParado(clipe)) {
-    clipe.congelar = arredondar(fim - clipe.inicio, 3);
-    return;
-  }
+  const antes = clipe[campoDoFim(clipe)] ?? fimNoArquivo(clipe);
   const { inicio: entrada, fim: saida } = trechoNoArquivo(clipe, { inicio: clipe.inicio, fim });
-  Object.assign(clipe, { entrada, saida, ...rampaDoPedaco(clipe, entrada, saida) });
+  const agora = tempoParado(clipe) ? arredondar(fim - clipe.inicio, 3) : clipe.reverso ? entrada : saida;
+  porFim(clipe, agora);
+  clipe._cedeu = { agora, antes };
+}
+
+/** The field that says where the clip ends. */
+function campoDoFim(clipe: Clipe): 'congelar' | 'entrada' | 'saida' {
+  if (tempoParado(clipe)) return 'congelar';
+  return clipe.reverso ? 'entrada' : 'saida';
+}
+
+function porFim(clipe: Clipe, fim: number): void {
+  const campo = campoDoFim(clipe);
+  if (campo === 'congelar') clipe.congelar = fim;
+  else {
+    const { entrada, saida } = campo === 'entrada' ? { ...clipe, entrada: fim } : { ...clipe, saida: fim };
+    Object.assign(clipe, { entrada, saida, ...rampaDoPedaco(clipe, entrada, saida) });
+  }
 }

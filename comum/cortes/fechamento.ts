@@ -144,8 +144,9 @@ function comOSeguinte(
     ? PARTE_DA_TRANSICAO * Math.min(duracaoNaTimeline(ultimo), duracaoNaTimeline(seguinte))
     : 0;
   if (!emendar && sobreposto <= cabe) return corte;
-  // A sound that outlasts its film is heard to its end first.
-  const sobra = Math.max(0, ...ligados.map((ligado) => fimDoClipe(ligado.clipe) - fimDoClipe(clipe)));
+  // A sound that outlasts its film is heard to its end first, as far as it was before.
+  const fins = ligados.map((ligado) => fimDoClipe(ligado.clipe));
+  const sobra = Math.max(0, Math.min(seguinte.inicio, Math.max(...fins)) - fimDoClipe(clipe));
   const fim = ultimo ? fimDoClipe(ultimo) : clipe.inicio;
   const deslocamento = fim + (emendar ? sobra : -cabe) - seguinte.inicio;
   return { ...corte, deslocamento: arredondar(deslocamento, 3) };

@@ -1,18 +1,19 @@
-// What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, and the cards
-// that stand over them. What a cut takes along is told in no-filme.ts.
+// What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
+// the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme } from '../cartelas.ts';
+import { acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
 import {
+  andamJuntos,
   dividirClipeEm,
-  emSincronia,
-  falasSemFilme,
   levarVinculado,
   podeDividir,
   repartirSom,
+  tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import {
+  type Cartela,
   type Clipe,
   emComum,
   fimDoClipe,
@@ -21,23 +22,27 @@ import {
   type Trilha,
   trechoDoClipe,
 } from '../projeto.ts';
-
-/** The fields that say when a clip plays which moment of its file. */
-const TEMPOS = ['inicio', 'entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
+import type { Lugar } from './ceder.ts';
+import { porNoLugar } from './no-lugar.ts';
+import { papelNoFilme } from './papel.ts';
+import { passosDosOutros } from './passos.ts';
+import { type Antes, type SobreOFilme, seguirFilme, tocaIgual } from './seguir-filme.ts';
 
 /** Seconds. Rounding puts clips that touch no further apart. */
 const QUASE = 0.002;
 
-/** The clips of a project, and each as it was. */
-type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
+type Seguir = ReturnType<typeof seguirFilme>;
+/** The sounds that change their speed in part only, in parts. */
+type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
 
 /**
  *     film      | A       | B |          | A at 2x | B |
  *     sound     | A       | B |    ->    | A at 2x | B |
  *     captions  [ UM ][DOIS ][B ]        [UM ][DOIS][B ]
+ *     pictures       | mar |                | mar |
  *
- * `edicao` changes the times of this track's clips, and perhaps of others, and neither adds nor removes any. What it
- * changes itself stays as it leaves it. With `seguemOutros`, films that are linked to nothing follow their neighbours.
+ * `edicao` changes the times of this track's clips, and neither adds nor removs any. What it changes itself stays as it
+ * leaves it. Without `seguemOutros`, only what is linked to those clips goes along, and their cards.
  */
 export function levandoJunto(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -47,17 +52,25 @@ export function levandoJunto(
 ): void {
   repartirSom(projeto, trilha);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
-  const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
-  const antes: Antes = new Map(clipes.map((clipe) => [clipe, { ...clipe }]));
-  const falas = falasSemFilme(projeto);
+  const antes: Antes = new Map(
+    projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe, { ...clipe }])),
+  );
   edicao();
   const partes = levarVinculados(projeto, antes);
-  if (seguemOutros && trilha.tipo === 'audio')
-    for (const uma of projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'video' && !trancada))
-      levarOsDoMeio(uma, antes);
-  else if (seguemOutros) levarFalasSemFilme(falas, trilha, antes);
+  const seguir = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
+  const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
+  const eram = new Map(cartelas.map((cartela) => [cartela, cartela.inicio]));
   levarCartelas(partes);
+  if (seguir) for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, era, seguir);
+}
+
+/** A title whose moment was trimmed away comes back with that, as pictures do. */
+function trazerDeVolta(titulo: Cartela, era: number, seguir: Seguir): void {
+  const { passo, sobre } = seguir(era, titulo);
+  const inicio = era + passo;
+  if (titulo._sobre) porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
+  notar(titulo, sobre);
 }
 
 /** Answers the parts of the sounds that only in part change their speed with a film. */
@@ -71,7 +84,7 @@ function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): Map<C
   for (const { trilha, clipe } of vinculadosA(projeto, [...editados])) {
     const outros = porGrupo.get(clipe.grupo!)!.filter((outro) => outro !== clipe);
     // Of several films that share a group, a sound goes along with the one that it is heard with.
-    const juntos = outros.filter((outro) => emSincronia(antes.get(outro)!, clipe));
+    const juntos = outros.filter((outro) => andamJuntos(antes.get(outro)!, clipe));
     // What plays beside them goes along with the nearest one.
     const longe = (outro: Clipe): number =>
       Math.max(0, -emComum(trechoDoClipe(antes.get(outro)!), trechoDoClipe(clipe)));
@@ -115,30 +128,65 @@ function mudouSoARapidez(clipe: Clipe, antes: Readonly<Clipe>): boolean {
   );
 }
 
-/** Where films follow their sounds, what lies between them keeps its place before the next, or behind the last. */
-function levarOsDoMeio({ clipes }: Trilha, antes: Antes): void {
-  const emOrdem = clipes.toSorted((a, b) => antes.get(a)!.inicio - antes.get(b)!.inicio);
-  const seguintes = emOrdem.slice(emOrdem.findIndex((clipe) => mudou(clipe, antes)) + 1);
-  const guia = (clipe: Clipe): boolean => Boolean(clipe.grupo) || mudou(clipe, antes);
-  const passoDe = (clipe: Clipe | undefined): number => (clipe ? clipe.inicio - antes.get(clipe)!.inicio : 0);
-  let passo = passoDe(seguintes.findLast(guia));
-  for (const clipe of seguintes.reverse())
-    if (guia(clipe)) passo = passoDe(clipe);
-    else clipe.inicio = arredondar(Math.max(0, clipe.inicio + passo), 3);
+/** All else keeps to the moment of the film over which it begins. */
+function levarOsOutros(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, antes, partes, seguem }: { trilha: Trilha; antes: Antes; partes: Partes; seguem: boolean },
+): Seguir | undefined {
+  const postos = postosAgora(projeto, antes, partes);
+  const editado = trilha.clipes.find((clipe) => postos.has(clipe));
+  if (!editado) return undefined;
+  // A film that is edited by way of its separated sound closes up, too.
+  const fecham = new Set(
+    projeto.trilhas.filter(
+      (uma) => uma === trilha || (uma.tipo === 'video' && uma.clipes.some((um) => postos.has(um))),
+    ),
+  );
+  for (const clipe of trilha.clipes) if (!postos.has(clipe)) postos.set(clipe, trechoDoClipe(clipe));
+  const filme = [...fecham].flatMap(({ clipes }) => clipes.filter((um) => postos.has(um)));
+  const ehFilme = seguem && papelAntes(projeto, editado, antes) === 'filme';
+  const seguir: Seguir = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
+  const passoEm = (t: number, clipe: Clipe): number => seguir(t, clipe).passo;
+  const passos = passosDosOutros(projeto, { fecham, passoEm }, postos);
+  if (ehFilme) for (const clipe of passos.keys()) notar(clipe, seguir(clipe.inicio, clipe).sobre);
+  // Where clips only move, those that come to lie over each other are a transition.
+  const cedem = [...postos.values()].some(({ cortado }) => cortado);
+  porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });
+  return ehFilme ? seguir : undefined;
 }
 
-/** What is said over black stays right before the next film, or right behind the last. */
-function levarFalasSemFilme(falas: readonly Clipe[], { clipes }: Trilha, antes: Antes): void {
-  const filmes = clipes.toSorted((a, b) => antes.get(a)!.inicio - antes.get(b)!.inicio);
-  const ultimo = filmes.at(-1);
-  for (const fala of falas.filter((uma) => !mudou(uma, antes))) {
-    const seguinte = filmes.find((filme) => antes.get(filme)!.inicio > fala.inicio - QUASE);
-    if (seguinte) fala.inicio += seguinte.inicio - antes.get(seguinte)!.inicio;
-    else if (ultimo) fala.inicio += fimDoClipe(ultimo) - fimDoClipe(antes.get(ultimo)!);
-    fala.inicio = arredondar(Math.max(0, fala.inicio), 3);
-  }
+/** Where the material of each clip stood that has moved by now, or plays something else. */
+function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes: Partes): Map<Clipe, Lugar> {
+  const inteiros = new Map([...partes].flatMap(([clipe, suas]) => suas.map((uma) => [uma, clipe])));
+  return new Map(
+    trilhas
+      .flatMap(({ clipes }) => clipes)
+      .flatMap((clipe): [Clipe, Lugar][] => {
+        const era = antes.get(inteiros.get(clipe) ?? clipe)!;
+        const { inicio, fim } = trechoDoClipe(era);
+        if (tocaIgual(clipe, era)) return clipe.inicio === inicio ? [] : [[clipe, { inicio, fim }]];
+        const comeco = Math.max(inicio, tempoNaTimeline(era, clipe.entrada));
+        return [[clipe, { inicio: comeco, fim, cortado: era }]];
+      }),
+  );
+}
+
+function notar(quem: SobreOFilme, sobre: SobreOFilme['_sobre']): void {
+  if (sobre) quem._sobre = sobre;
+  else delete quem._sobre;
+}
+
+function papelAntes({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Antes) {
+  const eram = trilhas.map((trilha) => ({
+    ...trilha,
+    clipes: trilha.clipes.flatMap((um) => antes.get(um) ?? []),
+  }));
+  const era = antes.get(clipe)!;
+  const trilha = eram.find(({ clipes }) => clipes.includes(era))!;
+  return papelNoFilme({ trilhas: eram }, { trilha, clipe: era });
 }
 
 function mudou(clipe: Clipe, antes: Antes): boolean {
-  return TEMPOS.some((campo) => clipe[campo] !== antes.get(clipe)![campo]);
+  const era = antes.get(clipe)!;
+  return clipe.inicio !== era.inicio || !tocaIgual(clipe, era);
 }

@@ -274,6 +274,26 @@ test('a gap is closed behind the cut only where nothing else is seen or heard in
   }
 });
 
+test('a voice that goes on over the next shot leaves no black behind the cut', () => {
+  const grupo = 'g';
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: clipesDe(['fala 0-10', 'mar 10-16']).map((clipe, i) => (i ? clipe : { ...clipe, grupo })) },
+      { tipo: 'audio', clipes: clipesDe(['fala 0-14']).map((clipe) => ({ ...clipe, grupo })) },
+    ],
+  });
+  const trilha = projeto.trilhas[0]!;
+  const trechos = [
+    { inicio: 0, fim: 4 },
+    { inicio: 6, fim: 10 },
+  ];
+  cortarNoFilme(projeto, { trilha, clipe: trilha.clipes[0]!, trechos, emendar: true });
+  assert.deepEqual(projeto.trilhas.map(escrever), [
+    ['fala 0-4', 'fala 4-8', 'mar 8-14'],
+    ['fala 0-4', 'fala 4-12'],
+  ]);
+});
+
 test('a clip inside of the one that is cut stays inside, and what follows moves up', () => {
   const projeto = normalizar({ trilhas: [{ clipes: clipesDe(['fala 0-10', 'dentro 1-2', 'fim 10-12']) }] });
   const trilha = projeto.trilhas[0]!;

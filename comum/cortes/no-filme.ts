@@ -1,11 +1,13 @@
-// What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks
-// here, for a person and for an agent: whoever wants to change what a cut takes along changes this file.
+// What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks here, for
+// a person and for an agent. Where each part of the answer is decided is told in ../cortes.ts.
 
-import { acompanharFilme, type Fala, riscadoEm } from '../cartelas.ts';
+import { acompanharFilme, type Fala, riscadoNosCortes } from '../cartelas.ts';
 import {
   type ClipeNaTrilha,
+  type ComSom,
   type CorteEmPedacos,
   cortarEmPedacos,
+  ligarGravadosJuntos,
   repartirSom,
   vinculadosA,
 } from '../clipes.ts';
@@ -27,6 +29,8 @@ export type PedidoDeCorte = ClipeNaTrilha & {
   fala?: Fala | undefined;
   /** The next clip begins where the last piece ends, whatever transition or empty gap lay between them. */
   emendar?: boolean;
+  /** Where the files beside it sound: what was recorded with the clip is cut along. */
+  comSom?: ComSom | undefined;
 };
 
 export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
@@ -76,13 +80,15 @@ function trocarPorPedacos(
   pedido: Omit<PedidoDeCorte, 'trechos'>,
   emPedacos: CorteEmPedacos,
 ): CorteDoFilme {
-  const { trilha, fala } = pedido;
+  const { trilha, comSom } = pedido;
   repartirSom(projeto, trilha);
+  if (comSom) ligarGravadosJuntos(projeto, pedido, comSom);
   const { fechamento, partes, passos } = planejar(projeto, pedido, emPedacos);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
+  const riscado = riscadoNosCortes([pedido]);
   const lugares = porNoLugar(projeto, { partes, passos, fecham: fechamento.fecham });
   const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
-  levarCartelas(pedacosDe, fala ? riscadoEm(fala) : () => false);
+  levarCartelas(pedacosDe, riscado);
   return {
     pedacos: fechamento.corte.pedacos,
     deslocamento: fechamento.corte.deslocamento,

@@ -11,16 +11,24 @@ import type { Fechamento } from './fechamento.ts';
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
 
-/** `passos` says how far each of the other clips goes. Answers where everything stood that is left. */
+/**
+ * `passos` says how far each of the other clips goes, and `postos` where those stood that are in their place already.
+ * Answers where everything stood that is left.
+ */
 export function porNoLugar(
   projeto: Pick<Projeto, 'trilhas'>,
   {
-    partes,
+    partes = new Map(),
     passos,
+    postos = new Map(),
     fecham,
-  }: Pick<Fechamento, 'fecham'> & { partes: Partes; passos: ReadonlyMap<Clipe, number> },
+  }: Pick<Fechamento, 'fecham'> & {
+    partes?: Partes;
+    passos: ReadonlyMap<Clipe, number>;
+    postos?: ReadonlyMap<Clipe, Lugar>;
+  },
 ): Map<Clipe, Lugar> {
-  const lugares = new Map<Clipe, Lugar>();
+  const lugares = new Map(postos);
   for (const [clipe, passo] of passos) {
     lugares.set(clipe, { inicio: clipe.inicio, fim: fimDoClipe(clipe) });
     if (passo) moverPara(clipe, clipe.inicio + passo);
@@ -30,7 +38,7 @@ export function porNoLugar(
       lugares.set(pedaco, { inicio, fim: fimDoClipe(cortado), cortado });
 
   const mexidas = projeto.trilhas.filter(({ clipes }) =>
-    clipes.some((um) => partes.has(um) || passos.get(um)),
+    clipes.some((um) => partes.has(um) || passos.get(um) || postos.has(um)),
   );
   for (const trilha of mexidas)
     trilha.clipes = trilha.clipes.flatMap((um) => [...(partes.get(um)?.keys() ?? [um])]).sort(porInicio);
@@ -39,8 +47,9 @@ export function porNoLugar(
     projeto,
     [...fecham].flatMap(({ clipes }) => clipes),
   ).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
+  const ceder = { inteiros: new Set(sons), volta: partes.size === 0 };
   for (const trilha of mexidas) {
-    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares, new Set(sons));
+    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares, ceder);
     if (trilha.envelope) trilha.envelope = envelopeMudado(trilha.envelope, mudancasDe(trilha, lugares));
   }
   return lugares;

@@ -29,7 +29,7 @@ test('what lies over the film is told from the film, its sound and its backgroun
         ['video', [foto(0, 14)]],
         ['video', fala],
       ],
-      'filme filme filme',
+      'imagem filme filme',
     ],
     [
       [

@@ -1,13 +1,14 @@
 // What a clip is to the film that it stands in. That decides what an edit of its length takes along, or of its place.
 
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
- *     pictures     | d |                  'imagem': laid over the film, moves nothing
+ *     pictures     | d |                  'imagem': laid over the film, or behind it, moves nothing
  *     song      | e              |        'som': moves what follows it without a gap on its own track
  *
  * A separated sound is what its film is.
@@ -16,8 +17,9 @@ export type Papel = 'filme' | 'imagem' | 'som';
 
 export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): Papel {
   const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
-  if (!imagem) return 'som';
-  return temFilmePorBaixo(projeto, imagem) ? 'imagem' : 'filme';
+  // What a film says without its picture belongs to the film.
+  if (!imagem) return ehFilmado(projeto, lugar.clipe) ? 'filme' : 'som';
+  return temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem) ? 'imagem' : 'filme';
 }
 
 function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilha | undefined {
@@ -30,6 +32,10 @@ function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilh
   );
 }
 
+function ehFilmado({ trilhas }: Pick<Projeto, 'trilhas'>, { caminho }: Clipe): boolean {
+  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.some((um) => um.caminho === caminho));
+}
+
 /** The first video track is the lowest one. */
 function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
   const meio = (clipe.inicio + fimDoClipe(clipe)) / 2;
@@ -40,7 +46,12 @@ function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe
     .some(({ clipes }) => clipes.some((um) => toca(um) && !ehFundoDe(trilha, um)));
 }
 
-/** A photo that a track covers for most of its time is the background of what that track shows. */
+function ehFundo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
+  const porCima = trilhas.slice(trilhas.indexOf(trilha) + 1);
+  return porCima.some((uma) => uma.tipo === 'video' && !uma.oculta && ehFundoDe(uma, clipe));
+}
+
+/** A photo that a track covers for half of its time is the background of what that track shows. */
 function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
   if (!tempoParado(foto)) return false;
   const fim = fimDoClipe(foto);
@@ -49,5 +60,5 @@ function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
     (soma, um) => soma + Math.min(fim, fimDoClipe(um)) - Math.max(foto.inicio, um.inicio),
     0,
   );
-  return cobertos > (fim - foto.inicio) / 2;
+  return cobertos > (fim - foto.inicio) / 2 - FRESTA;
 }

@@ -1,9 +1,12 @@
 // Cuts many clips of a film at once: all pieces of a talk that say a struck word, or all takes that have pauses.
 
-import { acompanharFilme, type Riscado, riscadoEm } from '../cartelas.ts';
-import { repartirSom } from '../clipes.ts';
-import type { Clipe, Projeto, Trilha } from '../projeto.ts';
+import { acompanharFilme, riscadoNosCortes } from '../cartelas.ts';
+import { repartirSom, trechosNoAparo } from '../clipes.ts';
+import { type Clipe, duracaoBruta, type Projeto, type Trilha } from '../projeto.ts';
 import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './no-filme.ts';
+
+/** Seconds that rounding may take off a clip. */
+const QUASE = 0.002;
 
 /**
  * As one cut after the other, but a clip of which no stretch is to stay goes whole. The cards follow the film once, at the
@@ -13,13 +16,30 @@ export function cortarVariosNoFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   pedidos: readonly PedidoDeCorte[],
 ): CorteDoFilme[] {
-  return [...new Set(pedidos.map(({ trilha }) => trilha))].flatMap((trilha) =>
-    cortarNaTrilha(
-      projeto,
-      trilha,
-      pedidos.filter((pedido) => pedido.trilha === trilha),
-    ),
-  );
+  const cortes: CorteDoFilme[] = [];
+  for (const trilha of new Set(pedidos.map((pedido) => pedido.trilha))) {
+    const partes = somarPartes(cortes);
+    const dela = pedidos.filter((pedido) => pedido.trilha === trilha);
+    cortes.push(
+      ...cortarNaTrilha(
+        projeto,
+        trilha,
+        dela.flatMap((pedido) => nosPedacos(pedido, partes)),
+      ),
+    );
+  }
+  return cortes;
+}
+
+/** Two people may be struck in two microphones. The second is in pieces then, which lose what they still play of it. */
+function nosPedacos(pedido: PedidoDeCorte, partes: ReadonlyMap<Clipe, Clipe[]>): PedidoDeCorte[] {
+  const pedacos = partes.get(pedido.clipe);
+  if (!pedacos) return [pedido];
+  return pedacos.flatMap((clipe) => {
+    const trechos = trechosNoAparo(clipe, pedido.trechos);
+    const fica = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+    return fica > duracaoBruta(clipe) - QUASE ? [] : { ...pedido, clipe, trechos };
+  });
 }
 
 function cortarNaTrilha(
@@ -30,6 +50,7 @@ function cortarNaTrilha(
   // Each cut would do so, when the cards are already followed.
   repartirSom({ trilhas }, trilha);
   const levarCartelas = acompanharFilme({ trilhas }, { falada: trilha });
+  const riscado = riscadoNosCortes(pedidos);
   const semCartelas = { trilhas: trilhas.filter(({ tipo }) => tipo !== 'texto') };
   const cortes: CorteDoFilme[] = [];
   for (const { fala, ...pedido } of pedidos) {
@@ -40,7 +61,7 @@ function cortarNaTrilha(
       : tirarDoFilme(semCartelas, pedido);
     if (corte) cortes.push(corte);
   }
-  levarCartelas(somarPartes(cortes), riscadoNos(pedidos));
+  levarCartelas(somarPartes(cortes), riscado);
   return cortes;
 }
 
@@ -57,10 +78,4 @@ function somarPartes(cortes: readonly CorteDoFilme[]): Map<Clipe, Clipe[]> {
     for (const pedaco of pedacos) inteiros.set(pedaco, inteiro);
   }
   return soma;
-}
-
-function riscadoNos(pedidos: readonly PedidoDeCorte[]): Riscado {
-  const falas = new Map(pedidos.map(({ clipe, fala }) => [clipe.caminho, fala]));
-  const riscados = new Map([...falas].map(([caminho, fala]) => [caminho, fala && riscadoEm(fala)]));
-  return (trecho, clipe) => riscados.get(clipe.caminho)?.(trecho, clipe) ?? false;
 }

@@ -3,7 +3,6 @@
 
 import { comoCorre, lugaresNaLinha } from '../direcao.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
-import { palavrasDe } from '../palavras.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { ESTILOS, estiloDaLegenda } from './estilos.ts';
 import {
@@ -12,7 +11,8 @@ import {
   type MedidasDaLegenda,
   medidasDaLegenda,
 } from './medidas-da-legenda.ts';
-import { colocarTitulo, type MedidasDoTitulo, medidasDoTitulo, quebrar } from './medidas-do-titulo.ts';
+import { colocarTitulo, type MedidasDoTitulo, medidasDoTitulo } from './medidas-do-titulo.ts';
+import { palavrasPorLinha, quebrarPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
 
 /** Pixels. */
 export type Quadro = { L: number; A: number };
@@ -111,14 +111,14 @@ export type TituloDisposto = Bloco & { medidas: MedidasDoTitulo; textos: string[
 /** A card that is drawn as a whole, with the text of each line. */
 export function disporTitulo(cartela: Cartela, { L, A }: Quadro, medir: Medidor): TituloDisposto {
   const { estilo, posicao, deslocaX, deslocaY } = cartela;
-  const palavras = palavrasDe(cartela.texto);
-  const escritas = palavras.map((palavra) => palavra.trimEnd());
+  const porLinha = palavrasPorLinha(textoEmLinhas(cartela));
+  const escritas = porLinha.flat().map((palavra) => palavra.trimEnd());
   const usuais = medidasDoTitulo(L, cartela.tamanho, estilo);
   const reducao = reducaoParaCaber(medir(usuais.tamanho, escritas).larguras, usuais.larguraMaxima);
   const medidas = medidasDoTitulo(L, cartela.tamanho, estilo, reducao);
   const { tamanho, alturaLinha: passo, respiro, larguraMaxima } = medidas;
   const { larguras, espaco } = medir(tamanho, escritas);
-  const textos = quebrar(palavras, larguras, espaco, larguraMaxima).map((linha) =>
+  const textos = quebrarPorLinha(porLinha, larguras, espaco, larguraMaxima).map((linha) =>
     comoCorre(cartela.texto, linha),
   );
   const largura = Math.max(0, ...medir(tamanho, textos).larguras);

@@ -8,6 +8,7 @@ import type { Nomeados } from '../limites.ts';
 import { numero } from '../numeros.ts';
 import { ehRegistro, emBranco, escrito, type Registro, registro, registros } from '../registro.ts';
 import { CLIPE_PADRAO, PROJETO_PADRAO, TEXTO_PADRAO, TRILHA_PADRAO } from './padroes.ts';
+import type { Trecho } from './tempo.ts';
 import type {
   Cartela,
   Chave,
@@ -45,6 +46,12 @@ const ouNulo =
   (valor) =>
     valor === null ? null : ler(valor);
 
+const momentoDeArquivo: Leitor = (valor) => {
+  const { caminho, segundo } = registro(valor);
+  const momento = { caminho: texto(caminho), segundo: numerico(segundo) };
+  return Object.values(momento).includes(undefined) ? undefined : momento;
+};
+
 /** By the kind of a field's default. A key without one is foreign, and stays as it came. */
 const LEITOR_DE: Readonly<Record<string, Leitor>> = { string: texto, number: numerico, boolean: logico };
 
@@ -54,6 +61,7 @@ const DO_PROJETO: Leitores<Projeto> = {
   rede: texto,
   historico: lista,
   modelo: logico,
+  _arquivoAnterior: texto,
   trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
   audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
   marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),
@@ -79,6 +87,7 @@ const DA_TRILHA: Leitores<Trilha> = {
   envelope: texto,
   mostrarEnvelope: logico,
   pan: numerico,
+  _alturaAntes: numerico,
 };
 
 const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 'temperatura', Leitor> = {
@@ -93,6 +102,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     ehRegistro(valor) ? { ...valor, chaves: chavesDeRosto(valor.chaves) } : undefined,
   ),
   _duracaoArquivo: ouNulo(numerico),
+  _canais: numerico,
   _id: texto,
   grupo: texto,
   _crossfadeAuto: logico,
@@ -123,11 +133,18 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
+  _sobre: momentoDeArquivo,
+  _cedeu: (valor) => {
+    const { agora, antes } = registro(valor);
+    const fins = { agora: numerico(agora), antes: numerico(antes) };
+    return Object.values(fins).includes(undefined) ? undefined : fins;
+  },
   _porFechar: (valor) => {
     const { encurtou, fim, seguinte } = registro(valor);
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
+  _simplesMusica: logico,
   _posta: (valor) => {
     const { volume, voz } = registro(valor);
     const posta = { volume: numerico(volume), voz: texto(voz) };
@@ -140,6 +157,8 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const marcas = Array.isArray(valor) ? valor.map((marca) => numero(marca)) : [];
     return marcas.includes(0) ? marcas : undefined;
   },
+  _silencios: trechos,
+  _trechosComSom: trechos,
   _legendasGuardadas: (valor) => {
     const guardadas = registros(valor).map(acertarCartela);
     return guardadas.length ? guardadas : undefined;
@@ -161,6 +180,11 @@ const DA_CHAVE: Leitores<Chave> = {
 const DA_CARTELA: Leitores<Cartela> = {
   fim: outraRegra,
   palavras: outraRegra,
+  ritmo: texto,
+  origem: texto,
+  clipe: texto,
+  fonteSrt: texto,
+  pedido: texto,
   _ditas: (valor) => palavrasCronometradas(valor) ?? undefined,
   fimOriginal: numerico,
   _cedeu: (valor) => {
@@ -171,6 +195,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _sobre: momentoDeArquivo,
   _aparada: logico,
 };
 
@@ -213,6 +238,11 @@ function acertarChave(dados: Registro): Registro {
 
 function acertarRisco({ de, ate, primeira, ultima }: Registro): Risco {
   return { de: numero(de), ate: numero(ate), primeira: escrito(primeira), ultima: escrito(ultima) };
+}
+
+function trechos(valor: unknown): Trecho[] | undefined {
+  const lidos = registros(valor).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
+  return lidos.length ? lidos : undefined;
 }
 
 function chavesDeRosto(valor: unknown): Registro[] {

@@ -5,6 +5,7 @@ import type { ParteDoMovimento } from '../camera.ts';
 import type { CampoDeFade, FadeCortado } from '../clipes.ts';
 import type { BordaNaPausa } from '../cortes.ts';
 import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
+import type { Trecho } from './tempo.ts';
 
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
 export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
@@ -39,6 +40,8 @@ export type Projeto = {
   historico?: unknown[];
   /** True marks a template file. */
   modelo?: boolean;
+  /** The file that holds the film before, of a project that was started over. No save writes there. */
+  _arquivoAnterior?: string;
 } & Estranhas;
 
 type AudioDoProjeto = {
@@ -73,6 +76,8 @@ export type Trilha = {
   envelope?: string;
   mostrarEnvelope?: boolean;
   pan?: number;
+  /** Its height before it was folded by a double click. */
+  _alturaAntes?: number;
 } & Estranhas;
 
 export type Clipe = {
@@ -118,6 +123,8 @@ export type Clipe = {
   rosto?: Rosto | null;
   /** The measured length of the file; null or absent while nobody knows it. */
   _duracaoArquivo?: number | null;
+  /** The sound channels of the file: 0 for a silent one, absent while nobody knows. */
+  _canais?: number;
   /** Tells it from every other clip, through undo and saving; a copy never has the same. */
   _id?: string;
   /** Clips that share it move and trim together. */
@@ -133,9 +140,15 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
+  /** The second of the film over which it began, which was trimmed away since. It comes back with that one. */
+  _sobre?: MomentoDeArquivo | undefined;
+  /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
+  _cedeu?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
-  /** Of music that was laid under a whole film: the volume and the ducking voice that were set for it. */
+  /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
+  _simplesMusica?: boolean;
+  /** Of such music: the volume and the ducking voice that were set for it. */
   _posta?: { volume: number; voz: string };
   /** Somebody speaks in it, as on the track with this id: music gives way to both. */
   _falaCom?: string | undefined;
@@ -144,6 +157,9 @@ export type Clipe = {
    * transcript: 1 kept, 0 struck.
    */
   textoCortado?: Risco[] | number[];
+  /** The pauses that were found in its file, and the stretches between them, until they are cut or hidden. */
+  _silencios?: Trecho[];
+  _trechosComSom?: Trecho[];
   /** Captions that a trim hides, timed in seconds of the clip's file. A trim that plays them again puts them back. */
   _legendasGuardadas?: Cartela[];
   /** Known to the open page only, and never saved: its file doesn't play. */
@@ -167,6 +183,16 @@ export type Cartela = {
   corAtiva: string;
   maiusculas: boolean;
   sfx: string;
+  /** 'rajada' for one or two words at a time, which may stand for less than other cards. */
+  ritmo?: string;
+  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file. */
+  origem?: string;
+  /** The `id` of the clip that an agent's caption was made from. */
+  clipe?: string;
+  /** The name of the file that it came from. */
+  fonteSrt?: string;
+  /** The agent's call that wrote it: the same call again finds it. */
+  pedido?: string;
   /** What a caption says that is drawn as a whole, timed as `palavras` are. No drawing reads it. */
   _ditas?: PalavraCronometrada[] | undefined;
   /** Its end before it gave way to another card or to the video's end. Other programs read it. */
@@ -177,6 +203,8 @@ export type Cartela = {
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
+  /** As in a clip, for a card that somebody typed. */
+  _sobre?: MomentoDeArquivo | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;
@@ -191,6 +219,9 @@ export type PalavraCronometrada = {
 
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
 export type Risco = { de: number; ate: number; primeira: string; ultima: string };
+
+/** A second of a media file. */
+export type MomentoDeArquivo = { caminho: string; segundo: number };
 
 /**
  * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and

@@ -1,6 +1,6 @@
 // The tool that sets a clip's audio chain.
 
-import { pedacosDaTomada } from '../../comum/clipes.ts';
+import { pedacosDaVoz } from '../../comum/clipes.ts';
 import { cadeia, doModelo } from '../../motor/lib/clipe/audio-cadeia.ts';
 import {
   ENUMS,
@@ -17,11 +17,12 @@ import { acharAlvo, editar } from '../projeto.ts';
 export const audioClipe = ferramenta({
   nome: 'audio_clipe',
   descricao:
-    'Tratamento de áudio de um clipe e dos outros pedaços da mesma tomada, como numa mesa de som: corte de graves e ' +
-    'de agudos, redução de ruído, porta, equalizador de três bandas, de-esser, compressor com ganho automático e ' +
-    'limitador de pico real. modelo dá um ponto de partida pronto (voz, podcast, celular, rua, música, telefone, ' +
-    'rádio), que substitui o tratamento inteiro e que os outros campos ajustam; sem modelo, só os campos enviados ' +
-    'mudam. modelo "nenhum" limpa o tratamento. Um clipe de trilha só de áudio precisa de trilha (num projeto novo, a de áudio é "1").',
+    'Tratamento de áudio de um clipe, como numa mesa de som, e dos outros da trilha que tocam o mesmo arquivo com o ' +
+    'mesmo tratamento (telefone e rádio são efeitos, e ficam no pedaço): corte de graves e de agudos, redução de ' +
+    'ruído, porta, equalizador de três bandas, de-esser, compressor com ganho automático e limitador de pico real. ' +
+    'modelo dá um ponto de partida pronto (voz, podcast, celular, rua, música, telefone, rádio), que substitui o ' +
+    'tratamento inteiro e que os outros campos ajustam; sem modelo, só os campos enviados mudam. modelo "nenhum" ' +
+    'limpa o tratamento. Um clipe de trilha só de áudio precisa de trilha (num projeto novo, a de áudio é "1").',
   familia: 'audio',
   propriedades: {
     projeto: PROJETO,
@@ -51,7 +52,7 @@ export const audioClipe = ferramenta({
       const { projeto: _projeto, trilha: _trilha, clipe: _clipe, modelo, ...campos } = args;
       const { trilha, clipe } = acharAlvo(projeto, args);
       const { audio } = clipe;
-      for (const pedaco of pedacosDaTomada(trilha, clipe))
+      for (const pedaco of pedacosDaVoz(trilha, clipe, modelo))
         pedaco.audio = modelo === 'nenhum' ? null : { ...(modelo ? doModelo(modelo) : audio), ...campos };
       return { filtros: clipe.audio ? cadeia(clipe.audio) : undefined };
     }),

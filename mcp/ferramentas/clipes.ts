@@ -9,9 +9,11 @@ import {
   repartirSom,
   vinculadosA,
 } from '../../comum/clipes.ts';
+import { alongou, comOsSeus, removerClipes, seguintesDe } from '../../comum/cortes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
 import {
   type Clipe,
   novaTrilha as criarTrilha,
@@ -39,9 +41,10 @@ import {
   avisoDoTrancado,
   avisos,
   clipeSeguinte,
+  comLegendasSoltas,
   conferirFimDasCartelas,
+  contarMovidos,
   deslocar,
-  deslocarSeguintes,
   dur,
   editar,
   exigirEntrada,
@@ -51,10 +54,7 @@ import {
   fimDosClipes,
   mudarTempos,
   renovarIdComLegendas,
-  seguintesDe,
   silencioNaEmenda,
-  sobreposicao,
-  tirarFalaDoClipe,
 } from '../projeto.ts';
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
@@ -122,7 +122,7 @@ export const ajustarClipe = ferramenta({
         Object.assign(clipe, campos);
         return { aviso: undefined };
       }
-      const [duracaoAntiga, fimAtual, pendente] = [dur(clipe), fimDe(clipe), porFechar(projeto, alvo)];
+      const [antes, fimAtual, pendente] = [{ ...clipe }, fimDe(clipe), porFechar(projeto, alvo)];
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
@@ -130,7 +130,7 @@ export const ajustarClipe = ferramenta({
         Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), outros);
         mudarVelocidade(clipe, { velocidade });
         exigirDentroDoArquivo(clipe, campos);
-        const mudanca = duracaoAntiga - dur(clipe);
+        const mudanca = -alongou(projeto, alvo, antes);
         // What follows still stands where the calls before, which did not close, have left it.
         if (fechar || perceptivel(mudanca)) encurtou = mudanca + pendente;
         if (!perceptivel(encurtou)) return;
@@ -225,8 +225,9 @@ export const novaTrilha = ferramenta({
 export const removerClipe = ferramenta({
   nome: 'remover_clipe',
   descricao:
-    'Tira um clipe da trilha, com as legendas da sua fala e o som separado dele. Com fechar, os clipes e as cartelas seguintes recuam e ' +
-    'não fica buraco. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois ' +
+    'Tira um clipe da trilha, com as legendas da sua fala e o som separado dele. Com fechar, o que vem depois recua em ' +
+    'todas as trilhas e não fica buraco, e o que ficava só por cima dele (imagens, efeitos, narração) sai junto. Uma ' +
+    'imagem por cima do filme sai sem mover nada; atrás de um som recua o que o seguia sem vão na trilha. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois ' +
     'dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
   propriedades: {
     projeto: PROJETO,
@@ -238,18 +239,25 @@ export const removerClipe = ferramenta({
     editar(args.projeto, async (projeto) => {
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
-      repartirSom(projeto, trilha);
-      const legendas = tirarFalaDoClipe(projeto, alvo);
-      const juntos = vinculadosA(projeto, [clipe]);
-      const sons = trilha.tipo === 'video' ? juntos.filter((junto) => junto.trilha.tipo === 'audio') : [];
-      for (const sai of [alvo, ...sons]) sai.trilha.clipes.splice(sai.trilha.clipes.indexOf(sai.clipe), 1);
-      // Whoever takes out the sound alone keeps the film, and what follows must stay in step with it.
-      const filme = juntos.find((junto) => junto.trilha.tipo === 'video');
-      const moveu = args.fechar && !filme ? await fecharBuraco(projeto, trilha, clipe) : 0;
+      const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
+      const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
+      const movidos = contarMovidos(projeto);
+      const { fechar } = args;
+      const juntos = comOsSeus(projeto, [alvo], fechar).filter((um) => um.clipe !== clipe);
+      const sons = juntos.filter((um) => um.clipe.caminho === clipe.caminho).length;
+      const legendas = comLegendasSoltas(projeto, () =>
+        removerClipes(projeto, [alvo], { fechar, emendar: true }),
+      );
+      // The clip before keeps its transition, now into the clip that has moved up.
+      if (anterior && temTransicao(anterior) && encostado(trilha, anterior))
+        acomodarTransicao(projeto, trilha, anterior, await silencioNaEmenda(trilha, anterior));
+      const moveu = movidos();
       return {
         aviso: avisos(
           legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
-          sons.length > 0 && 'o som separado do clipe removido saiu junto',
+          sons > 0 && 'o som separado do clipe removido saiu junto',
+          juntos.length > sons &&
+            `${juntos.length - sons} clipe(s) de outras trilhas que só acompanhavam este saíram junto`,
           filme?.clipe.mudo &&
             'o vídeo de que este som foi separado ficou, mudo — ajustar_clipe com mudo:false devolve o som do arquivo',
           avisoDoTrancado(projeto, [clipe, ...(moveu ? trilha.clipes : [])]),
@@ -336,21 +344,7 @@ function lerTipo(valor: unknown): Trilha['tipo'] {
   throw new Error(`tipo "${comoVeio(valor)}" não existe — opções: ${TIPOS.join(', ')}. Nada foi alterado.`);
 }
 
-/** The clip before the removed one keeps its transition, now into the clip that moves up. Counts what moved. */
-async function fecharBuraco(projeto: Projeto, trilha: Trilha, removido: Clipe): Promise<number> {
-  const seguinte = clipeSeguinte(trilha, removido);
-  if (!seguinte) return 0;
-  const anterior = trilha.clipes.findLast(({ inicio }) => inicio <= removido.inicio + FOLGA);
-  // Where the separated sound of that one outlasts it, the removed clip had waited for its end.
-  const sons = anterior ? vinculadosA(projeto, [anterior]).map(({ clipe }) => clipe) : [];
-  const destino = anterior
-    ? Math.max(
-        arredondar(fimDe(anterior) - sobreposicao(anterior, seguinte), 3),
-        Math.min(removido.inicio, fimDosClipes(sons)),
-      )
-    : removido.inicio;
-  const moveu = deslocarSeguintes(projeto, trilha, seguinte.inicio, destino - seguinte.inicio);
-  const silencio = anterior && sobreposicao(anterior, seguinte) && (await silencioNaEmenda(trilha, anterior));
-  if (silencio) acomodarTransicao(projeto, trilha, anterior, silencio);
-  return moveu;
+function encostado(trilha: Trilha, clipe: Clipe): boolean {
+  const seguinte = clipeSeguinte(trilha, clipe);
+  return seguinte !== undefined && seguinte.inicio <= fimDe(clipe) + FOLGA;
 }

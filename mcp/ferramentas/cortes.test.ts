@@ -18,6 +18,7 @@ import {
 import { video } from '../../testes/midia.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe } from './clipes.ts';
 import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
 
@@ -117,6 +118,48 @@ test('separated sound is cut with its film, and what follows stays in step with 
         [2.24, 0, 2],
       ],
     );
+});
+
+test('a muted camera and its microphones are cut as one, only where none of them speaks', async () => {
+  const [ana, caio] = await Promise.all([
+    somDeFala(12, [0.5, 1.5], [5.5, 6]),
+    somDeFala(12, [2.5, 4.5], [7, 11]),
+  ]);
+  const filme = (caminho: string, campos: object = {}) => [{ ...clipeDe(0, 12), caminho, ...campos }];
+  const trilhas = [
+    { clipes: filme(FALA, { mudo: true }) },
+    { tipo: 'audio' as const, nome: 'Ana', clipes: filme(ana) },
+    { tipo: 'audio' as const, nome: 'Caio', clipes: filme(caio) },
+  ];
+  const pausas = '0-0.42-1.58 1.16-2.42-4.58 3.32-5.42-6.08 3.98-6.92-11.08';
+  const pausasDe = async (trilha: string): Promise<string[]> => {
+    const plano = await chamar(decupar, { projeto, trilha });
+    return plano.etapa === 'plano' ? plano.itens.flatMap(({ id, tipo }) => (tipo === 'pausa' ? id : [])) : [];
+  };
+  const projeto = await arquivoCom(trilhas);
+  const casos: [Ferramenta, object][] = [
+    [cortarPausas, { aplicar: true, trilha: 'Caio' }],
+    [decupar, { aprovados: await pausasDe('Ana'), trilha: 'Ana' }],
+  ];
+  for (const [ferramenta, args] of casos) {
+    const cortado = await arquivoCom(trilhas);
+    await chamar(ferramenta, { projeto: cortado, ...args });
+    for (const i of trilhas.keys()) {
+      const clipes = await clipesSalvos(cortado, i);
+      const tempos = clipes.map(({ inicio, entrada, saida }) => `${inicio}-${entrada}-${saida}`);
+      assert.equal(tempos.join(' '), pausas, `${ferramenta.nome}, ${i}`);
+    }
+  }
+  const { cortes: achados } = await chamar(cortesVirais, { caminho: FALA, duracao: 4, quantos: 1, projeto });
+  const [{ de, som } = { de: 0, som: undefined }] = achados;
+  assert.equal(som?.mudo, true);
+  assert.deepEqual(
+    som?.microfones.map(({ caminho, inicio, entrada }) => [caminho, inicio, entrada]),
+    [
+      [ana, 0, de],
+      [caio, 0, de],
+    ],
+  );
 });
 
 test('pictures over the film keep to what is said, and a second camera that goes on over the cut is named', async () => {

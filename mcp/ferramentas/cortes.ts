@@ -2,9 +2,10 @@
 
 import { basename } from 'node:path';
 import type { PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
+import { type ClipeNaTrilha, criarSomDoCorte, unidos } from '../../comum/clipes.ts';
 import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora } from '../../comum/pausas.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
 import { limitesDe, trechosAprovados } from '../../motor/lib/analise/decupagem.ts';
@@ -27,7 +28,17 @@ import {
   refDeTrilha,
   txt,
 } from '../ferramenta.ts';
-import { acharAlvo, avisos, carregar, editar, medir, reencontrar, substituirEAssentar } from '../projeto.ts';
+import {
+  acharAlvo,
+  avisos,
+  carregar,
+  editar,
+  medir,
+  medirAoLado,
+  ouvirAoLado,
+  reencontrar,
+  substituirEAssentar,
+} from '../projeto.ts';
 
 const ALVO = { projeto: PROJETO, trilha: refDeTrilha(), clipe: refDeClipe({ padrao: 0 }) };
 const PERFIL = opcao('o quanto cortar', ENUMS.perfilCorte, { padrao: 'pausas' });
@@ -42,7 +53,9 @@ export const cortesVirais = ferramenta({
     'Roda inteiro na máquina, sem custo por minuto: usa a transcrição palavra por palavra, a energia da voz, os ' +
     'ganchos das frases e a densidade da fala. Cada corte vem com pontos, motivos por extenso, texto e limites que ' +
     'nunca partem uma palavra. Com pouca fala, cortes vem vazio e aviso diz o motivo. Não altera nenhum projeto: ' +
-    'para usar um corte, passe de e ate como entrada e saida em importar.',
+    'para usar um corte, passe de e ate como entrada e saida em importar. Com projeto, cada corte traz também o som ' +
+    'que o filme tem ali: se a câmera fica muda, e os microfones gravados com ela (importe cada um numa trilha de ' +
+    'áudio, com em igual a inicio).',
   familia: 'virais',
   modo: 'longa',
   propriedades: {
@@ -59,6 +72,7 @@ export const cortesVirais = ferramenta({
         'lugar de minDur e maxDur',
     ),
     quantos: num('quantos cortes devolver, no máximo', { padrao: 5 }),
+    projeto: caminho('projeto que toca o vídeo com microfones à parte', 'o projeto'),
   },
   conferir(args) {
     if (args.duracao !== undefined && (args.minDur ?? args.maxDur) !== undefined)
@@ -68,11 +82,14 @@ export const cortesVirais = ferramenta({
     const { minDur, maxDur } = lerProcura(args);
     if (minDur >= maxDur) throw new Error(`minDur=${minDur} tem de ser menor que maxDur=${maxDur}.`);
   },
-  async executar({ caminho: arquivo, ...opcoes }) {
+  async executar({ caminho: arquivo, projeto, ...opcoes }) {
+    const aberto = projeto ? (await carregar(projeto)).projeto : undefined;
     if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
     if (!(await medir(arquivo)).temAudio)
       throw new Error(`${basename(arquivo)} não tem trilha de áudio — não há fala para analisar.`);
-    return analisar(arquivo, { ...opcoes, signal: chamada().signal });
+    const analise = await analisar(arquivo, { ...opcoes, signal: chamada().signal });
+    const somDe = aberto && (await somDosCortes(aberto, arquivo));
+    return { ...analise, cortes: analise.cortes.map((corte) => ({ ...corte, som: somDe?.(corte) })) };
   },
 });
 
@@ -91,23 +108,25 @@ export const cortarPausas = ferramenta({
     aplicar: bool('troca o clipe pelos trechos com som; sem isto só informa', { padrao: false }),
   },
   async executar(args) {
-    const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
+    const { projeto: aberto } = await carregar(args.projeto);
+    const antes = acharAlvo(aberto, args);
     const { signal } = chamada();
     const medida = await trechosComSom(antes.clipe.caminho, { perfil: args.perfil, signal });
+    const { comSom, outrosEm } = await ouvirAoLado(aberto, antes, args.perfil);
     const ouvida = await doCache(antes.clipe.caminho);
     const aviso = ouvida && !dizAlgo(antes.clipe, ouvida.palavras) ? SEM_FALA : undefined;
-    const noCorte = (clipe: Clipe) => {
-      const { de, ate } = limitesDe({ ...parteDe(clipe), duracao: medida.duracao });
-      const trechos = dentroDe(medida.trechos, de, ate);
+    const noCorte = (projeto: Projeto, lugar: ClipeNaTrilha) => {
+      const { de, ate } = limitesDe({ ...parteDe(lugar.clipe), duracao: medida.duracao });
+      const trechos = dentroDe(unidos([...medida.trechos, ...outrosEm(projeto, lugar)]), de, ate);
       return { trechos, removeria: segundosFora(trechos, ate - de) };
     };
     if (args.aplicar)
       return editar(args.projeto, async (projeto) => {
         const alvo = reencontrar(projeto, antes);
-        const trocado = await substituirEAssentar(projeto, alvo, noCorte(alvo.clipe).trechos);
+        const trocado = await substituirEAssentar(projeto, alvo, noCorte(projeto, alvo).trechos, comSom);
         return { ...trocado, aviso: avisos(aviso, trocado.aviso) };
       });
-    const { trechos, removeria } = noCorte(antes.clipe);
+    const { trechos, removeria } = noCorte(aberto, antes);
     const detalhe = trechos.slice(0, TRECHOS_MOSTRADOS);
     return { perfil: medida.perfil, trechos: trechos.length, removeria, detalhe, aviso };
   },
@@ -142,7 +161,9 @@ export const decupar = ferramenta({
     const { projeto } = await carregar(args.projeto);
     const antes = acharAlvo(projeto, args);
     const filme = faladosJuntos(projeto.trilhas, antes.clipe.caminho);
-    const opcoes = { idioma, filme, perfil, ...parteDe(antes.clipe), signal: chamada().signal };
+    const { comSom, outrosEm } = await ouvirAoLado(projeto, antes, perfil);
+    const outros = outrosEm(projeto, antes);
+    const opcoes = { idioma, filme, perfil, outros, ...parteDe(antes.clipe), signal: chamada().signal };
     const { plano, duracao, protege } = await planejarCortes(antes.clipe.caminho, opcoes);
     if (!args.aprovados)
       return { ...mostrarPlano(plano), aviso: protege === 'nada' ? SEM_PROTECAO : undefined };
@@ -151,11 +172,21 @@ export const decupar = ferramenta({
     const cortado = await editar(args.projeto, (projeto) => {
       const alvo = reencontrar(projeto, antes);
       const trechos = trechosAprovados(plano, aprovados, { ...parteDe(alvo.clipe), duracao });
-      return substituirEAssentar(projeto, alvo, trechos);
+      return substituirEAssentar(projeto, alvo, trechos, comSom);
     });
     return { etapa: 'cortado' as const, aprovados, ...cortado };
   },
 });
+
+async function somDosCortes(projeto: Projeto, arquivo: string): Promise<ReturnType<typeof criarSomDoCorte>> {
+  const comSom = await medirAoLado(
+    projeto,
+    projeto.trilhas.flatMap((trilha) =>
+      trilha.clipes.filter((clipe) => clipe.caminho === arquivo).map((clipe) => ({ trilha, clipe })),
+    ),
+  );
+  return criarSomDoCorte(projeto, arquivo, comSom);
+}
 
 export const FERRAMENTAS = [cortesVirais, cortarPausas, decupar];
 

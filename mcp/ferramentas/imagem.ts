@@ -2,6 +2,7 @@
 
 import { mudarVelocidade } from '../../comum/clipes.ts';
 import { COR_PADRAO } from '../../comum/cor.ts';
+import { alongou, seguintesDe } from '../../comum/cortes.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -38,7 +39,6 @@ import {
   fimDe,
   mudarTempos,
   reencontrar,
-  seguintesDe,
 } from '../projeto.ts';
 import { CHAVES } from './imagem/chaves.ts';
 
@@ -120,9 +120,9 @@ export const rampaClipe = ferramenta({
       const { trilha, clipe } = alvo;
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
       const { aviso } = mudarTempos(projeto, trilha, () => {
-        const fimAntigo = fimDe(clipe);
+        const antes = { ...clipe };
         mudarVelocidade(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
-        deslocar(seguintesDe(projeto, alvo, fimAntigo), fimDe(clipe) - fimAntigo);
+        deslocar(seguintesDe(projeto, alvo, fimDe(antes)), alongou(projeto, alvo, antes));
       });
       return { rampa, aviso: avisos(aviso, conferirFimDasCartelas(projeto)) };
     }),

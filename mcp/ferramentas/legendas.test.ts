@@ -100,7 +100,7 @@ test('one call captions all pieces of the first recording of the track, and tell
   ];
   const projeto = await arquivoCom([{ clipes }]);
   for (const substituidas of [undefined, 3]) {
-    const resposta = await chamar(legendar, { projeto, estilo: 'surgir' });
+    const resposta = await chamar(legendar, { projeto, estilo: 'surgir', palavras: 3 });
     assert.ok('transcricao' in resposta);
     assert.equal(resposta.substituidas, substituidas);
     assert.match(String(resposta.aviso), /1 clipe\(s\) da trilha ainda não têm legenda .* clipe: 2$/);
@@ -178,6 +178,31 @@ test('captions that the editor made from the same speech stay, and the answer te
     assert.match(String(resposta.aviso), /^2 cartela\(s\) de legenda feitas no editor continuam/);
   }
   assert.equal((await cartelasDe(projeto)).length, 5);
+});
+
+test('a call that names a look alone changes no word, and gives it to new captions of clips that have none', async () => {
+  const caminho = await fala;
+  const clipes = [clipeDe(0, 6, { caminho, saida: 2 }), clipeDe(2, 6, { caminho, entrada: 3 })];
+  const palavras = [{ texto: 'ANTIS', de: 0, ate: 1 }];
+  const corrigida = { texto: 'ANTIS', inicio: 0.5, fim: 1.5, palavras, animacao: 'pop', _ouvidaEm: caminho };
+  const titulo = { texto: 'Receita', inicio: 0, fim: 1, posicao: 'topo' };
+  const projeto = await arquivoCom([{ clipes }, { textos: [corrigida, titulo] }]);
+  const vistas = async (): Promise<unknown[]> =>
+    (await cartelasDe(projeto)).map(({ texto, cor, tamanho, animacao }) => [texto, cor, tamanho, animacao]);
+
+  assert.equal((await chamar(legendar, { projeto, cor: '#FFFF00' })).cartelas, 1);
+  assert.deepEqual(await vistas(), [
+    ['Receita', '#FFFFFF', 1, 'surgir'],
+    ['ANTIS', '#FFFF00', 1, 'pop'],
+    ['1984 2001', '#FFFF00', 1, 'pop'],
+  ]);
+  const { cartelas, aviso } = await chamar(legendar, { projeto, tamanho: 1.2, estilo: 'onda' });
+  assert.equal(cartelas, 0);
+  assert.match(String(aviso), /^2 legenda\(s\) .* receberam: estilo, tamanho/);
+  assert.deepEqual((await vistas()).slice(1), [
+    ['ANTIS', '#FFFF00', 1.2, 'onda'],
+    ['1984 2001', '#FFFF00', 1.2, 'onda'],
+  ]);
 });
 
 test('a muted shot before or over the talk is no speech', async () => {
@@ -272,6 +297,21 @@ test('an SRT comes in with its own times, and replaces the cards of its earlier 
   const [{ posicao, tamanho, animacao } = assert.fail()] = await cartelasDe(projeto);
   assert.deepEqual([posicao, tamanho, animacao], ['baixo', 0.62, 'nenhuma']);
   assert.match(await recusa(importarSrt, { projeto, arquivo, deslocar: -9 }), /nenhuma legenda sobrou/);
+});
+
+test('a line mended in an exported SRT is mended in the project, and nothing is added', async () => {
+  const textos = ['um', 'dois', 'três'].map((texto, inicio) => ({ texto, inicio, fim: inicio + 1 }));
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }, { textos }]);
+  const { arquivo } = await chamar(exportarSrt, { projeto });
+  const escrito = await readFile(String(arquivo), 'utf8');
+  await writeFile(String(arquivo), escrito.replace('dois', 'duas'));
+  const { cartelas, corrigidas } = await chamar(importarSrt, { projeto, arquivo });
+  assert.deepEqual([cartelas, corrigidas], [0, 1]);
+  assert.deepEqual(await tempos(projeto), [
+    ['um', 0, 1],
+    ['duas', 1, 2],
+    ['três', 2, 3],
+  ]);
 });
 
 test('captions in a second language go to the empty track, and stay there when they are imported anew', async () => {

@@ -52,6 +52,18 @@ test('a long text is split, and asking again adds nothing, on any text track', a
   assert.deepEqual(await cartelas(projeto), partes);
 });
 
+test('a text with line breaks stays one card, and gets the time that reading it takes', async () => {
+  const texto = 'Ingredientes:\n300 g de cogumelos\n2 xícaras de arroz\n1 cebola\nsal e pimenta a gosto';
+  const args = { projeto: await arquivoCom([{}]), texto, inicio: 0, fim: 3 };
+  const { aviso } = await chamar(adicionarTexto, args);
+  assert.match(aviso ?? '', /^legibilidade: 1 estendida.* \(agora de 0s a 4[\d.]*s\)$/);
+  await chamar(adicionarTexto, { ...args, tamanho: 1.5 });
+  assert.deepEqual(
+    (await cartelas(args.projeto)).map((cartela) => [cartela.texto, cartela.tamanho]),
+    [[texto, 1.5]],
+  );
+});
+
 test('the same text with another look changes the card that is there', async () => {
   const args = {
     projeto: await arquivoCom([{}]),

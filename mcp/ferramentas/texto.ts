@@ -3,7 +3,12 @@
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, normalizarTexto, type Projeto, type Trilha } from '../../comum/projeto.ts';
-import { type Ajuste, ajustar, resumirAjuste } from '../../motor/lib/fala/legibilidade.ts';
+import {
+  type Ajuste,
+  ajustar,
+  type OpcoesDeAjuste,
+  resumirAjuste,
+} from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
 import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
 import {
@@ -27,7 +32,7 @@ export const adicionarTexto = ferramenta({
     'Põe uma cartela de texto na timeline: gancho, título, chamada. Para legenda de fala use "legendar", que ' +
     'transcreve sozinha e sincroniza palavra por palavra. fim tem de ser MAIOR que inicio (recusado, não corrigido ' +
     'em silêncio). A cartela cresce até o tempo mínimo de leitura e, se o texto não couber, é repartida em várias; ' +
-    'o aviso conta. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
+    'o aviso conta. Um texto com quebras de linha (lista, passos) fica numa só, com essas linhas. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
     'o visual que ela pedir (tamanho, cor, lugar…) passa a valer na cartela que já estava lá.',
   familia: 'texto',
   propriedades: {
@@ -81,7 +86,7 @@ export const adicionarTexto = ferramenta({
         };
       }
       const cartela = normalizarTexto({ ...campos, pedido });
-      const ajuste = await ajustar([cartela], { L, crescer: true });
+      const ajuste = await ajustar([cartela], reguaDe(texto, L));
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
       if (!campos.posicao) {
         const lugar = await lugarDoTexto(projeto, partes, campos.tamanho === undefined);
@@ -96,6 +101,12 @@ export const adicionarTexto = ferramenta({
 });
 
 export const FERRAMENTAS = [adicionarTexto];
+
+/** Whoever breaks the lines of a text has laid it out, and wants to see all of it at once. */
+function reguaDe(texto: string, L: number): OpcoesDeAjuste {
+  const inteira = { linhas: Infinity, colunas: Infinity, durMax: Infinity };
+  return { L, crescer: true, ...(texto.trim().includes('\n') && { limites: inteira }) };
+}
 
 function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Trilha {
   const trilha = ref === undefined ? garantirTrilha(projeto, 'texto') : acharTrilha(projeto, ref);
@@ -127,7 +138,7 @@ async function comOutroVisual(
     for (const trilha of trilhas) {
       // Larger letters may need more cards.
       const vestidas = suas(trilha).map((cartela) => ({ ...cartela, ...visual }));
-      const { cartelas } = await ajustar(vestidas, { L, crescer: true });
+      const { cartelas } = await ajustar(vestidas, reguaDe(pedido, L));
       trilha.textos = [
         ...trilha.textos.filter((cartela) => cartela.pedido !== pedido),
         ...cartelas.map((parte) => normalizarTexto({ ...parte, pedido })),

@@ -1,6 +1,7 @@
 // Text cards of a project that an agent edits: those that are locked, and those that pass the video's end.
 
-import { devolver, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
+import { devolver, ehLegenda, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
+import { inteira } from '../../comum/legendas.ts';
 import type { Cartela, Projeto, Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
 
@@ -36,9 +37,11 @@ export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
   const depois: number[] = [];
   for (const cartela of trilhasDeTexto(projeto).flatMap(({ textos }) => textos)) {
     devolver(cartela, fim);
+    // A title has been trimmed already, along with its film.
+    const acabava = ehLegenda(cartela) ? cartela.fim : inteira(cartela).fim;
     if (cartela.inicio >= fim - FOLGA) depois.push(cartela.fim);
-    else if (cartela.fim > fim + FOLGA) {
-      aparadas.push(`"${cartela.texto.slice(0, 20)}" ${cartela.fim.toFixed(2)}→${ate} s`);
+    else if (acabava > fim + FOLGA) {
+      aparadas.push(`"${cartela.texto.slice(0, 20)}" ${acabava.toFixed(2)}→${ate} s`);
       mostrarEm(cartela, { fim });
     }
   }

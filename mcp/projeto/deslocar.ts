@@ -1,8 +1,7 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/cortes/levar-junto.ts.
 
-import { type ClipeNaTrilha, vinculadosA } from '../../comum/clipes.ts';
-import { devolverBordas, levandoJunto, sobreporNaPausa } from '../../comum/cortes.ts';
+import { devolverBordas, levandoJunto, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -27,14 +26,14 @@ export function mudarTempos(
 ): { moveu: number; aviso: string | undefined } {
   const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
-  const itens = [...clipes, ...cartelas];
-  const antes = itens.map(({ inicio }) => inicio);
+  const antes = clipes.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
+  const movidos = contarMovidos(projeto);
   comLegendasSoltas(projeto, () => levandoJunto(projeto, trilha, edicao));
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {
-    moveu: itens.filter(({ inicio }, i) => inicio !== antes[i]).length,
+    moveu: movidos(),
     aviso: avisos(
       sairam > 0 && `${sairam} cartela(s) de legenda da fala cortada saíram junto`,
       avisoDoTrancado(
@@ -43,6 +42,13 @@ export function mudarTempos(
       ),
     ),
   };
+}
+
+/** Call it before an edit, and the function that it returns afterwards: it counts the clips and cards that moved. */
+export function contarMovidos({ trilhas }: Projeto): () => number {
+  const itens = trilhas.flatMap(({ clipes, textos }) => [...clipes, ...textos]);
+  const antes = itens.map(({ inicio }) => inicio);
+  return () => itens.filter(({ inicio }, i) => inicio !== antes[i]).length;
 }
 
 /** Names the locked track that has kept the sound or film of these clips, which were changed, as it was. */
@@ -64,29 +70,16 @@ export function deslocarSeguintes(
   delta: number,
   excecao?: Clipe,
 ): number {
-  if (Math.abs(delta) < FOLGA) return 0;
-  return mudarTempos(projeto, trilha, () => deslocar(desde(trilha, aPartirDe, excecao), delta)).moveu;
+  const [clipe] = desde(trilha, aPartirDe, excecao).sort(porInicio);
+  if (!clipe || Math.abs(delta) < FOLGA) return 0;
+  const movidos = contarMovidos(projeto);
+  comLegendasSoltas(projeto, () => puxarDesde(projeto, { trilha, clipe }, -delta));
+  return movidos();
 }
 
 /** The clips alone, for a change that `mudarTempos` runs. */
 export function deslocar(clipes: readonly Clipe[], delta: number): void {
   for (const clipe of clipes) clipe.inicio = Math.max(0, arredondar(clipe.inicio + delta, 3));
-}
-
-/** What follows a clip that ended at `fim`. Behind the separated sound of a film, that is what follows the film too. */
-export function seguintesDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
-  const seguintes = desde(trilha, pontoSeguinte(trilha, clipe, fim), clipe);
-  const juntos = trilha.tipo === 'audio' ? vinculadosA(projeto, [clipe]) : [];
-  // The last one: the editor's blade may have divided the film alone.
-  const filme = juntos.findLast((junto) => junto.trilha.tipo === 'video');
-  if (!filme) return seguintes;
-  const pontoDoFilme = pontoSeguinte(filme.trilha, filme.clipe, fimDe(filme.clipe));
-  // A film whose own sound moves goes along by itself.
-  const levados = new Set(seguintes.flatMap(({ grupo }) => grupo || []));
-  const soltos = desde(filme.trilha, pontoDoFilme, filme.clipe).filter(
-    ({ grupo }) => !grupo || !levados.has(grupo),
-  );
-  return [...seguintes, ...soltos, ...vinculadosA(projeto, soltos).map((junto) => junto.clipe)];
 }
 
 /**
@@ -130,9 +123,4 @@ export function sobreposicao(clipe: Clipe, seguinte: Clipe): number {
 
 function desde({ clipes }: Trilha, ponto: number, excecao?: Clipe): Clipe[] {
   return clipes.filter((clipe) => clipe !== excecao && clipe.inicio >= ponto - FOLGA);
-}
-
-/** Where what follows a clip that ends at `fim` begins. A clip that overlaps it by a transition is part of that. */
-function pontoSeguinte(trilha: Trilha, clipe: Clipe, fim: number): number {
-  return Math.min(fim, clipeSeguinte(trilha, clipe)?.inicio ?? fim);
 }

@@ -1,7 +1,7 @@
 // Which captions are a clip's own: the words that it says, and the ids that tie an agent's captions to it. The editor's
 // split copies a clip's `id` to both halves.
 
-import { acompanharFilme, criarDonoDeCartela, ehLegenda } from '../../comum/cartelas.ts';
+import { acompanharFilme, criarDonoDeCartela } from '../../comum/cartelas.ts';
 import {
   type ClipeNaTrilha,
   dividirClipeEm,
@@ -10,7 +10,6 @@ import {
   vinculadosA,
 } from '../../comum/clipes.ts';
 import {
-  type Cartela,
   type Clipe,
   emComum,
   fimDoClipe,
@@ -48,40 +47,11 @@ export function renovarIdComLegendas(projeto: Projeto, clipe: Clipe): void {
 }
 
 /**
- * Takes the words that a clip says out of its captions, before it is removed with its separated sound. Like the next
- * function, it counts the captions of which nothing remains, and is called while the clip is still in its track.
+ * Takes the words that a clip says out of an agent's captions, which are about to be made anew. The sound may say more than
+ * its film shows. Counts the captions of which nothing remains.
  */
-export function tirarFalaDoClipe(projeto: Projeto, alvo: ClipeNaTrilha): number {
-  return semLegenda(projeto, alvo, ehLegenda, () => []);
-}
-
-/** The same for an agent's captions, which are about to be made anew. The sound may say more than its film shows. */
-export function tirarLegendasDoClipe(projeto: Projeto, alvo: ClipeNaTrilha): number {
-  const deAgente = ({ origem }: Cartela): boolean => origem === 'legenda';
-  const { inicio } = alvo.clipe;
-  const fim = fimDoClipe(alvo.clipe);
-  return semLegenda(projeto, alvo, deAgente, ({ trilha, clipe }) => {
-    if (trilha.tipo === 'video') return [];
-    // It goes on behind the film, or begins before it.
-    if (clipe.inicio > fim - MENOR_TRECHO || fimDoClipe(clipe) < inicio + MENOR_TRECHO) return [clipe];
-    const [antes, depois] = [{ ...clipe }, { ...clipe }];
-    if (podeDividir(antes, inicio)) dividirClipeEm(antes, inicio);
-    return [
-      ...(podeDividir(clipe, inicio) ? [antes] : []),
-      ...(podeDividir(clipe, fim) ? [dividirClipeEm(depois, fim)] : []),
-    ];
-  });
-}
-
-function semLegenda(
-  projeto: Projeto,
-  { trilha, clipe }: ClipeNaTrilha,
-  quais: (cartela: Cartela) => boolean,
-  sobraDe: (junto: ClipeNaTrilha) => Clipe[],
-): number {
+export function tirarLegendasDoClipe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): number {
   repartirSom(projeto, trilha);
-  const juntoCom = ({ inicio, fim }: Trecho, parte: Clipe): boolean =>
-    parte.inicio < fim && fimDoClipe(parte) > inicio;
   const lugar = trechoDoClipe(clipe);
   // The halves of a film that was divided may share a sound. All sounds of a film go with it.
   const juntos = vinculadosA(projeto, [clipe]).filter(
@@ -89,12 +59,25 @@ function semLegenda(
       (trilha.tipo === 'video' && um.trilha.tipo === 'audio') ||
       emComum(lugar, trechoDoClipe(um.clipe)) > MENOR_TRECHO,
   );
-  const partes = new Map([[clipe, []], ...juntos.map((um) => [um.clipe, sobraDe(um)] as const)]);
+  const partes = new Map([[clipe, []], ...juntos.map((um) => [um.clipe, sobraDe(um, lugar)] as const)]);
+  const seus = [...partes.keys()].map(trechoDoClipe);
   return comLegendasSoltas(projeto, () => {
     const levar = acompanharFilme(projeto, {
       falada: trilha,
-      quais: (uma) => quais(uma) && [...partes.keys()].some((parte) => juntoCom(uma, parte)),
+      quais: (uma) => uma.origem === 'legenda' && seus.some((seu) => emComum(seu, uma) > 0),
     });
     return levar(partes);
   });
+}
+
+function sobraDe({ trilha, clipe }: ClipeNaTrilha, { inicio, fim }: Trecho): Clipe[] {
+  if (trilha.tipo === 'video') return [];
+  // It goes on behind the film, or begins before it.
+  if (clipe.inicio > fim - MENOR_TRECHO || fimDoClipe(clipe) < inicio + MENOR_TRECHO) return [clipe];
+  const [antes, depois] = [{ ...clipe }, { ...clipe }];
+  if (podeDividir(antes, inicio)) dividirClipeEm(antes, inicio);
+  return [
+    ...(podeDividir(clipe, inicio) ? [antes] : []),
+    ...(podeDividir(clipe, fim) ? [dividirClipeEm(depois, fim)] : []),
+  ];
 }

@@ -4,13 +4,16 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, tempoParado } from '../../comum/projeto.ts';
-import { type InfoDeMidia, SondaInterrompida, sondar } from '../../motor/lib/programas/sonda.ts';
+import { SondaInterrompida } from '../../motor/lib/programas/ff.ts';
+import { type InfoDeMidia, sondar } from '../../motor/lib/programas/sonda.ts';
 import { ehEspecial } from '../../motor/lib/sistema/existe.ts';
 
 type Medida = Pick<InfoDeMidia, 'duracao' | 'temAudio'>;
 
 /** By path, size and time of change: a call that only reads saves none of them in the project. */
 const medidos = new Map<string, Medida>();
+/** By path: why a file that may be in order has no length. */
+const interrompidas = new Map<string, SondaInterrompida>();
 
 /** Refuses what has no length, a photo too. The probe's own words never reach the agent. */
 export async function medir(arquivo: string): Promise<InfoDeMidia> {
@@ -51,7 +54,11 @@ export async function medirClipes({ trilhas }: Projeto): Promise<void> {
     .filter((clipe) => !medido(clipe) && !RE_IMAGEM.test(clipe.caminho));
   for (const arquivo of new Set(porMedir.map(({ caminho }) => caminho))) {
     // The refusal is left to `dur`: the clip of a lost file can still be removed.
-    const medida = await medidaDoArquivo(arquivo).catch(() => null);
+    interrompidas.delete(arquivo);
+    const medida = await medidaDoArquivo(arquivo).catch((erro: unknown) => {
+      if (erro instanceof SondaInterrompida) interrompidas.set(arquivo, erro);
+      return null;
+    });
     if (!medida) continue;
     const campos = { _duracaoArquivo: medida.duracao, ...(!medida.temAudio && { _canais: 0 }) };
     for (const clipe of porMedir) if (clipe.caminho === arquivo) Object.assign(clipe, campos);
@@ -89,7 +96,8 @@ export function duracaoTotal({ trilhas }: Projeto): number {
 }
 
 function exigirMedida(clipe: Clipe): void {
-  if (!tempoParado(clipe) && !medido(clipe)) throw ilegivel(clipe.caminho);
+  if (!tempoParado(clipe) && !medido(clipe))
+    throw interrompidas.get(clipe.caminho) ?? ilegivel(clipe.caminho);
 }
 
 function medido(clipe: Clipe): boolean {

@@ -1,7 +1,7 @@
 // Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
 
 import { basename } from 'node:path';
-import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import type { ClipeNaTrilha, ComSom } from '../../comum/clipes.ts';
 import { assentarTransicoes, type CorteDoFilme, cortarNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
@@ -20,10 +20,11 @@ export async function substituirEAssentar(
   projeto: Projeto,
   alvo: ClipeNaTrilha,
   trechos: readonly Trecho[],
+  comSom: ComSom,
 ): Promise<ReturnType<typeof substituirPorTrechos>> {
   const { trilha, clipe } = alvo;
   const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
-  const trocado = substituirPorTrechos(projeto, alvo, trechos);
+  const trocado = substituirPorTrechos(projeto, alvo, trechos, comSom);
   if (anterior && temTransicao(anterior)) {
     const silencio = await silencioNaEmenda(trilha, anterior);
     assentarTransicoes(projeto, trilha, (caminho) => (caminho === anterior.caminho ? silencio : null));
@@ -31,12 +32,22 @@ export async function substituirEAssentar(
   return trocado;
 }
 
-/** The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. */
-export function substituirPorTrechos(projeto: Projeto, alvo: ClipeNaTrilha, trechos: readonly Trecho[]) {
+/**
+ * The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. By `comSom`,
+ * what was recorded with the clip is cut along.
+ */
+export function substituirPorTrechos(
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
+  trechos: readonly Trecho[],
+  comSom?: ComSom,
+) {
   const { clipe } = alvo;
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
   tirarLegendasDoClipe(projeto, alvo);
-  const corte = comLegendasSoltas(projeto, () => cortarNoFilme(projeto, { ...alvo, trechos, emendar: true }));
+  const corte = comLegendasSoltas(projeto, () =>
+    cortarNoFilme(projeto, { ...alvo, trechos, comSom, emendar: true }),
+  );
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
   const { pedacos, lugaresAntigos, atravessam } = corte;
   const trancado = avisoDoTrancado(projeto, [clipe, ...lugaresAntigos.keys()]);

@@ -6,6 +6,7 @@ import { basename, dirname } from 'node:path';
 import { chave } from '../../comum/a-traduzir.ts';
 import type { Ressalva } from '../../comum/api.ts';
 import { codigoDoErro } from '../../comum/erros.ts';
+import { textoEmLinhas } from '../../comum/legendas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
 import { preencher } from '../../comum/texto.ts';
@@ -194,6 +195,6 @@ function contextoDe(
     temporario: lixo.temporario,
     executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
     aoDesenhar: anotarTextos,
-    textoPng: ({ texto, ...aparencia }) => gerar(texto, L, A, aparencia),
+    textoPng: (cartela) => gerar(textoEmLinhas(cartela), L, A, cartela),
   };
 }

@@ -50,7 +50,11 @@ export const CORTES = {
       const corpo = await lerCorpo();
       if (!(await existe(await caminhoDeMidia(corpo.caminho)))) throw new Recusa(404, 'o clipe não existe');
       const { caminho, ...escuta } = await lerPedidoDeFala(corpo, 'a decupagem ouve a FALA');
-      const opcoes = { ...escuta, perfil: escrito(corpo.perfil), ...lerParte(corpo) };
+      const outros = registros(corpo.outros).map(({ inicio, fim }) => ({
+        inicio: numero(inicio),
+        fim: numero(fim),
+      }));
+      const opcoes = { ...escuta, perfil: escrito(corpo.perfil), outros, ...lerParte(corpo) };
       return iniciarEmFilho(novaTarefa('dc', { tipo: 'decupar' }), 'decupar', { caminho, opcoes });
     },
   },

@@ -92,6 +92,24 @@ test('what is no whole media file is refused and leaves nothing behind', async (
   assert.deepEqual(await readdir(pastaEntrada()), antes);
 });
 
+test('a film is not called damaged because its probe was late', async () => {
+  const enviarLento = async () => {
+    async function* corpo(): AsyncGenerator<Uint8Array> {
+      yield outroSom;
+    }
+    process.env.QB_PROBE_TIMEOUT_MS = '1';
+    await assert.rejects(receberArquivo({ nome: 'lento.wav', tamanho: 0, corpo: corpo() }), {
+      status: 503,
+      message: /^a leitura de "lento\.wav" passou do tempo limite/,
+    });
+    delete process.env.QB_PROBE_TIMEOUT_MS;
+  };
+  await enviarLento();
+  assert.equal((await enviar('lento.wav', outroSom)).corpo.duracao, 0.2);
+  // The same, of a copy that is here.
+  await enviarLento();
+});
+
 test('a photo with what looks like a place for numbers in its name is received too', async () => {
   const foto = await readFile(await midia('foto.png', ['-f', 'lavfi', '-i', 'color=s=32x32:d=0.04']));
   const { status, corpo } = await enviar('foto%20de%20perfil.png', foto);

@@ -5,7 +5,7 @@ import { join, parse } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { RespostaListar } from '../../comum/api.ts';
 import { type Registro, registro } from '../../comum/registro.ts';
-import { esperar } from '../../testes/esperar.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { midia, video } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
 import { NEGADO } from '../lib/mesa/permitidos.ts';
@@ -49,10 +49,14 @@ test('a folder is listed at once, and completed as its files become known', asyn
     ...{ tipo: 'video', nome: 'zebra.MP4', caminho: join(PASTA, 'zebra.MP4'), sondando: true },
   });
 
-  const ultima = await esperar('every file to be probed', async () => {
-    const lista = await listar(PASTA, '&parcial=1');
-    return !lista.pendentes && lista;
-  });
+  const ultima = await esperar(
+    'every file to be probed',
+    async () => {
+      const lista = await listar(PASTA, '&parcial=1');
+      return !lista.pendentes && lista;
+    },
+    PRAZO_LONGO,
+  );
   assert.deepEqual(nomes(ultima), [...pastas, 'água.wav', 'Banda.png', 'zebra.MP4']);
   const { pendentes, ...inteira } = ultima;
   assert.deepEqual(await listar(PASTA), inteira);
@@ -60,6 +64,25 @@ test('a folder is listed at once, and completed as its files become known', asyn
   const zebra = inteira.itens.at(-1);
   assert.ok(zebra && 'duracao' in zebra);
   assert.deepEqual([zebra.duracao, zebra.largura], [1, 270]);
+});
+
+test('a file whose disk is too slow for its probe stays in its folder, without its length', async () => {
+  const lento = await subirMotor({ QB_PROBE_TIMEOUT_MS: '1' });
+  try {
+    for (const parcial of ['&parcial=1', '']) {
+      const itens = await esperar('every probe to have been late', async () => {
+        const resposta = await lento.pedir(`/api/listar?dir=${encodeURIComponent(PASTA)}${parcial}`);
+        const lista: RespostaListar = JSON.parse(await resposta.text());
+        return !lista.pendentes && lista.itens;
+      });
+      assert.deepEqual(
+        itens.filter((item) => 'sondando' in item).map(({ nome }) => nome),
+        ['água.wav', 'Banda.png', 'estragado.mp4', 'zebra.MP4'],
+      );
+    }
+  } finally {
+    await lento.parar();
+  }
 });
 
 test('a folder too wide to be opened is listed all the same, with the reason', async () => {

@@ -20,7 +20,13 @@ import {
   registrarNavegada,
   registrarProjeto,
 } from '../lib/mesa/permitidos.ts';
-import { midiaLembrada, sondarMidia, sondarTodas, type Versao } from '../lib/programas/midias.ts';
+import {
+  faltaSondar,
+  midiaLembrada,
+  sondarMidia,
+  sondarTodas,
+  type Versao,
+} from '../lib/programas/midias.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
 import { discoResponde } from '../lib/sistema/plataforma.ts';
@@ -76,7 +82,7 @@ async function listar(dir: string, parcial: boolean): Promise<RespostaListar> {
   const infos = parcial
     ? midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao))
     : await sondarTodas(midias);
-  const pendentes = midias.filter((_, i) => infos[i] === undefined);
+  const pendentes = midias.filter(({ caminho, versao }) => faltaSondar(caminho, versao));
   // The answer goes first: whoever starts a program stands still meanwhile.
   if (pendentes.length) setImmediate(conhecer, dir, pendentes);
   return {

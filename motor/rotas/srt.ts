@@ -29,8 +29,9 @@ export const SRT = {
         throw new Recusa(403, await porQueNegado(arquivo, NEGADO.replace('arquivo', 'arquivo de legenda')));
       const { textos, ignorados } = await lerArquivo(arquivo).catch(recusarCom(400));
       return {
-        textos: textos.map(({ texto, inicio, fim }) => ({
-          ...{ texto, inicio: arredondar(inicio, 2), fim: arredondar(fim, 2) },
+        textos: textos.map((lida) => ({
+          ...lida,
+          ...{ inicio: arredondar(lida.inicio, 2), fim: arredondar(lida.fim, 2) },
         })),
         ignorados,
       };

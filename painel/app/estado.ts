@@ -9,13 +9,7 @@ import type {
   RespostaCatalogo,
 } from '../../comum/api.ts';
 import type { Campo } from '../../comum/chaves.ts';
-import {
-  type Clipe,
-  type Cor,
-  PROJETO_PADRAO,
-  type Projeto,
-  type TipoDeTrilha,
-} from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, type Cor, PROJETO_PADRAO, type Projeto } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 
 /**
@@ -52,8 +46,11 @@ export type Passo = {
   rotulo: string;
 };
 
-/** A clip on the clipboard, with the track it came from and its seconds after the earliest one copied. */
-export type Copiado = { tipo: TipoDeTrilha; trilha: string; deslocamento: number; clipe: Clipe };
+/** A clip on the clipboard, or a caption of one, with the track it came from and its seconds after the earliest clip. */
+export type Copiado = { trilha: string; deslocamento: number } & (
+  | { tipo: 'video' | 'audio'; clipe: Clipe }
+  | { tipo: 'texto'; cartela: Cartela }
+);
 
 type App = {
   /** Changed inside `mudar`, a burst or a gesture; replaced only by `trocarProjeto`. */

@@ -5,6 +5,7 @@ import { digitandoNumero } from '../controles.ts';
 import { alvoEm } from '../kit/el.ts';
 import { APP, type Passo } from './estado.ts';
 import {
+  concluirEdicao,
   depoisDeEditar,
   type Foto,
   fotografar,
@@ -12,7 +13,6 @@ import {
   ROTULO_DO_GESTO,
   registrarPasso,
 } from './passos.ts';
-import { instantaneo } from './projeto.ts';
 import { VISTAS } from './vistas.ts';
 
 const VIGIADO = '#tl, #palco, #giro';
@@ -72,7 +72,7 @@ export function encerrarGesto(): void {
   const rotulo = ultimo && !desfazer.includes(ultimo) ? ultimo.rotulo : foto.rotulo;
   APP.desfazer = desfazer;
   APP.refazer = refazer;
-  if (instantaneo() === foto.estado) {
+  if (!concluirEdicao(foto.estado)) {
     pintarDesfazer();
     return;
   }

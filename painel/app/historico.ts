@@ -66,7 +66,8 @@ function aplicarOuDesistir(mudanca: () => void, antes: string): void {
   mudando = true;
   try {
     mantendoSelecao(() => {
-      VISTAS.comMusicaAteOFim(mudanca);
+      mudanca();
+      VISTAS.levarMusicaComOFilme(antes);
       darIds(APP.projeto);
     });
   } catch (erro) {

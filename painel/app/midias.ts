@@ -6,7 +6,10 @@ import type { Info } from '../trilhas/chegada.ts';
 import { APP } from './estado.ts';
 import { pedir, recusou } from './motor.ts';
 
-/** Each path is asked for once in the life of the page, whatever the answer. */
+/** Milliseconds for which a file isn't asked for again that the engine couldn't measure: its disk may only be slow. */
+const DESCANSO = 60_000;
+
+/** Each path is asked for once in the life of the page, or until the engine can measure it. */
 const sondas = new Map<string, Promise<void>>();
 const sondadas = new Map<string, InfoDaMidia>();
 
@@ -73,7 +76,10 @@ function itemDe(caminho: string): ItemMidia | undefined {
 async function sondar(caminho: string): Promise<void> {
   // Without an answer the file stays usable; only its length is missing.
   const info = await pedir('GET /api/sondar', { f: caminho }).catch(() => null);
-  if (!info || recusou(info)) return;
+  if (!info || recusou(info)) {
+    setTimeout(() => sondas.delete(caminho), DESCANSO);
+    return;
+  }
   sondadas.set(caminho, info);
   Object.assign(itemDe(caminho) ?? {}, info);
 }

@@ -5,7 +5,7 @@ import { chave, comRotulo, T } from '../i18n.ts';
 import { APP, type Passo } from './estado.ts';
 import { pintarCada } from './falhas.ts';
 import { instantaneo } from './projeto.ts';
-import { marcar } from './selecao.ts';
+import { mantendoSelecao, marcar } from './selecao.ts';
 import { VISTAS } from './vistas.ts';
 
 export type Foto = Omit<Passo, 'numero'>;
@@ -22,6 +22,16 @@ let ultimoNumero = 0;
 /** A project's text with the selection and the needle of this moment. */
 export function fotografar(rotulo: string, estado = instantaneo()): Foto {
   return { estado, selecao: marcar(APP.selecao), cursor: VISTAS.agulha(), rotulo };
+}
+
+/**
+ * Ends an edit that has changed the project value by value, outside of `mudar`, while its step is still open. False when all
+ * is as it was in `antes`.
+ */
+export function concluirEdicao(antes: string): boolean {
+  if (instantaneo() === antes) return false;
+  mantendoSelecao(() => VISTAS.levarMusicaComOFilme(antes));
+  return true;
 }
 
 /** Makes the snapshot the newest undo step. */

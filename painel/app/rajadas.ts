@@ -3,7 +3,7 @@
 
 import { digitandoNumero } from '../controles.ts';
 import { encerrarGesto, gestoEmCurso, ponteiroApertado } from './gesto.ts';
-import { depoisDeEditar, fotografar, registrarPasso } from './passos.ts';
+import { concluirEdicao, depoisDeEditar, fotografar, registrarPasso } from './passos.ts';
 import { instantaneo } from './projeto.ts';
 import { redesenhar } from './vistas.ts';
 
@@ -46,7 +46,7 @@ export function fecharRajadas(): void {
   if (!aberta) return;
   const { rotulo, antes } = aberta;
   aberta = null;
-  if (instantaneo() === antes) return;
+  if (!concluirEdicao(antes)) return;
   registrarPasso(fotografar(rotulo, antes));
   depoisDeEditar();
 }

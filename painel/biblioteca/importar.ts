@@ -9,7 +9,7 @@ import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
 import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
@@ -47,9 +47,8 @@ const RECUSAS_EM_OUTRA_LINGUA: ReadonlyMap<unknown, string> = new Map([
 ]);
 
 export function importarPeloBotao(): void {
-  const seletor = el('input', { type: 'file', multiple: true, accept: 'video/*,audio/*,image/*' });
-  seletor.addEventListener('change', () => void soltarArquivos([...(seletor.files ?? [])]));
-  seletor.click();
+  const quais = { accept: 'video/*,audio/*,image/*', multiple: true };
+  escolherArquivos(quais, (arquivos) => void soltarArquivos(arquivos));
 }
 
 /**

@@ -15,6 +15,8 @@ export const ESCOLHAS_DE_PASTA = ['r-pastas', 'e-pastas'] as const;
 
 /** Milliseconds between two looks at a folder whose files the engine is still measuring. */
 const RELEITURA = 1000;
+/** The same when all that is missing are files whose disk gave no answer: the engine lets them rest so long. */
+const RELEITURA_DOS_LENTOS = 60_000;
 
 let oferecidas: readonly string[] = [];
 /** Counts the folders asked for: only the answer for the last one is shown. */
@@ -76,7 +78,9 @@ function mostrar(lista: RespostaListar): void {
 function acompanhar(lista: RespostaListar): void {
   naTela = lista;
   aoLer?.();
-  if (lista.pendentes) setTimeout(() => void reler(lista), RELEITURA);
+  const lentos = lista.itens.some((item) => 'sondando' in item);
+  if (lista.pendentes || lentos)
+    setTimeout(() => void reler(lista), lista.pendentes ? RELEITURA : RELEITURA_DOS_LENTOS);
 }
 
 async function reler(anterior: RespostaListar): Promise<void> {

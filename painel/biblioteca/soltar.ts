@@ -74,8 +74,10 @@ function ligarJanela(): void {
   };
   window.addEventListener('dragenter', (e) => e.dataTransfer?.types.includes('Files') && irA(fundura + 1));
   window.addEventListener('dragleave', () => irA(fundura - 1));
-  // A drop that nobody accepts makes the browser open the file in place of the page.
-  window.addEventListener('dragover', (e) => e.preventDefault());
+  // A drop that nobody accepts makes the browser open the file in place of the page, or is lost. An element that
+  // has just come under the pointer is entered, and not yet passed over, when the file is let go.
+  for (const tipo of ['dragenter', 'dragover'] as const)
+    window.addEventListener(tipo, (e) => e.preventDefault());
   window.addEventListener('drop', (e) => {
     irA(0);
     // The timeline and the first screen of the simple mode have a use of their own for files.

@@ -19,6 +19,7 @@ test('a title is wrapped at words, up to the exact width, and never inside a wor
     [' um  dois\ntrês quatro ', 7, 3, ['um dois', 'três', 'quatro']],
     ['um dois três quatro', 7, 2, null],
     ['um paralelepípedo', 9, 3, null],
+    ['Vela rosa R$ 39,90', 12, 3, ['Vela rosa', 'R$\xa039,90']],
     ['初心者向け 動画編集のコツ', 10, 3, ['初心者向け 動画', '編集のコツ']],
   ];
   for (const [texto, largura, linhas, esperado] of casos)

@@ -1,6 +1,6 @@
 // Breaks a cover's text into lines, and finds the largest type in which it fits.
 
-import { juntarPalavras, palavrasDe } from '../../comum/palavras.ts';
+import { comPrecosInteiros, juntarPalavras, palavrasDe } from '../../comum/palavras.ts';
 
 /** The widths of a text, measured as the canvas will draw it. */
 export type MedirEm = (texto: string, px: number) => number;
@@ -23,7 +23,7 @@ export function quebrarLinhas(
   maxLinhas: number,
 ): string[] | null {
   const linhas: string[] = [];
-  for (const palavra of palavrasDe(texto)) {
+  for (const palavra of palavrasDe(comPrecosInteiros(texto))) {
     if (medir(palavra.trimEnd()) > larguraMax) return null;
     const junta = juntarPalavras([...linhas.slice(-1), palavra]);
     if (linhas.length && medir(junta.trimEnd()) <= larguraMax) linhas[linhas.length - 1] = junta;

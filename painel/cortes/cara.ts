@@ -12,13 +12,14 @@ import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
+import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { grupo, literal } from '../kit/formulario.ts';
 import { type Alvo, alvoDoCorte, paraEditar } from './alvo.ts';
 import { dizerFrases } from './frases.ts';
-import { medirPausas } from './pausas.ts';
+import { medirPausasNoFilme } from './pausas.ts';
 
 /** Answers what it did, if anything. Null ends the look, after the person has been told why. */
 type Etapa = (alvo: Alvo, aplicar: CaraDaReferencia['aplicar'], id: string) => Promise<string[] | null>;
@@ -46,10 +47,11 @@ export async function aplicarCaraAoClipe(id: string): Promise<void> {
 
 async function cortarPausas(alvo: Alvo, { perfilDePausa }: CaraDaReferencia['aplicar']): ReturnType<Etapa> {
   if (!perfilDePausa) return [];
-  const medida = await medirPausas(alvo, perfilDePausa);
+  const medida = await medirPausasNoFilme(alvo, perfilDePausa);
   const lugar = medida && (await paraEditar(alvo));
   if (!lugar) return null;
-  const corte = valeCortar(medida) && aplicarTrechosAoClipe(lugar.clipe, medida.trechos);
+  const comSom = await medirAoLado([lugar]);
+  const corte = valeCortar(medida) && aplicarTrechosAoClipe(lugar.clipe, medida.trechos, comSom);
   if (!corte) return [T('nenhuma pausa a tirar neste clipe')];
   return [Tf('{n} trechos · {s}s de pausa fora', { n: corte.pedacos.length, s: medida.removido })];
 }

@@ -1,15 +1,18 @@
 // The automatic pause cut: asks for a profile, has the engine measure the clip, and shows what would go.
 
 import type { PausasDoArquivo } from '../../comum/api.ts';
+import { unidos } from '../../comum/clipes.ts';
 import { dizAlgo } from '../../comum/ouvidos.ts';
-import { valeCortar } from '../../comum/pausas.ts';
+import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 import { cortarPausasMarcadas, focarCorteAuto, marcarSilencios } from '../edicao/pausas.ts';
+import { somAoLado } from '../edicao/sons-ao-lado.ts';
 import { comDecimais, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -46,10 +49,21 @@ export async function medirPausas(
   return medida && 'clipes' in medida ? medida : null;
 }
 
+/** The same in the film: while somebody else speaks who was recorded with the clip, nobody pauses. */
+export async function medirPausasNoFilme(alvo: Alvo, perfil: string): Promise<PausasDoArquivo | null> {
+  const medida = await medirPausas(alvo, perfil);
+  const lugar = medida && clipePorId(alvo.id);
+  const outros = lugar ? await somAoLado(lugar, perfil) : [];
+  if (!medida || !outros.length) return medida;
+  const [de, ate] = [alvo.entrada, Math.min(alvo.saida ?? medida.duracao, medida.duracao)];
+  const trechos = dentroDe(unidos([...medida.trechos, ...outros]), de, ate);
+  return { ...medida, trechos, removido: segundosFora(trechos, ate - de) };
+}
+
 async function detectar(alvo: Alvo, perfil: string): Promise<void> {
   fecharDialogo();
   const calar = estadoPassageiro(T('procurando pausas…'));
-  const medida = await medirPausas(alvo, perfil);
+  const medida = await medirPausasNoFilme(alvo, perfil);
   calar();
   if (!medida) return;
   if (!valeCortar(medida))
@@ -88,7 +102,7 @@ async function oferecerCorte(
   const cortar = (): void => {
     fecharDialogo();
     const lugar = reencontrar(alvo);
-    if (lugar) cortarPausasMarcadas(lugar);
+    if (lugar) void cortarPausasMarcadas(lugar);
   };
   const deixar = (): void => {
     fecharDialogo();

@@ -8,6 +8,7 @@ import {
   porPalavra,
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
+import { type ComSom, criarSomDoCorte } from '../../comum/clipes.ts';
 import {
   type Cartela,
   CLIPE_PADRAO,
@@ -16,8 +17,11 @@ import {
   type PalavraCronometrada,
   type Projeto,
   TEXTO_PADRAO,
+  TIPOS_DE_TRILHA,
+  TRILHA_PADRAO,
+  type Trilha,
 } from '../../comum/projeto.ts';
-import { projetoEmBranco } from '../app/projeto.ts';
+import { CORES_TRILHA, projetoEmBranco } from '../app/projeto.ts';
 import { chave, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { comoNasLegendas } from './como-nas-legendas.ts';
@@ -27,6 +31,8 @@ type Mesa = {
   projeto: Projeto;
   /** The captions of the talk, which the person may have corrected. */
   legendas: readonly Cartela[];
+  /** Where the files beside the talk sound, by which its microphones are known. */
+  comSom?: ComSom;
   estiloLegenda?: string;
   fonteLegenda?: string;
 };
@@ -42,8 +48,10 @@ export function projetosDosCortes(
   const { nome, resolucao, codec, codecAudio, fps, nitidez } = mesa.projeto;
   const base = nomeBase(nome || nomeDoArquivo(caminho).replace(/\.[^.]+$/, ''));
   const escritas = comoNasLegendas(mesa.projeto, mesa.legendas, caminho);
+  const somDe = criarSomDoCorte(mesa.projeto, caminho, mesa.comSom ?? new Map());
   return cortes.map((corte, i) => {
-    const clipe = { ...CLIPE_PADRAO, caminho, inicio: 0, entrada: corte.de, saida: corte.ate };
+    const { mudo, microfones } = somDe(corte);
+    const clipe = { ...CLIPE_PADRAO, caminho, inicio: 0, entrada: corte.de, saida: corte.ate, mudo };
     const branco = projetoEmBranco();
     const [video, texto] = branco.trilhas;
     return {
@@ -63,6 +71,12 @@ export function projetosDosCortes(
           nome: chave('Legendas'),
           textos: cartelasDoCorte(escritas(corte.palavras), clipe, mesa),
         },
+        ...microfones.map((microfone, n): Trilha => {
+          const { nome, altura } = TIPOS_DE_TRILHA.audio;
+          const cor = CORES_TRILHA[(n + 2) % CORES_TRILHA.length]!;
+          const trilha = { id: `a${n + 1}`, tipo: 'audio' as const, nome: `${nome} ${n + 1}`, cor, altura };
+          return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone }] };
+        }),
       ],
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },
     };

@@ -7,6 +7,7 @@ import { iniciarTarefa } from '../app/tarefas.ts';
 import { enviarArquivo } from '../biblioteca/importar.ts';
 import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { acoes, botao, literal } from '../kit/formulario.ts';
 import { type Andamento, BARRA, criarAndamento } from './andamento.ts';
@@ -38,16 +39,16 @@ export function dialogoReferencia(): void {
 }
 
 function escolherVideo(tela: Tela): void {
-  const seletor = el('input', { type: 'file', accept: VIDEOS });
-  seletor.addEventListener('change', async () => {
-    const [arquivo] = seletor.files ?? [];
-    if (!arquivo) return;
-    tela.escolher.disabled = true;
-    const id = await medir(arquivo, tela);
-    tela.escolher.disabled = false;
-    if (id) await Promise.all([listar(tela), abrir(id, tela)]);
+  escolherArquivos({ accept: VIDEOS }, ([arquivo]) => {
+    if (arquivo) void mostrarMedida(arquivo, tela);
   });
-  seletor.click();
+}
+
+async function mostrarMedida(arquivo: File, tela: Tela): Promise<void> {
+  tela.escolher.disabled = true;
+  const id = await medir(arquivo, tela);
+  tela.escolher.disabled = false;
+  if (id) await Promise.all([listar(tela), abrir(id, tela)]);
 }
 
 /** The id of the file's package; null after a failure has been shown. */

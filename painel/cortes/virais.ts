@@ -17,6 +17,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
+import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -27,7 +28,7 @@ import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { type Alvo, reencontrarArquivo } from './alvo.ts';
+import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const DURACOES = [
@@ -176,7 +177,8 @@ async function criarProjetosDosCortes(
 ): Promise<void> {
   const escolhida = trilhaDeLegendas();
   const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
-  const projetos = projetosDosCortes(cortes, caminho, destino, { ...APP, legendas });
+  const comSom = await medirAoLado(clipesDoProjeto('video').filter(({ clipe }) => clipe.caminho === caminho));
+  const projetos = projetosDosCortes(cortes, caminho, destino, { ...APP, legendas, comSom });
   const salvos = await ouAvisar(pedir('GET /api/projetos'));
   if (!salvos) return;
   const ocupados = salvos.projetos.map(({ nome }) => nome);

@@ -163,7 +163,8 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
     definirVolume(projeto, receita.normalizar ?? null);
     for (const [clipe, trechos] of cortes) {
-      const corte = aplicarTrechosAoClipe(clipe, trechos);
+      // Nothing else plays beside it yet.
+      const corte = aplicarTrechosAoClipe(clipe, trechos, new Map());
       if (corte && clipe === clipes[0]) primeiro = corte.pedacos;
     }
     // Last, or the hook would go with a pause at the film's start.

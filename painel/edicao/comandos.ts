@@ -1,6 +1,12 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
-import { copiaDoClipe, dividirClipeEm, dividirTodas, podeDividir } from '../../comum/clipes.ts';
+import {
+  type ClipeNaTrilha,
+  copiaDoClipe,
+  dividirClipeEm,
+  dividirTodas,
+  podeDividir,
+} from '../../comum/clipes.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { recusarAcao } from '../app/aviso.ts';
@@ -10,8 +16,9 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { TL } from '../timeline.ts';
 import { tirarCrossfade } from './crossfades.ts';
-import { removerComRipple } from './ripple.ts';
-import { limparSelecao, type Selecionado, selecionados } from './selecao.ts';
+import { removerComRipple, removerComTudo } from './ripple.ts';
+import { limparSelecao, selecionados } from './selecao.ts';
+import { silencioConhecido } from './silencio.ts';
 
 /** The blade: this clip only, and its second half is linked to nothing. */
 export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
@@ -21,9 +28,10 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 
 /** One clip of each track; what is linked behind the needle stays linked among itself. */
 export function cortarNoCursor(): void {
+  const escolhidos = selecionados().map(({ clipe }) => clipe);
   let dividiu = false;
   mudar(chave('cortar'), () => {
-    dividiu = dividirTodas(APP.projeto, TL.cursor);
+    dividiu = dividirTodas(APP.projeto, TL.cursor, escolhidos);
   });
   if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }
@@ -44,34 +52,34 @@ export function duplicar(): void {
 }
 
 export function remover(): void {
-  if (APP.selecaoMultipla.length > 1) {
-    removerClipes(chave('remover seleção'), selecionados());
-    return;
+  const clipes = selecionados();
+  const alvo = itemSelecionado();
+  if (clipes.length > 1) removerClipes(chave('remover seleção'), clipes);
+  else if (clipes[0]) {
+    if (!recusarTrancada(clipes[0].trilha)) removerClipes(chave('remover'), clipes);
+  } else if (alvo?.tipo !== 'texto' || !alvo.item) recusarAcao();
+  else if (!recusarTrancada(alvo.trilha)) {
+    mudar(chave('remover'), () => alvo.trilha.textos.splice(alvo.trilha.textos.indexOf(alvo.item!), 1));
+    limparSelecao();
   }
-  // A rubber band around one clip leaves no single selection.
-  const selecao = APP.selecaoMultipla[0] ?? APP.selecao;
-  const alvo = itemSelecionado(selecao);
-  if (!selecao || !alvo?.item) {
-    recusarAcao();
-    return;
-  }
-  if (recusarTrancada(alvo.trilha)) return;
-  mudar(chave('remover'), () => {
-    if (alvo.tipo === 'texto') alvo.trilha.textos.splice(selecao.indice, 1);
-    else removerComRipple(alvo.trilha, selecao.indice);
-  });
+}
+
+function removerClipes(rotulo: string, lugares: readonly ClipeNaTrilha[]): void {
+  mudar(rotulo, () => tirarClipes(lugares));
   limparSelecao();
 }
 
-/** One step; the clips of locked tracks stay. Nothing is selected afterwards. */
-export function removerClipes(rotulo: string, lista: readonly Selecionado[]): void {
-  mudar(rotulo, () => {
-    for (const trilha of APP.projeto.trilhas.filter(({ trancada }) => !trancada)) {
-      const indices = lista.filter((um) => um.trilha === trilha).map(({ ref }) => ref.indice);
-      if (indices.length) removerComRipple(trilha, ...indices);
-    }
-  });
-  limparSelecao();
+/** Inside the caller's undo step. The clips of locked tracks stay. */
+export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
+  const saem = lugares.filter(({ trilha }) => !trilha.trancada);
+  if (APP.modo === 'simples') {
+    removerComTudo(APP.projeto, saem, silencioConhecido);
+    return;
+  }
+  for (const trilha of new Set(saem.map((um) => um.trilha))) {
+    const clipes = saem.flatMap((um) => (um.trilha === trilha ? um.clipe : []));
+    removerComRipple(trilha, ...clipes.map((clipe) => trilha.clipes.indexOf(clipe)));
+  }
 }
 
 export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {

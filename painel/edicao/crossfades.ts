@@ -20,10 +20,10 @@ export function ajustarCrossfades(trilha: Trilha | undefined): void {
 }
 
 /** Runs a removal. Of the clips that stay, only those with another neighbour behind them are adjusted. */
-export function comOutrosVizinhos(trilha: Trilha, remocao: () => void): void {
-  const antes = new Map(vizinhos(trilha).map(({ clipe, seguinte }) => [clipe, seguinte]));
+export function comOutrosVizinhos(trilhas: readonly Trilha[], remocao: () => void): void {
+  const antes = new Map(trilhas.flatMap(vizinhos).map(({ clipe, seguinte }) => [clipe, seguinte]));
   remocao();
-  for (const par of vizinhos(trilha)) if (antes.get(par.clipe) !== par.seguinte) ajustar(par);
+  for (const par of trilhas.flatMap(vizinhos)) if (antes.get(par.clipe) !== par.seguinte) ajustar(par);
 }
 
 /** Takes back the transition that an overlap set, also from a copy, which stands beside other clips. */

@@ -3,14 +3,15 @@
 
 import type { PausasDoArquivo } from '../../comum/api.ts';
 import { trechosNoAparo, vaosEntre } from '../../comum/clipes.ts';
-import { arredondar, numero } from '../../comum/numeros.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/projeto.ts';
-import { registros } from '../../comum/registro.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { foraDoHistorico } from '../app/historico.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
+import { medirAoLado } from './sons-ao-lado.ts';
 import { aplicarTrechosAoClipe } from './trechos.ts';
 
 /** `aparo` is the trim that was measured, which the person may have changed since. Answers the pauses. */
@@ -26,7 +27,7 @@ export function marcarSilencios(
 }
 
 export function temPausasMarcadas(clipe: Clipe): boolean {
-  return lerTrechos(clipe._silencios).length > 0;
+  return Boolean(clipe._silencios?.length);
 }
 
 export function desmarcarPausas(clipe: Clipe): void {
@@ -37,14 +38,16 @@ export function desmarcarPausas(clipe: Clipe): void {
 }
 
 /** Exactly what is hatched goes: material that a trim has brought in since was never measured, and stays. */
-export function cortarPausasMarcadas({ trilha, clipe }: { trilha: Trilha; clipe: Clipe }): void {
+export async function cortarPausasMarcadas(lugar: { trilha: Trilha; clipe: Clipe }): Promise<void> {
+  const comSom = await medirAoLado([lugar]);
+  const { trilha, clipe } = clipePorId(lugar.clipe._id) ?? lugar;
   if (recusarTrancada(trilha)) return;
-  const pausas = trechosNoAparo(clipe, lerTrechos(clipe._silencios));
+  const pausas = trechosNoAparo(clipe, clipe._silencios ?? []);
   if (!pausas.length) {
     aviso(T('este clipe não tem pausas marcadas — use Corte auto'));
     return;
   }
-  const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)));
+  const cortou = aplicarTrechosAoClipe(clipe, vaosEntre(pausas, clipe.entrada, fimDoAparo(clipe)), comSom);
   const fora = pausas.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
   estadoOcioso();
   aviso(
@@ -61,10 +64,5 @@ export function focarCorteAuto(): void {
 /** For a file of unknown length, the measurement tells where its sound ends. */
 function fimDoAparo(clipe: Clipe): number {
   if (clipe.saida !== null || clipe._duracaoArquivo) return fimNoArquivo(clipe);
-  return lerTrechos(clipe._trechosComSom).at(-1)?.fim ?? clipe.entrada;
-}
-
-/** The marks are saved with the project, so they may come back as anything. */
-function lerTrechos(marcas: unknown): Trecho[] {
-  return registros(marcas).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
+  return clipe._trechosComSom?.at(-1)?.fim ?? clipe.entrada;
 }

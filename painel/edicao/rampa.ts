@@ -1,29 +1,46 @@
-// A clip's speed ramp: a ready model, showing its line, taking it off. None of them moves other clips.
+// A clip's speed ramp: a ready model, showing its line, taking it off. What follows the clip moves with its new end.
 
 import { mudarVelocidade } from '../../comum/clipes.ts';
-import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
+import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';
 import { aplicar, constante } from '../../comum/rampas.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { mantendoSelecao } from '../app/selecao.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { guardarVelocidade, pontosVelocidade } from '../timeline.ts';
 import { recusarTrancada } from './comandos.ts';
+import { ajustarTodosCrossfades } from './crossfades.ts';
+import { mudarDuracao } from './ripple.ts';
 
 /** A flat model becomes the clip's constant speed. */
 export function aplicarModeloDeRampa(clipe: Clipe, { id, nome }: { id: string; nome: string }): void {
-  if (recusarClipeTrancado(clipe)) return;
   const fixa = constante(id);
-  const envelopeVelocidade = fixa === null ? aplicar(id, duracaoBruta(clipe)) : '';
-  mudar(chave('modelo de rampa'), () =>
-    mudarVelocidade(clipe, { velocidade: fixa ?? 1, envelopeVelocidade, mostrarEnvVel: fixa === null }),
+  const campos = (um: Clipe): Partial<Clipe> => ({
+    velocidade: fixa ?? 1,
+    envelopeVelocidade: fixa === null ? aplicar(id, duracaoBruta(um)) : '',
+    mostrarEnvVel: fixa === null,
+  });
+  if (mudarRampa(chave('modelo de rampa'), clipe, campos)) aviso(comRotulo(T('rampa aplicada'), T(nome)));
+}
+
+/** One undo step. False after a toast has said that the track is locked. */
+export function mudarRampa(rotulo: string, clipe: Clipe, campos: (clipe: Clipe) => Partial<Clipe>): boolean {
+  const trilha = trilhaDe(clipe);
+  if (!trilha || recusarTrancada(trilha)) return false;
+  mudar(rotulo, () =>
+    mantendoSelecao(() => {
+      mudarDuracao({ trilha, clipes: [clipe] }, (um) => mudarVelocidade(um, campos(um)));
+      ajustarTodosCrossfades();
+    }),
   );
-  aviso(comRotulo(T('rampa aplicada'), T(nome)));
+  return true;
 }
 
 /** A new ramp starts flat at the clip's speed, and a hidden one stays in force: the picture never changes. */
 export function alternarRampaDoClipe(clipe: Clipe): void {
-  if (recusarClipeTrancado(clipe)) return;
+  const trilha = trilhaDe(clipe);
+  if (trilha && recusarTrancada(trilha)) return;
   mudar(chave('rampa'), () => {
     clipe.mostrarEnvVel = !clipe.mostrarEnvVel;
     if (clipe.mostrarEnvVel && !clipe.envelopeVelocidade) guardarVelocidade(clipe, pontosVelocidade(clipe));
@@ -36,11 +53,9 @@ export function alternarRampaDoClipe(clipe: Clipe): void {
 }
 
 export function removerRampa(clipe: Clipe): void {
-  if (recusarClipeTrancado(clipe)) return;
-  mudar(chave('sem rampa'), () => mudarVelocidade(clipe, { envelopeVelocidade: '', mostrarEnvVel: false }));
+  mudarRampa(chave('sem rampa'), clipe, () => ({ envelopeVelocidade: '', mostrarEnvVel: false }));
 }
 
-function recusarClipeTrancado(clipe: Clipe): boolean {
-  const trilha = APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
-  return trilha !== undefined && recusarTrancada(trilha);
+function trilhaDe(clipe: Clipe): Trilha | undefined {
+  return APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
 }

@@ -62,12 +62,11 @@ test('where nobody thinks of tracks, the speed of a separated sound moves the fi
     ['0-6g 6-12', '0-6g', 0.5, ['0-12 12-18', '0-12']],
     ['0-6g 6-12h', '0-4g 6-12h', 0.5, ['0-12 12-18', '0-8 12-18']],
     // The blade has cut the film alone, or the sound alone.
-    ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 3-5', '0-3']],
+    ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 3-5', '0-1.5 1.5-3']],
     ['0-6g 6-8', '0-3g 3-6', 2, ['0-1.5 1.5-4.5 4.5-6.5', '0-1.5 1.5-4.5']],
-    // The middle of the film is gone, and what it said is still heard.
-    ['0-4g 8-12 12-14', '0-12g', 2, ['0-2 4-6 6-8', '0-6']],
-    ['0-2g 4-6 6-8', '0-6g', 2, ['0-1 2-3 6-8', '0-3'], false],
-    ['0-3g 3-6 6-8', '0-6g', 2, ['0-1.5 1.5-3 6-8', '0-3'], false],
+    // The middle of the film is gone, and what it said is still heard, at its own speed.
+    ['0-4g 8-12 12-14', '0-12g', 2, ['0-2 6-8 8-10', '0-2 2-6 6-8']],
+    ['0-2g 4-6 6-8', '0-6g', 2, ['0-1 4-5 6-8', '0-1 1-3 4-5'], false],
     // The middle sound has no film of its own.
     ['0-5g 6-12h', '0-5g 5-6g 6-12h', 2, ['0-2.5 3-6', '0-2.5 2.5-3 3-6'], true, 3],
   ];

@@ -1,17 +1,11 @@
 // Keeps a track glued together when a clip changes length or leaves: what is remembered are the gaps
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
-import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../../comum/clipes.ts';
-import { levandoJunto } from '../../comum/cortes.ts';
+import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
+import { assentarTransicoes, mudarDuracoes, removerClipes } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import {
-  type Clipe,
-  duracaoNaTimeline,
-  fimDoClipe,
-  type Projeto,
-  porInicio,
-  type Trilha,
-} from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import type { Silencio } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { comOutrosVizinhos } from './crossfades.ts';
 
@@ -57,88 +51,72 @@ export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly
   return folgas;
 }
 
+type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };
+
+/** In the studio, a change of length moves the clip's own track alone. */
+export function mudarDuracao(lugar: ClipesDaTrilha, escrever: (clipe: Clipe) => void): void {
+  if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
+  else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+}
+
 /**
- * The same for several clips of a track, where nobody thinks of tracks. All that is linked to a clip that moves goes along, and the films that play with
- * a separated sound keep to it, also where there are gaps between them:
- *
- *     film    | A |    | B | C |        |A|  |B| C |
- *     sound   |     A      | C |   ->   | A at 2x| C |
+ * The same where nobody thinks of tracks: all that belongs to the film goes along. For a separated sound, its films are
+ * changed, and take it along.
  */
 export function comRippleDaTomada(
   projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, clipes }: { trilha: Trilha; clipes: readonly Clipe[] },
+  { trilha, clipes }: ClipesDaTrilha,
   escrever: (clipe: Clipe) => void,
 ): void {
-  const filmesDe = (som: Clipe): ClipeNaTrilha[] =>
-    vinculadosA(projeto, [som]).filter(
-      (ligado) => ligado.trilha.tipo === 'video' && emSincronia(ligado.clipe, som),
-    );
-  let sozinhos = clipes;
-  if (trilha.tipo === 'audio') {
-    const comSeusFilmes = (): void => {
-      sozinhos = clipes.filter((clipe) => {
-        const filmes = filmesDe(clipe);
-        if (filmes.length) comFilmes([{ trilha, clipe }, ...filmes], escrever);
-        return !filmes.length;
-      });
-    };
-    levandoJunto(projeto, trilha, comSeusFilmes, APP.ripple);
+  const deAudio = trilha.tipo === 'audio';
+  if (deAudio) repartirSom(projeto, trilha);
+  const juntos = deAudio ? vinculadosA(projeto, clipes).filter((um) => um.trilha.tipo === 'video') : [];
+  const lugares = clipes.flatMap((clipe): ClipeNaTrilha[] => {
+    const filmes = juntos.filter((um) => um.clipe.grupo === clipe.grupo && emSincronia(um.clipe, clipe));
+    return filmes.length ? filmes : [{ trilha, clipe }];
+  });
+  for (const uma of new Set(lugares.map((lugar) => lugar.trilha))) {
+    const seus = lugares.flatMap((lugar) => (lugar.trilha === uma ? lugar.clipe : []));
+    mudarDuracoes(projeto, { trilha: uma, clipes: seus }, escrever, APP.ripple);
   }
-  // A step of its own: the films that were just changed then follow the sounds that these move.
-  const semFilme = (): void => void comRipple(trilha, () => sozinhos.forEach(escrever));
-  if (sozinhos.length) levandoJunto(projeto, trilha, semFilme, APP.ripple);
 }
 
 /** The fields that a trim has left on each clip. */
 export type Aparados = ReadonlyMap<Clipe, Partial<Clipe>>;
 
-/** The same for a trim by hand, with the clips as they were before it. */
+/** The same for a trim by hand, with the clips as they were before it. What is linked to one of them goes along by itself. */
 export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, aparados: Aparados): void {
-  const edicao = (): void => {
-    const daqui = projeto.trilhas.filter(({ tipo }) => tipo === trilha.tipo).flatMap(({ clipes }) => clipes);
-    // A film's sound goes along by itself.
-    const ligados = new Set(
-      vinculadosA(
+  const feitos: Clipe[] = [];
+  for (const uma of [trilha, ...projeto.trilhas.filter((outra) => outra !== trilha)]) {
+    const ligados = new Set(vinculadosA(projeto, feitos).map(({ clipe }) => clipe));
+    const clipes = uma.clipes.filter((clipe) => aparados.has(clipe) && !ligados.has(clipe));
+    if (clipes.length)
+      mudarDuracoes(
         projeto,
-        daqui.filter((clipe) => aparados.has(clipe)),
-      ).map(({ clipe }) => clipe),
-    );
-    for (const uma of projeto.trilhas) {
-      const seus = uma.clipes.filter((clipe) => aparados.has(clipe) && !ligados.has(clipe));
-      if (seus.length)
-        comRipple(uma, () => {
-          for (const clipe of seus) Object.assign(clipe, aparados.get(clipe));
-        });
-    }
-  };
-  levandoJunto(projeto, trilha, edicao, APP.ripple);
-}
-
-/** The first of these clips is the sound. */
-function comFilmes(juntos: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
-  const clipes = juntos.map(({ clipe }) => clipe);
-  const comeco = Math.min(...clipes.map(({ inicio }) => inicio));
-  const fim = Math.max(...clipes.map(fimDoClipe));
-  const durava = duracaoNaTimeline(clipes[0]!);
-  for (const clipe of clipes) escrever(clipe);
-  const ritmo = duracaoNaTimeline(clipes[0]!) / durava;
-  const agora = (t: number): number => comeco + (t - comeco) * ritmo;
-  for (const trilha of new Set(juntos.map((um) => um.trilha))) {
-    const ultimo = Math.max(...trilha.clipes.filter((um) => clipes.includes(um)).map(({ inicio }) => inicio));
-    for (const um of trilha.clipes) {
-      const { inicio } = um;
-      if (clipes.includes(um) || (APP.ripple && inicio > comeco && inicio < ultimo))
-        um.inicio = agora(inicio);
-      else if (APP.ripple && inicio >= ultimo) um.inicio += agora(fim) - fim;
-      um.inicio = arredondar(um.inicio, 3);
-    }
+        { trilha: uma, clipes },
+        (clipe) => Object.assign(clipe, aparados.get(clipe)),
+        APP.ripple,
+      );
+    feitos.push(...clipes);
   }
 }
 
 /** With ripple on, the gap before each clip goes with it and the gap after it stays. */
 export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
   const saem = new Set(indices.toSorted((a, b) => b - a).flatMap((indice) => trilha.clipes[indice] ?? []));
-  comOutrosVizinhos(trilha, () => retirar(trilha, saem));
+  comOutrosVizinhos([trilha], () => retirar(trilha, saem));
+}
+
+/** In Simple mode, where nobody thinks of tracks, all goes along that belongs to the film. */
+export function removerComTudo(
+  projeto: Pick<Projeto, 'trilhas'>,
+  alvos: readonly ClipeNaTrilha[],
+  silencioDe: (caminho: string) => Silencio | null,
+): void {
+  const livres = projeto.trilhas.filter(({ trancada }) => !trancada);
+  comOutrosVizinhos(livres, () => removerClipes(projeto, alvos, { fechar: APP.ripple }));
+  for (const trilha of new Set(alvos.map((alvo) => alvo.trilha)))
+    assentarTransicoes(projeto, trilha, silencioDe);
 }
 
 function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {

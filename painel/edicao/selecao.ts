@@ -1,6 +1,7 @@
 // The selected clips, for the commands that work on several at once.
 
-import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -9,14 +10,12 @@ import { redesenhar } from '../app/vistas.ts';
 import { Tf } from '../i18n.ts';
 import { ajustar, enquadrar } from '../timeline.ts';
 
-export type Selecionado = { trilha: Trilha; item: Clipe; ref: Selecao };
-
 /** The multiple selection, else the single one. A card is no clip. */
-export function selecionados(): Selecionado[] {
+export function selecionados(): ClipeNaTrilha[] {
   const refs = APP.selecaoMultipla.length ? APP.selecaoMultipla : [APP.selecao];
   return refs.flatMap((ref) => {
-    const alvo = itemSelecionado(ref);
-    return ref && alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, item: alvo.item, ref }] : [];
+    const alvo = ref && itemSelecionado(ref);
+    return alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, clipe: alvo.item }] : [];
   });
 }
 
@@ -37,7 +36,7 @@ export function limparSelecao(): void {
 
 /** Fills the timeline with the selected clips, or with the whole edit. */
 export function enquadrarSelecao(): void {
-  const clipes = selecionados().map(({ item }) => item);
+  const clipes = selecionados().map(({ clipe }) => clipe);
   if (!clipes.length) {
     ajustar();
     return;

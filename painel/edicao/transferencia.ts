@@ -1,17 +1,15 @@
 // The page's own clipboard of clips. It outlives the project that they were copied from.
 
-import { copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
-import { arredondar } from '../../comum/numeros.ts';
-import { porInicio, type Trilha } from '../../comum/projeto.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
-import { APP, type Copiado } from '../app/estado.ts';
+import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
-import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { removerClipes } from './comandos.ts';
-import { ajustarCrossfades, tirarCrossfade } from './crossfades.ts';
-import { selecionados } from './selecao.ts';
+import { noticiaDoEscondido } from '../trilhas/escondido.ts';
+import { tirarClipes } from './comandos.ts';
+import { colarEm, copiadosDe, recortadosDe } from './copiados.ts';
+import { limparSelecao, selecionados } from './selecao.ts';
 
 export function copiarSelecao(): void {
   const lista = selecionados();
@@ -19,50 +17,31 @@ export function copiarSelecao(): void {
     recusarAcao(T('nada selecionado'));
     return;
   }
-  const base = Math.min(...lista.map(({ item }) => item.inicio));
-  APP.areaTransferencia = lista.map(({ trilha, item }) => ({
-    tipo: trilha.tipo,
-    trilha: trilha.id,
-    deslocamento: item.inicio - base,
-    clipe: copiaDoClipe(item),
-  }));
+  APP.areaTransferencia = copiadosDe(lista);
   aviso(Tf('{n} clipe(s) copiado(s)', { n: lista.length }));
 }
 
 export function recortarSelecao(): void {
   copiarSelecao();
   const lista = selecionados();
-  if (lista.length) removerClipes(chave('recortar'), lista);
+  if (!lista.length) return;
+  mudar(chave('recortar'), () => {
+    if (APP.modo === 'simples') APP.areaTransferencia = recortadosDe(APP.projeto, lista);
+    tirarClipes(lista);
+  });
+  limparSelecao();
 }
 
-/** At the needle, over whatever stands there. Clips that were linked are linked among themselves only. */
 export function colar(): void {
   const copiados = APP.areaTransferencia;
   if (!copiados?.length) {
     recusarAcao(T('nada para colar'));
     return;
   }
-  const grupos = novosGrupos(APP.projeto);
+  let colados: ClipeNaTrilha[] = [];
   mudar(chave('colar'), () => {
-    const tocadas = new Set<Trilha>();
-    for (const copiado of copiados) {
-      const clipe = copiaDoClipe(copiado.clipe);
-      tirarCrossfade(clipe);
-      if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
-      clipe.inicio = arredondar(TL.cursor + copiado.deslocamento, 3);
-      const destino = destinoDe(copiado);
-      destino.clipes.push(clipe);
-      tocadas.add(destino);
-    }
-    for (const trilha of tocadas) {
-      trilha.clipes.sort(porInicio);
-      ajustarCrossfades(trilha);
-    }
+    colados = colarEm(APP.projeto, copiados, TL.cursor);
   });
-  aviso(Tf('{n} clipe(s) colado(s) na agulha', { n: copiados.length }));
-}
-
-function destinoDe({ tipo, trilha: origem }: Copiado): Trilha {
-  const abertas = APP.projeto.trilhas.filter((trilha) => trilha.tipo === tipo && !trilha.trancada);
-  return abertas.find(({ id }) => id === origem) ?? abertas[0] ?? adicionarTrilhaSilenciosa(tipo);
+  const chegada = Tf('{n} clipe(s) colado(s) na agulha', { n: colados.length });
+  aviso([chegada, noticiaDoEscondido(colados)].filter(Boolean).join(' · '));
 }

@@ -1,6 +1,7 @@
 // Replaces a clip by the stretches of it that stay, as one undo step, and lets the pieces slide together on screen.
 // Whether the clip's track is locked is not looked at here: each tool refuses a locked track before it starts.
 
+import type { ComSom } from '../../comum/clipes.ts';
 import {
   assentarTransicoes,
   type CorteDoFilme,
@@ -17,28 +18,31 @@ import { comAgulhaNoMomento } from './agulha-no-momento.ts';
 import { ajustarCrossfades } from './crossfades.ts';
 import { silencioConhecido } from './silencio.ts';
 
+const ROTULO = chave('corte automático');
 const FECHAMENTO_MS = 360;
 
 /**
+ * `comSom` is what `medirAoLado` answers for the clip: what was recorded with it is cut along.
  * Answers the pieces and the shift, or null when nothing was changed: the clip is not in the open project, or no
  * stretch lies inside its present trim.
  */
 export function aplicarTrechosAoClipe(
   clipe: Clipe,
   trechos: PedidoDeCorte['trechos'],
-  { rotulo = chave('corte automático'), fala }: { rotulo?: string; fala?: PedidoDeCorte['fala'] } = {},
+  comSom: ComSom,
+  fala?: PedidoDeCorte['fala'],
 ): CorteDoFilme | null {
   const trilha = trilhaDe(clipe);
   if (!trilha) return null;
   let corte: CorteDoFilme | null = null;
   const cortar = (): CorteDoFilme[] => {
-    corte = cortarNoFilme(APP.projeto, { trilha, clipe, trechos, fala });
+    corte = cortarNoFilme(APP.projeto, { trilha, clipe, trechos, fala, comSom });
     // The last piece may be too short for the transition that the whole clip had.
     if (clipe._crossfadeAuto) ajustarCrossfades(trilha);
     if (corte) assentarTransicoes(APP.projeto, trilha, silencioConhecido);
     return corte ? [corte] : [];
   };
-  mudar(rotulo, () => comAgulhaNoMomento(cortar));
+  mudar(ROTULO, () => comAgulhaNoMomento(cortar));
   if (corte) animar(trilha.id, corte);
   return corte;
 }
@@ -46,11 +50,11 @@ export function aplicarTrechosAoClipe(
 /** The same for many clips, as one undo step. One of which no stretch is to stay goes whole. */
 export function aplicarTrechosAosClipes(
   cortes: readonly Pick<PedidoDeCorte, 'clipe' | 'trechos' | 'fala'>[],
-  rotulo = chave('corte automático'),
+  comSom: ComSom,
 ): void {
   const pedidos = cortes.flatMap((corte) => {
     const trilha = trilhaDe(corte.clipe);
-    return trilha ? { ...corte, trilha } : [];
+    return trilha ? { ...corte, trilha, comSom } : [];
   });
   const cortar = (): CorteDoFilme[] => {
     const cortes = cortarVariosNoFilme(APP.projeto, pedidos);
@@ -60,7 +64,7 @@ export function aplicarTrechosAosClipes(
     }
     return cortes;
   };
-  mudar(rotulo, () => comAgulhaNoMomento(cortar));
+  mudar(ROTULO, () => comAgulhaNoMomento(cortar));
 }
 
 function trilhaDe(clipe: Clipe): Trilha | undefined {

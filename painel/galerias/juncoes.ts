@@ -1,10 +1,7 @@
 // The seams between clips, and what a transition on one does to the project.
 
-import { acompanharFilme } from '../../comum/cartelas.ts';
-import { continua, dividirSomDesde, emSincronia } from '../../comum/clipes.ts';
-import { devolverBordas, sobreporNaPausa } from '../../comum/cortes.ts';
+import { devolverBordas, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
 import { FRESTA } from '../../comum/limites.ts';
-import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
 import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../../comum/transicoes.ts';
@@ -17,8 +14,6 @@ export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };
 const TOLERANCIA_JUNCAO = { segundos: 0.35, pixels: 10 };
 /** Seconds of a transition between clips that don't overlap yet. */
 const DURACAO_PADRAO = 0.4;
-/** Starts are stored to the millisecond. */
-const MESMO_INSTANTE = 0.001;
 
 /** The render joins no clips across a wider gap, so a transition there would never be seen. */
 export function juncoesDe(trilhas: readonly Trilha[]): Juncao[] {
@@ -80,7 +75,7 @@ export function porTransicao(
   }
 
   const projeto = { trilhas: [...trilhas] };
-  const puxar = (segundos: number): void => puxarDesde(trilhas, trilha, b.inicio - MESMO_INSTANTE, segundos);
+  const puxar = (segundos: number): void => puxarDesde(projeto, { trilha, clipe: b }, segundos);
   const devolveu = devolverBordas(projeto, juncao);
   if (devolveu) puxar(-sobreposicao(a, b));
   if (id !== 'corte') {
@@ -104,39 +99,4 @@ function maisProxima(juncoes: readonly Juncao[], t: number): Juncao | null {
     (melhor, juncao) => (melhor && Math.abs(melhor.t - t) <= Math.abs(juncao.t - t) ? melhor : juncao),
     null,
   );
-}
-
-/** By less than 0 seconds, it pushes. */
-function puxarDesde(trilhas: readonly Trilha[], daEmenda: Trilha, desde: number, segundos: number): void {
-  if (!segundos) return;
-  const projeto = { trilhas: [...trilhas] };
-  dividirSomDesde(projeto, desde);
-  const levarCartelas = acompanharFilme(projeto);
-  const ficam = new Set(
-    trilhas.flatMap((trilha) => (trilha === daEmenda ? [] : queFicam(trilha, daEmenda, desde))),
-  );
-  for (const trilha of trilhas.filter(({ trancada }) => !trancada)) {
-    const { clipes } = trilha;
-    for (const clipe of clipes)
-      if (clipe.inicio >= desde && !ficam.has(clipe))
-        clipe.inicio = arredondar(Math.max(0, clipe.inicio - segundos), 3);
-    // A clip may have passed one that starts just before the seam.
-    clipes.sort(porInicio);
-  }
-  levarCartelas();
-}
-
-/**
- * What begins before this second, and what goes on from that: a song that was cut on the beat would play over itself if
- * its later pieces were pulled. A film's own sound goes with its film.
- */
-function queFicam({ clipes }: Trilha, daEmenda: Trilha, desde: number): Clipe[] {
-  const filmes = daEmenda.clipes.filter(({ inicio }) => inicio >= desde);
-  const ficam: Clipe[] = [];
-  for (const clipe of clipes.toSorted(porInicio)) {
-    const doFilme = filmes.some((filme) => emSincronia(filme, clipe));
-    if (clipe.inicio < desde || (!doFilme && ficam.some((anterior) => continua(anterior, clipe))))
-      ficam.push(clipe);
-  }
-  return ficam;
 }

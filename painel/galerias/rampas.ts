@@ -1,15 +1,13 @@
 // The gallery of speed ramps. A clip doesn't store which preset it was given, so its speeds are compared
 // with each preset's.
 
-import { mudarVelocidade } from '../../comum/clipes.ts';
 import { limitar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { constante, type Modelo } from '../../comum/rampas.ts';
 import { type Ponto, pontosEscritos, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
-import { mudar } from '../app/historico.ts';
-import { aplicarModeloDeRampa } from '../edicao/rampa.ts';
+import { aplicarModeloDeRampa, mudarRampa } from '../edicao/rampa.ts';
 import { chave, T } from '../i18n.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
 import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
@@ -63,8 +61,6 @@ function aplicarRampa(id: string, alvo?: AlvoDeClipe): void {
 }
 
 function tirarRampa(c: Clipe): void {
-  mudar(chave('rampa'), () =>
-    mudarVelocidade(c, { envelopeVelocidade: '', mostrarEnvVel: false, velocidade: 1 }),
-  );
-  aviso(T('sem rampa — velocidade normal'));
+  const semRampa = { envelopeVelocidade: '', mostrarEnvVel: false, velocidade: 1 };
+  if (mudarRampa(chave('rampa'), c, () => semRampa)) aviso(T('sem rampa — velocidade normal'));
 }

@@ -71,7 +71,7 @@ function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
   const escolher = (id: string): boolean =>
     emUmPasso(trilha, PASSO, () => {
       const tratamento = { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
-      for (const clipe of clipesDaVoz({ trilha, clipe: c }))
+      for (const clipe of clipesDaVoz({ trilha, clipe: c }, id))
         clipe.audio = id === SEM_TRATAMENTO ? null : { ...tratamento };
     });
   return [
@@ -91,8 +91,9 @@ function ajusteFino({ trilha, c }: ClipeAberto): HTMLElement[] {
     atuais: audio,
     mudar: (nome, valor) =>
       aoVivo(trilha, { rotulo: PASSO, grupo: `áudio:${c._id}` }, () => {
+        const juntos = clipesDaVoz({ trilha, clipe: c });
         audio[nome] = valor;
-        for (const clipe of clipesDaVoz({ trilha, clipe: c })) if (clipe !== c) clipe.audio = { ...audio };
+        for (const clipe of juntos) if (clipe !== c) clipe.audio = { ...audio };
       }),
   };
   return [

@@ -7,7 +7,7 @@ import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
-import { comRipple, comRippleDaTomada, type Folga } from '../edicao/ripple.ts';
+import { comRipple, type Folga, mudarDuracao } from '../edicao/ripple.ts';
 import { clipesDaMesa } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -76,11 +76,10 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
   return emUmPasso(trilha, PASSO[campo], () => {
     const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor);
     if (!MUDAM_A_DURACAO.has(campo)) escrever(c);
-    // Nobody thinks of tracks there: in the studio, such a change moves the clip's own track only.
-    else if (APP.modo === 'simples') {
+    else {
       const clipes = campo === 'velocidade' ? clipesDaMesa({ trilha, clipe: c }).filter(correConstante) : [c];
-      comRippleDaTomada(APP.projeto, { trilha, clipes }, escrever);
-    } else comRipple(trilha, () => escrever(c));
+      mudarDuracao({ trilha, clipes }, escrever);
+    }
   });
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { acompanharFilme, riscadoEm } from '../../comum/cartelas.ts';
+import { acompanharFilme, riscadoNosCortes } from '../../comum/cartelas.ts';
 import { normalizarClipe, normalizarTexto, TRILHA_PADRAO } from '../../comum/projeto.ts';
 import { ditasPara } from './corrigida.ts';
 
@@ -31,13 +31,14 @@ test('a word that was moved from one card to the next is the one that goes when 
   assert.deepEqual(['SE VOCÊ VEM', 'VOCÊ VEM', 'SE VOCÊ VEM'].map(escrever), [11.6, 12.4, 11.6]);
 
   const texto = { ...TRILHA_PADRAO, tipo: 'texto' as const, textos: [cartela] };
+  const fala = { palavras: [{ texto: 'se', de: 11.6, ate: 12.4 }], mantidas: [0] };
+  const riscado = riscadoNosCortes([{ clipe, fala }]);
   const levar = acompanharFilme({ trilhas: [filme, texto] });
   filme.clipes = [
     { ...clipe, saida: 11.6 },
     { ...clipe, inicio: 0.8, entrada: 12.4 },
   ];
-  const fala = { palavras: [{ texto: 'se', de: 11.6, ate: 12.4 }], mantidas: [0] };
-  levar(new Map([[clipe, filme.clipes]]), riscadoEm(fala));
+  levar(new Map([[clipe, filme.clipes]]), riscado);
   assert.deepEqual(
     texto.textos.map(({ texto, inicio }) => [texto, inicio]),
     [['VOCÊ VEM', 0.8]],

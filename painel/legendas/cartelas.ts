@@ -7,6 +7,7 @@ import {
   comSegundo,
   encadear,
   esquecerGuardadas,
+  ficamSobrepostas,
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
@@ -14,7 +15,15 @@ import {
   trilhaDasLegendas,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, fimDaImagem, porInicio, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  FRESTA,
+  fimDaImagem,
+  porInicio,
+  TEXTO_PADRAO,
+  type Trecho,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
@@ -23,7 +32,7 @@ import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { ondeFicam, reposicionar } from '../previa.ts';
-import { cursor } from '../timeline.ts';
+import { cursor, duracaoTotal } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
 /** The id of the field that holds the selected card's text, in the card's panel and in the caption list. */
@@ -105,32 +114,56 @@ export function porLegendas(
 
 export function adicionarTitulo(): void {
   if (recusarTrancada(trilhaDeTexto())) return;
-  const inicio = arredondar(cursor(), 2);
+  const tempos = temposDaNova(arredondar(cursor(), 2), 3);
   // A hair before its start, the stage would show nothing of what is typed.
-  reposicionar(cursor(inicio));
+  reposicionar(cursor(tempos.inicio));
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
-    inicio,
-    fim: arredondar(inicio + 3, 2),
+    ...tempos,
     animacao: 'nenhuma',
     tamanho: 1.2,
     fonte: APP.fonteLegenda ?? '',
   };
-  Object.assign(titulo, lugarDoTitulo([titulo], cartelasAVista(APP.projeto), ondeFicam()));
+  const [outras, onde] = [cartelasAVista(APP.projeto), ondeFicam()];
+  Object.assign(titulo, lugarDoTitulo([titulo], outras, onde));
+  const sobreOutra = outras.some((outra) => ficamSobrepostas(titulo, outra, onde));
   APP.abaDir = 'texto';
   porCartelas(chave('título'), [titulo], ({ id }, indice) =>
     selecionar({ trilha: id, tipo: 'texto', indice }),
   );
   escreverNaCartela();
-  aviso(T('título adicionado — escreva para trocar o texto'));
+  aviso(
+    sobreOutra
+      ? T('título adicionado por cima de outro texto — arraste-o para um lugar livre')
+      : T('título adicionado — escreva para trocar o texto'),
+  );
 }
 
 /** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
-  const nova = criarCartela({ inicio: cursor(), fim: cursor() + 2 }, 'karaoke');
+  const tempos = temposDaNova(cursor(), 2);
+  if (tempos.inicio < cursor()) reposicionar(cursor(tempos.inicio));
+  const nova = criarCartela(tempos, 'karaoke');
   porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
   if (escrever) escreverNaCartela();
+}
+
+/** Seconds. The needle is at the film's end there, and a card begins so much before that. */
+const [NO_FIM, ANTES_DO_FIM] = [1, 3];
+
+/**
+ * When a new card is shown for which the needle stands at `t`. It ends with the last picture, unless a hand has put the
+ * needle further behind that: there it is wanted over black.
+ */
+function temposDaNova(t: number, dura: number): Trecho {
+  const acaba = fimDaImagem(APP.projeto);
+  // Playing stops where the last card or sound ends.
+  const parou = Math.abs(t - duracaoTotal()) < FRESTA;
+  if (acaba === Number.POSITIVE_INFINITY || (t > acaba && !parou))
+    return { inicio: t, fim: arredondar(t + dura, 3) };
+  const inicio = t > acaba - NO_FIM ? arredondar(Math.max(0, acaba - ANTES_DO_FIM), 2) : t;
+  return { inicio, fim: arredondar(Math.min(inicio + dura, acaba), 3) };
 }
 
 export function dividirCartela(trilha: Trilha, i: number): void {

@@ -2,7 +2,12 @@
 
 import type { RespostaSrtLido } from '../../comum/api.ts';
 import {
+  type CorrecoesDoArquivo,
   cartelasAVista,
+  correcoesDoArquivo,
+  corrigirCartelas,
+  emSeguida,
+  lidasCom,
   posicaoDasLegendas,
   recuoAteOFilme,
   semCobrirASeguinte,
@@ -12,14 +17,16 @@ import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
+import { mudar } from '../app/historico.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
+import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
-import { criarCartela, porLegendas, todasAsCartelas } from './cartelas.ts';
+import { criarCartela, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
   const textos = todasAsCartelas();
@@ -97,14 +104,37 @@ function porLidas({ textos, abertura }: Lidas, recuo = 0): void {
     aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
     return;
   }
+  const correcoes = correcoesDoArquivo(todasAsCartelas(), textos);
+  if (correcoes) {
+    corrigir(correcoes);
+    return;
+  }
   const noFilme = (t: number): number => arredondar(t - recuo, 3);
-  const novas = semCobrirASeguinte(textos).map((lida) =>
+  const novas = semCobrirASeguinte(emSeguida(textos)).map((lida) =>
     criarCartela({ ...lida, inicio: noFilme(lida.inicio), fim: noFilme(lida.fim), origem: 'srt' }, 'legenda'),
   );
   // A second language is read along with the first.
   const outras = cartelasAVista(APP.projeto);
   const posicao = posicaoDasLegendas(novas, outras, ondeFicam(), novas[0]!.posicao);
   for (const nova of novas) nova.posicao = posicao;
+  const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
-  aviso(Tf('{n} legendas importadas', { n: novas.length }));
+  aviso(
+    aoMesmoTempo
+      ? Tf('{n} legendas importadas — aparecem junto com as que já havia', { n: novas.length })
+      : Tf('{n} legendas importadas', { n: novas.length }),
+  );
+}
+
+/** For a file that was written from this film's cards, and mended since. */
+function corrigir(correcoes: CorrecoesDoArquivo): void {
+  const { textos, soltas } = correcoes;
+  if (trilhasCom([...textos.keys()]).some(recusarTrancada)) return;
+  mudar(chave('importar srt'), () => corrigirCartelas(correcoes));
+  const n = textos.size;
+  aviso(
+    soltas.length
+      ? Tf('{n} legendas corrigidas pelo arquivo · {m} novas ficaram de fora', { n, m: soltas.length })
+      : Tf('{n} legendas corrigidas pelo arquivo', { n }),
+  );
 }

@@ -1,18 +1,20 @@
 // What the editor does when the timeline reports. A gesture has changed the project already and the gesture
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
 import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { itemSelecionado, itensDe, trilhaPorId } from '../app/projeto.ts';
+import { itensDe, trilhaPorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { abrirMenuCtx } from '../controles/menu.ts';
 import { cortarClipeEm, recusarTrancada } from '../edicao/comandos.ts';
 import { ajustarTodosCrossfades } from '../edicao/crossfades.ts';
 import { menuDaTimeline } from '../edicao/menu.ts';
+import { selecionados } from '../edicao/selecao.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
@@ -70,12 +72,11 @@ function editado(motivo: string): void {
   if (deRampa) seguirRampa();
   if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
-  const levado = motivo === 'mover' ? itemSelecionado() : null;
-  if (levado?.tipo === 'clipe' && levado.item) avisarSeEscondeu(levado.item, levado.trilha);
+  if (motivo === 'mover') avisarSeEscondeu(selecionados());
 }
 
-function avisarSeEscondeu(clipe: Clipe, trilha: Trilha): void {
-  const noticia = noticiaDoEscondido(clipe, trilha);
+function avisarSeEscondeu(levados: readonly ClipeNaTrilha[]): void {
+  const noticia = noticiaDoEscondido(levados);
   if (noticia) aviso(noticia);
 }
 
@@ -122,7 +123,7 @@ function soltoEmTrilha(
     ordenar(alvo);
     ajustarTodosCrossfades();
     const clipe = alvo.clipes.find((um) => um === item);
-    if (clipe) avisarSeEscondeu(clipe, alvo);
+    if (clipe) avisarSeEscondeu([{ clipe, trilha: alvo }]);
   });
 }
 

@@ -9,7 +9,6 @@ import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { apararTomada, type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
 import { T, Tf } from '../i18n.ts';
-import { SIMPLES } from '../simples.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.01;
@@ -38,10 +37,12 @@ export function seguirAparo(trilha: Trilha, parceiras: readonly Trilha[]): void 
 /** For a clip whose ramp has given it another length. */
 export function seguirRampa(): void {
   const mudou = ({ clipe, duracao }: Folga): boolean => duracaoNaTimeline(clipe) !== duracao;
-  recolar([...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : [])));
+  const mudadas = [...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : []));
+  if (APP.modo !== 'simples') recolar(mudadas);
+  else if (mudadas[0]) seguirComTudo(mudadas[0]);
 }
 
-/** Nobody thinks of tracks in Simple mode: all that belongs to the film goes along there, captions and music too. */
+/** Nobody thinks of tracks in Simple mode: all that belongs to the film goes along there, captions too. */
 function seguirComTudo(trilha: Trilha): void {
   const aparados = new Map(
     [...copias()].filter(([clipe, agora]) => {
@@ -50,7 +51,7 @@ function seguirComTudo(trilha: Trilha): void {
     }),
   );
   for (const clipe of aparados.keys()) Object.assign(clipe, antes.get(clipe));
-  mantendoSelecao(() => SIMPLES.comMusicaAteOFim(() => apararTomada(APP.projeto, trilha, aparados)));
+  mantendoSelecao(() => apararTomada(APP.projeto, trilha, aparados));
 }
 
 function recolar(trilhas: readonly Trilha[]): void {

@@ -61,7 +61,7 @@ export function ligarVistas(): void {
       QIMERSIVO.ligar(simples);
       if (simples) SIMPLES.entrar();
     },
-    comMusicaAteOFim: SIMPLES.comMusicaAteOFim,
+    levarMusicaComOFilme: SIMPLES.levarMusicaComOFilme,
     aoEditar() {
       acertarAgulha();
       salvarRascunho();

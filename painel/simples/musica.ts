@@ -5,18 +5,15 @@ import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { enviarArquivo } from '../biblioteca/importar.ts';
 import { T, Tf } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { pintar } from './mesa.ts';
 
 /** `aoEscolher` gets the path of the engine's copy. Nothing follows when the person picks none, or no music. */
 export function escolherMusica(aoEscolher: (caminho: string) => void): void {
-  const seletor = el('input', { type: 'file', accept: 'audio/*' });
-  seletor.addEventListener('change', () => {
-    const [arquivo] = seletor.files ?? [];
+  escolherArquivos({ accept: 'audio/*' }, ([arquivo]) => {
     if (arquivo) void importar(arquivo, aoEscolher);
   });
-  seletor.click();
 }
 
 async function importar(arquivo: File, aoEscolher: (caminho: string) => void): Promise<void> {

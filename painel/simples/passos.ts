@@ -1,11 +1,10 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { novosGrupos } from '../../comum/clipes.ts';
-import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
+import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { aplicarTrechosAoClipe, aplicarTrechosAosClipes } from '../edicao/trechos.ts';
+import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
@@ -20,8 +19,10 @@ import {
   medirVolumeProximo,
   ouvirProximo,
   perguntar,
+  procurarPausasNoProximo,
   type Sabido,
 } from './perguntas.ts';
+import { musicasTrazidas, semEstes, talvezCantadas } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -53,12 +54,13 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
     () =>
       ouvirProximo(sabido.falas) ??
       (pausas ? proximaPausa(sabido) : undefined) ??
-      proximoVolume(sabido, musicaDoFilme()?.caminho),
+      procurarPausasNoProximo(sabido, talvezCantadas(APP.projeto, sabido.falas)) ??
+      proximoVolumeDeTudo(sabido),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
-    aplicarVolumeEMusica({ sabido });
+    aplicarVolumeEMusica({ sabido, trazidas: musicasTrazidas(APP.projeto, sabido) });
     const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(sabido.falas, { soNovas: true });
     return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
@@ -69,7 +71,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
 export async function passoMusica(musica: string): Promise<void> {
   const sabido = nadaSabido();
   try {
-    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, musica));
+    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, [musica]));
   } finally {
     MESA.status('');
   }
@@ -77,16 +79,30 @@ export async function passoMusica(musica: string): Promise<void> {
 }
 
 function nadaSabido(): Sabido {
-  return { falas: new Map(), comSom: new Map(), volumes: new Map() };
+  return { falas: new Map(), comSom: new Map(), comPausas: new Map(), volumes: new Map() };
 }
 
-function proximaPausa({ falas, comSom }: Sabido): ReturnType<typeof medirProximo> {
-  return medirProximo(comSom, arquivosPorMedir(APP.projeto, falas));
+function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
+  return medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido));
 }
 
-function proximoVolume({ falas, volumes }: Sabido, musica?: string): ReturnType<typeof medirVolumeProximo> {
-  const voz = vozDoFilme(APP.projeto, falas);
-  return musica && voz ? medirVolumeProximo(volumes, [musica, voz.clipe.caminho]) : undefined;
+function proximoVolumeDeTudo(sabido: Sabido): ReturnType<typeof medirVolumeProximo> {
+  const trazidas = musicasTrazidas(APP.projeto, sabido);
+  const musicas = [musicaDoFilme() ?? [], trazidas.map(({ clipe }) => clipe)].flat();
+  return proximoVolume(
+    sabido,
+    musicas.map(({ caminho }) => caminho),
+    semEstes(APP.projeto, trazidas),
+  );
+}
+
+function proximoVolume(
+  { falas, volumes }: Sabido,
+  musicas: readonly string[],
+  filme: Pick<Projeto, 'trilhas'> = APP.projeto,
+): ReturnType<typeof medirVolumeProximo> {
+  const voz = vozDoFilme(filme, falas);
+  return musicas.length && voz ? medirVolumeProximo(volumes, [...musicas, voz.clipe.caminho]) : undefined;
 }
 
 function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
@@ -110,24 +126,9 @@ function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
 
 function tirarPausas(sabido: Sabido): PausasTiradas {
   const cortes = cortesDoFilme(APP.projeto, sabido);
-  // A microphone may have run through several takes: it is linked to each in its turn.
-  for (const corte of cortes.filter(({ juntos }) => juntos.length)) {
-    ligarMicrofones(corte);
-    aplicarTrechosAoClipe(corte.clipe, corte.trechos);
-  }
-  aplicarTrechosAosClipes(cortes.filter(({ juntos }) => !juntos.length));
+  aplicarTrechosAosClipes(cortes, sabido.comSom);
   const encolhidos = cortes.filter(sobrouMenosDaMetade).map(({ clipe }) => nomeDoArquivo(clipe.caminho));
   return { clipes: cortes.length, encolhidos: [...new Set(encolhidos)] };
-}
-
-/** What is linked to a clip is cut at the same moments. */
-function ligarMicrofones({ clipe, juntos }: Corte): void {
-  const trecho = trechoDoClipe(clipe);
-  const sons = APP.projeto.trilhas
-    .flatMap(({ clipes }) => clipes)
-    .filter((som) => juntos.includes(som.caminho) && emComum(trechoDoClipe(som), trecho) > 0);
-  if (sons.length) clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
-  for (const som of sons) som.grupo = clipe.grupo!;
 }
 
 function sobrouMenosDaMetade({ clipe, trechos }: Corte): boolean {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { criarGravadosJuntos } from '../../comum/clipes.ts';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { cortesDoFilme } from './pausas.ts';
@@ -33,6 +34,10 @@ const SABIDO = {
         câmera: [
           [1, 2.7],
           [6, 7.7],
+        ],
+        'câmera B': [
+          [1, 2.6],
+          [6, 7.6],
         ],
         narração: [[2.9, 5.6]],
         canção: [[0, 9]],
@@ -71,11 +76,25 @@ test('pauses go where nobody speaks, and only out of clips that say something', 
       [filmes(fala), som({ caminho: 'narração' })],
       'fala 0-5.5 5.9-7.6',
     ],
-    ['another microphone is cut along', [filmes(fala), som({ caminho: 'câmera' })], `${PAUSAS} + câmera`],
+    [
+      'another microphone is cut along, and keeps what it still hears',
+      [filmes(fala), som({ caminho: 'câmera' })],
+      'fala 0.9-2.7 5.9-7.7 + câmera',
+    ],
     [
       'the better microphone on a track of its own',
       [filmes({ caminho: 'câmera' }), som(fala)],
-      'câmera 1-2.7 6-7.7 + fala',
+      'câmera 0.9-2.7 5.9-7.7 + fala',
+    ],
+    [
+      'a muted camera beside it, and another one',
+      [filmes({ caminho: 'câmera', mudo: true }), filmes({ caminho: 'câmera B', mudo: true }), som(fala)],
+      'câmera 0.9-2.7 5.9-7.7 + câmera B + fala',
+    ],
+    [
+      'muted shots under a narration',
+      [filmes({ caminho: 'rua', mudo: true }), som({ caminho: 'narração' })],
+      '',
     ],
     [
       'a separated sound',
@@ -90,11 +109,12 @@ test('pauses go where nobody speaks, and only out of clips that say something', 
         clipes: trilha.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
       }),
     );
-    const cortes = cortesDoFilme({ trilhas: filme }, SABIDO).map(({ clipe, trechos, juntos }) =>
+    const gravadosCom = criarGravadosJuntos({ trilhas: filme }, SABIDO.comSom);
+    const cortes = cortesDoFilme({ trilhas: filme }, SABIDO).map(({ trilha, clipe, trechos }) =>
       [
         clipe.caminho,
         ...trechos.map(({ inicio, fim }) => `${inicio}-${fim}`),
-        ...juntos.map((um) => `+ ${um}`),
+        ...gravadosCom({ trilha, clipe }).map((um) => `+ ${um.clipe.caminho}`),
       ].join(' '),
     );
     assert.equal(cortes.join(', '), esperado, caso);

@@ -2,16 +2,17 @@
 
 import {
   type ClipeNaTrilha,
+  criarGravadosJuntos,
   emSincronia,
-  trechoNaTimeline,
+  porMedirAoLado,
+  somDosOutros,
   trechoNoArquivo,
-  vaosEntre,
+  unidos,
 } from '../../comum/clipes.ts';
 import { dizAlgo } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
   type Clipe,
-  duracaoNaTimeline,
   emComum,
   fimNoArquivo,
   MENOR_TRECHO,
@@ -23,54 +24,48 @@ import { clipesOuvidos, type Dita, ditasDe, type Falas } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 
 /** A clip, and what stays of its file. */
-export type Corte = ClipeNaTrilha & {
-  trechos: Trecho[];
-  /** The files that other microphones have recorded meanwhile: they are cut with it. */
-  juntos: string[];
-};
+export type Corte = ClipeNaTrilha & { trechos: Trecho[] };
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** Another microphone runs along with at least so much of a clip, and fills no more than so much of its pauses. */
-const MESMO_MOMENTO = { corre: 0.8, soaNasPausas: 0.3 };
-
 /** What has to be measured before the pauses can be cut. */
-export function arquivosPorMedir(filme: Filme, falas: Falas): string[] {
+export function arquivosPorMedir(
+  filme: Filme,
+  { falas, comSom }: Pick<Sabido, 'falas' | 'comSom'>,
+): string[] {
   const ouvidos = clipesOuvidos(filme);
-  const sons = clipesFalados(filme, falas).flatMap((lugar) => [lugar, ...sonsPorCima(ouvidos, lugar)]);
-  return [...new Set(sons.map(({ clipe }) => clipe.caminho))];
+  const falados = clipesFalados(filme, falas);
+  const sons = falados.flatMap((lugar) => [lugar, ...sonsPorCima(ouvidos, lugar)]);
+  const aoLado = porMedirAoLado(filme, [...falados, ...imagensMudas(filme, ouvidos)], comSom);
+  return [...new Set([...sons.map(({ clipe }) => clipe.caminho), ...aoLado])];
 }
 
 /**
- * A pause is where nobody speaks, on whatever track. Clips whose words nobody hears have none, unless another microphone
- * has recorded them better. Where nobody has heard the file, its sound decides.
+ * A pause is where nobody speaks, on whatever track. Clips whose words nobody hears have none, unless a microphone has
+ * recorded them better. Where nobody has heard the file, its sound decides.
  */
 export function cortesDoFilme(filme: Filme, { falas, comSom }: Pick<Sabido, 'falas' | 'comSom'>): Corte[] {
   const ditas = ditasDe(filme, falas);
   const falam = new Set(ditas.map(({ clipe }) => clipe));
   const ouvidos = clipesOuvidos(filme);
-  return clipesFalados(filme, falas).flatMap((lugar) => {
+  const soam = new Set(ouvidos.map(({ clipe }) => clipe));
+  const gravadosCom = criarGravadosJuntos(filme, comSom);
+  const cortados = new Set<Clipe>();
+  return [...clipesFalados(filme, falas), ...imagensMudas(filme, ouvidos)].flatMap((lugar) => {
     const { clipe } = lugar;
     const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
-    const comVoz = comSom.get(clipe.caminho) ?? [];
-    const pausas = vaosEntre(comVoz, de, ate).map((vao) => trechoNaTimeline(clipe, vao));
-    const sons = sonsPorCima(ouvidos, lugar);
-    const juntos = sons.filter(
-      (som) =>
-        !som.trilha.trancada &&
-        emComum(trechoDoClipe(som.clipe), trechoDoClipe(clipe)) >
-          MESMO_MOMENTO.corre * duracaoNaTimeline(clipe) &&
-        pausaJunto(som.clipe, comSom.get(som.clipe.caminho) ?? [], pausas),
-    );
-    if (falas.get(clipe.caminho) && ![lugar, ...juntos].some((um) => falam.has(um.clipe))) return [];
-    const vozes = sons
-      .filter((som) => !juntos.includes(som))
-      .flatMap((som) => falaDe(som.clipe, ditas))
-      .map((voz) => trechoNoArquivo(clipe, voz));
-    const ficam = [...comVoz, ...vozes].sort((a, b) => a.inicio - b.inicio);
-    const trechos = dentroDe(vaosEntre(vaosEntre(ficam, de, ate), de, ate), de, ate);
+    const juntos = gravadosCom(lugar);
+    const calado = ({ clipe: um }: ClipeNaTrilha): boolean =>
+      Boolean(falas.get(um.caminho)) && !falam.has(um);
+    // What was recorded together is cut once.
+    if (cortados.has(clipe) || [lugar, ...juntos].filter((um) => soam.has(um.clipe)).every(calado)) return [];
+    const outros = sonsPorCima(ouvidos, lugar).filter((som) => !juntos.some((um) => um.clipe === som.clipe));
+    const vozes = outros.flatMap((som) => falaDe(som.clipe, ditas)).map((voz) => trechoNoArquivo(clipe, voz));
+    const ficam = [...(comSom.get(clipe.caminho) ?? []), ...somDosOutros(clipe, juntos, comSom), ...vozes];
+    const trechos = dentroDe(unidos(ficam), de, ate);
     if (!valeCortar({ trechos, removido: segundosFora(trechos, ate - de) })) return [];
-    return { ...lugar, trechos, juntos: juntos.map((som) => som.clipe.caminho) };
+    for (const um of juntos) cortados.add(um.clipe);
+    return { ...lugar, trechos };
   });
 }
 
@@ -91,6 +86,14 @@ function clipesFalados(filme: Filme, falas: Falas): ClipeNaTrilha[] {
   });
 }
 
+/** Pictures that nobody hears, as a camera beside microphones. Their files still tell the pauses. */
+function imagensMudas({ trilhas }: Filme, ouvidos: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
+  return trilhas
+    .filter(({ tipo, trancada, oculta }) => tipo === 'video' && !trancada && !oculta)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => !ouvidos.some((som) => som.clipe === clipe || emSincronia(som.clipe, clipe)));
+}
+
 /** What is heard over a clip, but for its own sound. */
 function sonsPorCima(ouvidos: readonly ClipeNaTrilha[], { trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
   const trecho = trechoDoClipe(clipe);
@@ -103,20 +106,8 @@ function sonsPorCima(ouvidos: readonly ClipeNaTrilha[], { trilha, clipe }: Clipe
   );
 }
 
-/** Whether a sound is silent where the clip is: another microphone has recorded the same moment. */
-function pausaJunto(som: Clipe, comSom: readonly Trecho[], pausas: readonly Trecho[]): boolean {
-  const dele = trechoDoClipe(som);
-  const total = soma(pausas.map((pausa) => emComum(pausa, dele)));
-  const soa = comSom.map((trecho) => trechoNaTimeline(som, trecho));
-  const cheias = soma(pausas.flatMap((pausa) => soa.map((trecho) => emComum(trecho, pausa))));
-  return total > 0 && cheias < MESMO_MOMENTO.soaNasPausas * total;
-}
-
 /** Up to its last word: a cut in between would part what follows from the picture. */
 function falaDe(clipe: Clipe, ditas: readonly Dita[]): Trecho[] {
   const ultima = ditas.findLast((dita) => dita.clipe === clipe);
   return ultima ? [{ inicio: clipe.inicio, fim: ultima.fim }] : [];
 }
-
-const soma = (segundos: readonly number[]): number =>
-  segundos.reduce((total, um) => total + Math.max(0, um), 0);

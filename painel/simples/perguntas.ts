@@ -14,9 +14,11 @@ import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { porQueNaoOuviu } from '../legendas/gerar.ts';
 import { fontesProntas } from '../previa.ts';
+import { esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir } from './motor.ts';
 import { clipesOuvidos } from './ouvidas.ts';
+import { temPausas } from './trazidas.ts';
 
 /** By the path of the file. */
 export type Sabido = {
@@ -24,6 +26,8 @@ export type Sabido = {
   falas: Map<string, readonly PalavraFalada[] | null>;
   /** The stretches that carry sound. */
   comSom: Map<string, readonly Trecho[]>;
+  /** Whether a sound falls silent as whoever speaks does, and no song. */
+  comPausas: Map<string, boolean>;
   /** In LUFS, null where nobody could measure it. */
   volumes: Map<string, number | null>;
 };
@@ -91,6 +95,22 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
     MESA.status(T('procurando as pausas…'));
     comSom.set(caminho, await ouNada(caminho, medir(caminho)));
   };
+}
+
+/** Tells of the next of these files whether it has pauses. */
+export function procurarPausasNoProximo(
+  { comSom, comPausas }: Pick<Sabido, 'comSom' | 'comPausas'>,
+  arquivos: readonly string[],
+): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !comPausas.has(um));
+  if (!caminho) return undefined;
+  return (
+    medirProximo(comSom, [caminho]) ??
+    (async () => {
+      const onda = await esperarEnvelope(caminho);
+      comPausas.set(caminho, temPausas(comSom.get(caminho)!, onda?.niveis[0]));
+    })
+  );
 }
 
 /** Measures how loud the next of these files is. */

@@ -10,7 +10,7 @@ import { pedir } from '../app/motor.ts';
 import { temItens } from '../app/projeto.ts';
 import { soltarArquivos } from '../biblioteca/importar.ts';
 import { chave, T } from '../i18n.ts';
-import { el } from '../kit/el.ts';
+import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { usarMidia } from '../trilhas/adicionar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { ESTADO } from './estado.ts';
@@ -38,11 +38,7 @@ export function escolherCaminho(item: ItemMidia): Promise<void> {
 
 /** Starts over with a film that the person picks. */
 export function escolherDoComputador(): void {
-  const seletor = el('input', { type: 'file', accept: 'video/*' });
-  seletor.addEventListener('change', () => {
-    void comecarComArquivos([...(seletor.files ?? [])]);
-  });
-  seletor.click();
+  escolherArquivos({ accept: 'video/*' }, (arquivos) => void comecarComArquivos(arquivos));
 }
 
 /** The same with films that the person drops. */

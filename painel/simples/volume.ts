@@ -1,9 +1,18 @@
 // The last step of the recipe: the loudness that the chosen network plays at, and the chosen music under
 // everything.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
-import { type Clipe, duracaoDoFilme, fimDoClipe, type Trilha, tempoNoArquivo } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  duracaoDoFilme,
+  fimDoClipe,
+  type Projeto,
+  porInicio,
+  type Trilha,
+  tempoNoArquivo,
+} from '../../comum/projeto.ts';
 import {
   definirVolume,
   VOLUME_DA_REDE,
@@ -13,7 +22,7 @@ import {
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
-import { duracaoTotal } from '../timeline.ts';
+import { desenhar, duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { clipesQueFalam } from './ouvidas.ts';
@@ -33,6 +42,8 @@ const SUMICO_DA_MUSICA = 1.5;
 const MENOR_MUSICA = 0.5;
 /** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
 const ENCOSTADO = 0.01;
+/** The fields by which a clip is trimmed, at whatever speed. */
+const CORTE = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const;
 
 type Escolhas = {
   /** The network that the person has just pressed. */
@@ -41,13 +52,15 @@ type Escolhas = {
   musica?: string | null;
   /** What is known of the film's sounds. With it the music gives way to whoever speaks. */
   sabido?: Pick<Sabido, 'falas' | 'volumes'>;
+  /** Music that the person has laid by hand: it becomes the recipe's. */
+  trazidas?: readonly ClipeNaTrilha[];
 };
 
 /**
  * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. A pressed
  * network is what the export delivers: a destination of the project's own that plays at another level gives way.
  */
-export function aplicarVolumeEMusica({ rede, musica, sabido }: Escolhas = {}): void {
+export function aplicarVolumeEMusica({ rede, musica, sabido, trazidas = [] }: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
@@ -55,6 +68,7 @@ export function aplicarVolumeEMusica({ rede, musica, sabido }: Escolhas = {}): v
     else projeto.audio.normalizar = norm;
     if (musica !== undefined) tirarMusica();
     if (musica) porMusica(musica);
+    adotar(trazidas);
     if (sabido) abaixarSobAVoz(sabido);
   });
   const daRede = REDES.find((uma) => uma.norm === norm)?.id;
@@ -79,51 +93,86 @@ export function levarMusicaAteOFim(): void {
 }
 
 /**
- * Runs a change of the film's length: music that ended with the film still does, and none goes on over black, but on a
- * locked track. Runs inside the caller's undo step.
+ * What an edit of the film's length does to its music: what ended with the film still does, and none goes on over black, but
+ * on a locked track. `antes` is the project's text before the edit. Music that the edit itself has trimmed stays as it is.
  */
-export function comMusicaAteOFim(mudanca: () => void): void {
-  const antes = fimDoFilme();
-  const acompanham = new Set(musicas().filter((clipe) => fimDoClipe(clipe) > antes - ENCOSTADO));
-  mudanca();
-  const fim = fimDoFilme();
-  if (fim === antes) return;
-  const livres = trilhasDeAudio().filter(({ trancada }) => !trancada);
-  for (const trilha of livres) trazerParaOFilme(trilha, antes, fim);
-  for (const clipe of livres.flatMap(({ clipes }) => clipes.filter(ehDaReceita))) {
-    // Music that was shortened with the film is laid out again as far as its file goes.
-    if (acompanham.has(clipe) && clipe._duracaoArquivo) clipe.saida = clipe._duracaoArquivo;
-    terminarEm(clipe, fim);
+export function levarMusicaComOFilme(antes: string): void {
+  const comMusica = trilhasDeAudio().filter(({ trancada, clipes }) => !trancada && clipes.some(ehDaReceita));
+  if (!comMusica.length) return;
+  const { trilhas }: Pick<Projeto, 'trilhas'> = JSON.parse(antes);
+  const [fimAntes, fim] = [fimDoFilme(trilhas), fimDoFilme()];
+  if (fim === fimAntes) return;
+  const eram = new Map(
+    trilhas.flatMap(({ clipes }) => clipes.filter(ehDaReceita).map((clipe) => [clipe._id, clipe])),
+  );
+  for (const trilha of comMusica) {
+    const { ficam, ultima } = semSobras(trilha, fim);
+    for (const clipe of ficam) {
+      const era = eram.get(clipe._id);
+      if (era && CORTE.some((campo) => clipe[campo] !== era[campo])) continue;
+      if (era && clipe.inicio > fim - MENOR_MUSICA)
+        clipe.inicio = arredondar(Math.max(0, era.inicio + fim - fimAntes), 3);
+      // The last piece that is left plays on for those that are gone.
+      const final = clipe === ficam.at(-1) ? ultima : clipe;
+      const eraFinal = eram.get(final._id);
+      clipe.fadeAudioSaida = final.fadeAudioSaida;
+      // Music that was shortened with the film is laid out again as far as its file goes.
+      if (eraFinal && fimDoClipe(eraFinal) > fimAntes - ENCOSTADO && clipe._duracaoArquivo)
+        clipe.saida = clipe._duracaoArquivo;
+      terminarEm(clipe, fim);
+    }
   }
+  // A drag has painted all else by then.
+  desenhar();
 }
 
 /**
- * For music that would begin after the film's new end. Alone on its track, it stays as far from the end as it was; the
- * later pieces of one that was divided go, since the first plays on.
+ * Takes out the later pieces of divided music that would begin after the film's end, and answers what stays, and which piece
+ * was the last one.
  */
-function trazerParaOFilme(trilha: Trilha, antes: number, fim: number): void {
-  const [primeira, ...outras] = trilha.clipes.filter(ehDaReceita);
-  const sobra = ({ inicio }: Clipe): boolean => inicio > fim - MENOR_MUSICA;
-  if (primeira && sobra(primeira))
-    primeira.inicio = arredondar(Math.max(0, primeira.inicio + fim - antes), 3);
-  const sobras = outras.filter(sobra);
-  trilha.clipes = trilha.clipes.filter((clipe) => !sobras.includes(clipe));
+function semSobras(trilha: Trilha, fim: number): { ficam: Clipe[]; ultima: Clipe } {
+  const musicas = trilha.clipes.filter(ehDaReceita).sort(porInicio);
+  const ficam = musicas.filter(({ inicio }, i) => i === 0 || inicio <= fim - MENOR_MUSICA);
+  trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe) || ficam.includes(clipe));
+  return { ficam, ultima: musicas.at(-1)! };
 }
 
-/** From the start to the end of the film, on a track of its own: ducking lowers whole tracks. */
+/** From the start to the end of the film. */
 function porMusica(caminho: string): void {
   const fim = duracaoTotal();
-  const vazia = trilhasDeAudio().find(
-    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, APP.projeto.trilhas),
-  );
   // The person may have the same song in the edit, and that clip is not the recipe's.
-  const clipe = adicionarNaTimeline(caminho, vazia ?? adicionarTrilhaSilenciosa('audio'), 0);
-  const volume = VOLUME_DA_MUSICA;
-  Object.assign(clipe, {
-    ...{ _simplesMusica: true, volume, fadeAudioSaida: SUMICO_DA_MUSICA },
-    _posta: { volume, voz: '' },
-  });
+  const clipe = adicionarNaTimeline(caminho, trilhaLivre(), 0);
+  darPorMusica(clipe);
+  clipe.fadeAudioSaida = SUMICO_DA_MUSICA;
   terminarEm(clipe, fim);
+}
+
+/** From where the person has laid it. */
+function adotar(trazidas: readonly ClipeNaTrilha[]): void {
+  for (const { clipe } of trazidas) darPorMusica(clipe);
+  for (const trilha of new Set(trazidas.map((trazida) => trazida.trilha))) {
+    const musicas = trilha.clipes.filter(ehDaReceita);
+    // What somebody has divided fades out once.
+    Object.assign(musicas.at(-1)!, { fadeAudioSaida: SUMICO_DA_MUSICA });
+    for (const clipe of musicas) terminarEm(clipe, fimDoFilme());
+    if (musicas.length === trilha.clipes.length) continue;
+    trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+    trilhaLivre().clipes.push(...musicas);
+  }
+}
+
+function darPorMusica(clipe: Clipe): void {
+  const volume = VOLUME_DA_MUSICA;
+  Object.assign(clipe, { _simplesMusica: true, volume, _posta: { volume, voz: '' } });
+}
+
+/** Music has a track of its own: ducking lowers whole tracks. */
+function trilhaLivre(): Trilha {
+  const { trilhas } = APP.projeto;
+  const vazia = trilhasDeAudio().find(
+    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, trilhas),
+  );
+  return vazia ?? adicionarTrilhaSilenciosa('audio');
 }
 
 function tirarMusica(): void {
@@ -162,12 +211,12 @@ function terminarEm(clipe: Clipe, fim: number): void {
 }
 
 /** The music of the recipe makes no film longer, not even one that is sound alone. */
-function fimDoFilme(): number {
-  const trilhas = APP.projeto.trilhas.map((trilha) => ({
+function fimDoFilme(trilhas: readonly Trilha[] = APP.projeto.trilhas): number {
+  const semMusica = trilhas.map((trilha) => ({
     ...trilha,
     clipes: trilha.clipes.filter((clipe) => !ehDaReceita(clipe)),
   }));
-  return duracaoDoFilme({ trilhas });
+  return duracaoDoFilme({ trilhas: semMusica });
 }
 
 function musicas(): Clipe[] {

@@ -4,6 +4,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
+import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
@@ -12,7 +13,7 @@ import { repintar } from '../kit/repintar.ts';
 import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { escolher, falaEscolhida, falasDoCorte } from './estado.ts';
+import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
 import { refazerLegendas } from './refazer.ts';
 
 const AJUDA = [
@@ -62,11 +63,14 @@ export function segundos(valor: number): string {
   return `${Math.max(0, valor).toFixed(1)}s`;
 }
 
-function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
+async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<void> {
   // The first click leaves another clip chosen, which the second half of a double click would cut too.
   if (cliques > 1) return;
+  const escolhido = falaEscolhida()?.clipe;
+  const comSom = await medirAoLado(lugaresDasFalas());
   const fala = falaEscolhida();
-  if (!fala || recusarTrancada(fala.trilha)) return;
+  // So would a press while the sound is measured.
+  if (!fala || fala.clipe !== escolhido || recusarTrancada(fala.trilha)) return;
   const falas = falasDoCorte().filter(({ trilha }) => !trilha.trancada);
   const resumo = resumoDoCorte(falas);
   if (!resumo.n) {
@@ -80,6 +84,7 @@ function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): void {
     for (const clipe of falas.flatMap(({ clipes }) => clipes)) delete clipe.textoCortado;
     aplicarTrechosAosClipes(
       falas.flatMap((uma) => cortesDeTexto(uma).map((corte) => ({ ...corte, fala: uma }))),
+      comSom,
     );
   });
   aviso(`${comNumero(resumo.n, T('clipes'))} · ${economia} ${T('fora do vídeo')}`);

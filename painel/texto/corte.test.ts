@@ -41,6 +41,18 @@ test('only struck words go, with the pauses beside them, and the silence at the 
   }
 });
 
+test('what somebody else says in a pause of this microphone stays', () => {
+  const outros = [
+    { inicio: 0.5, fim: 2.3 },
+    { inicio: 3, fim: 5 },
+    { inicio: 8, fim: 9 },
+  ];
+  const comVoz = [{ de: 1, ate: 7 }];
+  const trechos = trechosLocais({ ...fala('1-2 x6-7', {}, comVoz), outros });
+  // Each file hears the end of a word for another while: what is left of "1-2" is nobody's speech.
+  assert.equal(trechos.map(({ inicio, fim }) => `${inicio}-${fim}`).join(' '), '0.44-5.06 7.94-9.06');
+});
+
 test('of the pieces of a talk, only those that say a struck word are cut, and one that says no other goes', () => {
   const pedacos = ['0-2.2', '2.9-4.1', '4.9-8', '8-9'].map((aparo) => {
     const [entrada, saida] = aparo.split('-').map(Number);

@@ -2,12 +2,16 @@
 
 import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
-import { trechoNaTimeline } from '../../comum/clipes.ts';
+import { falaDosOutros, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, emComum, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 
 /** What is said in a whole file. */
-export type FalaDoArquivo = Fala & { comVoz?: FalaOuvida['comVoz'] | undefined };
+export type FalaDoArquivo = Fala & {
+  comVoz?: FalaOuvida['comVoz'] | undefined;
+  /** Where others are heard beside this file whom other microphones have recorded meanwhile. */
+  outros?: readonly Trecho[];
+};
 export type FalaDoClipe = FalaDoArquivo & { clipe: Clipe };
 /** With the clips of one track that play the file. */
 export type FalaNaTrilha = FalaDoArquivo & { clipes: readonly Clipe[] };
@@ -74,9 +78,11 @@ function clipesDepois({ clipes, ...fala }: FalaNaTrilha): (CorteDeTexto & { jane
 
 /**
  * In seconds of the file, in order. Towards a pause the cut leaves a little of it; between words that follow closely,
- * it lies half way. A word that is struck at one end of the file takes all with it that lies beyond.
+ * it lies half way. A word that is struck at one end of the file takes all with it that lies beyond. What others say in a
+ * pause stays, as a kept word does.
  */
-function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoArquivo): Saida[] {
+function trechosQueSaem(fala: FalaDoArquivo): Saida[] {
+  const { palavras, mantidas, comVoz } = comOsOutros(fala);
   const saem: Saida[] = [];
   for (let i = 0; i < palavras.length; i++) {
     if (mantidas[i]) continue;
@@ -99,6 +105,14 @@ function trechosQueSaem({ palavras, mantidas, comVoz }: FalaDoArquivo): Saida[] 
   if (mantidas[0]) saem.unshift({ inicio: 0, fim: voz.inicio - FOLGA, com: voz });
   if (mantidas.at(-1)) saem.push({ ...depoisDe({ ...voz, fim: voz.fim + FOLGA }), com: voz });
   return saem;
+}
+
+function comOsOutros({ palavras, mantidas, comVoz, outros = [] }: FalaDoArquivo): FalaDoArquivo {
+  const ditas = palavras.map((dita, i) => ({ ...dita, fica: mantidas[i]! }));
+  for (const { inicio, fim } of falaDosOutros(outros, palavras))
+    ditas.push({ texto: '', de: inicio, ate: fim, fica: 1 });
+  ditas.sort((a, b) => a.de - b.de);
+  return { palavras: ditas, mantidas: ditas.map(({ fica }) => fica), comVoz };
 }
 
 function depoisDe({ fim }: Trecho): Trecho {

@@ -1,12 +1,13 @@
 // Which clip the text screen works on, and what is struck in its file. Words and strikes are read again from the transcript
 // store and from the project before every paint and every action, so an undo or another project can't leave old ones behind.
 
-import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, criarGravadosJuntos, somDosOutros, unidos } from '../../comum/clipes.ts';
 import type { Achado } from '../../comum/palavras.ts';
-import type { Clipe, PalavraCronometrada } from '../../comum/projeto.ts';
+import type { Clipe, PalavraCronometrada, Trecho, Trilha } from '../../comum/projeto.ts';
 import { marcasDe } from '../../comum/riscos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
+import { sonsMedidos } from '../edicao/sons-ao-lado.ts';
 import type { FalaNaTrilha } from './corte.ts';
 
 /** The first of its clips is the one that was asked for. */
@@ -66,6 +67,11 @@ export function falasDoCorte(): FalaAberta[] {
   return [...(escolhida ? [escolhida] : []), ...falasRiscadas(escolhida?.clipes)];
 }
 
+/** The clips of all these talks. */
+export function lugaresDasFalas(): ClipeNaTrilha[] {
+  return falasDoCorte().flatMap(({ trilha, clipes }) => clipes.map((clipe) => ({ trilha, clipe })));
+}
+
 /** Those whose words are known, without the talk of these clips. */
 export function falasRiscadas(menos: readonly Clipe[] = []): FalaAberta[] {
   const vistos = new Set(menos);
@@ -84,9 +90,16 @@ export function clipesRiscados(): ClipeNaTrilha[] {
 function falaDe({ trilha, clipe }: ClipeNaTrilha): FalaAberta | null {
   const lida = APP.transcricoes[clipe.caminho];
   if (!lida?.palavras.length) return null;
-  const outros = trilha.clipes.filter((um) => um !== clipe && um.caminho === clipe.caminho);
-  const [clipes, { palavras, comVoz }] = [[clipe, ...outros], lida];
-  return { trilha, clipe, clipes, palavras, comVoz, mantidas: marcasDe(clipes, palavras) };
+  const demais = trilha.clipes.filter((um) => um !== clipe && um.caminho === clipe.caminho);
+  const [clipes, { palavras, comVoz }] = [[clipe, ...demais], lida];
+  const outros = outrosNaFala(trilha, clipes);
+  return { trilha, clipe, clipes, palavras, comVoz, outros, mantidas: marcasDe(clipes, palavras) };
+}
+
+function outrosNaFala(trilha: Trilha, clipes: readonly Clipe[]): Trecho[] {
+  const comSom = sonsMedidos();
+  const gravadosCom = criarGravadosJuntos(APP.projeto, comSom);
+  return unidos(clipes.flatMap((clipe) => somDosOutros(clipe, gravadosCom({ trilha, clipe }), comSom)));
 }
 
 function ligarAoClipe(alvo: ClipeNaTrilha | null): FalaAberta | null {

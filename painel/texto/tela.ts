@@ -8,6 +8,7 @@ import { APP } from '../app/estado.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
+import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
 import { elemento } from '../elementos.ts';
 import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -15,7 +16,7 @@ import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { repintar } from '../kit/repintar.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, TX } from './estado.ts';
+import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, lugaresDasFalas, TX } from './estado.ts';
 import { pintarPalavras } from './palavras.ts';
 
 type Linha = { id: string | undefined; icone: string; cor: string; nome: string; detalhe: string };
@@ -53,6 +54,9 @@ async function escolherClipeTexto(alvo: ClipeNaTrilha): Promise<void> {
     await leitura;
   }
   pintarTelaTexto();
+  const medidos = sonsMedidos().size;
+  await medirAoLado(lugaresDasFalas());
+  if (sonsMedidos().size > medidos) pintarTelaTexto();
 }
 
 function pintarClipes(clipes: readonly ClipeNaTrilha[]): void {

@@ -13,7 +13,6 @@ import {
   TIPOS_DE_TRILHA,
   type Trilha,
 } from '../../comum/projeto.ts';
-import { registros } from '../../comum/registro.ts';
 import { TL } from './estado.ts';
 import { ALTURA_MAX, ALTURA_MIN, ALTURA_VISAO, TELA } from './medidas.ts';
 
@@ -125,9 +124,9 @@ export function chavesAVista(clipe: Clipe): Chave[] {
 /** The measured pauses that lie in the cut of a clip drawn from `x`, `w` wide, and are wide enough to see. */
 export function vaosDoClipe(clipe: Clipe, x: number, w: number): Vao[] {
   const porSegundo = w / duracaoBruta(clipe);
-  return registros(clipe._silencios).flatMap((pausa) => {
-    const inicio = Math.max(clipe.entrada, numero(pausa.inicio));
-    const fim = Math.min(fimNoArquivo(clipe), numero(pausa.fim));
+  return (clipe._silencios ?? []).flatMap((pausa) => {
+    const inicio = Math.max(clipe.entrada, pausa.inicio);
+    const fim = Math.min(fimNoArquivo(clipe), pausa.fim);
     const [de, ate] = [(inicio - clipe.entrada) * porSegundo, (fim - clipe.entrada) * porSegundo];
     if (fim - inicio < 0.02 || ate - de < 2) return [];
     const [x0, x1] = clipe.reverso ? [x + w - ate, x + w - de] : [x + de, x + ate];

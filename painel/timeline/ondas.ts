@@ -1,4 +1,5 @@
-// The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
+// The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none. One that the
+// engine couldn't give is asked for once more.
 
 import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { medirMidia } from '../app/midias.ts';
@@ -8,10 +9,14 @@ import { agendar } from './tela.ts';
 
 /** The engine decodes a whole file for each, and the connection is held meanwhile. */
 const DE_CADA_VEZ = 2;
+/** Milliseconds until then: the disk may only have been slow. */
+const ATE_A_OUTRA_VEZ = 60_000;
 
 /** Null while it loads and after it failed. */
 let envelopes = new Map<string, Onda | null>();
 let aCaminho = 0;
+/** Those that were, or will be, asked for once more. */
+const repetidos = new Set<string>();
 
 /** The file's waveform when it is here. Otherwise a paint follows its arrival, or its turn to be asked for. */
 export function envelopeDe(caminho: string): Onda | null {
@@ -23,7 +28,7 @@ export function envelopeDe(caminho: string): Onda | null {
 
 /** The same for whoever waits for it; null where the file has none. */
 export async function esperarEnvelope(caminho: string): Promise<Onda | null> {
-  return envelopes.get(caminho) ?? pedirOnda(caminho).catch(() => null);
+  return envelopes.get(caminho) ?? (await pedirOnda(caminho).catch(() => null)) ?? null;
 }
 
 /** A new map, so that an answer still on its way doesn't bring back what was forgotten. */
@@ -40,15 +45,27 @@ async function buscar(caminho: string, guardadas: typeof envelopes): Promise<voi
   aCaminho += 1;
   ocuparConexao();
   // The clip goes without a waveform; a lost engine is announced where every request passes.
-  guardadas.set(caminho, await pedirOnda(caminho).catch(() => null));
+  const onda = await pedirOnda(caminho).catch(() => undefined);
+  guardadas.set(caminho, onda ?? null);
+  if (onda === undefined) repetirUmaVez(caminho, guardadas);
   aCaminho -= 1;
   devolverConexao();
   agendar();
 }
 
-async function pedirOnda(caminho: string): Promise<Onda | null> {
+function repetirUmaVez(caminho: string, guardadas: typeof envelopes): void {
+  if (repetidos.has(caminho)) return;
+  repetidos.add(caminho);
+  setTimeout(() => {
+    guardadas.delete(caminho);
+    agendar();
+  }, ATE_A_OUTRA_VEZ);
+}
+
+/** Null for a file without sound, undefined where the engine gives none. */
+async function pedirOnda(caminho: string): Promise<Onda | null | undefined> {
   // The engine answers with an error for a film without sound, and such films are nothing unusual.
   if ((await medirMidia(caminho)).temAudio === false) return null;
   const resposta = await fetch(endereco('/api/envelope', { f: caminho }));
-  return resposta.ok ? lerOnda(await resposta.arrayBuffer()) : null;
+  return resposta.ok ? lerOnda(await resposta.arrayBuffer()) : undefined;
 }

@@ -65,6 +65,41 @@ test('a span that ends a hair before a cut, or begins a hair after one, leaves n
   }
 });
 
+test('music that was laid under the film goes on over the cut, in however many pieces it lies', () => {
+  const casos: [pedacos: [inicio: number, fim: number, entrada: number][], fica: string][] = [
+    [[[0, 10, 0]], '0-10@0'],
+    [[[3, 10, 0]], '2-9@0'],
+    [[[5, 10, 0]], '3-8@0'],
+    // As earlier versions have left it where a span was taken out.
+    [
+      [
+        [0, 3, 0],
+        [3, 10, 5],
+      ],
+      '0-3@0 3-10@5',
+    ],
+    [
+      [
+        [0, 3, 0],
+        [4.5, 10, 5],
+      ],
+      '0-2.5@0 2.5-8@5',
+    ],
+  ];
+  for (const [pedacos, fica] of casos) {
+    const clipes = pedacos.flatMap(([inicio, fim, entrada]) => {
+      const saida = entrada + fim - inicio;
+      return comClipe(inicio, fim, { entrada, saida, _simplesMusica: true }).clipes;
+    });
+    const [filme, musica] = [
+      comClipe(0, 10),
+      { ...TRILHA_PADRAO, tipo: 'audio' as const, clipes, textos: [] },
+    ];
+    tirarDe2a4({ ...filme, clipes: filme.clipes.map((clipe) => ({ ...clipe, caminho: 'b.mp4' })) }, musica);
+    assert.equal(lugares(musica), fica);
+  }
+});
+
 test('linked pieces after the span share one new group, however often each was cut', () => {
   const g = { grupo: 'g' };
   const trilhas = [
@@ -93,6 +128,9 @@ test('the volume line stays with the sound that it was drawn for', () => {
     tirarDe2a4(trilha);
     assert.equal(trilha.envelope, fica);
   }
+  const musica = { ...comClipe(0, 10, { _simplesMusica: true }), envelope: '0:1,6:1,7:0.2' };
+  tirarDe2a4(musica);
+  assert.equal(musica.envelope, '0:1,6:1,7:0.2');
 });
 
 test('a card loses the time that fell inside the span', () => {

@@ -3,6 +3,7 @@
 
 import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
+import { levarMusica, temMusica } from '../../comum/cortes.ts';
 import { envelopeSemTrechos } from '../../comum/envelope.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -31,13 +32,15 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
   const grupos = novosGrupos(projeto);
   const tocados = { clipes: 0, cartelas: 0 };
   const todas: Sobras[] = [];
+  levarMusica(projeto, { passoEm: (t) => mapear(t, trecho) - t });
   for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     tocados.clipes += trilha.clipes.filter((clipe) => !acabaAntes(fimDoClipe(clipe), trecho)).length;
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
-    if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho]);
+    if (trilha.envelope && !temMusica(trilha))
+      trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho]);
     for (const sobra of sobras) todas.push(sobra);
   }
 
@@ -75,6 +78,7 @@ export function ateOsCortes({ trilhas }: Pick<Projeto, 'trilhas'>, { inicio, fim
 }
 
 function sobrasDoClipe(clipe: Clipe, trecho: Trecho): Sobras {
+  if (clipe._simplesMusica) return { antes: clipe, depois: null };
   const { inicio: a, fim: b } = trecho;
   const { inicio, grupo } = clipe;
   const fim = fimDoClipe(clipe);

@@ -44,7 +44,7 @@ export function adicionarNaTimeline(
     trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
     destino = nomeDaTrilha(trilha);
-    escondido = noticiaDoEscondido(clipe, trilha);
+    escondido = noticiaDoEscondido([{ clipe, trilha }]);
   });
 
   if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === 1) ajustar();

@@ -5,8 +5,9 @@ import { rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { PRAZO_LONGO } from '../esperar.ts';
 import { foto, som, video } from '../midia.ts';
-import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
 
 let praia: string;
 let serra: string;
@@ -25,7 +26,8 @@ const cartao = (pagina: Page, nome: string) => pagina.locator('#lista-esq .item'
 
 async function comPastaMedida(pagina: Page): Promise<Page> {
   await cartao(pagina, 'Praia').waitFor();
-  await pagina.waitForFunction(() => window.APP.itens.every((item) => !('sondando' in item)));
+  const medida = () => window.APP.itens.every((item) => !('sondando' in item));
+  await pagina.waitForFunction(medida, null, { timeout: PRAZO_LONGO });
   return pagina;
 }
 
@@ -102,6 +104,41 @@ test('a card that is clicked before its folder is measured still arrives whole',
   await pagina.unrouteAll();
   await comPastaMedida(pagina);
   assert.equal(await pagina.textContent(':focus .nome'), 'Praia.mp4');
+});
+
+test('what a slow disk has kept back is asked for again a minute later, and not at each look', async (t) => {
+  const pagina = await comPastaMedida(await abrirPagina(t));
+  const pedidos: string[] = [];
+  const itens = [{ tipo: 'video', nome: 'Praia.mp4', caminho: praia, sondando: true }];
+  for (const [rota, json] of [
+    ['listar', { dir: dirname(praia), itens, pendentes: 0 }],
+    ['sondar', { erro: 'não consegui ler' }],
+  ] as const)
+    await pagina.route(`**/api/${rota}?*${rota === 'listar' ? 'parcial=1' : ''}`, (pedido) => {
+      const primeiro = !pedidos.includes(rota);
+      pedidos.push(rota);
+      return primeiro ? pedido.fulfill({ json }) : pedido.fallback();
+    });
+  await pagina.clock.install();
+  await pagina.evaluate((dir) => window.abrirPasta(dir), dirname(praia));
+  const clipes = [{ caminho: join(serra, "d'o & cume.mp4"), saida: 1 }];
+  await porProjeto(pagina, { trilhas: [{ tipo: 'video', clipes }] });
+  const olhar = async (vista: 'pastas' | 'projeto', nome: string) => {
+    await pagina.click(`#seg-midia [data-v=${vista}]`);
+    await cartao(pagina, nome).waitFor();
+    await quadros(pagina);
+  };
+  for (let vez = 0; vez < 2; vez++) {
+    await olhar('projeto', 'cume');
+    await olhar('pastas', 'Praia');
+    await pagina.clock.fastForward(5000);
+  }
+  assert.deepEqual(pedidos.toSorted(), ['listar', 'sondar']);
+  await pagina.clock.fastForward(60_000);
+  await cartao(pagina, 'Praia').locator('.tempo').waitFor();
+  await olhar('projeto', 'cume');
+  await cartao(pagina, 'cume').locator('.tempo').waitFor();
+  assert.deepEqual(pedidos.toSorted(), ['listar', 'listar', 'sondar', 'sondar']);
 });
 
 test('a file that was replaced under its own name comes in with its new length', async (t) => {

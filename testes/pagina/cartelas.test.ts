@@ -3,7 +3,7 @@
 
 import assert from 'node:assert/strict';
 import { rmSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
@@ -101,11 +101,43 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   await pagina.locator('#inspetor [type=color]').fill('#ff8800');
   await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'cor do texto');
   assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'cor'), [
-    ['<b>Meu filme🎬', 2.35, 5.35, 1.2, 'topo', '#FF8800'],
+    ['<b>Meu filme🎬', 2.35, 4, 1.2, 'topo', '#FF8800'],
   ]);
   await botao(pagina, '⟨ modelos de legenda').click();
   assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme🎬');
   assert.deepEqual(licoes, []);
+});
+
+test('a new title or card ends with the last picture, unless a hand has put the needle behind it', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  const porAgulha = (em: number) => pagina.evaluate((segundo) => window.QTL.cursor(segundo), em);
+  const casos: [agulha: number, titulo: [number, number], nova: [number, number], agulhaDepois: number][] = [
+    [2.5, [2.5, 4], [2.5, 4], 2.5],
+    [3.4, [1, 4], [1, 3], 1],
+    // Where playing stops.
+    [4, [1, 4], [1, 3], 1],
+    [6, [6, 9], [6, 8], 6],
+  ];
+  for (const [agulha, titulo, nova, depois] of casos)
+    for (const [onde, tempos] of [
+      [pagina.locator('#f-titulo'), titulo],
+      [botao(pagina, '+ Nova cartela'), nova],
+    ] as const) {
+      await pagina.evaluate(() => window.QTL.estado.aoAbrirLegendas?.(window.APP.projeto.trilhas[1]!));
+      await porAgulha(agulha);
+      await onde.click();
+      assert.deepEqual(await cartelas(pagina, 'inicio', 'fim'), [tempos], `${onde} at ${agulha}`);
+      assert.equal(await pagina.evaluate(() => window.QTL.cursor()), depois);
+      await pagina.evaluate(() => window.desfazer());
+    }
+
+  // The middle, the top and the bottom are taken by then.
+  const livre = /escreva para trocar/;
+  for (const noticia of [livre, livre, livre, /por cima de outro texto/]) {
+    await porAgulha(2);
+    await executar(pagina, 'adicionar_texto');
+    assert.match((await pagina.textContent('#aviso')) ?? '', noticia);
+  }
 });
 
 test('a spoken clip is captioned, styled and corrected, and the export gets the corrected word', async (t) => {
@@ -368,6 +400,17 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await botao(pagina, 'Exportar .srt').click();
   const dito = await pagina.locator('#estado.ok').innerText();
   assert.match(dito, /^4 legendas em .*legendas\.srt$/);
+
+  // Mended in the file, a line is mended in the film.
+  const arquivo = dito.replace('4 legendas em ', '');
+  const escrito = await readFile(arquivo, 'utf8');
+  await writeFile(arquivo, escrito.replace('Fim', 'Começo'));
+  await botao(pagina, 'Importar .srt').click();
+  await pagina.fill('#srt-arquivo', arquivo);
+  await pagina.keyboard.press('Enter');
+  await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Começo & só', 'é', 'isso']);
+  await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});
   await executar(pagina, 'estilo_texto');

@@ -9,7 +9,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { ARQUIVOS } from '../../motor/lib/analise/referencia/contrato.ts';
 import { pastaReferencias } from '../../motor/lib/sistema/pastas.ts';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
@@ -37,6 +37,8 @@ before(async () => {
 /** The talk up to its eighth second, selected, and one second of it right after, with a caption. */
 async function abrirFala(t: TestContext, errosEsperados = /^$/): Promise<Page> {
   const pagina = await abrirPagina(t, { errosEsperados });
+  // Nearly every wait is for a measurement of the whole file.
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   const clipes = [
     { caminho: fala, inicio: 0, saida: 8 },
     { caminho: fala, inicio: 8, entrada: 9, saida: 10 },
@@ -140,6 +142,53 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   await executar(pagina, 'cortar_pausas');
   await esperarTexto(pagina, '#aviso', 'trilha trancada');
   assert.equal(await pagina.isVisible('#veu'), false);
+});
+
+test('a muted camera is cut with its microphones, and its shorts are heard by them', async (t) => {
+  const pagina = await abrirPagina(t);
+  const [ana, caio] = await Promise.all([
+    nosVideos(somDeFala(12, [0.5, 1.5], [5.5, 6]), 'ana.wav'),
+    nosVideos(somDeFala(12, [2.5, 4.5], [7, 11]), 'caio.wav'),
+  ]);
+  await porProjeto(pagina, {
+    nome: 'conversa',
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 12, mudo: true }] },
+      { id: 'a', tipo: 'audio', clipes: [{ caminho: ana, saida: 12 }] },
+      { id: 'c', tipo: 'audio', clipes: [{ caminho: caio, saida: 12 }] },
+    ],
+  });
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'c', tipo: 'clipe', indice: 0 });
+    window.redesenhar();
+  });
+  await pagina.click('#f-corte');
+  await apertar(pagina, 'Detectar');
+  await apertar(pagina, 'Cortar as pausas');
+  await esperarTexto(pagina, '#aviso', 's de silêncio fora');
+  const pedacos = [
+    [0, 0.4, 1.6],
+    [1.2, 2.4, 4.6],
+    [3.3, 5.4, 6.1],
+    [4, 6.9, 11.1],
+  ];
+  conferirTempos(await projetoDe(pagina), [...pedacos, ...pedacos, ...pedacos]);
+
+  await pagina.click('#f-virais');
+  await pagina.selectOption('#vir-duracao', '3–11 s');
+  await apertar(pagina, 'Analisar');
+  await pagina.locator('.vir-linha').first().waitFor();
+  const [salvo] = await Promise.all([
+    pagina.waitForRequest((pedido) => pedido.method() === 'POST' && pedido.url().includes('/api/projeto')),
+    apertar(pagina, 'Criar projetos'),
+  ]);
+  const curto: Projeto = salvo.postDataJSON().projeto;
+  const [imagem, , ...sons] = curto.trilhas.map(({ clipes }) => clipes[0]);
+  assert.equal(imagem?.mudo, true);
+  assert.deepEqual(
+    sons.map((som) => [som?.caminho, som?.inicio, som?.entrada, som?.saida]),
+    [ana, caio].map((caminho) => [caminho, 0, imagem?.entrada, imagem?.saida]),
+  );
 });
 
 test('a clip in which nobody speaks is told from a talk, and Enter leaves it whole', async (t) => {

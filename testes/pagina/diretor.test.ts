@@ -7,7 +7,7 @@ import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { after, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { CHAVE_ACEITA, fingirMensagens, mensagem, negar, usar } from '../mensagens.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
@@ -81,7 +81,9 @@ async function enviar(pagina: Page, texto: string): Promise<void> {
 
 /** The transcript, once the Director has given this answer. */
 async function conversa(pagina: Page, resposta: string): Promise<string[]> {
-  await pagina.locator('#dir-transcricao > p', { hasText: resposta }).last().waitFor();
+  // Before it the Director has run its tools, and the first turn has started them.
+  const dita = pagina.locator('#dir-transcricao > p', { hasText: resposta }).last();
+  await dita.waitFor({ timeout: PRAZO_LONGO });
   await pagina.locator('#dir-enviar', { hasText: 'Enviar' }).waitFor();
   return pagina.locator('#dir-transcricao > p').allTextContents();
 }

@@ -73,6 +73,46 @@ test('each command does its edit as one step, or says why not', async (t) => {
   }
 });
 
+test('in Simple mode a take leaves with all that was there for it alone, and comes back with it', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  const [fala, mar, musica] = await Promise.all([
+    nosVideos(video({ segundos: 12 }), 'fala.mp4'),
+    nosVideos(video({ segundos: 2 }), 'mar.mp4'),
+    nosVideos(video({ segundos: 12 }), 'musica.mp4'),
+  ]);
+  const tomada = (inicio: number) => ({ caminho: fala, inicio, entrada: inicio, saida: inicio + 4 });
+  const dita = (texto: string, inicio: number) => ({
+    ...{ texto, inicio, fim: inicio + 1 },
+    ...{ _ouvidaEm: fala, _ouvidaAos: inicio },
+  });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v1', clipes: [0, 4, 8].map(tomada) },
+      { id: 'v2', clipes: [5, 9].map((inicio) => ({ caminho: mar, inicio, saida: 2 })) },
+      { id: 'a1', tipo: 'audio', clipes: [{ caminho: musica, inicio: 0, saida: 12 }] },
+      { id: 't1', tipo: 'texto', textos: [dita('UM', 1), dita('DOIS', 5), dita('TRÊS', 9)] },
+    ],
+  });
+  const inicial = '0 4 8 | 5 9 | 0 | 1 5 9';
+  const casos: [trilha: string, teclas: string, fica: string][] = [
+    ['v1', 'Delete', '0 4 | 5 | 0 | 1 5'],
+    ['v1', 'Control+x', '0 4 | 5 | 0 | 1 5'],
+    ['v1', 'Control+x Control+v', '0 4 8 | 5 9 | 0 | 1 5 9'],
+    ['v2', 'Delete', '0 4 8 | 5 | 0 | 1 5 9'],
+    ['a1', 'Delete', '0 4 8 | 5 9 |  | 1 5 9'],
+  ];
+  for (const [trilha, teclas, fica] of casos) {
+    await pagina.evaluate((id) => {
+      window.selecionar({ trilha: id, tipo: 'clipe', indice: id === 'a1' ? 0 : 1 });
+      window.QTL.cursor(8);
+    }, trilha);
+    for (const tecla of teclas.split(' ')) await pagina.keyboard.press(tecla);
+    assert.equal(await desenho(pagina), fica, `${teclas} on ${trilha}`);
+    for (const _ of teclas.split(' ')) await pagina.keyboard.press('Control+z');
+    assert.equal(await desenho(pagina), inicial);
+  }
+});
+
 test('the clipboard outlives its project, makes the track that it lacks, and overlaps become crossfades', async (t) => {
   const pagina = await abrirMontagem(t);
   await pagina.evaluate(() => window.selecionar({ trilha: 'a1', tipo: 'clipe', indice: 0 }));

@@ -62,7 +62,7 @@ test('a lost engine is told once, and a write of the settings that failed blocks
 
 test('a hint leaves by itself once it can be read, and its timer takes no error along', async (t) => {
   const pagina = await abrirPagina(t);
-  await pagina.clock.install();
+  await pararRelogio(pagina);
   const depoisDe = async (...tipos: ('' | 'erro')[]) => {
     await pagina.evaluate((lista) => {
       for (const tipo of lista) window.aviso('olá', tipo);

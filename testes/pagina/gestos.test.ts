@@ -231,12 +231,53 @@ test('in Simple mode a trim takes all captions along, and in the studio it says 
   assert.equal(await texto(pagina), antes);
 });
 
-test('a clip inside a longer one is told to be hidden, and the needle stays on a film that gets shorter', async (t) => {
+test('a clip that the film hides is told of, and so is one that hides another one of its track', async (t) => {
   const pagina = await abrir(t, { v: [{ inicio: 0, entrada: 0, saida: 6 }, { inicio: 8 }] });
-  await arrastar(pagina, [9, V], [3, V]);
-  assert.match((await aviso(pagina)) ?? '', /^o clipe mais longo desta trilha o esconde/);
-  await pagina.evaluate(() => window.desfazer());
+  const desfazer = () => pagina.evaluate(() => window.desfazer());
+  const [ESCONDIDO, ESCONDE] = [
+    /outro clipe o esconde — numa trilha abaixo/,
+    /esconde outro clipe desta trilha/,
+  ];
+  const soltarEm = (segundo: number, trilha: number) =>
+    pagina.evaluate(
+      ([t, i]) => {
+        const alvo = window.APP.projeto.trilhas[i]!;
+        window.adicionarNaTimeline(window.APP.projeto.trilhas[0]!.clipes[0]!.caminho, alvo, t);
+      },
+      [segundo, trilha] as const,
+    );
+  const casos: [nome: string, acao: () => Promise<unknown>, noticia: RegExp | null][] = [
+    ['dragged into a longer one', () => arrastar(pagina, [9, V], [3, V]), ESCONDIDO],
+    ['dropped at the very start of another one', () => soltarEm(0, 0), ESCONDIDO],
+    ['dropped before another one', () => soltarEm(6, 0), ESCONDE],
+    ['dragged to where a transition shows both', () => arrastar(pagina, [9, V], [6.5, V]), null],
+    [
+      'pasted over another one',
+      async () => {
+        await arrastar(pagina, [3, V]);
+        await pagina.evaluate(() => window.QTL.cursor(6));
+        await pagina.keyboard.press('Control+c');
+        await pagina.keyboard.press('Control+v');
+      },
+      ESCONDE,
+    ],
+    ['dragged below, over the film', () => arrastar(pagina, [9, V], [3, ABAIXO]), null],
+  ];
+  for (const [nome, acao, noticia] of casos) {
+    await acao();
+    const dito = (await aviso(pagina)) ?? '';
+    if (noticia) assert.match(dito, noticia, nome);
+    else assert.doesNotMatch(dito, /esconde/, nome);
+    await desfazer();
+  }
 
+  await arrastar(pagina, [3, V], [3, ABAIXO]);
+  await arrastar(pagina, [9, V], [3, V]);
+  assert.match((await aviso(pagina)) ?? '', ESCONDIDO);
+});
+
+test('the needle stays on a film that gets shorter', async (t) => {
+  const pagina = await abrir(t, { v: [{ inicio: 0, entrada: 0, saida: 6 }, { inicio: 8 }] });
   await pagina.evaluate(() => window.QTL.cursor(9.5));
   await arrastar(pagina, [9.9, V], [8.9, V]);
   const agulha = () => pagina.evaluate(() => window.QTL.cursor());

@@ -5,6 +5,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { gravarDeFora, olhadas } from './projetos.ts';
@@ -41,9 +42,10 @@ async function arrastoDeFora(pagina: Page, { files = [], texto }: { files?: stri
       await dizer('dragEnter', ponto);
       await dizer('dragOver', ponto);
     },
+    largar: (ponto: { x: number; y: number }) => dizer('drop', ponto),
     async soltar(ponto: { x: number; y: number }) {
       await this.passar(ponto);
-      await dizer('drop', ponto);
+      await this.largar(ponto);
     },
   };
 }
@@ -58,9 +60,19 @@ function naTimeline(pagina: Page, segundo: number, linha: number): Promise<{ x: 
   );
 }
 
-async function escolherNoBotao(pagina: Page, arquivos: string[], botao = '#e-importar'): Promise<void> {
-  const [seletor] = await Promise.all([pagina.waitForEvent('filechooser'), pagina.click(botao)]);
-  await seletor.setFiles(arquivos);
+/** The browser clears its memory while the chooser is open. Playwright's own chooser would keep the input. */
+async function escolherNoBotao(pagina: Page, files: string[], botao = '#e-importar'): Promise<void> {
+  const sessao = await pagina.context().newCDPSession(pagina);
+  await sessao.send('Page.enable');
+  await sessao.send('Page.setInterceptFileChooserDialog', { enabled: true });
+  const aberto = new Promise<{ backendNodeId?: number }>((abrir) =>
+    sessao.once('Page.fileChooserOpened', abrir),
+  );
+  await pagina.click(botao);
+  const { backendNodeId } = await esperar('the file chooser', aberto);
+  await sessao.send('HeapProfiler.collectGarbage');
+  await sessao.send('DOM.setFileInputFiles', { files, backendNodeId: backendNodeId! });
+  await sessao.detach();
 }
 
 const esperarEstado = (pagina: Page, texto: string) =>
@@ -109,9 +121,13 @@ test('files dropped on a track follow one another from there; elsewhere they go 
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.equal(await molduras(), 0);
 
-  // The home screen covers all of the editor, and makes way for the film.
+  // The home screen covers all of the editor, and makes way for the film. It comes under the pointer just before
+  // the file is let go.
+  const aoFim = await arrastoDeFora(pagina, { files: [filme] });
+  await aoFim.passar({ x: 700, y: 200 });
   await pagina.click('#topo-logo');
-  await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x: 700, y: 200 });
+  await pagina.locator('#inicio').waitFor();
+  await aoFim.largar({ x: 700, y: 200 });
   await pagina.locator('#inicio').waitFor({ state: 'hidden' });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), [
@@ -199,9 +215,9 @@ test('a film dropped on the empty desk of the simple mode is a new one, and the 
       window.APP.projeto.trilhas[0]!.clipes = [];
     }),
   );
-  const titulo = pagina.locator('#im-entrada h1');
-  await titulo.waitFor();
-  const { x, y } = (await titulo.boundingBox())!;
+  // They move the title when they come.
+  await pagina.locator('#im-entrada .ofertas').waitFor();
+  const { x, y } = (await pagina.locator('#im-entrada h1').boundingBox())!;
   await (await arrastoDeFora(pagina, { files: [filme] })).soltar({ x, y });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), '');

@@ -56,9 +56,13 @@ export async function esperarTexto(pagina: Page, seletor: string, texto: string 
   await pagina.locator(seletor, { hasText: texto }).waitFor();
 }
 
-/** Until the page has asked for the file's time so often; five take longer than an autosave waits. */
+/**
+ * Until the page has asked for the file's time so often from now on, and got its answer; five take longer than an autosave
+ * waits.
+ */
 export async function olhadas(pagina: Page, quantas: number): Promise<void> {
-  for (let i = 0; i < quantas; i++) await pagina.waitForResponse('**/api/projeto/versao?*');
+  // The answer to a question that is under way may speak of what was before.
+  for (let i = 0; i < quantas; i++) await (await pagina.waitForRequest('**/api/projeto/versao?*')).response();
 }
 
 /** Until the page's routes are taken off: on a slow machine an autosave would come before what is tested. */

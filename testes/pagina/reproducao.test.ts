@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { ElementHandle, Page } from 'playwright-core';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { arrastar } from './mao.ts';
 import {
@@ -30,13 +30,17 @@ const deVideo = (...clipes: ClipeDeTeste[]) => ({
 const deMusica = () => ({ id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 20 }] });
 
 /**
- * Plays on until five frames in a row beyond `desde` are within `folga` of what is expected, however long a
- * loaded machine takes for that, and answers all frames up to there.
+ * Plays on until five frames in a row beyond `desde` are within `folga` of what is expected, and answers all frames up
+ * to there. On a loaded machine the film may end before, and `repetir` then plays it again.
  */
 async function concordar(
   pagina: Page,
   esperado: Esperado,
-  { desde = 0, folga = 0.05 } = {},
+  {
+    desde = 0,
+    folga = 0.05,
+    repetir,
+  }: { desde?: number; folga?: number; repetir?: () => Promise<void> } = {},
 ): Promise<Leitura[]> {
   const perto = (lido: number | null | undefined, certo: number | null, dura = 0): boolean =>
     certo === null || typeof lido !== 'number'
@@ -47,14 +51,18 @@ async function concordar(
     const ouvidos = Object.entries(certo.sons).every(([id, tempo]) => perto(sons[id], tempo));
     return agulha >= desde && perto(imagem, certo.imagem, 1 / FPS) && ouvidos;
   };
-  const leituras: Leitura[] = [];
+  let leituras: Leitura[] = [];
   // Reads without a pause: the playhead could go back unseen between two looks.
   const acompanhar = async (): Promise<Leitura[]> => {
     for (;;) {
       const novas = await lerQuadros(pagina, 5);
-      if (novas.length < 5) assert.fail(`never in step: ${JSON.stringify(leituras.slice(-20))}`);
       leituras.push(...novas);
-      if (novas.every(certa)) return leituras;
+      if (novas.length === 5 && novas.every(certa)) return leituras;
+      if (novas.length === 5) continue;
+      if (!repetir) assert.fail(`never in step: ${JSON.stringify(leituras.slice(-20))}`);
+      nuncaVolta(leituras);
+      leituras = [];
+      await repetir();
     }
   };
   return esperar('picture and sound to be in step', acompanhar(), PRAZO_LONGO);
@@ -136,9 +144,16 @@ test('at a cut to another file, elements that were opened ahead take the place o
   // So near that the start itself opens them, however late the next frame comes.
   const trilha = deVideo({ caminho: a, saida: 1.5 }, { caminho: b, inicio: 1.5, entrada: 4, saida: 20 });
   await montarEdicao(pagina, [trilha], { encaixe: 'desfoque' });
-  const antigos = await pagina.locator('#video, #video-fundo').elementHandles();
-  await pagina.keyboard.press('Space');
-  nuncaVolta(await concordar(pagina, (agulha) => ({ imagem: agulha + 22.5, sons: { v: agulha + 22.5 } })));
+  let antigos: ElementHandle[] = [];
+  const tocar = async (): Promise<void> => {
+    await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(0)));
+    await verQuadro(pagina, 0);
+    antigos = await pagina.locator('#video, #video-fundo').elementHandles();
+    await pagina.keyboard.press('Space');
+  };
+  await tocar();
+  const esperado: Esperado = (agulha) => ({ imagem: agulha + 22.5, sons: { v: agulha + 22.5 } });
+  nuncaVolta(await concordar(pagina, esperado, { repetir: tocar }));
   await pagina.keyboard.press('Space');
 
   for (const antigo of antigos)

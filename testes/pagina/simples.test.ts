@@ -14,6 +14,8 @@ import { probe } from '../../motor/lib/programas/ff.ts';
 import { foto, midia, som, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
+import { abrirAba, digitar } from './inspetor.ts';
+import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
 
@@ -28,8 +30,15 @@ let fala: string;
 let mudo: string;
 /** Nobody has heard it yet. */
 let nova: string;
+/** A song with words. */
+let cancao: string;
+let sino: string;
 
 before(async () => {
+  cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', 'sine=d=25,volume=14dB']), 'canção.wav');
+  await deixarOuvido(cancao, dizer('lá vem o sol e lá vai o mar e o rio também', 1, 2));
+  sino = await nosVideos(midia('sino.wav', ['-f', 'lavfi', '-i', 'sine=d=1']), 'sino.wav');
+  await deixarOuvido(sino, []);
   const ouvido = await somDeFala(15, [0.5, 2], [3.4, 4.9], [7, 9], [10, 12.5]);
   const imagem = await video({
     segundos: 15,
@@ -191,6 +200,42 @@ test('the music gives way to whoever speaks, on a track of its own', async (t) =
   assert.deepEqual(await som(), antes);
 });
 
+test('"Fazer tudo" takes a song that was dropped beside the shots for the music of the film', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 15 }] },
+      {
+        ...{ id: 'a', tipo: 'audio' },
+        clipes: [
+          { caminho: sino, saida: 1 },
+          { caminho: cancao, inicio: 1, saida: 25 },
+        ],
+      },
+    ],
+  });
+  const antes = await projetoDe(pagina);
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  const { audio, trilhas } = await projetoDe(pagina);
+  assert.deepEqual([audio.ducking, audio.duckingTrilha], [true, 'v']);
+  // On a track of its own: ducking lowers whole tracks.
+  const musica = trilhas.find(({ clipes }) => clipes.length === 1 && clipes[0]!.caminho === cancao)
+    ?.clipes[0];
+  assert.ok(musica && musica.volume < 0.25, `${musica?.volume}`);
+  const filme = trilhas[0]!.clipes.at(-1)!;
+  assert.equal(
+    arredondar(musica.inicio + musica.saida!, 2),
+    arredondar(filme.inicio + filme.saida! - filme.entrada, 2),
+  );
+  assert.equal(musica.fadeAudioSaida, 1.5);
+  const legendas = trilhas.flatMap(({ textos }) => textos).map(({ texto }) => texto);
+  assert.match(legendas.join(' '), /^BOM DIA GENTE HOJE EU ENSINO/);
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
+  await esperarTexto(pagina, '#im-folha', 'canção.wav');
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await projetoDe(pagina), antes);
+});
+
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
@@ -288,13 +333,109 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
   assert.deepEqual(await passos(pagina), ['velocidade', 'tirar pausas']);
 });
 
+test('the music is one sound up to the end of the film, whoever changes its length, and one undo takes both back', async (t) => {
+  const pagina = await abrirPagina(t);
+  const longa = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
+  const tomada = { caminho: fala, _duracaoArquivo: 15 };
+  await porProjeto(pagina, {
+    trilhas: [
+      {
+        id: 'v',
+        clipes: [
+          { ...tomada, saida: 6 },
+          { ...tomada, inicio: 6, entrada: 6, saida: 12 },
+        ],
+      },
+      {
+        ...{ id: 'm', tipo: 'audio' },
+        clipes: [
+          { caminho: longa, saida: 12, fadeAudioSaida: 1.5, _duracaoArquivo: 20, _simplesMusica: true },
+        ],
+      },
+    ],
+  });
+  await pagina.evaluate(() => window.QTL.zoomVertical(0.7));
+  await pagina.evaluate(() => window.QTL.escala(50));
+  const musica = () =>
+    pagina.evaluate(() =>
+      window.APP.projeto.trilhas[1]!.clipes.map(({ inicio, entrada, saida, fadeAudioSaida: fade }) =>
+        [inicio, entrada, saida!.toFixed(1), fade].join(' '),
+      ),
+    );
+  const dividir = async (trilha: string): Promise<void> => {
+    await pagina.evaluate((id) => {
+      window.selecionar({ trilha: id, tipo: 'clipe', indice: 0 });
+      window.QTL.cursor(2);
+    }, trilha);
+    await pagina.keyboard.press('s');
+  };
+  const [V, M] = [52, 120];
+  const casos: [string, () => Promise<unknown>, string[], passos?: number][] = [
+    [
+      '"Tirar trecho"',
+      () =>
+        pagina.evaluate(() => {
+          window.QTRECHO.abrir();
+          window.QTRECHO.alcas(2, 4);
+          window.QTRECHO.tirar();
+        }),
+      ['0 0 10.0 1.5'],
+    ],
+    [
+      'a split and Delete',
+      async () => {
+        await dividir('v');
+        await pagina.keyboard.press('Delete');
+      },
+      ['0 0 10.0 1.5'],
+      2,
+    ],
+    ['a trim', () => arrastar(pagina, [11.95, V], [8.95, V]), ['0 0 9.0 1.5']],
+    ['a longer film', () => arrastar(pagina, [11.95, V], [13.95, V]), ['0 0 14.0 1.5']],
+    ['a split of the music', () => dividir('m'), ['0 0 2.0 0', '2 2 12.0 1.5']],
+    [
+      'a bar that trims the film and the music',
+      async () => {
+        await pagina.evaluate(() =>
+          window.rajada({ rotulo: 'aparar', espera: 5 }, () => {
+            const [filme, som] = window.APP.projeto.trilhas;
+            filme!.clipes[1]!.saida = 10;
+            som!.clipes[0]!.saida = 7;
+          }),
+        );
+        await pagina.waitForFunction(() => window.APP.desfazer.length);
+      },
+      ['0 0 7.0 1.5'],
+    ],
+    ['a trim of the music', () => arrastar(pagina, [11.95, M], [6.95, M]), ['0 0 7.0 1.5']],
+    [
+      'a speed',
+      async () => {
+        await abrirAba(pagina, 'Clipe');
+        await digitar(pagina, 'Velocidade', '2');
+        await pagina.waitForFunction(() => window.APP.desfazer.length);
+      },
+      ['0 0 9.0 1.5'],
+    ],
+  ];
+  for (const [caso, acao, esperada, quantos = 1] of casos) {
+    await acao();
+    assert.deepEqual(await musica(), esperada, caso);
+    assert.equal((await passos(pagina)).length, quantos, caso);
+    await pagina.evaluate((n) => {
+      while (n--) window.desfazer();
+    }, quantos);
+    assert.deepEqual(await musica(), ['0 0 12.0 1.5'], caso);
+  }
+});
+
 test('music that was moved or divided ends with a film that gets shorter', async (t) => {
   const pagina = await abrirPagina(t);
   const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
   const casos: [pedacos: object[], depois: number[][], trancada?: boolean][] = [
-    [[{ inicio: 4, saida: 2 }], [[1, 2]]],
-    [[{ saida: 6 }], [[0, 6]], true],
-    [[{ saida: 4 }, { inicio: 4, entrada: 4, saida: 6 }], [[0, 3]]],
+    [[{ inicio: 4, saida: 2 }], [[1, 2, 0]]],
+    [[{ saida: 6 }], [[0, 6, 0]], true],
+    [[{ saida: 4 }, { inicio: 4, entrada: 4, saida: 6, fadeAudioSaida: 1.5 }], [[0, 3, 1.5]]],
   ];
   for (const [pedacos, depois, trancada = false] of casos) {
     const clipes = pedacos.map((pedaco) => ({ caminho: musica, _simplesMusica: true, ...pedaco }));
@@ -304,7 +445,7 @@ test('music that was moved or divided ends with a film that gets shorter', async
     const encurtado = await pagina.evaluate(() => {
       const [filme, som] = window.APP.projeto.trilhas;
       window.mudar('encurtar', () => Object.assign(filme!.clipes[0]!, { saida: 3 }));
-      return som!.clipes.map(({ inicio, saida }) => [inicio, saida]);
+      return som!.clipes.map(({ inicio, saida, fadeAudioSaida: fade }) => [inicio, saida, fade]);
     });
     assert.deepEqual(encurtado, depois);
   }

@@ -47,6 +47,8 @@ const TITULOS: object[] = [
   { palavras: null, texto: 'Inconstitucionalissimamente ✨', tamanho: 1.5 },
   { animacao: 'subir', posicao: 'baixo', estilo: 'sombra', deslocaX: 0.03, deslocaY: 0.1 },
   { palavras: null, texto: '初心者向け 動画編集を楽にする三つのコツ、教えます！' },
+  { palavras: null, texto: '\n300 g de arroz\n2 ovos\n\nVela rosa por R$ 39,90\n', posicao: 'baixo' },
+  { palavras: null, texto: 'Duas linhas\nde um arquivo', origem: 'srt' },
   { animacao: 'karaoke', palavras: null, estilo: 'caixa', posicao: 'nenhures' },
 ];
 
@@ -61,9 +63,9 @@ const TEMPOS = [...LEGENDAS.map(() => DA_LEGENDA), ...TITULOS.map(() => DO_TITUL
 type Cor = readonly [number, number, number];
 const CORES: Record<string, Cor> = { words: [255, 255, 255], 'lit word': [0, 255, 0], logo: [255, 0, 0] };
 
-test('stage and export show the same words and the logo at fourteen moments, within 2 % of the frame', async (t) => {
+test('stage and export show the same words and the logo at sixteen moments, within 2 % of the frame', async (t) => {
   const pagina = await abrirPagina(t);
-  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=6`]);
+  const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=8`]);
   const logo = midia('logo.png', [
     ...['-f', 'lavfi', '-i', 'color=red:s=40x20,format=rgba,pad=80:60:20:20:color=white@0', '-frames:v', '1'],
   ]);
@@ -124,7 +126,7 @@ test('stage and export show the same words and the logo at fourteen moments, wit
   assert.deepEqual(fora, []);
   assert.deepEqual(
     Object.values(CORES).map((cor) => CASOS.filter((_, i) => limites(noFilme, i, cor).length).length),
-    [11, 9, 14],
+    [13, 9, 16],
   );
 });
 

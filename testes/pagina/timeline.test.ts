@@ -5,6 +5,7 @@ import { normalizarClipe } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
+import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe } from './projetos.ts';
 
@@ -80,6 +81,41 @@ test('clips show their own stretch of picture and sound, mirrored when reversed'
   assert.equal(envelopes.length, 1);
 });
 
+test('a waveform that the engine could not give is asked for once more a minute later, and not at each paint', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*envelope/ });
+  await pagina.clock.install();
+  const amostra = midia('som.wav', ['-f', 'lavfi', '-i', 'sine=d=4']);
+  const [lento, surdo] = await Promise.all(
+    ['lento.wav', 'surdo.wav'].map((nome) => nosVideos(amostra, nome)),
+  );
+  const pedidos: string[] = [];
+  await pagina.route('**/api/envelope?*', (rota) => {
+    const nome = /lento|surdo/.exec(rota.request().url())?.[0] ?? '';
+    const primeiro = !pedidos.includes(nome);
+    pedidos.push(nome);
+    return primeiro || nome === 'surdo' ? rota.fulfill({ status: 404 }) : rota.fallback();
+  });
+  const clipes = [
+    { caminho: lento, saida: 4 },
+    { caminho: surdo, inicio: 4, saida: 4 },
+  ];
+  await mostrar(pagina, [{ id: 'a', tipo: 'audio', cor: '#ffffff', clipes }]);
+  const pintar = async (): Promise<string[]> => {
+    for (let vez = 0; vez < 3; vez++) {
+      await pagina.evaluate(() => window.QTL.desenhar());
+      await quadros(pagina);
+    }
+    return pedidos.toSorted();
+  };
+  await esperar('both to be asked for', () => pedidos.length === 2);
+  assert.deepEqual(await pintar(), ['lento', 'surdo']);
+  await pagina.clock.fastForward(60_000);
+  await temCores(pagina, { 'the sound that came late': [200, 55, '#6f6f6f'] });
+  assert.deepEqual(await pintar(), ['lento', 'lento', 'surdo', 'surdo']);
+  await pagina.clock.fastForward(60_000);
+  assert.deepEqual(await pintar(), ['lento', 'lento', 'surdo', 'surdo']);
+});
+
 test('the band of a crossfade shows on the clip that covers it, and the lines over their clips', async (t) => {
   const pagina = await abrirPagina(t);
   const caminho = await nosVideos(video({ imagem: 'color=c=black', tom: 0 }), 'preto.mp4');
@@ -99,6 +135,26 @@ test('the band of a crossfade shows on the clip that covers it, and the lines ov
     'volume node': [550, 71, '#137c72'],
     ramp: [650, 66, '#f2c94c'],
   });
+});
+
+test('what another clip of the track hides is faint, also while it is selected, and shows the one that is seen', async (t) => {
+  const pagina = await abrirPagina(t);
+  const filme = (cor: string) => nosVideos(video({ imagem: `color=c=${cor}`, tom: 0 }), `${cor}.mp4`);
+  const clipes = [
+    { caminho: await filme('black'), congelar: 4, mudo: true },
+    { caminho: await filme('white'), inicio: 2, congelar: 4, mudo: true },
+    { caminho: await filme('white'), inicio: 3, congelar: 0.1, mudo: true },
+  ];
+  const cor = '#000000';
+  await mostrar(pagina, [{ id: 'v', tipo: 'video', cor, clipes }]);
+  await temCores(pagina, {
+    'seen first': [150, 60, '#000000'],
+    hidden: [250, 60, '#4b4b4b'],
+    'a narrow one': [305, 60, '#686868'],
+    'seen behind it': [450, 60, '#d9d9d9'],
+  });
+  await arrastar(pagina, [4.5, 60]);
+  await temCores(pagina, { selected: [250, 27, '#137c72'], hidden: [250, 60, '#4b4b4b'] });
 });
 
 test('a film without sound shows its last frames, which stay while others are on their way', async (t) => {

@@ -5,6 +5,7 @@ import { once } from 'node:events';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { escrito, type Registro, registro } from '../../../comum/registro.ts';
+import { marcarPrazo, noPrazo, type Prazo } from '../../../motor/lib/sistema/prazo.ts';
 import { caminhoReal } from '../../caminhos.ts';
 import { chamada } from '../../chamada.ts';
 
@@ -53,19 +54,21 @@ async function pedir(
   prazo = PRAZO_DO_MOTOR,
 ): Promise<{ status: number; corpo: Registro }> {
   try {
-    const resposta = await fetch(`http://127.0.0.1:${porta}${caminho}`, {
-      headers: { 'X-Quobrin': '1' },
-      redirect: 'manual',
-      signal: AbortSignal.timeout(prazo),
+    return await noPrazo(prazo, async (signal) => {
+      const resposta = await fetch(`http://127.0.0.1:${porta}${caminho}`, {
+        headers: { 'X-Quobrin': '1' },
+        redirect: 'manual',
+        signal,
+      });
+      return { status: resposta.status, corpo: registro(await resposta.json()) };
     });
-    return { status: resposta.status, corpo: registro(await resposta.json()) };
   } catch (cause) {
     throw new Error(`o motor do Quobrin não respondeu na porta ${porta} — tente de novo`, { cause });
   }
 }
 
 function portaAnunciada(motor: ChildProcess): Promise<number> {
-  let relogio: NodeJS.Timeout;
+  let limite: Prazo;
   return new Promise<number>((resolver, rejeitar) => {
     let dito = '';
     motor.stdout?.setEncoding('utf8').on('data', (parte: string) => {
@@ -80,6 +83,6 @@ function portaAnunciada(motor: ChildProcess): Promise<number> {
       rejeitar,
     );
     const demorou = `o motor do Quobrin não subiu em ${PRAZO_DO_MOTOR / 1000} s — rode \`node "${PAINEL}"\` à mão para ver o erro`;
-    relogio = setTimeout(() => rejeitar(new Error(demorou)), PRAZO_DO_MOTOR);
-  }).finally(() => clearTimeout(relogio));
+    limite = marcarPrazo(PRAZO_DO_MOTOR, () => rejeitar(new Error(demorou)));
+  }).finally(() => limite.soltar());
 }

@@ -8,6 +8,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import * as gravacao from '../../../motor/lib/gravacao/audio.ts';
 import { analisar } from '../../../motor/lib/gravacao/diagnostico.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
+import { noPrazo } from '../../../motor/lib/sistema/prazo.ts';
 import { chamada } from '../../chamada.ts';
 import { caminho, ferramenta, num, OBRIGATORIO, opcao, txt } from '../../ferramenta.ts';
 import { type DestinoDoSom, destinoDoSom } from '../../projeto.ts';
@@ -126,9 +127,10 @@ export const estadoGravacao = ferramenta({
 
 /** The recorder stops by itself once it holds `segundos` of sound. A take that ended otherwise is collected here. */
 async function esperarTake(id: string, segundos: number, signal: AbortSignal): Promise<GravacaoDeAudio> {
-  const prazo = performance.now() + (segundos + FOLGA_S) * 1000;
-  while (gravacao.estado(id)?.estado === 'gravando' && performance.now() < prazo && !signal.aborted)
-    await dormir(SONDAGEM_MS);
+  await noPrazo((segundos + FOLGA_S) * 1000, async (prazo) => {
+    while (gravacao.estado(id)?.estado === 'gravando' && !prazo.aborted && !signal.aborted)
+      await dormir(SONDAGEM_MS);
+  });
   const take = gravacao.estado(id) ? await gravacao.parar(id) : gravacao.take(id);
   if (!take) throw new Error('a gravação terminou mas o take não foi encontrado');
   return take;

@@ -29,7 +29,7 @@ test('answers find their requests, silence has an end except for a plan, and the
     'the receipt has what the child connected to',
   );
 
-  t.mock.timers.enable({ apis: ['setTimeout'] });
+  t.mock.timers.enable({ apis: ['setInterval'] });
   const [plano, longa, muda] = ['executar_plano', 'legendar', 'planejar'].map((name) =>
     ponte.pedir('tools/call', { name }),
   );

@@ -3,6 +3,7 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { escrito, type Registro, registro, registros } from '../../../comum/registro.ts';
+import { marcarPrazo, type Prazo } from '../sistema/prazo.ts';
 import { registrarExternas } from '../sistema/rede.ts';
 
 export type Ponte = {
@@ -17,8 +18,7 @@ export type Ponte = {
 type Espera = {
   responder(resultado: Registro): void;
   recusar(erro: Error): void;
-  /** Gives the request its whole time, from now on. */
-  marcarPrazo(): void;
+  prazo: Prazo | undefined;
 };
 
 const SERVIDOR = fileURLToPath(new URL('../../../mcp/servidor.js', import.meta.url));
@@ -77,7 +77,7 @@ export function criarPonte(programa: string, args: readonly string[]): Ponte {
     sobra = linhas.pop()!;
     for (const { id, result, error, params } of linhas.map(interpretar)) {
       registrarExternas(registro(registro(result)._meta).rede);
-      if (id === undefined) esperas.get(registro(params).progressToken)?.marcarPrazo();
+      if (id === undefined) esperas.get(registro(params).progressToken)?.prazo?.renovar();
       else if (error) esperas.get(id)?.recusar(new Error(escrito(registro(error).message)));
       else esperas.get(id)?.responder(registro(result));
     }
@@ -88,22 +88,17 @@ export function criarPonte(programa: string, args: readonly string[]): Ponte {
     const id = ++ultimoId;
     if (method === 'tools/call')
       params = { ...params, _meta: { ...registro(params._meta), progressToken: id } };
-    let prazo: NodeJS.Timeout | undefined;
+    let prazo: Prazo | undefined;
     try {
       return await new Promise((responder, recusar) => {
-        const marcarPrazo = (): void => {
-          clearTimeout(prazo);
-          // A plan gives no sign, and would be reported as failed before it changes the project.
-          if (params.name === 'executar_plano') return;
-          const desistir = (): void => recusar(new Error(`o MCP não respondeu em ${PRAZO_S} s`));
-          prazo = setTimeout(desistir, PRAZO_S * 1000);
-        };
-        marcarPrazo();
-        esperas.set(id, { responder, recusar, marcarPrazo });
+        const desistir = (): void => recusar(new Error(`o MCP não respondeu em ${PRAZO_S} s`));
+        // A plan gives no sign, and would be reported as failed before it changes the project.
+        if (params.name !== 'executar_plano') prazo = marcarPrazo(PRAZO_S * 1000, desistir);
+        esperas.set(id, { responder, recusar, prazo });
         filho.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', id, method, params })}\n`);
       });
     } finally {
-      clearTimeout(prazo);
+      prazo?.soltar();
       esperas.delete(id);
     }
   }

@@ -3,6 +3,7 @@
 
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { semMetades } from '../../../comum/texto.ts';
+import { noPrazo } from '../sistema/prazo.ts';
 import { rotular } from '../sistema/rede.ts';
 
 export type PedidoDeServico = {
@@ -47,8 +48,10 @@ const MAXIMO_DE_SALTOS = 5;
 export function pedirAoServico(pedido: PedidoDeServico): Promise<RespostaDeServico> {
   return rotular(pedido.rotulo, async () => {
     try {
-      const resposta = await seguir(pedido, AbortSignal.timeout(pedido.prazo));
-      const bytes = Buffer.from(await resposta.arrayBuffer());
+      const { resposta, bytes } = await noPrazo(pedido.prazo, async (signal) => {
+        const resposta = await seguir(pedido, signal);
+        return { resposta, bytes: Buffer.from(await resposta.arrayBuffer()) };
+      });
       const { ok, status, headers } = resposta;
       return {
         ...{ ok, status, cabecalhos: headers, bytes },
@@ -63,7 +66,7 @@ export function pedirAoServico(pedido: PedidoDeServico): Promise<RespostaDeServi
 }
 
 /** Follows redirects itself: `fetch` would take the key along to wherever the service points. */
-async function seguir(pedido: PedidoDeServico, prazo: AbortSignal): Promise<Response> {
+async function seguir(pedido: PedidoDeServico, signal: AbortSignal): Promise<Response> {
   let endereco = new URL(pedido.endereco);
   let corpo = pedido.corpo && JSON.stringify(pedido.corpo, porTextos(semMetades));
   for (let saltos = 0; ; saltos++) {
@@ -71,7 +74,7 @@ async function seguir(pedido: PedidoDeServico, prazo: AbortSignal): Promise<Resp
       method: corpo === undefined ? 'GET' : 'POST',
       headers: cabecalhosPara(endereco, corpo !== undefined, pedido),
       redirect: 'manual',
-      signal: prazo,
+      signal,
       ...(corpo !== undefined && { body: corpo }),
     });
     const local = resposta.headers.get('location');

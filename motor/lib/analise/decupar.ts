@@ -2,6 +2,7 @@
 
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { Decupagem } from '../../../comum/api.ts';
+import type { Trecho } from '../../../comum/projeto.ts';
 import { type OpcoesDeTranscricao, transcrever } from '../fala/transcricao.ts';
 import { cortarPausas, perfilDe } from './cortes.ts';
 import { planoDeCortes, protecaoDe } from './decupagem.ts';
@@ -9,18 +10,20 @@ import { planoDeCortes, protecaoDe } from './decupagem.ts';
 export type OpcoesDeDecupagem = Pick<Decupagem, 'de' | 'ate'> &
   Pick<OpcoesDeTranscricao, 'idioma' | 'modelo' | 'filme' | 'signal'> & {
     perfil: string;
+    /** Where others are heard whom other microphones have recorded meanwhile, in seconds of this file. */
+    outros?: readonly Trecho[];
     /** Gets a short text as each of the two stages begins. */
     aoAndar?: (texto: string) => void;
   };
 
 export async function decupar(caminho: string, opcoes: OpcoesDeDecupagem): Promise<Decupagem> {
-  const { idioma, modelo, filme, perfil, de, ate, signal, aoAndar } = opcoes;
+  const { idioma, modelo, filme, perfil, outros, de, ate, signal, aoAndar } = opcoes;
   // An unknown profile is refused now, not after minutes of hearing.
   perfilDe(perfil);
   aoAndar?.(chave('Ouvindo a fala…'));
   const { palavras, idioma: ouvido } = await transcrever(caminho, { idioma, modelo, filme, signal });
   aoAndar?.(chave('Medindo as pausas…'));
   const { trechos, duracao } = await cortarPausas({ caminho }, { perfil, de, ate, signal });
-  const plano = planoDeCortes({ palavras, idioma: ouvido, trechos, duracao, de, ate });
+  const plano = planoDeCortes({ palavras, idioma: ouvido, trechos, outros, duracao, de, ate });
   return { plano, duracao, de, ate, palavras: palavras.length, protege: protecaoDe(ouvido) };
 }

@@ -128,6 +128,10 @@ test('a Hald CLUT is a square of N³ pixels a side, N from 2 to 16', async () =>
         assert.match(problema!, new RegExp(`\\.png \\(${lado}×${lado}\\) não é uma Hald CLUT: precisa ser`));
     }),
   );
+  const lento = await quadrado(499);
+  process.env.QB_PROBE_TIMEOUT_MS = '1';
+  assert.equal(await luts.validarHald(lento), null);
+  delete process.env.QB_PROBE_TIMEOUT_MS;
   assert.equal(
     await luts.validarHald('/nada/x.png'),
     'não consegui ler a imagem /nada/x.png — ela é um PNG válido?',

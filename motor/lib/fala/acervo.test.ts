@@ -126,6 +126,10 @@ test('only the faults of a file itself are held against it', async () => {
   assert.equal(existsSync(arquivoAcervo()), false);
 
   fingirModelo();
+  process.env.QB_PROBE_TIMEOUT_MS = '1';
+  const lento = await indexar(PASTA);
+  delete process.env.QB_PROBE_TIMEOUT_MS;
+  assert.deepEqual([lento.falhas, lento.comErro], [2, 0]);
   const { falhas, comErro } = await indexar(PASTA);
   assert.deepEqual([falhas, comErro], [2, 1]);
   assert.deepEqual(await notado('b.wav'), {});

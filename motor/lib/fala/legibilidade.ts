@@ -5,6 +5,7 @@ export {
   ajustar,
   type Contagens,
   contarLinhas,
+  type OpcoesDeAjuste,
   type Restante,
   resumirAjuste,
   somarAjustes,

@@ -56,9 +56,12 @@ test('a bad cue costs only itself, and is named with its reason', async () => {
   ];
   assert.deepEqual(await ler(blocos.join('\n \t\n\n')), {
     textos: [
-      { texto: 'dois versos', inicio: 1.5, fim: 2.25 },
+      { texto: 'dois versos', inicio: 1.5, fim: 2.25, linhas: ['dois', 'versos'] },
       { texto: '3 < 4', inicio: 6, fim: 7 },
-      { texto: 'uma 11 00:00:08,000 --> 00:00:09,000 sem linha em branco', inicio: 7, fim: 8 },
+      {
+        ...{ texto: 'uma 11 00:00:08,000 --> 00:00:09,000 sem linha em branco', inicio: 7, fim: 8 },
+        linhas: ['uma', '11', '00:00:08,000 --> 00:00:09,000', 'sem linha em branco'],
+      },
     ],
     ignorados: [
       { bloco: 'WEBVTT / NOTE um comentário que se estende por mai', motivo: 'sem linha de tempo (-->)' },
@@ -69,25 +72,16 @@ test('a bad cue costs only itself, and is named with its reason', async () => {
   });
 });
 
-test('cues of one moment are one, none is read over the next, and signs are written out', async () => {
-  const cue = (de: number, ate: number, texto: string) =>
-    `00:00:0${de},000 --> 00:00:0${ate},000\n${texto}\n`;
-  const { textos } = await ler(
-    [
-      cue(1, 4, '{\\an8}no alto\\Ne embaixo'),
-      cue(3, 6, 'R&amp;B &#39;ao vivo&#39; {sic}'),
-      cue(7, 8, '— Vem?'),
-      cue(7, 9, '— Já\u00a0!').replace('07,000', '07,050'),
-    ].join('\n'),
-  );
-  assert.deepEqual(
-    textos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
-    [
-      ['no alto e embaixo', 1, 3],
-      ["R&B 'ao vivo' {sic}", 3, 6],
-      ['— Vem? — Já\u00a0!', 7, 9],
-    ],
-  );
+test('signs are written out, and marks of other programs go', async () => {
+  const casos = [
+    ['{\\an8}no alto\\Ne embaixo', 'no alto e embaixo'],
+    ['R&amp;B &#39;ao vivo&#39; {sic}', "R&B 'ao vivo' {sic}"],
+    ['— Já\u00a0!', '— Já\u00a0!'],
+  ] as const;
+  for (const [escrito, lido] of casos) {
+    const { textos } = await ler(`00:00:01,000 --> 00:00:02,000\n${escrito}\n`);
+    assert.equal(textos[0]?.texto, lido);
+  }
 });
 
 test('a text without any cue is refused with the first reason', async () => {

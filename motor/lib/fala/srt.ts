@@ -5,7 +5,6 @@ import { setImmediate } from 'node:timers/promises';
 import type { RespostaSrtLido } from '../../../comum/api.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { BRANCOS } from '../../../comum/palavras.ts';
-import { porInicio } from '../../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../../comum/registro.ts';
 
 /**
@@ -57,7 +56,7 @@ export async function ler(texto: string): Promise<RespostaSrtLido> {
         '(esperado: número, linha "00:00:01,000 --> 00:00:03,500" e o texto)' +
         (primeiro ? ` — ${lidas.ignorados.length} bloco(s) recusado(s), o primeiro: ${primeiro.motivo}` : ''),
     );
-  return { ...lidas, textos: emSeguida(lidas.textos) };
+  return lidas;
 }
 
 /** More than a whole day of speech. */
@@ -124,41 +123,24 @@ function lerBloco(linhas: readonly string[]): Legenda | Ignorado {
   const fim = segundos(depois.trim().replace(/\s.*/, ''));
   if (inicio === null || fim === null) return recusar(tempos, 'tempo malformado');
   if (fim <= inicio) return recusar(tempos, 'o fim não vem depois do início');
-  const texto = semMarcacao(linhas.slice(onde + 1).join(' '));
+  const escritas = semMarcacao(linhas.slice(onde + 1).join('\n'));
+  const texto = escritas.join(' ');
   if (!texto) return recusar(tempos, 'bloco sem texto');
-  return { texto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) };
-}
-
-/** Seconds. Nobody can read what stands for less. */
-const LEGIVEL = 0.1;
-
-/**
- * Each ends at the latest where the next begins: sites write captions that overlap, which would be drawn over each other.
- * Two that begin together, or nearly so, are the lines of one.
- */
-function emSeguida(legendas: readonly Legenda[]): Legenda[] {
-  const juntas = new Set<Legenda>();
-  let anterior: Legenda | undefined;
-  for (const legenda of legendas.toSorted(porInicio)) {
-    if (anterior && legenda.inicio < Math.min(anterior.fim, anterior.inicio + LEGIVEL)) {
-      anterior.texto += ` ${legenda.texto}`;
-      anterior.fim = Math.max(anterior.fim, legenda.fim);
-      continue;
-    }
-    if (anterior) anterior.fim = Math.min(anterior.fim, legenda.inicio);
-    anterior = legenda;
-    juntas.add(legenda);
-  }
-  return legendas.filter((legenda) => juntas.has(legenda));
+  return {
+    ...{ texto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) },
+    ...(escritas.length > 1 && { linhas: escritas }),
+  };
 }
 
 function recusar(bloco: string, motivo: string): Ignorado {
   return { bloco: bloco.slice(0, 50), motivo };
 }
 
-function semMarcacao(texto: string): string {
+/** Line by line, without those that show nothing. */
+function semMarcacao(texto: string): string[] {
   const semSinais = semEntre(semEntre(texto, '>', /<[^>]*>/g), '}', /\{\\[^}]*\}/g);
-  return comLetras(semSinais.replaceAll('\\N', ' ')).replace(BRANCOS, ' ').trim();
+  const linhas = comLetras(semSinais.replaceAll('\\N', '\n')).split('\n');
+  return linhas.map((linha) => linha.replace(BRANCOS, ' ').trim()).filter(Boolean);
 }
 
 /** Without the tags that end with this sign. Behind the last one none can: looking there, from each beginning anew, may take minutes. */

@@ -212,7 +212,7 @@ test('of two clones of one name the second is refused, and the first keeps its c
 });
 
 test('a job that fails or passes its deadline says why, and the next one runs', async (t) => {
-  t.mock.timers.enable({ apis: ['setTimeout'] });
+  t.mock.timers.enable({ apis: ['setInterval'] });
   const { encenar, chamadas } = fingirMotorDeAudio();
   const pasta = novaPasta();
   const casos = [

@@ -155,10 +155,10 @@ async function guardarTake(recebida: Recebida): Promise<TakeDeVideo> {
 
 /** Each slice renews the wait: on a slow network the phone may be minutes behind, and all of it is the take. */
 async function esperarOFim(sessao: Sessao, aguardarMs: number): Promise<void> {
-  let prazo = performance.now() + aguardarMs;
-  while (sessao.recebendo && sessao.totalDeclarado === null && performance.now() < prazo) {
+  // Its own pauses are counted: a clock would run on while the computer sleeps.
+  for (let calado = 0; sessao.recebendo && sessao.totalDeclarado === null && calado < aguardarMs; ) {
     const antes = sessao.esperado;
     await dormir(100);
-    if (sessao.esperado > antes) prazo = performance.now() + aguardarMs;
+    calado = sessao.esperado > antes ? 0 : calado + 100;
   }
 }

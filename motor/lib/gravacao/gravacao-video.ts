@@ -10,6 +10,7 @@ import type { FontesDeVideo, GravacaoDeVideo, PedidoGravarVideo, TakeDeVideo } f
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
+import { noPrazo } from '../sistema/prazo.ts';
 import { renomear } from '../sistema/renomear.ts';
 import { anotada, anotar, PAROU_SOZINHA, riscar, semResgate } from './anotadas.ts';
 import { montarArgs, type TipoDeFonte } from './gravacao-video/comando.ts';
@@ -136,10 +137,11 @@ async function capturar(
   void gravador.fim.then(() => {
     relato.terminou = true;
   });
-  const prazo = performance.now() + (numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS);
   // Without a microphone that the system refuses, a Mac's ffmpeg would wait for its sound for ever.
   const esperando = () => !relato.quadros && !relato.terminou && !NEGADO.test(relato.erros);
-  while (esperando() && performance.now() < prazo) await dormir(40);
+  await noPrazo(numero(process.env.QB_PRIMEIRO_QUADRO_MS) || PRIMEIRO_QUADRO_MS, async (prazo) => {
+    while (esperando() && !prazo.aborted) await dormir(40);
+  });
   if (relato.quadros) return { gravador, relato };
   // A sleeping screen delivers nothing, and ffmpeg waits for it in silence.
   const motivo = relato.erros.trim() || (relato.terminou ? '' : 'Input/output error');
@@ -184,8 +186,9 @@ async function resgatar(id: string): Promise<TakeDeVideo> {
   const nota = await anotada(id);
   const arquivos = { parcial: escrito(nota.parcial), arquivo: escrito(nota.arquivo) };
   // The watcher of its recorder may still be closing the file.
-  const prazo = performance.now() + FECHO_DO_VIGIA_MS;
-  while ((await existe(arquivos.parcial)) && performance.now() < prazo) await dormir(40);
+  await noPrazo(FECHO_DO_VIGIA_MS, async (prazo) => {
+    while ((await existe(arquivos.parcial)) && !prazo.aborted) await dormir(40);
+  });
   const arquivo = (await existe(arquivos.arquivo)) ? arquivos.arquivo : await darNome(arquivos);
   if ((await tamanhoDe(arquivo)) <= PISO) return semResgate(id, 'esta gravação não existe (já parou?)');
   const take = await takeMedido({

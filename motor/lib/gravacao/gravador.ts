@@ -5,6 +5,7 @@ import { type ChildProcess, spawn as iniciar } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { spawn } from '../programas/ff.ts';
 import { linhasDe } from '../sistema/linhas.ts';
+import { marcarPrazo, type Prazo } from '../sistema/prazo.ts';
 import type { Vigiado } from './gravador/vigia.ts';
 
 export type OpcoesDoGravador = Pick<Vigiado, 'renomear' | 'apagar'> & {
@@ -69,11 +70,11 @@ export async function abrirGravador(
   };
   fecharNaSaida(pedirFim);
 
-  const relogios: NodeJS.Timeout[] = [];
+  const prazos: Prazo[] = [];
   const fim = new Promise<number | null>((resolver) =>
     ffmpeg.once('close', (codigo) => {
       abertos.delete(pedirFim);
-      for (const relogio of relogios) clearTimeout(relogio);
+      for (const prazo of prazos) prazo.soltar();
       vigia?.kill('SIGKILL');
       fonte?.kill('SIGKILL');
       resolver(pid === undefined ? null : codigo);
@@ -84,8 +85,8 @@ export async function abrirGravador(
     fechar({ interromper, matar }) {
       if (!abertos.delete(pedirFim)) return fim;
       pedirFim();
-      if (interromper) relogios.push(setTimeout(() => ffmpeg.kill('SIGINT'), interromper));
-      relogios.push(setTimeout(() => ffmpeg.kill('SIGKILL'), matar));
+      if (interromper) prazos.push(marcarPrazo(interromper, () => ffmpeg.kill('SIGINT')));
+      prazos.push(marcarPrazo(matar, () => ffmpeg.kill('SIGKILL')));
       return fim;
     },
     matar() {

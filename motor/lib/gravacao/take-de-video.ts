@@ -60,10 +60,13 @@ export function takeFalho(id: string, aviso: string, arquivo: string | null = nu
   return { id, estado: 'falhou', arquivo, duracao: 0, aviso };
 }
 
+/** Generous: a take that can't be measured counts as failed, and the person is asked to record it again. */
+const PRAZO = 120_000;
+
 /** All zeros for a file that can't be read. */
 export async function medir(arquivo: string): Promise<MedidasDoVideo> {
   const campos = 'stream=codec_type,width,height,r_frame_rate,duration:format=duration';
-  const { streams, format } = await probe(arquivo, { campos, como: 'json' })
+  const { streams, format } = await probe(arquivo, { campos, como: 'json' }, { timeout: PRAZO })
     .then((texto) => registro(JSON.parse(texto)))
     .catch(() => registro(null));
   const faixas = registros(streams);

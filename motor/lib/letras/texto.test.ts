@@ -1,6 +1,12 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../comum/legendas.ts';
+import {
+  colocarTitulo,
+  medidasDoTitulo,
+  palavrasPorLinha,
+  quebrar,
+  quebrarPorLinha,
+} from '../../../comum/legendas.ts';
 import { pythonComPillow } from '../sistema/plataforma/programas.ts';
 import { padroes } from './fontes.ts';
 import { gerar, medidorDeLinhas } from './texto.ts';
@@ -22,6 +28,10 @@ test('works out sizes and places in whole pixels', () => {
   // Wider and higher than the frame: centred, and held at the upper margin.
   assert.deepEqual(colocarTitulo({ largura: 1200, altura: 2000 }, 1080, 1920, 'baixo'), { x: -60, y: 57 });
   assert.deepEqual(quebrar(['um', 'dois', 'três'], [40, 50, 10], 10, 100), ['um dois', 'três']);
+  const digitadas = palavrasPorLinha('\n1 kg\r\n\nVela rosa R$ 39,90\n');
+  assert.deepEqual(quebrarPorLinha(digitadas, [1, 2, 4, 4, 8], 1, 12), [
+    ...['1 kg', '', 'Vela rosa', 'R$\xa039,90'],
+  ]);
 });
 
 test('draws the same block alike with both drawers, and each look once', async (t) => {
@@ -47,6 +57,8 @@ test('draws the same block alike with both drawers, and each look once', async (
       comprida.linhas === 2 && comprida.largura > 928 && comprida.largura < 1080,
       `${comprida.largura}`,
     );
+    const lista = await gerar('\n1 kg de arroz\n2 ovos\n\nSal\n', 1080, 1920);
+    assert.deepEqual([lista.linhas, lista.altura], [4, 470]);
     // A font that is gone is replaced by the first of the system.
     assert.equal(caixa.arquivo, sumida.arquivo);
   }

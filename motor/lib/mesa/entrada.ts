@@ -4,9 +4,10 @@
 import { mkdir, mkdtemp, open, readdir, rm, stat, statfs } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import type { InfoDaMidia, RecusaDeEntrada } from '../../../comum/api.ts';
+import { SondaInterrompida } from '../programas/ff.ts';
 import { FotoNova } from '../programas/foto-inteira.ts';
 import { sondarMidia } from '../programas/midias.ts';
-import { SondaInterrompida, sondar } from '../programas/sonda.ts';
+import { sondar } from '../programas/sonda.ts';
 import { esteProcesso, vive } from '../sistema/dono.ts';
 import { pastaEntrada } from '../sistema/pastas.ts';
 import { resumoDe } from '../sistema/resumo.ts';
@@ -122,11 +123,11 @@ async function guardar(recebido: string, destino: string): Promise<Entrada> {
     });
   const reusar = async (): Promise<Entrada | null> =>
     (await mesmoConteudo(recebido, destino))
-      ? { caminho: destino, jaExistia: true, info: await sondarMidia(destino) }
+      ? { caminho: destino, jaExistia: true, info: await medir(destino) }
       : null;
   const antigo = await reusar();
   if (antigo) return antigo;
-  const info = (await sondarMidia(recebido)) ?? (await sondarDeNovo(recebido));
+  const info = await medir(recebido);
   if (!info)
     throw new FalhaDeEntrada(422, {
       erro: `não consegui abrir "${nome}": o arquivo está incompleto ou danificado`,
@@ -138,17 +139,21 @@ async function guardar(recebido: string, destino: string): Promise<Entrada> {
   return (await reusar()) ?? { caminho: await tomarOutroNome(recebido, destino), jaExistia: false, info };
 }
 
-/** The first probe may have been killed. One that is killed again says so, and not that the file is damaged. */
-async function sondarDeNovo(recebido: string): Promise<InfoDaMidia | null> {
+/** Null for a file that can't be read. Fails where the file isn't to blame. */
+async function medir(arquivo: string): Promise<InfoDaMidia | null> {
+  const info = await sondarMidia(arquivo, undefined, { insistir: true });
+  if (info) return info;
   try {
-    await sondar(recebido);
-    return await sondarMidia(recebido, undefined, { insistir: true });
+    // Only this one tells the reason.
+    await sondar(arquivo);
   } catch (erro) {
     if (erro instanceof FotoNova)
-      throw new FalhaDeEntrada(422, { erro: erro.message, codigo: 'foto-nova', nome: basename(recebido) });
+      throw new FalhaDeEntrada(422, { erro: erro.message, codigo: 'foto-nova', nome: basename(arquivo) });
     if (!(erro instanceof SondaInterrompida)) return null;
     throw new FalhaDeEntrada(503, { erro: erro.message, codigo: 'sonda-interrompida' });
   }
+  // A disk that gave no answer before gives one now.
+  return info === undefined ? medir(arquivo) : null;
 }
 
 async function mesmoConteudo(a: string, b: string): Promise<boolean> {

@@ -5,6 +5,7 @@ import { type IncomingMessage, get as pedirHttp } from 'node:http';
 import { get as pedirHttps } from 'node:https';
 import { chave } from '../../../comum/a-traduzir.ts';
 import { codigoDoErro } from '../../../comum/erros.ts';
+import { marcarPrazo, type Prazo } from '../sistema/prazo.ts';
 import { fonte } from './tabela.ts';
 
 /** How a caller with a pause button stops a download: it sets `pausado` and calls `aoPausar`. */
@@ -86,14 +87,14 @@ function pedir(endereco: string, presentes: number, { ocioso, sinal }: Limites):
   return new Promise((resolver, recusar) => {
     const headers = presentes ? { range: `bytes=${presentes}-` } : {};
     const pedido = (endereco.startsWith('http:') ? pedirHttp : pedirHttps)(endereco, { headers });
-    const relogio = esperar(ocioso, (s) => pedido.destroy(new Error(`o servidor não respondeu em ${s} s`)));
+    const prazo = esperar(ocioso, (s) => pedido.destroy(new Error(`o servidor não respondeu em ${s} s`)));
     aoPausar(sinal, () => pedido.destroy(pausado()));
     pedido.on('response', (resposta) => {
-      clearTimeout(relogio);
+      prazo.soltar();
       resolver(resposta);
     });
     pedido.on('error', (erro) => {
-      clearTimeout(relogio);
+      prazo.soltar();
       // Only what the network says has a code; our own sentences stand alone.
       recusar(codigoDoErro(erro) ? caiu(presentes, 0, erro) : erro);
     });
@@ -112,14 +113,14 @@ async function receber(
   let recebido = inicio;
   let avisado = 0;
   aoPausar(sinal, () => resposta.destroy(pausado()));
-  const relogio = esperar(ocioso, (s) =>
+  const prazo = esperar(ocioso, (s) =>
     resposta.destroy(new Error(`o servidor parou de mandar dados por ${s} s`)),
   );
   const arquivo = await open(parcial, inicio ? 'a' : 'w');
   try {
     for await (const pedaco of ateCair(resposta, (erro) => caiu(recebido, total, erro))) {
       await arquivo.appendFile(pedaco);
-      relogio.refresh();
+      prazo.renovar();
       recebido += pedaco.length;
       if (total && recebido - avisado > total / 50) {
         avisado = recebido;
@@ -133,7 +134,7 @@ async function receber(
       { incompleto: true, recebido, total },
     );
   } finally {
-    clearTimeout(relogio);
+    prazo.soltar();
     await arquivo.close();
   }
   if (total && recebido !== total)
@@ -176,6 +177,6 @@ function aoPausar(sinal: SinalDePausa | undefined, soltar: () => void): void {
   if (sinal.pausado) soltar();
 }
 
-function esperar(ocioso = 60_000, desistir: (segundos: number) => void): NodeJS.Timeout {
-  return setTimeout(() => desistir(Math.max(1, Math.round(ocioso / 1000))), ocioso);
+function esperar(ocioso = 60_000, desistir: (segundos: number) => void): Prazo {
+  return marcarPrazo(ocioso, () => desistir(Math.max(1, Math.round(ocioso / 1000))));
 }

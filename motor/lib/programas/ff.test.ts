@@ -14,6 +14,7 @@ import {
   probe,
   probeSpawn,
   rodar,
+  SondaInterrompida,
   spawn,
   spawnEmGrupo,
   temAudio,
@@ -111,6 +112,8 @@ test('a probe that hangs is killed at the ceiling', async () => {
   await exigirPrograma('mkfifo', [cano]);
   process.env.QB_PROBE_TIMEOUT_MS = '300';
   await assert.rejects(probe(cano, DURACAO), { code: 'ETIMEDOUT', signal: 'SIGKILL' });
+  // Its film may well have sound.
+  await assert.rejects(temAudio(cano), SondaInterrompida);
   for (const semSentido of ['', '0', '-5', '1.5', 'já']) {
     process.env.QB_PROBE_TIMEOUT_MS = semSentido;
     assert.equal(timeoutDoProbe(), 15_000);

@@ -2,7 +2,7 @@
 // whole, a file that points at other files is unreadable, and no probe can hang on a stalled disk.
 
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
 import { bin } from '../sistema/plataforma.ts';
@@ -160,6 +160,27 @@ export function timeoutDoProbe(): number {
   return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
 }
 
+/** Whether a probe was killed or never began, by its failure. That tells nothing about the file. */
+export function ficouSemResposta(erro: unknown): erro is FalhaDePrograma {
+  return erro instanceof FalhaDePrograma && erro.status === null;
+}
+
+/** A probe that gave no answer. A sentence for the person. */
+export class SondaInterrompida extends Error {}
+
+/** To call with the failure of a probe: throws when the file isn't to blame. */
+export function exigirResposta(erro: unknown, arquivo: string): void {
+  if (!ficouSemResposta(erro)) return;
+  const base = basename(arquivo);
+  throw new SondaInterrompida(
+    erro.code === 'ETIMEDOUT'
+      ? `a leitura de "${base}" passou do tempo limite (${timeoutDoProbe() / 1000} s) — o disco está lento ou o ` +
+          'computador está muito ocupado. Tente de novo.'
+      : `a leitura de "${base}" foi interrompida (${erro.code ?? erro.signal}) — o computador pode estar sem ` +
+          'memória. Feche outros programas e tente de novo.',
+  );
+}
+
 /** Of a stream as ffprobe tells it: "30000/1001", or "0/0" for a rate that it doesn't know. 0 without any. */
 export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rate?: unknown }): number {
   const taxa = (fracao: unknown): number => {
@@ -171,9 +192,12 @@ export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rat
 
 /** False also for what can't be read. */
 export async function temAudio(arquivo: string): Promise<boolean> {
-  const pergunta: Pergunta = { campos: 'stream=index', faixas: 'a', como: 'valores' };
-  const fim = await probeSpawn(arquivo, pergunta, { timeout: 20_000 });
-  return fim.status === 0 && fim.stdout.trim() !== '';
+  try {
+    return (await probe(arquivo, { campos: 'stream=index', faixas: 'a', como: 'valores' })).trim() !== '';
+  } catch (erro) {
+    exigirResposta(erro, arquivo);
+    return false;
+  }
 }
 
 /** Refuses, before any work, a file without the sound that is needed for `paraQue`. */

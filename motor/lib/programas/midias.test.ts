@@ -3,7 +3,8 @@ import { copyFile, readFile, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
-import { interpretarSonda, midiaLembrada, sondarMidia, sondarTodas } from './midias.ts';
+import { interpretarSonda } from './midias/perguntar.ts';
+import { midiaLembrada, sondarMidia, sondarTodas } from './midias.ts';
 
 test('a probe is read into the size as displayed, the length, sound and colour', () => {
   const celular = {
@@ -66,16 +67,33 @@ test('each version of a file is remembered, also one that could not be read', as
   assert.notEqual(await sondarMidia(arquivo), iguais[0]);
 });
 
-test('a disk that was only slow is forgiven when somebody insists', async () => {
-  const arquivo = await video();
-  process.env.QB_PROBE_TIMEOUT_MS = '1';
-  try {
-    assert.equal(await sondarMidia(arquivo), null);
-  } finally {
+test('a late probe says nothing about its file, which is probed again a minute later or when somebody insists', async (t) => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const filme = await video({ largura: 32, altura: 32 });
+  // Few files are probed in this process, and many by one of their own.
+  for (const quantos of [2, 10]) {
+    const nomes = Array.from({ length: quantos }, (_, i) => `${filme}-${i}-de-${quantos}.mp4`);
+    await Promise.all(nomes.map((nome) => copyFile(filme, nome)));
+    const midias = await Promise.all(
+      nomes.map(async (caminho) => ({ caminho, versao: await stat(caminho) })),
+    );
+    const duracoes = async () =>
+      (await sondarTodas(midias)).map((info) => (info === null ? null : info?.duracao));
+    const semResposta = nomes.map(() => undefined);
+
+    process.env.QB_PROBE_TIMEOUT_MS = '1';
+    assert.deepEqual(await duracoes(), semResposta);
     delete process.env.QB_PROBE_TIMEOUT_MS;
+    t.mock.timers.tick(59_999);
+    assert.deepEqual(await duracoes(), semResposta);
+    assert.equal((await sondarMidia(nomes[0]!, undefined, { insistir: true }))?.duracao, 1);
+    assert.deepEqual(await duracoes(), [1, ...semResposta.slice(1)]);
+    t.mock.timers.tick(1);
+    assert.deepEqual(
+      await duracoes(),
+      nomes.map(() => 1),
+    );
   }
-  assert.equal(await sondarMidia(arquivo), null);
-  assert.equal((await sondarMidia(arquivo, undefined, { insistir: true }))?.duracao, 1);
 });
 
 test('many files are looked at by a process of its own, which ends with them', async () => {

@@ -4,61 +4,61 @@
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { InfoDaMidia } from '../../../comum/api.ts';
-import { RE_IMAGEM } from '../../../comum/midia.ts';
-import { numero } from '../../../comum/numeros.ts';
 import { emComum } from '../sistema/uma-vez.ts';
-import { type Pergunta, probe } from './ff.ts';
-import { abrirSondador, type Sondador } from './midias/ao-lado.ts';
-import { duracaoPelosPacotes } from './sonda/comprimento.ts';
-import type { Formato } from './sonda/relogio.ts';
-import { daFotoInteira, lerResposta, type RespostaDoProbe } from './sonda.ts';
+import { abrirSondador } from './midias/ao-lado.ts';
+import { perguntar } from './midias/perguntar.ts';
 
 /** Tells one version of a file from the next. */
 export type Versao = Pick<Stats, 'size' | 'mtimeMs'>;
-
-const PERGUNTA: Pergunta = {
-  campos: [
-    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
-    'stream_side_data=rotation',
-    'format=start_time,duration,size',
-  ].join(':'),
-  como: 'json',
-};
 
 const SONDAS_POR_VEZ = 4;
 /** So few files are probed in this process; more go to one of their own. */
 const POUCAS = 8;
 const MAXIMO_LEMBRADAS = 5000;
 const RECENTE = 10 * 60 * 1000;
+/** Milliseconds for which a file is left alone whose probe gave no answer. */
+const DESCANSO = 60_000;
 
 /** The file asked about longest ago first. A file that can't be read is remembered too. */
 const lembradas = new Map<string, { info: InfoDaMidia | null; vista: number }>();
-const juntos = emComum<InfoDaMidia | null>();
+/** Until when each of the others is left alone. */
+const descansam = new Map<string, number>();
+const juntos = emComum<InfoDaMidia | null | undefined>();
 
 type Opcoes = {
-  /** Asks again about a file that couldn't be read: the disk may only have been slow. */
+  /** Asks again, and at once, about a file that nothing is known of: the disk may only have been slow. */
   insistir?: boolean;
-  /** Who runs ffprobe. */
-  sondador?: Pick<Sondador, 'probe'>;
+  /** Who asks ffprobe. */
+  sondador?: { perguntar: typeof perguntar };
 };
 
-/** Null for what is missing or can't be read. `versao` spares a look at the disk. */
+/**
+ * Null for what is missing or can't be read; undefined where the probe gave no answer, which says nothing about
+ * the file. `versao` spares a look at the disk.
+ */
 export async function sondarMidia(
   arquivo: string,
   versao?: Versao,
-  { insistir = false, sondador = { probe } }: Opcoes = {},
-): Promise<InfoDaMidia | null> {
+  { insistir = false, sondador = { perguntar } }: Opcoes = {},
+): Promise<InfoDaMidia | null | undefined> {
   const atual = versao ?? (await stat(arquivo).catch(() => null));
   if (!atual) return null;
   const lembrada = midiaLembrada(arquivo, atual);
-  if (lembrada || (lembrada === null && !insistir)) return lembrada;
+  if (lembrada || !(insistir || faltaSondar(arquivo, atual))) return lembrada;
   const chave = chaveDe(arquivo, atual);
-  const info = await juntos(chave, () => perguntar(arquivo, sondador));
-  lembrar(chave, info);
+  const info = await juntos(chave, () => sondador.perguntar(arquivo));
+  if (info === undefined) descansam.set(chave, Date.now() + DESCANSO);
+  else lembrar(chave, info);
   return info;
 }
 
-/** What is known without asking anybody; undefined for a version never asked about. */
+/** Whether it is time to ask about this version. */
+export function faltaSondar(arquivo: string, versao: Versao): boolean {
+  const chave = chaveDe(arquivo, versao);
+  return !lembradas.has(chave) && Date.now() >= (descansam.get(chave) ?? 0);
+}
+
+/** What is known without asking anybody; undefined for a version that no probe has told of. */
 export function midiaLembrada(arquivo: string, versao: Versao): InfoDaMidia | null | undefined {
   const chave = chaveDe(arquivo, versao);
   const lembrada = lembradas.get(chave);
@@ -72,7 +72,9 @@ export async function sondarTodas(
   sinal?: AbortSignal,
 ): Promise<(InfoDaMidia | null | undefined)[]> {
   const infos = midias.map(({ caminho, versao }) => midiaLembrada(caminho, versao));
-  const novas = midias.map((midia, i) => ({ ...midia, i })).filter(({ i }) => infos[i] === undefined);
+  const novas = midias
+    .map((midia, i) => ({ ...midia, i }))
+    .filter(({ caminho, versao }) => faltaSondar(caminho, versao));
   const ajudante = novas.length > POUCAS ? abrirSondador() : undefined;
   const fila = novas.values();
   const atender = async (): Promise<void> => {
@@ -100,57 +102,3 @@ function lembrar(chave: string, info: InfoDaMidia | null): void {
     lembradas.delete(antiga);
   }
 }
-
-async function perguntar(arquivo: string, { probe }: Pick<Sondador, 'probe'>): Promise<InfoDaMidia | null> {
-  try {
-    const foto = RE_IMAGEM.test(arquivo);
-    const resposta: RespostaDaSonda = JSON.parse(await probe(arquivo, PERGUNTA));
-    if (foto) resposta.streams = await daFotoInteira(arquivo, resposta.streams);
-    const info = interpretarSonda(resposta, foto);
-    // Subtitles under a film's name, or a picture cut off within its header.
-    if (!info.temAudio && !info.largura) return null;
-    // ffprobe gives a JPEG the length of one frame.
-    if (foto) return { ...info, duracao: 0 };
-    const duracao = info.duracao || (await duracaoPelosPacotes(arquivo, resposta.format?.start_time, probe));
-    return { ...info, duracao };
-  } catch {
-    return null;
-  }
-}
-
-type Faixa = NonNullable<RespostaDoProbe['streams']>[number] & {
-  codec_name?: string;
-  channels?: number;
-  sample_rate?: string;
-  channel_layout?: string;
-};
-
-export type RespostaDaSonda = { streams?: Faixa[]; format?: Formato };
-
-export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoDaMidia {
-  const { streams = [], format } = resposta;
-  const { largura, altura, rotacao, temAudio, transfer, primaries, duracaoDoSom } = lerResposta(
-    resposta,
-    foto,
-  );
-  const video = streams.find((faixa) => faixa.codec_type === 'video');
-  const audio = streams.find((faixa) => faixa.codec_type === 'audio');
-  const canais = numero(audio?.channels);
-  const codecVideo = video?.codec_name ?? null;
-  return {
-    ...{ largura, altura, rotacao },
-    duracao: numero(video?.duration) || numero(audio?.duration) || numero(format?.duration),
-    ...(duracaoDoSom && { duracaoDoSom }),
-    tamanho: numero(format?.size),
-    ...{ temAudio, canais },
-    taxa: numero(audio?.sample_rate),
-    arranjo: audio?.channel_layout ?? ARRANJOS[canais] ?? '',
-    codecAudio: audio?.codec_name ?? null,
-    codecVideo,
-    ...{ transfer, primaries },
-    soAudio: temAudio && codecVideo === null,
-  };
-}
-
-/** For files that only count their channels. */
-const ARRANJOS: readonly string[] = ['', 'mono', 'stereo'];

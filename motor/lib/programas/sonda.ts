@@ -5,10 +5,9 @@ import { basename } from 'node:path';
 import { PASTA_TRANCADA, semPermissao } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
-import { FalhaDePrograma } from '../sistema/processo.ts';
 import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
-import { type Pergunta, probe, quadrosPorSegundo, timeoutDoProbe } from './ff.ts';
+import { exigirResposta, type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
 import { FotoNova } from './foto-inteira.ts';
 import { par } from './grafo.ts';
 import { lerHeif } from './heif.ts';
@@ -54,22 +53,6 @@ const PERGUNTA: Pergunta = {
   ].join(':'),
   como: 'json',
 };
-
-/** The probe was killed or never began, which tells nothing about the file. A sentence for the person. */
-export class SondaInterrompida extends Error {}
-
-/** To call with the failure of a probe: throws when the file isn't to blame. */
-function exigirResposta(erro: unknown, arquivo: string): void {
-  if (!(erro instanceof FalhaDePrograma) || erro.status !== null) return;
-  const base = basename(arquivo);
-  throw new SondaInterrompida(
-    erro.code === 'ETIMEDOUT'
-      ? `a leitura de "${base}" passou do tempo limite (${timeoutDoProbe() / 1000} s) — o disco está lento ou o ` +
-          'computador está muito ocupado. Tente de novo.'
-      : `a leitura de "${base}" foi interrompida (${erro.code ?? erro.signal}) — o computador pode estar sem ` +
-          'memória. Feche outros programas e tente de novo.',
-  );
-}
 
 /** Throws a sentence for the person, without ffprobe's own words, when the file can't be read. */
 export async function sondar(arquivo: string): Promise<InfoDeMidia> {

@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
-import { esteProcesso, lerEtime, vive } from './dono.ts';
+import { esteProcesso, lerPs, lerStat, vive } from './dono.ts';
 import { EH_MAC, EH_WIN } from './plataforma.ts';
 
 test('a process is known by its number and its start', async () => {
@@ -34,16 +34,17 @@ test('a process outlives a change of the time of day', async (t) => {
   assert.equal(await vive(eu), true);
 });
 
-test('the running time that ps prints is read in all its lengths', () => {
-  const casos = {
-    ' 00:07\n': 7,
-    '01:30': 90,
-    '02:01:30': 7290,
-    '3-02:01:30': 266_490,
-    '': null,
-    ELAPSED: null,
-  };
-  for (const [texto, segundos] of Object.entries(casos)) assert.equal(lerEtime(texto), segundos, texto);
+test("a process's start and state are read from what Linux and a Mac tell", () => {
+  const resto = ' 0 0 0 -1 4194560 34 22 0 275 302 518 10503 48 10 -10 53 0 1234 87121920 5562 1 1';
+  const casos: [lido: unknown, esperado: unknown][] = [
+    [lerStat(`12 (a) Z 1) S 1${resto}`), { inicio: 12_340, zumbi: false }],
+    [lerStat(`12 (node) Z 1${resto}`), { inicio: 12_340, zumbi: true }],
+    [lerStat(''), null],
+    [lerPs('Ss   Fri Jan  2 03:04:05 1970\n'), { inicio: 97_445_000, zumbi: false }],
+    [lerPs('Z+   Fri Jan  2 03:04:05 1970\n'), { inicio: 97_445_000, zumbi: true }],
+    [lerPs('\n'), null],
+  ];
+  for (const [lido, esperado] of casos) assert.deepEqual(lido, esperado);
 });
 
 test('a killed process is gone, also while no parent has collected it', async (t) => {

@@ -1,6 +1,7 @@
 // Whether the process that left a file behind still runs. Its number alone doesn't tell: the system
 // gives the numbers of ended processes to new ones.
 
+import { readFile } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
@@ -15,7 +16,7 @@ export type Dono = {
   inicio: number | null;
 };
 
-/** Starts are known to the second, and read at different moments. */
+/** A Mac tells starts to the second, and earlier versions worked them out from a process's age. */
 const FOLGA = 5000;
 
 let eu: Promise<Dono> | undefined;
@@ -25,10 +26,10 @@ export function esteProcesso(): Promise<Dono> {
   return eu;
 }
 
-/** Of a process that was started a moment ago, or that the system tells the age of. */
+/** Of a process that was started a moment ago, or that the system knows. */
 export async function donoDe(pid: number, idade = 0): Promise<Dono & { inicio: number }> {
   // Asked the same way as `vive` asks: a process's own clock stands still while the computer sleeps.
-  return { pid, inicio: Math.round(agora() - ((await olhar(pid))?.idade ?? idade)) };
+  return { pid, inicio: (await olhar(pid))?.inicio ?? Math.round(agora() - idade) };
 }
 
 /** As a note in JSON has it. */
@@ -47,15 +48,16 @@ export async function vive({ pid, inicio }: Dono): Promise<boolean> {
   if (inicio === null) return true;
   if (EH_WIN) return temSinal({ pid, inicio });
   const real = await olhar(pid);
-  // The process may have ended while `ps` was starting.
+  // The process may have ended while it was looked for.
   if (!real) return existe(pid);
   // Earlier versions wrote the time of day on every system.
-  return !real.zumbi && [agora(), Date.now()].some((hora) => Math.abs(hora - real.idade - inicio) < FOLGA);
+  const relogios = [0, Date.now() - agora()];
+  return !real.zumbi && relogios.some((desvio) => Math.abs(real.inicio + desvio - inicio) < FOLGA);
 }
 
 /**
- * The clock by which a start stays the same when the time of day is set. Linux counts a process's age from the boot;
- * macOS subtracts the start's time of day, which it never corrects.
+ * The clock by which a start stays the same when the time of day is set. Linux counts it from the boot; macOS keeps the
+ * time of day that it was, which it never corrects.
  */
 function agora(): number {
   return EH_MAC ? Date.now() : uptime() * 1000;
@@ -71,24 +73,35 @@ function existe(pid: number): boolean {
   }
 }
 
+/** A zombie has ended but keeps its number until its parent collects it, which the first process of a container may do late or never. */
+type Visto = { inicio: number; zumbi: boolean };
+
 /**
- * Null where it can't be learned, as on Windows. A zombie has ended but keeps its number until its parent
- * collects it, which the first process of a container may do late or never.
+ * Null where it can't be learned, as on Windows. The system is asked for the start and not for the age: that would have
+ * to be taken from a clock read at another moment, and on a busy machine the answer takes seconds.
  */
-async function olhar(pid: number): Promise<{ idade: number; zumbi: boolean } | null> {
+async function olhar(pid: number): Promise<Visto | null> {
   if (EH_WIN) return null;
-  const fim = await rodarPrograma('ps', ['-o', 'stat=', '-o', 'etime=', '-p', String(pid)], {
+  if (!EH_MAC) return lerStat(await readFile(`/proc/${pid}/stat`, 'latin1').catch(() => ''));
+  const fim = await rodarPrograma('ps', ['-o', 'stat=', '-o', 'lstart=', '-p', String(pid)], {
     timeout: 3000,
+    env: { ...process.env, LC_ALL: 'C', TZ: 'UTC0' },
   });
-  const [estado = '', idade = ''] = fim.stdout.trim().split(/\s+/);
-  const segundos = lerEtime(idade);
-  return segundos === null ? null : { idade: segundos * 1000, zumbi: estado.startsWith('Z') };
+  return lerPs(fim.stdout);
 }
 
-/** "[[dd-]hh:]mm:ss" in seconds: the one form that the `ps` of macOS and of Linux share. */
-export function lerEtime(texto: string): number | null {
-  const partes = /^(?:(?:(\d+)-)?(\d+):)?(\d+):(\d+)$/.exec(texto.trim());
-  if (!partes) return null;
-  const [dias = 0, horas = 0, minutos = 0, segundos = 0] = partes.slice(1).map((parte) => Number(parte ?? 0));
-  return ((dias * 24 + horas) * 60 + minutos) * 60 + segundos;
+/** Of Linux: "12 (name) S …", where the name may hold blanks and brackets. The start is the 22nd field, in hundredths. */
+export function lerStat(texto: string): Visto | null {
+  const campos = texto.slice(texto.lastIndexOf(')') + 2).split(' ');
+  return vistoDe(campos[0], Number(campos[19]) * 10);
+}
+
+/** Of a Mac: "Ss   Tue Dec 29 05:31:00 2026". */
+export function lerPs(texto: string): Visto | null {
+  const [estado, ...inicio] = texto.trim().split(/\s+/);
+  return vistoDe(estado, Date.parse(`${inicio.join(' ')} UTC`));
+}
+
+function vistoDe(estado = '', inicio: number): Visto | null {
+  return Number.isNaN(inicio) ? null : { inicio, zumbi: estado.startsWith('Z') };
 }

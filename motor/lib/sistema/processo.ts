@@ -3,6 +3,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { Socket } from 'node:net';
 import { setImmediate } from 'node:timers/promises';
+import { marcarPrazo, type Prazo } from './prazo.ts';
 
 export type OpcoesDePrograma = {
   /** Milliseconds until the program is killed; none by default. */
@@ -59,8 +60,6 @@ const TETO_DE_SAIDA = 64 * 1024 * 1024;
 /** Bytes that are joined before other work gets its turn: a millisecond or two each in fresh memory. */
 const JUNTADOS_POR_VEZ = 2 ** 20;
 const ESPERA_ANTES_DE_MATAR = 2000;
-/** A time limit is counted in so many looks: a timer would also count the night during which the computer slept. */
-const OLHADAS = 20;
 
 /** Never throws: a program that fails or can't be started says so in the result. */
 export function rodarPrograma(
@@ -85,7 +84,7 @@ export function rodarPrograma(
     let erro: NodeJS.ErrnoException | null = null;
 
     const terminar = async (status: number | null, signal: NodeJS.Signals | null): Promise<void> => {
-      clearInterval(relogio);
+      prazo?.soltar();
       opcoes.signal?.removeEventListener('abort', abortar);
       const bytes = await emUmSo(saida);
       resolver({
@@ -112,7 +111,7 @@ export function rodarPrograma(
 
     const { canos = [] } = opcoes;
     let filho: ChildProcess;
-    let relogio: NodeJS.Timeout | undefined;
+    let prazo: Prazo | undefined;
     try {
       filho = spawn(programa, args, {
         cwd: opcoes.cwd,
@@ -147,13 +146,8 @@ export function rodarPrograma(
       if (filho.pid === undefined) void terminar(null, null);
     });
     filho.on('close', (status, signal) => void terminar(status, signal));
-    if (opcoes.timeout) {
-      let olhadas = 0;
-      relogio = setInterval(() => {
-        olhadas++;
-        if (olhadas === OLHADAS) interromper('ETIMEDOUT', `took more than ${opcoes.timeout} ms`);
-      }, opcoes.timeout / OLHADAS);
-    }
+    const { timeout } = opcoes;
+    if (timeout) prazo = marcarPrazo(timeout, () => interromper('ETIMEDOUT', `took more than ${timeout} ms`));
     if (opcoes.signal?.aborted) abortar();
     else opcoes.signal?.addEventListener('abort', abortar);
   });

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdir, mkdtemp, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { esperar, PRAZO_LONGO } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
@@ -72,4 +72,22 @@ test('an owner that hangs loses the lock, and can no longer write when it goes o
     /passou à frente/,
   );
   assert.deepEqual([await readFile(join(pasta, 'conta'), 'utf8'), await readdir(pasta)], ['nova', ['conta']]);
+});
+
+test('a process that was halted while it waited for the lock still writes', async (t) => {
+  const conta = join(await novaPasta(), 'conta');
+  const pasta = join(dirname(conta), '.conta.trava');
+  await mkdir(pasta);
+  const alheia = `${process.pid}-${Date.now()}-aa`;
+  await writeFile(join(pasta, alheia), '');
+  const escrita = gravarComTrava(conta, () => 'nova');
+  const outraFicha = (vista = '') =>
+    esperar('a try', async () => (await readdir(pasta)).find((nome) => nome !== alheia && nome !== vista));
+  const vista = await outraFicha();
+  const agora = performance.now.bind(performance);
+  t.mock.method(performance, 'now', () => agora() + 3_600_000);
+  await Promise.race([escrita, outraFicha(vista)]);
+  await rm(join(pasta, alheia));
+  await escrita;
+  assert.equal(await readFile(conta, 'utf8'), 'nova');
 });

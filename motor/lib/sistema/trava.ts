@@ -12,6 +12,7 @@ import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../comum/erros.ts';
 import { criarPasta } from './criar-pasta.ts';
 import { vive } from './dono.ts';
+import { noPrazo } from './prazo.ts';
 
 /** The owner's process number, the time of its creation, and a random part. */
 const FICHA = /^(\d+)-(\d+)-[0-9a-f]+$/;
@@ -46,20 +47,21 @@ export async function comTrava<R>(
     if (!PASSAGEIROS.has(codigoDoErro(erro)) || ++tropecos > MAIS_TROPECOS) throw erro;
     return false;
   };
-  const prazo = performance.now() + MAIOR_ESPERA;
-  do {
-    const ficha = join(pasta, `${process.pid}-${Date.now()}-${randomBytes(6).toString('hex')}`);
-    try {
-      if (await tomar(ficha, modo).catch(tropecar)) return await trabalho(ficha);
-    } finally {
-      // A ticket that can't be removed expires, and the folder stays for as long as others use it.
-      await unlink(ficha).catch(() => {});
-      await rmdir(pasta).catch(() => {});
-    }
-    // Two that came at the same moment have both stepped back, and must not return together.
-    await dormir(2 + Math.random() * 20);
-  } while (performance.now() < prazo);
-  throw new Error(`outro programa não para de gravar "${arquivo}" — tente de novo. Nada foi alterado.`);
+  return noPrazo(MAIOR_ESPERA, async (signal) => {
+    do {
+      const ficha = join(pasta, `${process.pid}-${Date.now()}-${randomBytes(6).toString('hex')}`);
+      try {
+        if (await tomar(ficha, modo).catch(tropecar)) return await trabalho(ficha);
+      } finally {
+        // A ticket that can't be removed expires, and the folder stays for as long as others use it.
+        await unlink(ficha).catch(() => {});
+        await rmdir(pasta).catch(() => {});
+      }
+      // Two that came at the same moment have both stepped back, and must not return together.
+      await dormir(2 + Math.random() * 20);
+    } while (!signal.aborted);
+    throw new Error(`outro programa não para de gravar "${arquivo}" — tente de novo. Nada foi alterado.`);
+  });
 }
 
 async function tomar(ficha: string, mode: number): Promise<boolean> {

@@ -22,7 +22,8 @@ export function pintarTitulo(cena: Cena): Retangulo {
     // One path for all lines: boxes filled one by one would show a seam where they meet.
     ctx.beginPath();
     for (const [i, linha] of linhas.entries()) {
-      const largura = ctx.measureText(linha).width + 0.6 * tamanho;
+      const { width: escrita } = ctx.measureText(linha);
+      const largura = escrita && escrita + 0.6 * tamanho;
       ctx.rect(-largura / 2, i * alturaLinha, largura, alturaLinha);
     }
     ctx.fillStyle = 'rgb(0 0 0 / 0.68)';

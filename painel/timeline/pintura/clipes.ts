@@ -1,6 +1,7 @@
 // The clips of a video or audio track. Each reads as a summary of itself: what it shows, how it sounds,
 // how long it lasts and what is applied to it.
 
+import { encobertosNaTrilha } from '../../../comum/clipes.ts';
 import { numero } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { temTransicao } from '../../../comum/transicoes.ts';
@@ -33,6 +34,8 @@ type Posto = NaTela & {
   selecionado: boolean;
   /** The bands of the transitions that reach into the box: the clip's own, and those of clips under it. */
   transicoes: Caixa[];
+  /** How many pixels from its start on another clip of the track hides. */
+  escondido: number;
 };
 
 /** What all the clips of a track share. */
@@ -41,6 +44,8 @@ type Tintas = { cor: string; tom: string; soSom: boolean; opacidade: number };
 /** A narrower clip goes without name, badges and round corners. */
 const ESTREITO = 14;
 const RAIO = 6;
+/** Of what is not seen in the film: a hidden track, or a clip behind another one. */
+const OPACIDADE_DO_ESCONDIDO = 0.35;
 /** The black over the band in which a video clip shows its sound. */
 const SOMBRA_DA_ONDA = 0.45;
 
@@ -49,13 +54,17 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
   const cor = corDosClipes(trilha);
   const soSom = trilha.tipo === 'audio';
   const tom = tomDeOnda(cor, soSom ? 0 : SOMBRA_DA_ONDA);
-  const tintas = { cor, tom, soSom, opacidade: trilha.oculta ? 0.35 : 1 };
+  const tintas = { cor, tom, soSom, opacidade: trilha.oculta ? OPACIDADE_DO_ESCONDIDO : 1 };
 
   const postos = postosDe(linha);
   for (const lote of emLotes(postos)) {
-    p.globalAlpha = tintas.opacidade;
-    if (ehLargo(lote[0]!)) pintarLargo(p, lote[0]!, tintas);
-    else pintarEstreitos(p, lote, tintas);
+    const { caixa, escondido } = lote[0]!;
+    if (escondido) {
+      const { x, w } = caixa;
+      const apagadas = { ...tintas, opacidade: OPACIDADE_DO_ESCONDIDO };
+      dentroDe(p, { ...caixa, w: escondido }, 0, () => pintarLote(p, lote, apagadas));
+      dentroDe(p, { ...caixa, x: x + escondido, w: w - escondido }, 0, () => pintarLote(p, lote, tintas));
+    } else pintarLote(p, lote, tintas);
     p.globalAlpha = 1;
     for (const { clipe, exata } of lote) pintarChaves(p, clipe, exata);
     contornar(p, lote);
@@ -67,6 +76,9 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
 function postosDe(linha: Linha): Posto[] {
   const { id, clipes } = linha.trilha;
   const oPrincipal = clipeEscolhido(linha.trilha);
+  // Sounds that lie over each other are all heard.
+  const encobertos = linha.trilha.tipo === 'video' ? encobertosNaTrilha(linha.trilha) : [];
+  const escondidos = new Map(encobertos.map(({ clipe, ate }) => [clipe, ate - clipe.inicio]));
   const varios = new Set(TL.selecaoMultipla.filter((um) => um.trilha === id).map((um) => um.indice));
   const postos: Posto[] = [];
   let transicoes: Caixa[] = [];
@@ -82,6 +94,9 @@ function postosDe(linha: Linha): Posto[] {
       exata,
       caixa,
       transicoes,
+      escondido: escondidos.has(clipe)
+        ? Math.round(exata.x + escondidos.get(clipe)! * TL.escala) - caixa.x
+        : 0,
       principal,
       selecionado: principal || varios.has(indice),
     });
@@ -92,20 +107,27 @@ function postosDe(linha: Linha): Posto[] {
 
 /**
  * Narrow clips come by the hundred, and a canvas charges by the call: those that follow one another without
- * overlapping are painted together, layer by layer. A wide clip is a batch of its own.
+ * overlapping are painted together, layer by layer. A wide clip is a batch of its own, and so is one that is hidden.
  */
 function emLotes(postos: readonly Posto[]): Posto[][] {
   const lotes: Posto[][] = [];
   postos.forEach((posto, i) => {
     const anterior = postos[i - 1];
-    const aSeguir = anterior && !ehLargo(anterior) && anterior.exata.x + anterior.exata.w < posto.exata.x + 1;
-    if (aSeguir && !ehLargo(posto)) lotes.at(-1)!.push(posto);
+    const aSeguir = anterior && !ehSo(anterior) && anterior.exata.x + anterior.exata.w < posto.exata.x + 1;
+    if (aSeguir && !ehSo(posto)) lotes.at(-1)!.push(posto);
     else lotes.push([posto]);
   });
   return lotes;
 }
 
 const ehLargo = ({ exata }: Posto): boolean => exata.w >= ESTREITO;
+const ehSo = (posto: Posto): boolean => ehLargo(posto) || posto.escondido > 0;
+
+function pintarLote(p: Pincel, lote: readonly Posto[], tintas: Tintas): void {
+  p.globalAlpha = tintas.opacidade;
+  if (ehLargo(lote[0]!)) pintarLargo(p, lote[0]!, tintas);
+  else pintarEstreitos(p, lote, tintas);
+}
 
 function pintarLargo(p: Pincel, posto: Posto, tintas: Tintas): void {
   const { clipe, caixa } = posto;

@@ -2,6 +2,7 @@
 
 import { codigoDoErro, mensagemDe } from '../../../../comum/erros.ts';
 import { registro, registros } from '../../../../comum/registro.ts';
+import { noPrazo } from '../../sistema/prazo.ts';
 import { servicoLocal } from '../../sistema/rede.ts';
 import type { Medidas } from '../receitas.ts';
 import type { Servidor } from './configurar.ts';
@@ -31,13 +32,14 @@ export async function consultar(servidor: Servidor | null, pergunta: Pergunta): 
     return semUso(mensagemDe(erro));
   }
   const inicio = performance.now();
-  const signal = AbortSignal.timeout(Math.ceil(timeoutMs));
-  const desfecho = await perguntar(servidor, pergunta, signal).catch((erro) => {
-    const falha = signal.aborted
-      ? `o modelo local não respondeu em ${timeoutMs} ms (teto)`
-      : `sem servidor local em ${url} (${causaDe(erro)})`;
-    return semUso(`${falha} — a receita decidiu sozinha`);
-  });
+  const desfecho = await noPrazo(timeoutMs, (signal) =>
+    perguntar(servidor, pergunta, signal).catch((erro) => {
+      const falha = signal.aborted
+        ? `o modelo local não respondeu em ${timeoutMs} ms (teto)`
+        : `sem servidor local em ${url} (${causaDe(erro)})`;
+      return semUso(`${falha} — a receita decidiu sozinha`);
+    }),
+  );
   return { ...desfecho, levouMs: Math.round(performance.now() - inicio) };
 }
 

@@ -8,6 +8,7 @@ import type { FaseDoVeo } from '../../../../comum/api.ts';
 import { mensagemDe } from '../../../../comum/erros.ts';
 import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
+import { noPrazo } from '../../sistema/prazo.ts';
 import { SemResposta } from '../servico.ts';
 import { FalhaVeo } from './falha.ts';
 import { type Gasto, registrarGasto, reservar } from './gastos.ts';
@@ -132,17 +133,19 @@ async function esperar(
 ): Promise<Registro> {
   // Not the time of day, which somebody may set meanwhile.
   const inicio = performance.now();
-  let operacao = aceito;
-  while (operacao.done !== true) {
-    if (cancelado?.()) throw new FalhaVeo('cancelado', 'cancelado — o Google já cobrou o pedido');
-    if (performance.now() - inicio > MAIOR_ESPERA)
-      throw new FalhaVeo('tempo', 'o Google não entregou em 10 minutos — tente de novo mais tarde');
-    await descansar();
-    const nome = escrito(operacao.name) || escrito(aceito.name);
-    operacao = await insistir(() => perguntar(chave, nome));
-    aoAndar?.('gerando', Math.min(90, Math.round(5 + (performance.now() - inicio) / 1200)));
-  }
-  return operacao;
+  return noPrazo(MAIOR_ESPERA, async (prazo) => {
+    let operacao = aceito;
+    while (operacao.done !== true) {
+      if (cancelado?.()) throw new FalhaVeo('cancelado', 'cancelado — o Google já cobrou o pedido');
+      if (prazo.aborted)
+        throw new FalhaVeo('tempo', 'o Google não entregou em 10 minutos — tente de novo mais tarde');
+      await descansar();
+      const nome = escrito(operacao.name) || escrito(aceito.name);
+      operacao = await insistir(() => perguntar(chave, nome));
+      aoAndar?.('gerando', Math.min(90, Math.round(5 + (performance.now() - inicio) / 1200)));
+    }
+    return operacao;
+  });
 }
 
 function enderecoDoVideo({ error, response }: Registro): string {

@@ -1,7 +1,7 @@
 // A cover's title as the lines that are drawn.
 
 import { emojisDe, quebrar, semAusentes } from '../../../../comum/legendas.ts';
-import { escritaSemBrancos, palavrasDe } from '../../../../comum/palavras.ts';
+import { comPrecosInteiros, escritaSemBrancos, palavrasDe } from '../../../../comum/palavras.ts';
 
 const MAIS_LINHAS = 3;
 
@@ -32,7 +32,7 @@ export function linhasDoTitulo(texto: string, porLinha: number): string[] {
  * or Japanese letter counts, which is as wide as two others.
  */
 function quebrarPorLetras(texto: string, porLinha: number, larga: number): string[] {
-  const palavras = palavrasDe(texto);
+  const palavras = palavrasDe(comPrecosInteiros(texto));
   const tamanhos = palavras.map(
     (palavra) => palavra.trimEnd().length * (escritaSemBrancos(palavra) ? larga : 1),
   );

@@ -1,10 +1,11 @@
 // Finds the pauses, false starts and filler sounds of a clip, and sets apart those that must stay.
 
 import type { PlanoDeCortes, TrechoDoPlano } from '../../../../comum/api.ts';
+import { falaDosOutros } from '../../../../comum/clipes.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import type { Trecho } from '../../../../comum/projeto.ts';
+import { emComum, type Trecho } from '../../../../comum/projeto.ts';
 import { intervalo } from '../palavras.ts';
 import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
 import { frasesDe, norm } from './frases.ts';
@@ -17,6 +18,8 @@ export type ClipeMedido = ParteDoArquivo & {
   idioma?: string;
   /** Those that carry sound. */
   trechos?: readonly Trecho[];
+  /** Where others are heard beside this file: while they speak, nobody pauses or begins again. */
+  outros?: readonly Trecho[] | undefined;
 };
 
 type Achado = Omit<TrechoDoPlano, 'duracao'>;
@@ -31,10 +34,16 @@ export function planoDeCortes({
   palavras = [],
   idioma = 'pt',
   trechos = [],
+  outros = [],
   ...parte
 }: ClipeMedido): PlanoDeCortes {
   const clipe = limitesDe(parte);
-  const achados = [...pausas(trechos, clipe), ...falsosComecos(palavras), ...muletas(palavras, idioma)]
+  const respostas = falaDosOutros(outros, palavras);
+  const recomecos = falsosComecos(palavras).filter(
+    ({ de, ate }) => !respostas.some((trecho) => emComum(trecho, { inicio: de, fim: ate }) > 0),
+  );
+  const comSom = trechos.length ? [...trechos, ...outros] : [];
+  const achados = [...pausas(comSom, clipe), ...recomecos, ...muletas(palavras, idioma)]
     .map((achado) => ({ ...achado, de: Math.max(clipe.de, achado.de) }))
     .filter(({ de, ate }) => ate > de && ate <= clipe.ate + 0.001)
     .sort((a, b) => a.de - b.de);

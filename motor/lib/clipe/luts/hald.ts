@@ -6,6 +6,8 @@ import { sondarMidia } from '../../programas/midias.ts';
 /** Null for a Hald CLUT of level 2 to 16 (8 to 4096 pixels a side), else the sentence of the problem. */
 export async function validarHald(caminho: string): Promise<string | null> {
   const imagem = await sondarMidia(caminho, undefined, { insistir: true });
+  // The probe gave no answer, which says nothing against the image.
+  if (imagem === undefined) return null;
   if (!imagem) return `não consegui ler a imagem ${caminho} — ela é um PNG válido?`;
   const { largura, altura } = imagem;
   const nivel = Math.round(Math.cbrt(largura));

@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import type { ResumoDoAcervo } from '../../../../comum/api.ts';
 import { codigoDoErro } from '../../../../comum/erros.ts';
-import { type Pergunta, probeSpawn } from '../../programas/ff.ts';
+import { type Pergunta, probeSpawn, SondaInterrompida } from '../../programas/ff.ts';
 import { existe } from '../../sistema/existe.ts';
 import { FalhaDePrograma } from '../../sistema/processo.ts';
 import {
@@ -143,6 +143,7 @@ async function erroDe(caminho: string, erro: string): Promise<Conhecido | null> 
 
 /** Would another file have failed as well? Programs are killed for want of memory; disks get full. */
 function daMaquina(erro: Error): boolean {
+  if (erro instanceof SondaInterrompida) return true;
   const programa = erro instanceof FalhaDePrograma ? erro : erro.cause;
   // A failure that was explained twice is that of a program which crashed over its model.
   if (!(programa instanceof FalhaDePrograma))

@@ -1,4 +1,5 @@
-// Gathers timed words into caption cards of the length that the person likes.
+// Gathers timed words into caption cards of a given length, for scripts that use the engine as a library. Quobrin itself
+// doesn't call it: its captions are made by `porPalavra` (comum/cartelas/da-fala.ts).
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { acabaFrase, textoDe } from '../../../../comum/palavras.ts';

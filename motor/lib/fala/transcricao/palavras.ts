@@ -1,6 +1,12 @@
 // Makes words of whisper's tokens.
 
-import { escritaSemBrancos, fimDeFrase, juntarPalavras, palavrasDe } from '../../../../comum/palavras.ts';
+import {
+  comPrecosInteiros,
+  escritaSemBrancos,
+  fimDeFrase,
+  juntarPalavras,
+  palavrasDe,
+} from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { sobreposicao } from './fala.ts';
 import type { Segmento, Token } from './whisper.ts';
@@ -93,14 +99,10 @@ function lugaresDe(tokens: readonly Token[]): { token: Token; lugar: number }[] 
 }
 
 /**
- * Puts no-break spaces where a blank parts no words: between a sign of money and its number ("R$ 1.500", "1 000 €"),
- * and beside a mark that stands alone, as in French. Opening marks and dashes belong to the word behind them.
+ * Puts no-break spaces where a blank parts no words: between a sign of money and its number, and beside a mark that stands alone, as in French. Opening marks and dashes belong to the word behind them.
  */
 function prender(texto: string): string {
-  return texto
-    .replace(/\p{N}(?: \d{3})* ?\p{Sc}|\p{Sc} ?\d+(?: \d{3}(?!\d))*/gu, (preco) =>
-      preco.replaceAll(' ', '\xa0'),
-    )
+  return comPrecosInteiros(texto)
     .replace(/(?<=^ ?[^\p{L}\p{N} ]+| [\p{Ps}\p{Pi}\p{Pd}¿¡]+) /gu, '\xa0')
     .replace(/ (?=[^\p{L}\p{N} ]+(?: |$))/gu, '\xa0');
 }

@@ -1,4 +1,5 @@
-// Small operations on the words of a reading, for whoever edits by text.
+// Small operations on the words of a reading, for scripts that use the engine as a library. Quobrin itself calls neither: its
+// text screen cuts by `trechosLocais` (painel/texto/corte.ts), and searches with `acharPalavras` (comum/palavras.ts).
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { type Achado, acharPalavras } from '../../../../comum/palavras.ts';

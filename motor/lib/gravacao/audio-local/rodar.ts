@@ -4,6 +4,7 @@ import type { ChildProcess } from 'node:child_process';
 import { mkdir } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import { mensagemDe } from '../../../../comum/erros.ts';
+import { marcarPrazo } from '../../sistema/prazo.ts';
 import { iniciarFilho } from '../../sistema/tarefas.ts';
 import { apagar } from '../som-gerado.ts';
 
@@ -58,7 +59,7 @@ export function rodar(comando: Comando, { aoFilho, aoLog }: Controle): Promise<s
   return new Promise((resolver, recusar) => {
     const filho = iniciar(comando);
     const minutos = PRAZO_EM_MINUTOS[comando.programa];
-    const prazo = setTimeout(() => {
+    const prazo = marcarPrazo(minutos * 60_000, () => {
       // The rest of its process group is killed as soon as it has gone.
       filho.kill('SIGKILL');
       recusar(
@@ -66,7 +67,7 @@ export function rodar(comando: Comando, { aoFilho, aoLog }: Controle): Promise<s
           `o motor de áudio passou de ${minutos} min sem terminar — tente um texto ou trilha mais curtos`,
         ),
       );
-    }, minutos * 60_000);
+    });
     let saida = '';
     let erros = '';
     filho.stdout?.setEncoding('utf8').on('data', (texto: string) => {
@@ -78,7 +79,7 @@ export function rodar(comando: Comando, { aoFilho, aoLog }: Controle): Promise<s
     });
     filho.on('error', (erro) => recusar(naoChamou(erro)));
     filho.on('close', (status, sinal) => {
-      clearTimeout(prazo);
+      prazo.soltar();
       if (status === 0) resolver(saida);
       else if (sinal) recusar(new Error('a geração foi interrompida'));
       else

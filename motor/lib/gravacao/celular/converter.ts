@@ -42,7 +42,8 @@ export async function takeDaSessao(sessao: Recebida): Promise<TakeDeVideo> {
   }
   const aviso = interrompida ? `${falha ?? CAIU}: o take tem só o que chegou` : null;
   const take = await takeMedido({ id, arquivo, inicioNaLinha: sessao.de, interrompida, aviso });
-  if (take.estado === 'pronto' && !take.temAudio && (await temAudio(bruto)))
+  // What was recorded is deleted only once it surely holds no more than the take.
+  if (take.estado === 'pronto' && !take.temAudio && (await temAudio(bruto).catch(() => true)))
     take.aviso = [aviso, `não consegui converter o som do celular — ${guardado}`].filter(Boolean).join('; ');
   // A raw file that another program holds open only takes up room.
   else if (take.estado === 'pronto') await rm(bruto, { force: true }).catch(() => {});

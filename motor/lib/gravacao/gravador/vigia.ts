@@ -48,8 +48,11 @@ async function vigiar({ pid, fonte, pelaEntrada, renomear, apagar = [] }: Vigiad
 }
 
 async function terminou(pid: number, espera: number): Promise<boolean> {
-  for (const limite = performance.now() + espera; performance.now() < limite; await esperar(PASSO))
+  // Its own pauses are counted: a clock would run on while the computer sleeps.
+  for (let passou = 0; passou < espera; passou += PASSO) {
     if (!sinalizar(pid, 0)) return true;
+    await esperar(PASSO);
+  }
   return false;
 }
 

@@ -1,9 +1,13 @@
 // Draws a block of text, once for all renders that ask for it.
 
 import { comoCorre } from '../../../../comum/direcao.ts';
-import { colocarTitulo, medidasDoTitulo, quebrar } from '../../../../comum/legendas.ts';
+import {
+  colocarTitulo,
+  medidasDoTitulo,
+  palavrasPorLinha,
+  quebrarPorLinha,
+} from '../../../../comum/legendas.ts';
 import { reducaoParaCaber } from '../../../../comum/linhas.ts';
-import { palavrasDe } from '../../../../comum/palavras.ts';
 import { par } from '../../programas/grafo.ts';
 import { type Desenhador, desenhador, desenhar, type Item, medir, medirMaiuscula } from '../desenhador.ts';
 import { fonteParaTexto, lerFonte } from '../fontes.ts';
@@ -33,10 +37,11 @@ export type ImagemDeTexto = {
 };
 
 /** Goes up with every change in how blocks are drawn, or old images would stand beside new ones. */
-const REGRAS = 3;
+const REGRAS = 4;
 
 type Pedido = {
-  palavras: string[];
+  /** The words of each line that was typed. */
+  porLinha: string[][];
   L: number;
   fonte: string;
   tamanho: number;
@@ -55,7 +60,7 @@ export async function gerar(
   const { posicao = 'centro', tamanho = 1 } = opcoes;
   const estilo = opcoes.estilo && Object.hasOwn(REALCES, opcoes.estilo) ? opcoes.estilo : 'contorno';
   const cor = opcoes.cor || '#FFFFFF';
-  const pedido = { palavras: palavrasDe(texto), L, fonte: fonte.arquivo, tamanho, cor, estilo };
+  const pedido = { porLinha: palavrasPorLinha(texto), L, fonte: fonte.arquivo, tamanho, cor, estilo };
   const { nome: motor } = await desenhador(fonte.arquivo);
   return imagemEmCache(
     `quobrin-texto/qb-txt-${motor}-`,
@@ -67,14 +72,14 @@ export async function gerar(
   );
 }
 
-async function desenharBloco({ palavras, L, fonte, cor, ...pedido }: Pedido, destino: string) {
-  const escritas = palavras.map((palavra) => palavra.trimEnd());
+async function desenharBloco({ porLinha, L, fonte, cor, ...pedido }: Pedido, destino: string) {
+  const escritas = porLinha.flat().map((palavra) => palavra.trimEnd());
   const usuais = medidasDoTitulo(L, pedido.tamanho, pedido.estilo);
   const reducao = reducaoParaCaber(await medir(fonte, usuais.tamanho, escritas), usuais.larguraMaxima);
   const medidas = medidasDoTitulo(L, pedido.tamanho, pedido.estilo, reducao);
   const { tamanho, alturaLinha, respiro, larguraMaxima } = medidas;
   const { larguras, espaco } = await medirPalavras(fonte, tamanho, escritas);
-  const linhas = quebrar(palavras, larguras, espaco, larguraMaxima).map((linha) =>
+  const linhas = quebrarPorLinha(porLinha, larguras, espaco, larguraMaxima).map((linha) =>
     comoCorre(escritas.join(' '), linha),
   );
   // The sum of the words comes close, and close means letters touching the edge.

@@ -7,13 +7,14 @@ import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { coresDaFoto } from '../../programas/cores-da-foto.ts';
-import { fimDe, spawnEmGrupo } from '../../programas/ff.ts';
+import { fimDe, SondaInterrompida, spawnEmGrupo } from '../../programas/ff.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
-import { type InfoDeMidia, SondaInterrompida, sondar } from '../../programas/sonda.ts';
+import { type InfoDeMidia, sondar } from '../../programas/sonda.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { existe } from '../../sistema/existe.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
+import { marcarPrazo, type Prazo } from '../../sistema/prazo.ts';
 import { marcarUso, pastaCacheProxies, podarCacheProxies } from '../../sistema/preparados.ts';
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
@@ -82,11 +83,11 @@ async function codificar(
   });
   const fim = fimDe(filho);
   if (prioridade > 0) cederVez(filho);
-  const descansar = vigiar(filho, aoAvancar);
+  const prazo = vigiar(filho, aoAvancar);
   try {
     return await fim;
   } finally {
-    descansar();
+    prazo.soltar();
   }
 }
 
@@ -99,25 +100,18 @@ function cederVez({ pid }: ChildProcess): void {
   }
 }
 
-const OLHADAS = 10;
-
 /** Follows ffmpeg, and ends it after ten minutes without progress. In all, an hour of 4K may take longer. */
-function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): () => void {
+function vigiar(filho: ChildProcess, aoAvancar: (segundos: number) => void): Prazo {
   let visto = '';
-  // Looks are counted, not time: a computer that wakes up has not been stuck all night.
-  let iguais = 0;
-  const relogio = setInterval(() => {
-    iguais += 1;
-    if (iguais >= OLHADAS) filho.kill('SIGKILL');
-  }, 60_000);
+  const prazo = marcarPrazo(600_000, () => filho.kill('SIGKILL'));
   const ler = (linha: string): void => {
     // In spite of its name, `out_time_ms` is in microseconds too.
     const [, micros = visto] = /^\s*out_time_[um]s=(\d+)/.exec(linha) ?? [];
     if (micros === visto) return;
     visto = micros;
-    iguais = 0;
+    prazo.renovar();
     aoAvancar(Number(micros) / 1e6);
   };
   if (filho.stdout) linhasDe(filho.stdout, ler);
-  return () => clearInterval(relogio);
+  return prazo;
 }

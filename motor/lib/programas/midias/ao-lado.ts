@@ -1,40 +1,41 @@
-// Runs ffprobe for many files from a process of its own. Whoever starts a program stands still for some
+// Has many files probed by a process of its own. Whoever starts a program stands still for some
 // milliseconds with all its threads: the engine would hardly answer while a folder is looked through.
 
+import type { InfoDaMidia } from '../../../../comum/api.ts';
 import { iniciarScript } from '../../sistema/tarefas/filho.ts';
-import { type Pergunta, probe } from '../ff.ts';
+import { perguntar } from './perguntar.ts';
 
-export type Pedido = { id: number; arquivo: string; pergunta: Pergunta };
-/** `saida` is ffprobe's standard output, empty when it failed. */
-export type Resposta = { id: number; saida: string };
+export type Pedido = { id: number; arquivo: string };
+/** `info` as `perguntar` gives it. */
+export type Resposta = { id: number; info?: InfoDaMidia | null | undefined };
 
-export type Sondador = {
-  probe: (arquivo: string, pergunta: Pergunta) => Promise<string>;
+type Sondador = {
+  perguntar: typeof perguntar;
   /** When all questions are answered. */
   fechar: () => void;
 };
 
 export function abrirSondador(): Sondador {
-  const esperas = new Map<number, (saida?: string) => void>();
+  const esperas = new Map<number, (resposta?: Resposta) => void>();
   const filho = iniciarScript(new URL('./sondador.js', import.meta.url));
   filho.stdout?.resume();
   filho.stderr?.resume();
   filho.on('error', () => {});
-  filho.on('message', ({ id, saida }: Resposta) => esperas.get(id)?.(saida));
+  filho.on('message', (resposta: Resposta) => esperas.get(resposta.id)?.(resposta));
   filho.on('close', () => {
     for (const desistir of esperas.values()) desistir();
   });
   let perguntas = 0;
   return {
-    async probe(arquivo, pergunta) {
+    async perguntar(arquivo) {
       const id = perguntas++;
-      const saida = await new Promise<string | undefined>((resolver) => {
+      const resposta = await new Promise<Resposta | undefined>((resolver) => {
         esperas.set(id, resolver);
-        filho.send({ id, arquivo, pergunta } satisfies Pedido, (erro) => erro && resolver(undefined));
+        filho.send({ id, arquivo } satisfies Pedido, (erro) => erro && resolver(undefined));
       });
       esperas.delete(id);
-      // Without an answer the process is gone.
-      return saida ?? probe(arquivo, pergunta);
+      // Without a response the process is gone.
+      return resposta ? resposta.info : perguntar(arquivo);
     },
     fechar() {
       if (filho.connected) filho.disconnect();

@@ -1,9 +1,9 @@
-// The process that runs ffprobe for the engine. It ends when the engine closes the channel.
+// The process that probes files for the engine. It ends when the engine closes the channel.
 
-import { probe } from '../ff.ts';
 import type { Pedido, Resposta } from './ao-lado.ts';
+import { perguntar } from './perguntar.ts';
 
-process.on('message', async ({ id, arquivo, pergunta }: Pedido) => {
-  const saida = await probe(arquivo, pergunta).catch(() => '');
-  if (process.connected) process.send?.({ id, saida } satisfies Resposta);
+process.on('message', async ({ id, arquivo }: Pedido) => {
+  const info = await perguntar(arquivo);
+  if (process.connected) process.send?.({ id, info } satisfies Resposta);
 });

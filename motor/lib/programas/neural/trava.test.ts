@@ -25,14 +25,14 @@ test('the lock of an interrupted run is taken over at once, that of a running on
   for (const texto of remains) {
     await writeFile(TRAVA, texto);
     // No time to wait for anybody.
-    assert.match(await naVez(() => readFile(TRAVA, 'utf8'), { limite: -1 }), new RegExp(`^${pid}\\|\\d+$`));
+    assert.match(await naVez(() => readFile(TRAVA, 'utf8'), { limite: 1 }), new RegExp(`^${pid}\\|\\d+$`));
     assert.deepEqual(await travas(), []);
   }
   // The last is being written at this moment.
   for (const texto of [`${pid}|${inicio}`, `${pid}`, '']) {
     await writeFile(TRAVA, texto);
     await assert.rejects(
-      naVez(async () => assert.fail(), { limite: -1 }),
+      naVez(async () => assert.fail(), { limite: 1 }),
       {
         message: `outro upscale neural está rodando há mais de 30 minutos (processo ${texto ? pid : 0}). Se ele travou, encerre-o e tente de novo.`,
       },

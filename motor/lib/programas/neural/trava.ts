@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 import { codigoDoErro } from '../../../../comum/erros.ts';
 import { esteProcesso, vive } from '../../sistema/dono.ts';
+import { noPrazo } from '../../sistema/prazo.ts';
 
 export type Espera = {
   /** Told once, when there is another upscale to wait for. */
@@ -29,19 +30,20 @@ export async function naVez<T>(trabalho: () => Promise<T>, espera: Espera = {}):
 
 async function tomar(arquivo: string, { aviso, signal, limite = 30 * 60_000 }: Espera): Promise<void> {
   const { pid, inicio } = await esteProcesso();
-  const desde = performance.now();
   let avisado = false;
-  while (!(await criar(arquivo, `${pid}|${inicio}`))) {
-    const dono = await lerDono(arquivo);
-    if (!dono.vivo && (await tirarRestos(arquivo))) continue;
-    if (performance.now() - desde > limite)
-      throw new Error(
-        `outro upscale neural está rodando há mais de 30 minutos (processo ${dono.pid}). Se ele travou, encerre-o e tente de novo.`,
-      );
-    if (!avisado) aviso?.('  ⏳ esperando o outro upscale neural terminar…');
-    avisado = true;
-    await dormir(500, undefined, signal && { signal });
-  }
+  await noPrazo(limite, async (prazo) => {
+    while (!(await criar(arquivo, `${pid}|${inicio}`))) {
+      const dono = await lerDono(arquivo);
+      if (!dono.vivo && (await tirarRestos(arquivo))) continue;
+      if (prazo.aborted)
+        throw new Error(
+          `outro upscale neural está rodando há mais de 30 minutos (processo ${dono.pid}). Se ele travou, encerre-o e tente de novo.`,
+        );
+      if (!avisado) aviso?.('  ⏳ esperando o outro upscale neural terminar…');
+      avisado = true;
+      await dormir(500, undefined, signal && { signal });
+    }
+  });
 }
 
 /** False when there is such a file already. */

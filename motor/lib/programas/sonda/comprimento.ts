@@ -8,12 +8,8 @@ import { type Pergunta, probe } from '../ff.ts';
 const FIM: Pergunta = { campos: 'packet=pts_time,duration_time', intervalo: '99999%', como: 'valores' };
 
 /** `inicio` is the timestamp of the file's start, in seconds. */
-export async function duracaoPelosPacotes(
-  arquivo: string,
-  inicio: unknown,
-  perguntar: (arquivo: string, pergunta: Pergunta) => Promise<string> = probe,
-): Promise<number> {
-  const fins = (await perguntar(arquivo, FIM)).split('\n').map((linha) => {
+export async function duracaoPelosPacotes(arquivo: string, inicio: unknown): Promise<number> {
+  const fins = (await probe(arquivo, FIM)).split('\n').map((linha) => {
     const [tempo, duracao] = linha.split(',');
     return numero(tempo) + numero(duracao);
   });

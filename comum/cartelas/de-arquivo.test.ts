@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { normalizarTexto } from '../projeto.ts';
+import { correcoesDoArquivo, corrigirCartelas, emSeguida } from './de-arquivo.ts';
+
+const lida = (texto: string, inicio: number, fim: number, campos = {}) => ({ texto, inicio, fim, ...campos });
+
+test('cues of one moment are one, and none is read over the next', () => {
+  const lidas = [lida('um', 1, 4), lida('dois', 3, 6), lida('— Vem?', 7, 8), lida('— Já!', 7.05, 9)];
+  assert.deepEqual(emSeguida(lidas), [lida('um', 1, 3), lida('dois', 3, 6), lida('— Vem? — Já!', 7, 9)]);
+});
+
+test("a film's own captions, mended in a file, are mended in the film", () => {
+  const legenda = (texto: string, inicio: number) =>
+    normalizarTexto({
+      ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: 'fala.mp4' },
+      palavras: texto.split(' ').map((um, i) => ({ texto: um, de: i / 4, ate: (i + 1) / 4 })),
+    });
+  const titulo = normalizarTexto({ texto: 'ovos\n2 xicaras', inicio: 1, fim: 4 });
+  const [ola, use, dia, ate, tchau] = ['OLÁ PESSOAL', 'USE O COBRIN', 'TODO DIA', 'ATÉ MAIS', 'TCHAU'].map(
+    legenda,
+  );
+  const cartelas = [ola!, use!, dia!, ate!, tchau!, titulo];
+  const iguais = [
+    lida('OLÁ PESSOAL', 0, 1),
+    lida('TODO DIA', 2, 3),
+    lida('ATÉ MAIS', 3, 4),
+    lida('TCHAU', 4, 5),
+  ];
+  const nova = lida('nova', 8, 9);
+  const correcoes = correcoesDoArquivo(cartelas, [
+    ...iguais,
+    lida('ovos 2 xícaras', 1, 4, { linhas: ['ovos', '2 xícaras'] }),
+    lida('USE O QUOBRIN', 1, 2),
+    nova,
+  ])!;
+  corrigirCartelas(correcoes);
+  assert.deepEqual([titulo.texto, use!.texto, dia!.texto], ['ovos\n2 xícaras', 'USE O QUOBRIN', 'TODO DIA']);
+  assert.deepEqual(use!.palavras?.at(-1), { texto: 'QUOBRIN', de: 0.5, ate: 0.75 });
+  assert.deepEqual([correcoes.textos.size, correcoes.soltas], [2, [nova]]);
+
+  const traduzidas = cartelas.map(({ inicio, fim }) => lida('hello', inicio, fim));
+  assert.equal(correcoesDoArquivo(cartelas, [...iguais, ...traduzidas]), null);
+});

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { arredondar } from '../numeros.ts';
+import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { puxarDesde } from './puxar.ts';
+import { removerClipes } from './remover.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+/** "mar 2-6" is a clip that lies there. */
+function filme(trilhas: Record<string, string[]>) {
+  return normalizar({
+    trilhas: Object.entries(trilhas).map(([id, escritos]) => ({
+      ...{ id, tipo: id.startsWith('v') ? 'video' : 'audio' },
+      clipes: escritos.map((escrito) => {
+        const [nome, inicio = 0, fim = 0] = escrito.split(/[ -]/).map((parte) => Number(parte) || parte);
+        return { caminho: `${nome}.mp4`, inicio: +inicio, saida: +fim - +inicio, _duracaoArquivo: 60 };
+      }),
+    })),
+  });
+}
+
+const escrever = ({ trilhas }: ReturnType<typeof filme>) =>
+  trilhas.map(({ clipes }) =>
+    clipes
+      .map((clipe) => {
+        const [inicio, fim] = [clipe.inicio, fimDoClipe(clipe)].map((t) => arredondar(t, 2));
+        return `${clipe.caminho.slice(0, -4)} ${inicio}-${fim}`;
+      })
+      .join(', '),
+  );
+
+const TOMADAS = ['a 0-10', 'b 10-20', 'c 20-30'];
+
+test('with a take goes what lay over it alone, and the rest keeps to its moment', () => {
+  const casos: [trilha: string, antes: string[], depois: string][] = [
+    ['v2', ['mar 2-5', 'sol 12-15', 'lua 22-25'], 'mar 2-5, lua 12-15'],
+    ['v2', ['mar 8-13', 'sol 18-22'], 'mar 8-10, sol 10-12'],
+    ['v2', ['mar 10-20.2'], ''],
+    ['s', ['sino 12-13', 'sino 22-23'], 'sino 12-13'],
+    ['s', ['voz 0-9', 'outra 11-19', 'mais 21-29'], 'voz 0-9, mais 11-19'],
+    ['s', ['voz 0-12', 'voz 12-16', 'voz 16-29'], 'voz 0-12, voz 12-16, voz 16-29'],
+    ['s', ['canção 0-30'], 'canção 0-30'],
+  ];
+  for (const [id, antes, depois] of casos) {
+    const projeto = filme({ v: TOMADAS, [id]: antes });
+    const trilha = projeto.trilhas[0]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+    assert.deepEqual(escrever(projeto), ['a 0-10, c 10-20', depois], antes.join());
+  }
+});
+
+test('without a picture over the film nothing moves, and behind a sound what followed it without a gap', () => {
+  const casos: [trilha: string, antes: string[], depois: string][] = [
+    ['v2', ['mar 2-5', 'sol 5-8', 'lua 8-11'], 'mar 2-5, lua 8-11'],
+    ['s', ['um 2-5', 'dois 5-8', 'tres 8-11', 'quatro 15-18'], 'um 2-5, tres 5-8, quatro 15-18'],
+    ['s', ['um 2-5', 'dois 5-8', 'tres 9-11'], 'um 2-5, tres 9-11'],
+  ];
+  for (const [id, antes, depois] of casos) {
+    const projeto = filme({ v: TOMADAS, [id]: antes });
+    const trilha = projeto.trilhas[1]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+    assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), depois], antes.join());
+  }
+});
+
+test('what lies over the film goes along under transitions', () => {
+  const projeto = filme({ v: TOMADAS, v2: ['mar 22-25'], s: ['voz 21-29'] });
+  const trilha = projeto.trilhas[0]!;
+  for (const i of [1, 2]) puxarDesde(projeto, { trilha, clipe: trilha.clipes[i]! }, 0.4);
+  assert.deepEqual(escrever(projeto), ['a 0-10, b 9.6-19.6, c 19.2-29.2', 'mar 21.2-24.2', 'voz 20.2-28.2']);
+});

@@ -1,0 +1,209 @@
+// Takes whole clips out: in Simple mode, where nobody thinks of tracks, and for an agent. What a clip is to its film decides
+// what leaves with it, and what moves up behind it.
+
+import { acompanharFilme, ehLegenda } from '../cartelas.ts';
+import {
+  type ClipeNaTrilha,
+  dividirClipeEm,
+  levarVinculado,
+  novosGrupos,
+  podeDividir,
+  repartirSom,
+  vinculadosA,
+} from '../clipes.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { tirarDoFilme } from './no-filme.ts';
+import { papelNoFilme } from './papel.ts';
+import { sonsInteiros } from './passos.ts';
+import { puxarDesde } from './puxar.ts';
+import { seguintesDe } from './seguintes.ts';
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+type Opcoes = {
+  /** Without it, what stood behind the clips and over them stays. */
+  fechar?: boolean;
+  /** The next film then begins where the one before ends, whatever gap lay behind the removed one. */
+  emendar?: boolean;
+};
+
+/** Seconds. What reaches no further over the next film was not meant for it, and would only flash up there. */
+const PONTA = 0.5;
+/** Seconds that rounding may put between two clips that touch. */
+const QUASE = 0.002;
+
+/**
+ *     film      | A    | B    | C    |          | A    | C    |
+ *     captions  [ UM  ][ DOIS][ TRÊS ]    ->    [ UM  ][ TRÊS ]
+ *     pictures    | mar  | sol | lua |            | mar| lua |
+ *     effects             !       !                      !
+ *     song      |                    |          |                    |
+ *
+ * A picture over a film moves nothing, and neither does the separated sound of a film, which stays. Behind any other sound,
+ * what followed without a gap moves up on its track. Counts the captions that went.
+ */
+export function removerClipes(
+  projeto: Filme,
+  alvos: readonly ClipeNaTrilha[],
+  { fechar = true, emendar = false }: Opcoes = {},
+): number {
+  const [primeiro] = alvos;
+  if (!primeiro) return 0;
+  const saem = comOsSeus(projeto, alvos, fechar);
+  const calaram = tirarLegendasDosMudos(projeto, alvos);
+  const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
+  const semTextos = { trilhas: projeto.trilhas.filter(({ tipo }) => tipo !== 'texto') };
+  const fecham = alvos
+    .filter((alvo) => fechar && papelNoFilme(projeto, alvo) === (ehImagem(alvo) ? 'filme' : 'som'))
+    .sort((a, b) => porInicio(b.clipe, a.clipe));
+  retirar(
+    semTextos,
+    saem.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
+  );
+  for (const alvo of fecham)
+    if (ehImagem(alvo)) tirarFilme(semTextos, alvo, { seus: saem, emendar });
+    else tirarSom(semTextos, alvo);
+  return calaram + levarCartelas();
+}
+
+/** These clips, with their sounds and with what lies over films among them alone. Divides sounds that others share. */
+export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fechar = true): ClipeNaTrilha[] {
+  for (const trilha of new Set(alvos.map((alvo) => alvo.trilha))) repartirSom(projeto, trilha);
+  const filmes = alvos.filter((alvo) => ehImagem(alvo) && papelNoFilme(projeto, alvo) === 'filme');
+  const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
+  const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
+  return [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()];
+}
+
+function ehImagem({ trilha }: ClipeNaTrilha): boolean {
+  return trilha.tipo === 'video';
+}
+
+/** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */
+function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+  const grupos = novosGrupos(projeto);
+  const { inicio, fim } = trechoDoClipe(clipe);
+  return vinculadosA(projeto, [clipe])
+    .filter(({ trilha }) => trilha.tipo === 'audio')
+    .flatMap(({ trilha, clipe: som }) => {
+      const partes = [som];
+      if (som.caminho !== clipe.caminho)
+        for (const t of [inicio, fim])
+          if (podeDividir(partes.at(-1)!, t)) partes.push(dividirClipeEm(partes.at(-1)!, t, grupos));
+      trilha.clipes.splice(trilha.clipes.indexOf(som), 1, ...partes);
+      const deste =
+        partes.length > 1 ? partes.filter((um) => um.inicio >= inicio && um.inicio < fim) : partes;
+      return deste.map((um) => ({ trilha, clipe: um }));
+    });
+}
+
+/**
+ * Pictures, effects and narrations of their own. What is in several pieces is one, and the song of Simple mode belongs to the
+ * whole film.
+ */
+function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
+  const vaos = filmes.map(vaoDe);
+  const coberto = ({ inicio, fim }: Trecho): boolean => {
+    const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
+    return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
+  };
+  return trilhasSobre(projeto, filmes)
+    .flatMap((trilha) =>
+      sonsInteiros(trilha)
+        .filter((partes) => coberto({ inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
+        .flatMap((partes) => partes.map((clipe) => ({ trilha, clipe }))),
+    )
+    .filter(
+      (lugar) =>
+        !lugar.clipe._simplesMusica && papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'),
+    );
+}
+
+/** Sounds, and the pictures above the lowest of these films. */
+function trilhasSobre({ trilhas }: Filme, filmes: readonly ClipeNaTrilha[]): Trilha[] {
+  const primeira = Math.min(...filmes.map(({ trilha }) => trilhas.indexOf(trilha)));
+  return trilhas.filter(({ tipo, trancada }, i) => !trancada && (tipo === 'audio' || i > primeira));
+}
+
+/** What a film shows alone, without the transitions beside it. */
+function vaoDe({ trilha, clipe }: ClipeNaTrilha): Trecho {
+  const { inicio, fim } = trechoDoClipe(clipe);
+  const { antes, depois } = vizinhosDe(trilha, clipe);
+  return {
+    inicio: Math.max(inicio, ...antes.map(fimDoClipe)),
+    fim: Math.min(fim, ...depois.map((um) => um.inicio)),
+  };
+}
+
+function vizinhosDe({ clipes }: Trilha, clipe: Clipe): Record<'antes' | 'depois', Clipe[]> {
+  const antes = clipes.filter((um) => um.inicio < clipe.inicio && fimDoClipe(um) < fimDoClipe(clipe));
+  const depois = clipes.filter((um) => um.inicio > clipe.inicio && fimDoClipe(um) > fimDoClipe(clipe));
+  return { antes, depois };
+}
+
+/** A film whose separated sound goes says nothing any more. */
+function tirarLegendasDosMudos(projeto: Filme, alvos: readonly ClipeNaTrilha[]): number {
+  const sons = alvos.filter((alvo) => !ehImagem(alvo)).map(({ clipe }) => clipe);
+  const filmes = vinculadosA(projeto, sons).filter(ehImagem);
+  return acompanharFilme(projeto, { quais: ehLegenda })(new Map(filmes.map(({ clipe }) => [clipe, []])));
+}
+
+function retirar({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]): void {
+  const saem = new Set(lugares.map(({ clipe }) => clipe));
+  for (const trilha of trilhas) trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
+}
+
+function tirarFilme(
+  projeto: Filme,
+  filme: ClipeNaTrilha,
+  { seus, emendar }: { seus: readonly ClipeNaTrilha[]; emendar: boolean },
+): void {
+  const { trilha, clipe } = filme;
+  descobrir(projeto, filme);
+  const { antes, depois } = vizinhosDe(trilha, clipe);
+  const acabam = [...antes, ...vinculadosA(projeto, antes).map((um) => um.clipe)].map(fimDoClipe);
+  const acaba = antes.length ? Math.max(...acabam) : clipe.inicio;
+  // The next film may have waited for the end of its sound.
+  const sons = seus.flatMap((um) => (clipe.grupo && um.clipe.grupo === clipe.grupo ? um.clipe : []));
+  const seguinte = Math.min(...depois.map((um) => um.inicio));
+  const fim = Math.max(fimDoClipe(clipe), Math.min(seguinte, Math.max(0, ...sons.map(fimDoClipe))));
+  // The gap before it goes, too. Under a transition, a next one that touches it takes its place.
+  const inicio = seguinte < fim + QUASE ? Math.min(acaba, clipe.inicio) : acaba;
+  const vaga = { ...clipe, inicio, congelar: fim - inicio };
+  trilha.clipes = trilha.clipes.with(trilha.clipes.indexOf(clipe), vaga);
+  tirarDoFilme(projeto, { trilha, clipe: vaga, emendar });
+}
+
+/** Pictures that reach over a film lose the seconds for which they do so. */
+function descobrir(projeto: Filme, filme: ClipeNaTrilha): void {
+  const vao = vaoDe(filme);
+  const imagens = trilhasSobre(projeto, [filme])
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => emComum(trechoDoClipe(clipe), vao) > QUASE)
+    .filter((lugar) => papelNoFilme(projeto, lugar) === 'imagem');
+  for (const { clipe } of imagens) {
+    const antes = { ...clipe };
+    const { inicio, fim } = trechoDoClipe(clipe);
+    if (inicio >= vao.inicio) Object.assign(clipe, dividirClipeEm({ ...clipe }, vao.fim, String));
+    else acabarEm(clipe, fim - emComum({ inicio, fim }, vao));
+    for (const ligado of vinculadosA(projeto, [clipe]))
+      if (!levarVinculado(ligado.clipe, clipe, antes)) retirar(projeto, [ligado]);
+  }
+}
+
+function acabarEm(clipe: Clipe, t: number): void {
+  const { transicao, fadeSaida, fadeAudioSaida } = clipe;
+  dividirClipeEm(clipe, t);
+  Object.assign(clipe, { transicao, fadeSaida, fadeAudioSaida });
+}
+
+function tirarSom(projeto: Filme, lugar: ClipeNaTrilha): void {
+  const { trilha, clipe } = lugar;
+  const [seguinte] = seguintesDe(projeto, lugar);
+  retirar(projeto, [lugar]);
+  if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
+    puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - clipe.inicio);
+}

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { mudarVelocidade } from '../clipes.ts';
+import { type Clipe, criarNormalizador, fimDoClipe, type Projeto } from '../projeto.ts';
+import { mudarDuracoes } from './seguintes.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+const clipe = (caminho: string, inicio: number, dura: number, campos: object = {}) => ({
+  ...{ caminho, inicio, entrada: 0, saida: dura, _duracaoArquivo: 60 },
+  ...campos,
+});
+
+/** A talk of two takes under three shots that touch, with a title, a narration in two pieces, an effect and a song. */
+function filme() {
+  return normalizar({
+    trilhas: [
+      { clipes: [clipe('a', 0, 6), clipe('b', 6, 6)] },
+      { clipes: [clipe('mar', 1, 2), clipe('sol', 3, 2), clipe('lua', 5, 2), clipe('rio', 9, 1)] },
+      { tipo: 'audio', clipes: [clipe('voz', 7, 1), clipe('voz 2', 8, 1), clipe('voz 3', 10, 1)] },
+      { tipo: 'audio', clipes: [clipe('sino', 5.5, 0.2)] },
+      { tipo: 'audio', clipes: [clipe('canção', 0, 12)] },
+      { tipo: 'texto', textos: [{ texto: 'título', inicio: 5.2, fim: 7.2 }] },
+    ],
+  });
+}
+
+const ver = ({ trilhas }: Pick<Projeto, 'trilhas'>): string[] =>
+  trilhas.map(({ clipes, textos }) =>
+    [...clipes.map((um) => [um.inicio, fimDoClipe(um)]), ...textos.map(({ inicio, fim }) => [inicio, fim])]
+      .map((tempos) => tempos.map((t) => Number(t!.toFixed(2))).join('-'))
+      .join(' '),
+  );
+
+const acabarEm = (saida: number) => (um: Clipe) => Object.assign(um, { saida });
+const tocarA = (velocidade: number) => (um: Clipe) => mudarVelocidade(um, { velocidade });
+
+test('what begins over the film keeps its moment, and comes back with one that was trimmed away', () => {
+  const casos: [muda: (um: Clipe) => void, volta: (um: Clipe) => void, depois: string[]][] = [
+    [acabarEm(4), acabarEm(6), ['0-4 4-10', '1-3 3-4 4-6 7-8', '5-6 6-7 8-9', '4-4.2', '0-12', '4-6']],
+    [
+      tocarA(2),
+      tocarA(1),
+      ['0-3 3-9', '0.5-1.5 1.5-2.5 2.5-4.5 6-7', '4-5 5-6 7-8', '2.75-2.95', '0-12', '2.6-4.6'],
+    ],
+  ];
+  for (const [muda, volta, depois] of casos) {
+    const projeto = filme();
+    const trilha = projeto.trilhas[0]!;
+    const clipes = [trilha.clipes[0]!];
+    mudarDuracoes(projeto, { trilha, clipes }, muda);
+    assert.deepEqual(ver(projeto), depois);
+    mudarDuracoes(projeto, { trilha, clipes }, volta);
+    assert.deepEqual(ver(projeto), ver(filme()));
+  }
+});
+
+test('a picture over the film moves nothing, and a sound only what follows it without a gap', () => {
+  const casos: [trilha: number, depois: string][] = [
+    [1, '1-2 3-5 5-7 9-10'],
+    [2, '7-7.5 7.5-8.5 10-11'],
+  ];
+  for (const [i, depois] of casos) {
+    const projeto = filme();
+    const trilha = projeto.trilhas[i]!;
+    mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, tocarA(2));
+    assert.deepEqual(ver(projeto), ver(filme()).with(i, depois));
+  }
+});

@@ -1,0 +1,68 @@
+// Where each moment of the film is played after an edit of its clips, for what begins over it.
+
+import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
+import { arredondar, limitar } from '../numeros.ts';
+import { ultimoAte } from '../por-segundo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe, fimNoArquivo, MENOR_CORTE, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, MomentoDeArquivo } from '../projeto/tipos.ts';
+
+/** The fields that say which moment of its file a clip plays, from its start on. */
+const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
+
+/** Seconds. Rounding puts clips that touch no further apart. */
+const QUASE = 0.002;
+
+/** The clips of a project, and each as it was. */
+export type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
+
+/** What begins over the film, and may remember a moment of it that was trimmed away. */
+export type SobreOFilme = Pick<Clipe, '_sobre'>;
+
+/** How far such a thing goes, and the moment that it is to remember. */
+type Seguido = { passo: number; sobre?: MomentoDeArquivo };
+
+/**
+ * What begins over a moment that is trimmed away begins at the edge. What stood over black keeps its distance to the next
+ * clip, as far as there is room, or else to the last one.
+ */
+export function seguirFilme(
+  filme: readonly Clipe[],
+  antes: Antes,
+): (t: number, quem: SobreOFilme) => Seguido {
+  const eram = filme
+    .map((clipe) => ({ clipe, era: antes.get(clipe)!, ...trechoDoClipe(antes.get(clipe)!) }))
+    .sort(porInicio);
+  return (t, { _sobre }) => {
+    const volta = _sobre && eram.find(({ era }) => naBeira(era, _sobre, t));
+    const i = ultimoAte(eram, t + QUASE, ({ inicio }) => inicio);
+    const toca = volta ?? eram.slice(0, i + 1).findLast(({ fim }) => t < fim - QUASE);
+    if (toca) {
+      const { clipe, era } = toca;
+      const segundo = volta ? _sobre.segundo : segundoDoArquivo(era, t);
+      const tocado = limitar(segundo, clipe.entrada, fimNoArquivo(clipe));
+      const passo = tocaIgual(clipe, era) ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
+      const saiu = Math.abs(tocado - segundo) > QUASE;
+      return { passo, ...(saiu && { sobre: { caminho: era.caminho, segundo: arredondar(segundo, 3) } }) };
+    }
+    const [ultimo, seguinte] = [eram[i], eram[i + 1]];
+    if (!ultimo) return { passo: 0 };
+    const fim = fimDoClipe(ultimo.clipe);
+    if (!seguinte) return { passo: fim - ultimo.fim };
+    const { inicio } = seguinte.clipe;
+    return { passo: Math.max(inicio - seguinte.inicio, Math.min(0, fim - t, inicio - t)) };
+  };
+}
+
+/** Whether that second was trimmed off this clip, at the edge that stands here. */
+function naBeira(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number): boolean {
+  if (clipe.caminho !== caminho) return false;
+  const { inicio, fim } = trechoDoClipe(clipe);
+  const la = tempoNaTimeline(clipe, segundo);
+  return (la <= inicio || la >= fim) && Math.abs(limitar(la, inicio, fim) - t) < MENOR_CORTE;
+}
+
+/** Whether it plays the same, wherever it stands. */
+export function tocaIgual(clipe: Clipe, era: Readonly<Clipe>): boolean {
+  return TOCAM.every((campo) => clipe[campo] === era[campo]);
+}

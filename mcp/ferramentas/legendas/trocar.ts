@@ -1,0 +1,106 @@
+import type { CartelaDeFala } from '../../../comum/api.ts';
+import { cartelasDosClipes, encadear, fecharVaos, trilhaDasLegendas } from '../../../comum/cartelas.ts';
+import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import {
+  type Cartela,
+  type Clipe,
+  emComum,
+  normalizarTexto,
+  type Projeto,
+  type Trecho,
+  type Trilha,
+  trechoDoClipe,
+} from '../../../comum/projeto.ts';
+import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
+import {
+  avisos,
+  desencavalarLegendas,
+  fimDe,
+  garantirId,
+  garantirTrilha,
+  tirarLegendasDoClipe,
+  trilhasDeTexto,
+} from '../../projeto.ts';
+
+/** Replaces the captions of clips that play one file with these, which are timed in it. */
+export async function trocarLegendas(
+  projeto: Projeto,
+  alvos: readonly ClipeNaTrilha[],
+  doArquivo: readonly CartelaDeFala[],
+) {
+  const trilhaDelas = quemPerde(projeto);
+  const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
+  const ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos));
+  const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  const contador = await legibilidade.contarLinhas(doArquivo, L);
+  const ajustes = [];
+  const novas: Cartela[] = [];
+  for (const { clipe } of alvos) {
+    const suas = ditas.flatMap(({ pedaco, cartela }) => (pedaco === clipe ? cartela : []));
+    // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
+    const ajuste = await legibilidade.ajustar(encadear(suas), {
+      contador,
+      // Before the clip, the captions of its neighbour are read.
+      limiteInicio: clipe.inicio,
+      limiteFim: arredondar(fimDe(clipe), 2),
+    });
+    const { entrada, velocidade, caminho } = clipe;
+    const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: caminho };
+    for (const cartela of ajuste.cartelas) {
+      const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);
+      novas.push(normalizarTexto({ ...cartela, ...origem, _ouvidaAos }));
+    }
+    ajustes.push(ajuste);
+  }
+  // Where a pause was cut, a little of it is left between the captions of two pieces.
+  fecharVaos(novas);
+  const doEditor = trilhasDeTexto(projeto)
+    .flatMap(({ textos }) => textos)
+    .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
+    .filter((cartela) =>
+      alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && sobre(cartela, clipe)),
+    );
+  acrescentar(projeto, novas, trilhaDelas());
+  // As the save would: a word that a cut has left alone may stand for less than a card does.
+  desencavalarLegendas(projeto);
+  return {
+    novas,
+    substituidas,
+    aviso: avisos(
+      legibilidade.resumirAjuste(legibilidade.somarAjustes(ajustes)),
+      // The person may have corrected them by hand.
+      doEditor.length > 0 &&
+        `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
+    ),
+  };
+}
+
+/** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */
+function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
+  const caminhos = new Set(alvos.map(({ clipe }) => clipe.caminho));
+  const trilhas = new Set(alvos.map(({ trilha }) => trilha));
+  return [...trilhas].flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminhos.has(caminho)));
+}
+
+export function sobre(cartela: Trecho, clipe: Clipe): boolean {
+  return emComum(cartela, trechoDoClipe(clipe)) > 0;
+}
+
+/** Call it before cards are removed. Answers the track that had most of them, once they are. */
+export function quemPerde(projeto: Projeto): () => Trilha | undefined {
+  const antes = new Map(trilhasDeTexto(projeto).map((trilha) => [trilha, trilha.textos.length]));
+  const perdeu = (trilha: Trilha): number => antes.get(trilha)! - trilha.textos.length;
+  return () => {
+    const [trilha] = [...antes.keys()].sort((a, b) => perdeu(b) - perdeu(a));
+    return trilha && perdeu(trilha) > 0 ? trilha : undefined;
+  };
+}
+
+/** Among the captions that they replace, if there were any. */
+export function acrescentar(projeto: Projeto, novas: readonly Cartela[], delas?: Trilha): void {
+  const escolhida = delas ?? garantirTrilha(projeto, 'texto');
+  const trilha = delas?.textos.length === 0 ? delas : trilhaDasLegendas(projeto.trilhas, novas, escolhida);
+  trilha.textos = [...trilha.textos, ...novas];
+}

@@ -1,0 +1,85 @@
+// Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
+
+import { criarDonoDeCartela, ehLegenda } from '../../../comum/cartelas.ts';
+import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
+import { ESTILOS } from '../../../comum/legendas.ts';
+import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
+import { avisos, contarSobrepostos, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
+
+/** The fields of a card by the arguments that set them. */
+const CAMPOS = {
+  estilo: 'animacao',
+  sfx: 'sfx',
+  cor: 'cor',
+  corAtiva: 'corAtiva',
+  tamanho: 'tamanho',
+  posicao: 'posicao',
+} as const;
+
+type Argumento = keyof typeof CAMPOS;
+type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]>;
+type Legendados = Map<Clipe, Cartela[]>;
+
+/** Without a place: that depends on what else is written there. */
+export const VISUAL_PADRAO: Omit<Visual, 'posicao'> = {
+  ...{ animacao: 'karaoke', sfx: 'nenhum', cor: '#FFFFFF', corAtiva: '#C6FF00', tamanho: 1 },
+};
+
+/** What a call names of the look. */
+export function visualDe(args: { [campo in Argumento]?: string | number | undefined }): Partial<Visual> {
+  const pedidos = (Object.keys(CAMPOS) as Argumento[]).filter((campo) => args[campo] !== undefined);
+  return Object.fromEntries(pedidos.map((campo) => [CAMPOS[campo], args[campo]]));
+}
+
+/** That of the first of them, for captions that are to stand beside them. */
+export function visualDasLegendas(legendados: Legendados): Partial<Visual> {
+  const [legenda] = [...legendados.values()].flat();
+  return legenda ? Object.fromEntries(Object.values(CAMPOS).map((campo) => [campo, legenda[campo]])) : {};
+}
+
+/** Whether the style draws a caption word by word. */
+export function porPalavra(animacao: string): boolean {
+  return Object.hasOwn(ESTILOS, animacao);
+}
+
+/**
+ * The captions of these clips, whoever made them, by the clips that have any. None at all where the look draws them in
+ * another way: its cards hold other words.
+ */
+export function legendasParaVestir(
+  projeto: Projeto,
+  alvos: readonly ClipeNaTrilha[],
+  { animacao }: Partial<Visual>,
+): Legendados {
+  const donoDe = criarDonoDeCartela(projeto, alvos[0]?.trilha);
+  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const donos = new Map(legendas.map((legenda) => [legenda, donoDe(legenda)?.clipe]));
+  const legendados = alvos.flatMap(({ clipe }): [Clipe, Cartela[]][] => {
+    const seus = new Set([clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]);
+    const suas = legendas.filter((legenda) => seus.has(donos.get(legenda)!));
+    // Those of a file beside them are in another language.
+    const daFala = suas.filter(({ origem }) => origem !== 'srt');
+    return suas.length ? [[clipe, daFala.length ? daFala : suas]] : [];
+  });
+  const cabe = ({ palavras }: Cartela): boolean =>
+    animacao === undefined || porPalavra(animacao) === (palavras !== null);
+  return new Map(legendados.every(([, suas]) => suas.every(cabe)) ? legendados : []);
+}
+
+/** Answers what to tell. */
+export async function vestir(
+  projeto: Projeto,
+  legendados: Legendados,
+  visual: Partial<Visual>,
+): Promise<string | undefined> {
+  const legendas = [...legendados.values()].flat();
+  const { posicao, ...outros } = visual;
+  for (const legenda of legendas) Object.assign(legenda, outros);
+  const nomes = Object.entries(CAMPOS).flatMap(([nome, campo]) => (campo in visual ? nome : []));
+  return avisos(
+    `${legendas.length} legenda(s) que já estavam no projeto ficaram, com os textos e tempos delas, e receberam: ${nomes.join(', ')}`,
+    posicao
+      ? await porNoQuadro(projeto, legendas, { posicao, usual: posicao })
+      : await contarSobrepostos(projeto, legendas),
+  );
+}

@@ -1,0 +1,67 @@
+// Where the files beside a clip carry sound, by which an agent's cut knows what was recorded together.
+
+import {
+  type ClipeNaTrilha,
+  type ComSom,
+  criarGravadosJuntos,
+  PERFIL_DA_COMPARACAO,
+  porMedirAoLado,
+  somDosOutros,
+} from '../../comum/clipes.ts';
+import type { Trecho } from '../../comum/projeto.ts';
+import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
+import type { Projeto } from '../../motor/lib/filme/projeto.ts';
+import { chamada } from '../chamada.ts';
+
+export type SonsAoLado = {
+  comSom: ComSom;
+  /** Where others are heard whom other microphones have recorded meanwhile, in seconds of the clip's file. */
+  outrosEm: (projeto: Projeto, lugar: ClipeNaTrilha) => Trecho[];
+};
+
+/** What a cut of these clips has to know. Nothing is measured for a clip that plays alone. */
+export async function medirAoLado(
+  projeto: Projeto,
+  lugares: readonly ClipeNaTrilha[],
+): Promise<Map<string, readonly Trecho[]>> {
+  const comSom = new Map<string, readonly Trecho[]>();
+  for (;;) {
+    const arquivos = porMedirAoLado(projeto, lugares, comSom);
+    if (!arquivos.length) return comSom;
+    await medir(arquivos, PERFIL_DA_COMPARACAO, comSom);
+  }
+}
+
+/** `perfil` is that of the cut, by which the others pause, too. */
+export async function ouvirAoLado(
+  projeto: Projeto,
+  lugar: ClipeNaTrilha,
+  perfil: string = PERFIL_DA_COMPARACAO,
+): Promise<SonsAoLado> {
+  const comSom = await medirAoLado(projeto, [lugar]);
+  const juntos = criarGravadosJuntos(projeto, comSom)(lugar);
+  const noPerfil = perfil === PERFIL_DA_COMPARACAO ? comSom : new Map<string, readonly Trecho[]>();
+  await medir(
+    juntos.map(({ clipe }) => clipe.caminho),
+    perfil,
+    noPerfil,
+  );
+  const outrosEm: SonsAoLado['outrosEm'] = (agora, este) =>
+    somDosOutros(este.clipe, criarGravadosJuntos(agora, comSom)(este), noPerfil);
+  return { comSom, outrosEm };
+}
+
+/** A file that can't be measured was recorded with nothing: it may be lost, and the others can still be cut. */
+async function medir(
+  arquivos: readonly string[],
+  perfil: string,
+  comSom: Map<string, readonly Trecho[]>,
+): Promise<void> {
+  const { signal } = chamada();
+  for (const arquivo of arquivos) {
+    if (comSom.has(arquivo)) continue;
+    const medida = await trechosComSom(arquivo, { perfil, signal }).catch(() => null);
+    signal.throwIfAborted();
+    comSom.set(arquivo, medida?.trechos ?? []);
+  }
+}

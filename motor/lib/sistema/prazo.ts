@@ -1,0 +1,38 @@
+// Time limits on work that may hang. They are counted in looks and not read from a clock, which runs on while the
+// computer sleeps or the process is halted: on waking, it would end work that has had no chance to get on.
+
+export type Prazo = {
+  /** Gives the work its whole time again. */
+  renovar(): void;
+  soltar(): void;
+};
+
+const OLHADAS = 20;
+
+/** Calls `aoVencer` once the milliseconds are over. */
+export function marcarPrazo(ms: number, aoVencer: () => void): Prazo {
+  let restam = OLHADAS;
+  const soltar = (): void => clearInterval(relogio);
+  const relogio = setInterval(() => {
+    if (--restam > 0) return;
+    soltar();
+    aoVencer();
+  }, ms / OLHADAS);
+  return {
+    renovar() {
+      restam = OLHADAS;
+    },
+    soltar,
+  };
+}
+
+/** Does the work, whose signal fires once the milliseconds are over. */
+export async function noPrazo<R>(ms: number, trabalho: (signal: AbortSignal) => Promise<R>): Promise<R> {
+  const corda = new AbortController();
+  const prazo = marcarPrazo(ms, () => corda.abort());
+  try {
+    return await trabalho(corda.signal);
+  } finally {
+    prazo.soltar();
+  }
+}

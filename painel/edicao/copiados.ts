@@ -1,0 +1,77 @@
+// What the clipboard holds of the selected clips, and how it goes back into a film.
+
+import { legendasSoDe, porEm } from '../../comum/cartelas.ts';
+import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
+import { comOsSeus } from '../../comum/cortes.ts';
+import { arredondar } from '../../comum/numeros.ts';
+import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
+import { APP, type Copiado } from '../app/estado.ts';
+import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
+import { ajustarCrossfades, tirarCrossfade } from './crossfades.ts';
+
+export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lugares)): Copiado[] {
+  return lugares.map(({ trilha, clipe }) => ({
+    tipo: trilha.tipo === 'video' ? 'video' : 'audio',
+    trilha: trilha.id,
+    deslocamento: clipe.inicio - base,
+    clipe: copiaDoClipe(clipe),
+  }));
+}
+
+/** For clips that are about to be cut out in Simple mode: with all that goes along, their captions too. */
+export function recortadosDe(projeto: Pick<Projeto, 'trilhas'>, alvos: readonly ClipeNaTrilha[]): Copiado[] {
+  const [presos, livres] = [true, false].map((um) => alvos.filter(({ trilha }) => trilha.trancada === um));
+  const saem = comOsSeus(projeto, livres!, APP.ripple);
+  const legendas = legendasSoDe(
+    projeto,
+    saem.map(({ clipe }) => clipe),
+  );
+  const base = comecoDe(alvos);
+  return [
+    ...copiadosDe([...presos!, ...saem], base),
+    ...legendas.map(({ trilha: { id }, cartela }): Copiado => {
+      return { tipo: 'texto', trilha: id, deslocamento: cartela.inicio - base, cartela };
+    }),
+  ];
+}
+
+/** Over whatever stands there. Clips that were linked are linked among themselves only. Answers the new clips. */
+export function colarEm(
+  projeto: Pick<Projeto, 'trilhas'>,
+  copiados: readonly Copiado[],
+  t: number,
+): ClipeNaTrilha[] {
+  const grupos = novosGrupos(projeto);
+  const colados: ClipeNaTrilha[] = [];
+  for (const copiado of copiados) {
+    const destino = destinoDe(projeto, copiado);
+    const inicio = arredondar(Math.max(0, t + copiado.deslocamento), 3);
+    if (copiado.tipo === 'texto') {
+      const cartela = copiar(copiado.cartela);
+      porEm(cartela, inicio, inicio + cartela.fim - cartela.inicio);
+      destino.textos.push(cartela);
+      continue;
+    }
+    const clipe = copiaDoClipe(copiado.clipe);
+    tirarCrossfade(clipe);
+    if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
+    clipe.inicio = inicio;
+    destino.clipes.push(clipe);
+    colados.push({ trilha: destino, clipe });
+  }
+  for (const trilha of new Set(colados.map((um) => um.trilha))) {
+    trilha.clipes.sort(porInicio);
+    ajustarCrossfades(trilha);
+  }
+  return colados;
+}
+
+function comecoDe(lugares: readonly ClipeNaTrilha[]): number {
+  return Math.min(...lugares.map(({ clipe }) => clipe.inicio));
+}
+
+function destinoDe({ trilhas }: Pick<Projeto, 'trilhas'>, { tipo, trilha: origem }: Copiado): Trilha {
+  const abertas = trilhas.filter((trilha) => trilha.tipo === tipo && !trilha.trancada);
+  return abertas.find(({ id }) => id === origem) ?? abertas[0] ?? adicionarTrilhaSilenciosa(tipo);
+}

@@ -1,0 +1,67 @@
+// Where the files that play side by side carry sound, by which the film knows what was recorded together. What was
+// measured stays in the page for as long as it is open.
+
+import {
+  type ClipeNaTrilha,
+  type ComSom,
+  criarGravadosJuntos,
+  PERFIL_DA_COMPARACAO,
+  porMedirAoLado,
+  somDosOutros,
+} from '../../comum/clipes.ts';
+import type { Trecho } from '../../comum/projeto.ts';
+import { estadoPassageiro } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { medirMidia } from '../app/midias.ts';
+import { pedir, seResponder } from '../app/motor.ts';
+import { T } from '../i18n.ts';
+
+/** By profile and path. */
+const medidos = new Map<string, Map<string, readonly Trecho[]>>();
+
+/** What a cut of these clips has to know. Nothing is measured for a clip that plays alone. */
+export async function medirAoLado(lugares: readonly ClipeNaTrilha[]): Promise<ComSom> {
+  const comSom = new Map(medidos.get(PERFIL_DA_COMPARACAO));
+  for (;;) {
+    const arquivos = porMedirAoLado(APP.projeto, lugares, comSom);
+    if (!arquivos.length) return comSom;
+    await medir(arquivos, PERFIL_DA_COMPARACAO, comSom);
+  }
+}
+
+/** The same without waiting: what the page has measured by now. */
+export function sonsMedidos(): ComSom {
+  return medidos.get(PERFIL_DA_COMPARACAO) ?? new Map();
+}
+
+/** Where somebody is heard beside this clip who was recorded with it, in seconds of the clip's file. */
+export async function somAoLado(lugar: ClipeNaTrilha, perfil = PERFIL_DA_COMPARACAO): Promise<Trecho[]> {
+  const comSom = await medirAoLado([lugar]);
+  const juntos = criarGravadosJuntos(APP.projeto, comSom)(lugar);
+  const noPerfil = new Map(medidos.get(perfil));
+  await medir(
+    juntos.map(({ clipe }) => clipe.caminho),
+    perfil,
+    noPerfil,
+  );
+  return somDosOutros(lugar.clipe, juntos, noPerfil);
+}
+
+/** A file that can't be measured was recorded with nothing: it may be lost, and the others can still be cut. */
+async function medir(
+  arquivos: readonly string[],
+  perfil: string,
+  comSom: Map<string, readonly Trecho[]>,
+): Promise<void> {
+  const calar = estadoPassageiro(T('procurando pausas…'));
+  const guardados = medidos.get(perfil) ?? new Map<string, readonly Trecho[]>();
+  medidos.set(perfil, guardados);
+  for (const caminho of arquivos) {
+    if (comSom.has(caminho)) continue;
+    const temSom = (await medirMidia(caminho)).canais !== 0;
+    const medida = temSom && (await seResponder(pedir('POST /api/cortes', { caminho, perfil })));
+    if (medida) guardados.set(caminho, medida.trechos);
+    comSom.set(caminho, medida ? medida.trechos : []);
+  }
+  calar();
+}

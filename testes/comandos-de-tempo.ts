@@ -1,0 +1,82 @@
+// Commands that change how long a clip lasts, in "Simples" and by an agent, each as one function on the project's record.
+
+import { emSincronia, mudarVelocidade, repartirSom, tempoNaTimeline, vinculadosA } from '../comum/clipes.ts';
+import { duracaoNaTimeline, fimDoClipe } from '../comum/projeto.ts';
+import { ativa } from '../comum/velocidade.ts';
+import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
+import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
+import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
+import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
+import { type Comando, chamarNoClipe, ditasEm, type Lugar, textos } from './comandos.ts';
+
+export const DE_TEMPO: Record<string, Comando> = {
+  'aparar o fim no modo Simples'(projeto, lugar) {
+    const aparo = semAUltima(projeto, lugar);
+    if (aparo) aparar(projeto, lugar, aparo.ate);
+    return { fora: aparo?.fora ?? [] };
+  },
+  'aparar e puxar de volta no modo Simples'(projeto, lugar) {
+    const aparo = semAUltima(projeto, lugar);
+    if (!aparo) return {};
+    const dura = duracaoNaTimeline(lugar.clipe);
+    aparar(projeto, lugar, aparo.ate);
+    aparar(projeto, lugar, lugar.clipe.inicio + dura);
+    return { semLegenda: aparo.fora };
+  },
+  'desacelerar no modo Simples'(projeto, { trilha, clipe }) {
+    // What is heard without its film has no room to last longer.
+    const temFilme =
+      trilha.tipo === 'video' || vinculadosA(projeto, [clipe]).some((um) => emSincronia(um.clipe, clipe));
+    if (temFilme && !ativa(clipe.envelopeVelocidade))
+      comRippleDaTomada(projeto, { trilha, clipes: [clipe] }, (um) =>
+        mudarVelocidade(um, { velocidade: 0.8 }),
+      );
+    return {};
+  },
+  'pôr uma rampa no modo Simples'(projeto, { trilha, clipe }) {
+    comRippleDaTomada(projeto, { trilha, clipes: [clipe] }, (um) =>
+      mudarVelocidade(um, { velocidade: 1, envelopeVelocidade: '0:1,1:1.5,2:1' }),
+    );
+    return {};
+  },
+  'tirar a rampa no modo Simples'(projeto, { trilha, clipe }) {
+    comRippleDaTomada(projeto, { trilha, clipes: [clipe] }, (um) =>
+      mudarVelocidade(um, { envelopeVelocidade: '' }),
+    );
+    return {};
+  },
+  async 'ajustar_clipe com outro fim'(projeto, lugar) {
+    const aparo = semAUltima(projeto, lugar);
+    if (!aparo) return {};
+    const { saida, fora } = aparo;
+    return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { saida, fechar: true }), fora };
+  },
+  async 'rampa_clipe desligada'(projeto, lugar) {
+    return { projeto: await chamarNoClipe(projeto, lugar, rampaClipe, { desligar: true }) };
+  },
+};
+
+/**
+ * Where the clip ends between its last two words; none in a clip of a single word. A sound that outlasts its film goes on
+ * doing so, and loses its own last word.
+ */
+function semAUltima(
+  projeto: Projeto,
+  { trilha, clipe }: Lugar,
+): { saida: number; ate: number; fora: string[] } | undefined {
+  repartirSom(projeto, trilha);
+  const ditas = ditasEm(clipe);
+  const ultima = ditas.at(-1);
+  if (!ultima || ditas.length < 2) return undefined;
+  const juntos = [clipe, ...vinculadosA(projeto, [clipe]).map((ligado) => ligado.clipe)].filter(
+    (um) => um === clipe || emSincronia(um, clipe),
+  );
+  const [fala = clipe] = juntos.sort((a, b) => fimDoClipe(b) - fimDoClipe(a));
+  const saida = Math.floor(ultima.de);
+  return { saida, ate: tempoNaTimeline(clipe, saida), fora: textos(ditasEm(fala).slice(-1)) };
+}
+
+function aparar(projeto: Projeto, { trilha, clipe }: Lugar, ate: number): void {
+  apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, 'dir', ate - fimDoClipe(clipe))]]));
+}
