@@ -85,7 +85,9 @@ export const LEGENDAS: Record<string, Comando> = {
   },
   'importar um SRT'(projeto, { legendadas }) {
     const ouvidas = ouvidasEm(projeto).filter(({ parte }) => parte > 0.8);
-    if (ouvidas.some(({ texto }) => legendadas?.has(texto))) return {};
+    // It doesn't tell its file either, and goes along with the film that is heard there.
+    const comSom = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+    if (ouvidas.some(({ texto, clipe }) => legendadas?.has(texto) || !comSom.includes(clipe))) return {};
     const cartelas = ouvidas.map(({ texto, inicio, fim }) => ({ texto, inicio, fim, origem: 'srt' }));
     porNoFilme(projeto, cartelas, { modelo: 'legenda' });
     return { comLegenda: textos(ouvidas) };

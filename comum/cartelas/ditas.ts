@@ -26,6 +26,11 @@ export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaN
   }));
 }
 
+/** While each of its words is said. Without any, all of its time. A caption may stay until the next one begins. */
+export function falasDe(cartela: ComDitas & Trecho): Trecho[] {
+  return ditasDe(cartela).length ? ditasNoTempo(cartela) : [cartela];
+}
+
 /** The same words, said when they were, timed from a start that is so much later. */
 export function emOutroInicio(ditas: readonly PalavraCronometrada[], depois: number): PalavraCronometrada[] {
   const noNovo = (t: number): number => arredondar(t - depois, 3);

@@ -1,13 +1,13 @@
 // The captions of all that the film says.
 
 import type { CartelaDeFala } from '../../comum/api.ts';
-import { cartelasNosPedacos, ehLegenda, porPalavra } from '../../comum/cartelas.ts';
-import { ENCOSTADO } from '../../comum/numeros.ts';
+import { cartelasNosPedacos, ehLegenda, falasDe, porPalavra } from '../../comum/cartelas.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
   type Clipe,
   emComum,
   fimDoClipe,
+  MENOR_TRECHO,
   type Projeto,
   porInicio,
   type Trecho,
@@ -28,15 +28,19 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
 }
 
 /**
- * Those over which a caption stands that was heard in their file, or that came from elsewhere, as with an SRT. What stands
- * under a transition may be the neighbour's.
+ * Those over which a caption says something that was heard in their file, or that came from elsewhere, as with an SRT. What
+ * stands under a transition may be the neighbour's.
  */
 function clipesLegendados({ trilhas }: Filme): Set<Clipe> {
-  const em = porSegundo(trilhas.flatMap(({ textos }) => textos.filter(ehLegenda)));
-  const legendado = (clipe: Clipe, sozinho: Trecho): boolean =>
+  const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const em = porSegundo(
+    legendas.flatMap((legenda) =>
+      falasDe(legenda).map(({ inicio, fim }) => ({ inicio, fim, arquivo: legenda._ouvidaEm })),
+    ),
+  );
+  const legendado = ({ caminho }: Clipe, sozinho: Trecho): boolean =>
     em(sozinho.inicio, sozinho.fim).some(
-      (legenda) =>
-        (legenda._ouvidaEm ?? clipe.caminho) === clipe.caminho && emComum(legenda, sozinho) > ENCOSTADO,
+      (fala) => (fala.arquivo ?? caminho) === caminho && emComum(fala, sozinho) > MENOR_TRECHO,
     );
   return new Set(
     trilhas.flatMap(({ clipes }) => {
