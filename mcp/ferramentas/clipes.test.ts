@@ -328,12 +328,13 @@ test('remover_clipe takes its captions along, and closes the gap under the trans
     ],
     [
       { clipe: 2 },
+      // The title still ends with the last picture.
       [
         [0, 4.5],
-        [5, 10],
+        [5, 8.5],
       ],
-      undefined,
-      /1.50 s de PRETO/,
+      1,
+      /^$/,
     ],
   ];
   for (const [args, esperados, moveu, aviso] of casos) {
