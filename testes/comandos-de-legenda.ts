@@ -15,27 +15,21 @@ import {
   revezarLegendas,
   semCobrirASeguinte,
 } from '../comum/cartelas.ts';
-import { type ClipeNaTrilha, tempoNaTimeline, vinculadosA } from '../comum/clipes.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
   fimDaImagem,
-  fimDoClipe,
   normalizarTexto,
   type PalavraCronometrada,
 } from '../comum/projeto.ts';
-import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
 import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
-import { apararTomada } from '../painel/edicao/ripple.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
 import { clipesOuvidos, falasDoFilme } from '../painel/simples/ouvidas.ts';
-import { apararClipe, mesmaBorda } from '../painel/timeline/arrastos/aparo.ts';
-import type { Lado } from '../painel/timeline/estado.ts';
-import { arquivoCom, chamar, salvo } from './agente.ts';
+import { arquivoCom, salvo } from './agente.ts';
 import {
   type Comando,
   cartelaQueEscreve,
@@ -96,53 +90,8 @@ export const LEGENDAS: Record<string, Comando> = {
   'legendar em bloco': (projeto, lugar) => legendarPorAgente(projeto, lugar, frases, 'nenhuma'),
 };
 
-/**
- * From one side, until only the last or the first word is left, and back. Does nothing under a title, which doesn't come back
- * to its place, nor where film and sound are not as long as each other: the trim may remove one of them.
- */
-function apararEDevolver(
-  lado: Lado,
-  aparar: (projeto: Projeto, lugar: ClipeNaTrilha, passo: number) => Promise<Projeto>,
-): Comando {
-  return async (projeto, { trilha, clipe }) => {
-    const ditas = ditasEm(clipe);
-    const fica = lado === 'esq' ? ditas.at(-1) : ditas[0];
-    const inteiros = vinculadosA(projeto, [clipe]).every(
-      ({ clipe: junto }) => mesmaBorda(junto, clipe, 'esq') && mesmaBorda(junto, clipe, 'dir'),
-    );
-    const temTitulo = projeto.trilhas.at(-1)!.textos.length > 0;
-    if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || temTitulo || !inteiros) return {};
-    const ate = tempoNaTimeline(clipe, lado === 'esq' ? Math.floor(fica.de) : Math.ceil(fica.ate));
-    const passo = ate - (lado === 'esq' ? clipe.inicio : fimDoClipe(clipe));
-    const aparado = await aparar(projeto, { trilha, clipe }, passo);
-    return { projeto: await aparar(aparado, mesmoLugar(aparado, projeto, { trilha, clipe }), -passo) };
-  };
-}
-
-const noModoSimples =
-  (lado: Lado): Parameters<typeof apararEDevolver>[1] =>
-  async (projeto, { trilha, clipe }, passo) => {
-    apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, lado, passo)]]));
-    return projeto;
-  };
-
-async function porAgente(
-  projeto: Projeto,
-  { trilha, clipe }: ClipeNaTrilha,
-  passo: number,
-): Promise<Projeto> {
-  const arquivo = await arquivoCom(projeto.trilhas);
-  const entrada = clipe.entrada + passo * clipe.velocidade;
-  const alvo = { projeto: arquivo, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe) };
-  await chamar(ajustarClipe, { ...alvo, entrada, fechar: true });
-  return salvo(arquivo);
-}
-
-/** Of the text of the caption that writes the word, and of a trim that went too far. */
+/** In the text of the caption that writes the word. */
 export const CORRECOES: Record<string, Comando> = {
-  'aparar o começo e devolver': apararEDevolver('esq', noModoSimples('esq')),
-  'aparar o fim e devolver': apararEDevolver('dir', noModoSimples('dir')),
-  'ajustar_clipe e devolver': apararEDevolver('esq', porAgente),
   'escrever de outro jeito': (projeto, lugar) =>
     corrigir(projeto, lugar, (escritas, i, dita) => {
       escritas[i] = `super${dita}`;
@@ -219,15 +168,16 @@ function porNoFilme(
 
 async function legendarPorAgente(
   projeto: Projeto,
-  { trilha, clipe, legendadas }: Lugar,
+  { trilha, clipe }: Lugar,
   fazer: Fazer,
   animacao: string,
 ): Promise<Efeito> {
-  const comLegenda = textos(ditasEm(clipe));
-  const antigas = comLegenda.filter((dita) => legendadas?.has(dita));
-  // An agent replaces its own captions.
-  const ficam = antigas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem !== 'legenda');
-  if (!cabem(projeto, [clipe], comLegenda) || ficam) return {};
+  const ditas = textos(ditasEm(clipe));
+  // An SRT doesn't tell what it writes the words of.
+  const deFora = ditas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem === 'srt');
+  if (!cabem(projeto, [clipe], ditas) || deFora) return {};
+  // The others stay as the person has written them.
+  const comLegenda = ditas.filter((dita) => !cartelaQueEscreve(projeto, dita));
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
   await editar(arquivo, (aberto) =>

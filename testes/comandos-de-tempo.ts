@@ -1,14 +1,23 @@
 // Commands that change how long a clip lasts, in "Simples" and by an agent, each as one function on the project's record.
 
-import { emSincronia, mudarVelocidade, repartirSom, tempoNaTimeline, vinculadosA } from '../comum/clipes.ts';
-import { duracaoNaTimeline, fimDoClipe } from '../comum/projeto.ts';
+import {
+  type ClipeNaTrilha,
+  emSincronia,
+  mudarVelocidade,
+  repartirSom,
+  tempoNaTimeline,
+  vinculadosA,
+} from '../comum/clipes.ts';
+import { type Clipe, duracaoNaTimeline, fimDoClipe } from '../comum/projeto.ts';
 import { ativa } from '../comum/velocidade.ts';
 import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
-import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
-import { type Comando, chamarNoClipe, ditasEm, type Lugar, textos } from './comandos.ts';
+import { apararClipe, mesmaBorda } from '../painel/timeline/arrastos/aparo.ts';
+import type { Lado } from '../painel/timeline/estado.ts';
+import { type Comando, chamarNoClipe, ditasEm, type Lugar, mesmoLugar, textos } from './comandos.ts';
+import { falaDoArquivo } from './ouvir-e-ver.ts';
 
 export const DE_TEMPO: Record<string, Comando> = {
   'aparar o fim no modo Simples'(projeto, lugar) {
@@ -22,8 +31,13 @@ export const DE_TEMPO: Record<string, Comando> = {
     const dura = duracaoNaTimeline(lugar.clipe);
     aparar(projeto, lugar, aparo.ate);
     aparar(projeto, lugar, lugar.clipe.inicio + dura);
-    return { semLegenda: aparo.fora };
+    return {};
   },
+  'aparar o começo e devolver no modo Simples': (projeto, lugar) =>
+    apararEDevolver('esq', noModoSimples('esq'))(projeto, lugar),
+  'aparar o fim e devolver no modo Simples': (projeto, lugar) =>
+    apararEDevolver('dir', noModoSimples('dir'))(projeto, lugar),
+  'ajustar_clipe e devolver': (projeto, lugar) => apararEDevolver('esq', porAgente)(projeto, lugar),
   'desacelerar no modo Simples'(projeto, { trilha, clipe }) {
     // What is heard without its film has no room to last longer.
     const temFilme =
@@ -80,3 +94,44 @@ function semAUltima(
 function aparar(projeto: Projeto, { trilha, clipe }: Lugar, ate: number): void {
   apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, 'dir', ate - fimDoClipe(clipe))]]));
 }
+
+/**
+ * From one side, until only the last or the first word is left, and back. Does nothing where titles or pictures lie over the
+ * film, which don't come back to their places, nor where film and sound are not as long as each other: the trim may remove
+ * one of them.
+ */
+function apararEDevolver(
+  lado: Lado,
+  aparar: (projeto: Projeto, lugar: ClipeNaTrilha, passo: number) => Promise<Projeto>,
+): Comando {
+  return async (projeto, { trilha, clipe }) => {
+    const ditas = ditasEm(clipe);
+    const fica = lado === 'esq' ? ditas.at(-1) : ditas[0];
+    const inteiros = vinculadosA(projeto, [clipe]).every(
+      ({ clipe: junto }) => mesmaBorda(junto, clipe, 'esq') && mesmaBorda(junto, clipe, 'dir'),
+    );
+    const temMais =
+      projeto.trilhas.at(-1)!.textos.length > 0 ||
+      projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.some((um) => !diz(um)));
+    if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || temMais || !inteiros) return {};
+    const ate = tempoNaTimeline(clipe, lado === 'esq' ? Math.floor(fica.de) : Math.ceil(fica.ate));
+    const passo = ate - (lado === 'esq' ? clipe.inicio : fimDoClipe(clipe));
+    const aparado = await aparar(projeto, { trilha, clipe }, passo);
+    return { projeto: await aparar(aparado, mesmoLugar(aparado, projeto, { trilha, clipe }), -passo) };
+  };
+}
+
+const noModoSimples =
+  (lado: Lado): Parameters<typeof apararEDevolver>[1] =>
+  async (projeto, { trilha, clipe }, passo) => {
+    apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, lado, passo)]]));
+    return projeto;
+  };
+
+const porAgente: Parameters<typeof apararEDevolver>[1] = (projeto, lugar, passo) => {
+  const { entrada, velocidade } = lugar.clipe;
+  const campos = { entrada: entrada + passo * velocidade, fechar: true };
+  return chamarNoClipe(projeto, lugar, ajustarClipe, campos);
+};
+
+const diz = ({ caminho }: Clipe): boolean => falaDoArquivo(caminho).length > 0;
