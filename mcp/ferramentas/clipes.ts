@@ -126,6 +126,8 @@ export const ajustarClipe = ferramenta({
       let encurtou = 0;
       let daDuracao: string | undefined;
       const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
+        // Asked before the edit: a film that gets shorter than the photo behind it still is the film.
+        const seguintes = seguintesDe(projeto, alvo, fimAtual + pendente);
         const { velocidade = clipe.velocidade, ...outros } = campos;
         Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), outros);
         mudarVelocidade(clipe, { velocidade });
@@ -135,7 +137,7 @@ export const ajustarClipe = ferramenta({
         if (fechar || perceptivel(mudanca)) encurtou = mudanca + pendente;
         if (!perceptivel(encurtou)) return;
         delete clipe._porFechar;
-        daDuracao = acompanhar(projeto, alvo, { fimAntigo: fimAtual + pendente, encurtou, fechar });
+        daDuracao = acompanhar(clipe, seguintes, { encurtou, fechar });
       });
       const moveu = campos.inicio !== undefined;
       // A trim leaves words where a transition lay in the pause.
@@ -301,17 +303,16 @@ function porFechar(projeto: Projeto, alvo: ClipeNaTrilha): number {
 
 /** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
 function acompanhar(
-  projeto: Projeto,
-  alvo: ClipeNaTrilha,
-  { fimAntigo, encurtou, fechar }: { fimAntigo: number; encurtou: number; fechar: boolean },
+  clipe: Clipe,
+  seguintes: readonly Clipe[],
+  { encurtou, fechar }: { encurtou: number; fechar: boolean },
 ): string | undefined {
-  const seguintes = seguintesDe(projeto, alvo, fimAntigo);
   if (!seguintes.length) return undefined;
   if (fechar) {
     deslocar(seguintes, -encurtou);
     return undefined;
   }
-  alvo.clipe._porFechar = { encurtou, fim: fimDe(alvo.clipe), seguinte: primeiroInicio(seguintes) };
+  clipe._porFechar = { encurtou, fim: fimDe(clipe), seguinte: primeiroInicio(seguintes) };
   const segundos = Math.abs(encurtou).toFixed(2);
   return encurtou > 0
     ? `o clipe encurtou ${segundos}s e ficou um buraco (preto) até o próximo — repita com fechar:true para puxar os clipes seguintes`

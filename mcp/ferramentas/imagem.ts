@@ -36,7 +36,6 @@ import {
   deslocar,
   dur,
   editar,
-  fimDe,
   mudarTempos,
   reencontrar,
 } from '../projeto.ts';
@@ -120,9 +119,9 @@ export const rampaClipe = ferramenta({
       const { trilha, clipe } = alvo;
       const { velocidade = 1, envelope = '', rampa } = rampaPedida(clipe, args);
       const { aviso } = mudarTempos(projeto, trilha, () => {
-        const antes = { ...clipe };
+        const [antes, seguintes] = [{ ...clipe }, seguintesDe(projeto, alvo)];
         mudarVelocidade(clipe, { velocidade, envelopeVelocidade: envelope, mostrarEnvVel: envelope !== '' });
-        deslocar(seguintesDe(projeto, alvo, fimDe(antes)), alongou(projeto, alvo, antes));
+        deslocar(seguintes, alongou(projeto, alvo, antes));
       });
       return { rampa, aviso: avisos(aviso, conferirFimDasCartelas(projeto)) };
     }),
