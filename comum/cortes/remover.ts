@@ -164,7 +164,8 @@ function tirarFilme(
   descobrir(projeto, filme);
   const { antes, depois } = vizinhosDe(trilha, clipe);
   const acabam = [...antes, ...vinculadosA(projeto, antes).map((um) => um.clipe)].map(fimDoClipe);
-  const acaba = antes.length ? Math.max(...acabam) : clipe.inicio;
+  const noutras = filmesAntes(projeto, filme).map((um) => Math.min(clipe.inicio, fimDoClipe(um)));
+  const acaba = acabam.length + noutras.length ? Math.max(...acabam, ...noutras) : clipe.inicio;
   // The next film may have waited for the end of its sound.
   const sons = seus.flatMap((um) => (clipe.grupo && um.clipe.grupo === clipe.grupo ? um.clipe : []));
   const seguinte = Math.min(...depois.map((um) => um.inicio));
@@ -174,6 +175,15 @@ function tirarFilme(
   const vaga = { ...clipe, inicio, congelar: fim - inicio };
   trilha.clipes = trilha.clipes.with(trilha.clipes.indexOf(clipe), vaga);
   tirarDoFilme(projeto, { trilha, clipe: vaga, emendar });
+}
+
+/** The film may go on from one track to another. */
+function filmesAntes(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Clipe[] {
+  return projeto.trilhas
+    .filter((uma) => uma !== trilha && uma.tipo === 'video')
+    .flatMap((uma) => uma.clipes.map((um) => ({ trilha: uma, clipe: um })))
+    .filter((um) => um.clipe.inicio < clipe.inicio && papelNoFilme(projeto, um) === 'filme')
+    .map((um) => um.clipe);
 }
 
 /** Pictures that reach over a film lose the seconds for which they do so. */
