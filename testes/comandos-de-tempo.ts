@@ -8,7 +8,7 @@ import {
   tempoNaTimeline,
   vinculadosA,
 } from '../comum/clipes.ts';
-import { type Clipe, duracaoNaTimeline, fimDoClipe } from '../comum/projeto.ts';
+import { fimDoClipe } from '../comum/projeto.ts';
 import { ativa } from '../comum/velocidade.ts';
 import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
 import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
@@ -16,8 +16,8 @@ import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { apararTomada, comRippleDaTomada } from '../painel/edicao/ripple.ts';
 import { apararClipe, mesmaBorda } from '../painel/timeline/arrastos/aparo.ts';
 import type { Lado } from '../painel/timeline/estado.ts';
+import { arquivoCom, chamar, salvo } from './agente.ts';
 import { type Comando, chamarNoClipe, ditasEm, type Lugar, mesmoLugar, textos } from './comandos.ts';
-import { falaDoArquivo } from './ouvir-e-ver.ts';
 
 export const DE_TEMPO: Record<string, Comando> = {
   'aparar o fim no modo Simples'(projeto, lugar) {
@@ -25,19 +25,9 @@ export const DE_TEMPO: Record<string, Comando> = {
     if (aparo) aparar(projeto, lugar, aparo.ate);
     return { fora: aparo?.fora ?? [] };
   },
-  'aparar e puxar de volta no modo Simples'(projeto, lugar) {
-    const aparo = semAUltima(projeto, lugar);
-    if (!aparo) return {};
-    const dura = duracaoNaTimeline(lugar.clipe);
-    aparar(projeto, lugar, aparo.ate);
-    aparar(projeto, lugar, lugar.clipe.inicio + dura);
-    return {};
-  },
-  'aparar o começo e devolver no modo Simples': (projeto, lugar) =>
-    apararEDevolver('esq', noModoSimples('esq'))(projeto, lugar),
-  'aparar o fim e devolver no modo Simples': (projeto, lugar) =>
-    apararEDevolver('dir', noModoSimples('dir'))(projeto, lugar),
-  'ajustar_clipe e devolver': (projeto, lugar) => apararEDevolver('esq', porAgente)(projeto, lugar),
+  'aparar o começo e devolver': apararEDevolver('esq', noModoSimples('esq')),
+  'aparar o fim e devolver': apararEDevolver('dir', noModoSimples('dir')),
+  'ajustar_clipe e devolver': apararEDevolver('esq', porAgente),
   'desacelerar no modo Simples'(projeto, { trilha, clipe }) {
     // What is heard without its film has no room to last longer.
     const temFilme =
@@ -96,24 +86,21 @@ function aparar(projeto: Projeto, { trilha, clipe }: Lugar, ate: number): void {
 }
 
 /**
- * From one side, until only the last or the first word is left, and back. Does nothing where titles or pictures lie over the
- * film, which don't come back to their places, nor where film and sound are not as long as each other: the trim may remove
- * one of them.
+ * From one side, until only the last or the first word is left, and back. Does nothing where film and
+ * sound are not as long as each other: the trim may remove one of them.
  */
 function apararEDevolver(
   lado: Lado,
   aparar: (projeto: Projeto, lugar: ClipeNaTrilha, passo: number) => Promise<Projeto>,
 ): Comando {
   return async (projeto, { trilha, clipe }) => {
+    repartirSom(projeto, trilha);
     const ditas = ditasEm(clipe);
     const fica = lado === 'esq' ? ditas.at(-1) : ditas[0];
     const inteiros = vinculadosA(projeto, [clipe]).every(
       ({ clipe: junto }) => mesmaBorda(junto, clipe, 'esq') && mesmaBorda(junto, clipe, 'dir'),
     );
-    const temMais =
-      projeto.trilhas.at(-1)!.textos.length > 0 ||
-      projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.some((um) => !diz(um)));
-    if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || temMais || !inteiros) return {};
+    if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || !inteiros) return {};
     const ate = tempoNaTimeline(clipe, lado === 'esq' ? Math.floor(fica.de) : Math.ceil(fica.ate));
     const passo = ate - (lado === 'esq' ? clipe.inicio : fimDoClipe(clipe));
     const aparado = await aparar(projeto, { trilha, clipe }, passo);
@@ -121,17 +108,21 @@ function apararEDevolver(
   };
 }
 
-const noModoSimples =
-  (lado: Lado): Parameters<typeof apararEDevolver>[1] =>
-  async (projeto, { trilha, clipe }, passo) => {
+function noModoSimples(lado: Lado): Parameters<typeof apararEDevolver>[1] {
+  return async (projeto, { trilha, clipe }, passo) => {
     apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, lado, passo)]]));
     return projeto;
   };
+}
 
-const porAgente: Parameters<typeof apararEDevolver>[1] = (projeto, lugar, passo) => {
-  const { entrada, velocidade } = lugar.clipe;
-  const campos = { entrada: entrada + passo * velocidade, fechar: true };
-  return chamarNoClipe(projeto, lugar, ajustarClipe, campos);
-};
-
-const diz = ({ caminho }: Clipe): boolean => falaDoArquivo(caminho).length > 0;
+async function porAgente(
+  projeto: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+  passo: number,
+): Promise<Projeto> {
+  const arquivo = await arquivoCom(projeto.trilhas);
+  const entrada = clipe.entrada + passo * clipe.velocidade;
+  const alvo = { projeto: arquivo, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe) };
+  await chamar(ajustarClipe, { ...alvo, entrada, fechar: true });
+  return salvo(arquivo);
+}

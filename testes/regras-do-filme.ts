@@ -178,7 +178,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       return tipo === 'audio' && antes ? guiaDe(antes) : era;
     };
     return eram.map((era) => {
-      const { caminho, inicio, entrada, saida, tipo } = era;
+      const { caminho, inicio, entrada, saida, tipo, grupo } = era;
       // Its moment was trimmed away before.
       if (era._sobre) return false;
       // It may have lost its start or its end.
@@ -194,11 +194,17 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       // In another order than the file's, or across a gap, nothing tells where the cut is.
       if (!seguido(antes) && saiuDoFilme(projeto, oQueSeVe(antes, guia.inicio))) return false;
       const certos = onde(guia.inicio).map((t) => Math.max(0, t + inicio - guia.inicio));
-      return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
+      // A sound that began before its picture has lost what lay before the film's start.
+      const perdido = grupo && tipo === 'audio' ? Math.max(0, agora.entrada - entrada) : 0;
+      const certo = perto(agora.inicio, certos) || perto(agora.inicio - perdido, certos);
+      return !certo && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
   'no black comes into the film': ({ projeto, antes, comando }) => {
-    const [havia, ha] = [pretoEm(antes), pretoEm(projeto)];
+    // What is said behind the last picture may come to be followed by another one.
+    const falado = Math.max(...ouvidasEm(antes).map(({ clipe }) => fimDoClipe(clipe)));
+    const havia = pretoEm(antes) + Math.max(0, falado - fimDaImagem(antes));
+    const ha = pretoEm(projeto);
     return [
       !DEIXAM_PRETO.test(comando) &&
         ha > havia + MENOR_CORTE + QUASE &&
@@ -362,7 +368,12 @@ function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): nu
   // A hand that moves a clip leaves the titles where they are, as does whoever removes one from under them.
   if (comando.startsWith('arrastar')) return [inicio];
   if (!sob.length || !oQueSeVe(antes, meioDe(titulo)).length) return [];
-  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob)) return [inicio];
+  const noFim = oQueSeVe(antes, titulo.fim - BEIRA);
+  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob) && saiuDoFilme(projeto, noFim)) {
+    // It ends with the film, and has time to be read.
+    const acaba = fimDaImagem(projeto);
+    return [inicio > acaba - 1 ? Math.max(0, acaba - (titulo.fim - inicio)) : inicio];
+  }
   // One that hardly reaches over a cut belongs to one side of it.
   return [0, -BEIRA, BEIRA].flatMap((beira) =>
     ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => onde - beira),

@@ -2,7 +2,6 @@
 // second is played after an edit.
 
 import { ENCOSTADO } from '../numeros.ts';
-import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import { emComum, fimDaImagem, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
@@ -144,8 +143,8 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const cortouComeco = !noInicio && noFim !== undefined;
   // A faster film is over sooner, and takes nobody less time to read.
   const inteiro = cortouDentro || cortouComeco ? dura - filme.perdido(cartela) : dura;
-  const resta = inteiro < CARTELA_MINIMA ? dura : inteiro;
-  const comeca = noInicio?.t ?? (noFim ? noFim.t - resta : cartela.inicio);
+  const resta = inteiro < LEGIVEL ? dura : inteiro;
+  const comeca = noInicio?.t ?? (noFim ? noFim.t - inteiro : cartela.inicio);
   porEm(cartela, comeca, comeca + resta);
 }
 

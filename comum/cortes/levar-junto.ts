@@ -1,7 +1,7 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
+import { acompanharFilme, devolver, ehLegenda, porEm } from '../cartelas.ts';
 import {
   andamJuntos,
   dividirClipeEm,
@@ -16,6 +16,7 @@ import {
   type Cartela,
   type Clipe,
   emComum,
+  fimDaImagem,
   fimDoClipe,
   type Projeto,
   porInicio,
@@ -62,7 +63,13 @@ export function levandoJunto(
   const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
   const eram = new Map(cartelas.map((cartela) => [cartela, cartela.inicio]));
   levarCartelas(partes);
-  if (seguir) for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, era, seguir);
+  if (!seguir) return;
+  const acaba = fimDaImagem(projeto);
+  for (const [cartela, era] of eram)
+    if (!ehLegenda(cartela)) {
+      trazerDeVolta(cartela, era, seguir);
+      devolver(cartela, acaba);
+    }
 }
 
 /** A title whose moment was trimmed away comes back with that, as pictures do. */

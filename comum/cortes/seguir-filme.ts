@@ -34,7 +34,9 @@ export function seguirFilme(
     .map((clipe) => ({ clipe, era: antes.get(clipe)!, ...trechoDoClipe(antes.get(clipe)!) }))
     .sort(porInicio);
   return (t, { _sobre }) => {
-    const volta = _sobre && eram.find(({ era }) => naBeira(era, _sobre, t));
+    const beiras = _sobre ? eram.filter(({ era }) => naBeira(era, _sobre, t)) : [];
+    // Pieces of one file touch where it was trimmed: the one that has it back now tells.
+    const volta = _sobre && (beiras.find(({ clipe }) => mostra(clipe, _sobre.segundo)) ?? beiras.at(-1));
     const i = ultimoAte(eram, t + QUASE, ({ inicio }) => inicio);
     const toca = volta ?? eram.slice(0, i + 1).findLast(({ fim }) => t < fim - QUASE);
     if (toca) {
@@ -60,6 +62,10 @@ function naBeira(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number
   const { inicio, fim } = trechoDoClipe(clipe);
   const la = tempoNaTimeline(clipe, segundo);
   return (la <= inicio || la >= fim) && Math.abs(limitar(la, inicio, fim) - t) < MENOR_CORTE;
+}
+
+function mostra(clipe: Clipe, segundo: number): boolean {
+  return clipe.entrada <= segundo && segundo < fimNoArquivo(clipe);
 }
 
 /** Whether it plays the same, wherever it stands. */
