@@ -76,11 +76,6 @@ export const FILMES: Record<string, object[]> = {
     trilha('v', 'video', { clipes: [clipe(0, 0, 4), clipe(4, 4, 8)] }),
     trilha('w', 'video', { clipes: [clipe(8, 8, 12)] }),
   ],
-};
-
-/** For the random sequences alone. */
-export const FILMES_COM_MAIS: Record<string, object[]> = {
-  ...FILMES,
   // Between the two halves, a shot without sound.
   'uma voz que segue sobre o próximo plano': [
     trilha('v', 'video', {

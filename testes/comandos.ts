@@ -153,8 +153,9 @@ export const DA_PAGINA: Record<string, Comando> = {
   },
   'Delete do que nada diz, no modo Simples'(projeto, { dita }) {
     const lugar = queNadaDiz(projeto, dita);
+    const fora = lugar && ditasSobre(projeto, lugar);
     if (lugar) removerComTudo(projeto, [lugar], silencioDe);
-    return {};
+    return { fora: fora ?? [] };
   },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
@@ -207,7 +208,8 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
   },
   async 'remover_clipe do que nada diz'(projeto, { dita }) {
     const lugar = queNadaDiz(projeto, dita);
-    return lugar ? { projeto: await chamarNoClipe(projeto, lugar, removerClipe) } : {};
+    if (!lugar) return {};
+    return { projeto: await chamarNoClipe(projeto, lugar, removerClipe), fora: ditasSobre(projeto, lugar) };
   },
   async cortar_clipe(projeto, lugar) {
     const momento = depoisDaPrimeira(lugar.clipe);
@@ -274,11 +276,19 @@ export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): Cl
   return lugares.find((lugar) => lugar.trilha.tipo === tipo) ?? lugares[0];
 }
 
-/** A picture over the film, a song or an effect: another one for each word. Without a photo, nothing lies over it. */
+/** A silent shot, a picture over the film, a song or an effect: another one for each word. */
 function queNadaDiz({ trilhas }: Projeto, dita?: PalavraCronometrada): ClipeNaTrilha | undefined {
   const lugares = trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
-  const calados = lugares.filter(({ clipe }) => ehPorCima(clipe) || /^(canção|musica)/.test(clipe.caminho));
+  const calados = lugares.filter(
+    ({ clipe }) => ehPorCima(clipe) || /^(canção|musica|rua)/.test(clipe.caminho),
+  );
   return calados[Math.floor(dita?.de ?? 0) % calados.length];
+}
+
+/** What a voice says over a silent shot goes with that. */
+function ditasSobre(projeto: Projeto, { clipe }: ClipeNaTrilha): string[] {
+  if (clipe.caminho !== 'rua.mp4') return [];
+  return textos(ouvidasEm(projeto).filter((ouvida) => comum(ouvida, trechoDoClipe(clipe)) > 0.2));
 }
 
 function fimDoFilme({ trilhas }: Projeto): number {

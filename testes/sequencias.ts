@@ -4,7 +4,7 @@
 import { copiar } from '../comum/registro.ts';
 import { normalizar } from '../motor/lib/filme/projeto.ts';
 import { criarAcaso } from './acaso.ts';
-import { FILMES_COM_MAIS, POR_CIMA, trilha } from './cenas.ts';
+import { FILMES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
@@ -32,7 +32,7 @@ const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS);
 function sortear(semente: number): Sequencia {
   const acaso = criarAcaso(semente);
   const um = <T>(lista: readonly T[]): T => lista[Math.floor(acaso() * lista.length)]!;
-  const filme = um(Object.keys(FILMES_COM_MAIS));
+  const filme = um(Object.keys(FILMES));
   const passos = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
     comando: um(Object.keys(um(FAMILIAS))),
     dita: Math.floor(acaso() * FALA.length),
@@ -45,7 +45,7 @@ function sortear(semente: number): Sequencia {
 async function tocar(sequencia: Sequencia): Promise<Falha | null> {
   const { filme, arquivo, porCima, passos } = sequencia;
   const trilhas = [
-    ...FILMES_COM_MAIS[filme]!,
+    ...FILMES[filme]!,
     ...(porCima ? POR_CIMA : []),
     trilha('t', 'texto', {}),
     trilha('titulos', 'texto', {}),

@@ -74,6 +74,7 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
   const filmes = alvos.filter((alvo) => ehImagem(alvo) && papelNoFilme(projeto, alvo) === 'filme');
   const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
+  if (fechar) sons.push(...filmes.flatMap((filme) => vozesSobre(projeto, filme)));
   return [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()];
 }
 
@@ -83,20 +84,34 @@ function ehImagem({ trilha }: ClipeNaTrilha): boolean {
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */
 function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
-  const grupos = novosGrupos(projeto);
-  const { inicio, fim } = trechoDoClipe(clipe);
   return vinculadosA(projeto, [clipe])
     .filter(({ trilha }) => trilha.tipo === 'audio')
-    .flatMap(({ trilha, clipe: som }) => {
-      const partes = [som];
-      if (som.caminho !== clipe.caminho)
-        for (const t of [inicio, fim])
-          if (podeDividir(partes.at(-1)!, t)) partes.push(dividirClipeEm(partes.at(-1)!, t, grupos));
-      trilha.clipes.splice(trilha.clipes.indexOf(som), 1, ...partes);
-      const deste =
-        partes.length > 1 ? partes.filter((um) => um.inicio >= inicio && um.inicio < fim) : partes;
-      return deste.map((um) => ({ trilha, clipe: um }));
-    });
+    .flatMap((som) =>
+      som.clipe.caminho === clipe.caminho ? som : parteEm(projeto, som, trechoDoClipe(clipe)),
+    );
+}
+
+/** What another film says over this one would be heard together with what the next one says. */
+function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[] {
+  const vao = vaoDe(filme);
+  const { grupo } = filme.clipe;
+  return projeto.trilhas
+    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
+    .filter((som) => papelNoFilme(projeto, som) === 'filme')
+    .flatMap((som) => parteEm(projeto, som, vao));
+}
+
+/** Divides a sound where this span begins and ends. */
+function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim }: Trecho): ClipeNaTrilha[] {
+  const grupos = novosGrupos(projeto);
+  const partes = [clipe];
+  for (const t of [inicio, fim])
+    if (podeDividir(partes.at(-1)!, t)) partes.push(dividirClipeEm(partes.at(-1)!, t, grupos));
+  trilha.clipes.splice(trilha.clipes.indexOf(clipe), 1, ...partes);
+  const desta = partes.length > 1 ? partes.filter((um) => um.inicio >= inicio && um.inicio < fim) : partes;
+  return desta.map((um) => ({ trilha, clipe: um }));
 }
 
 /**
