@@ -37,6 +37,7 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
     ['v2', ['mar 2-5', 'sol 12-15', 'lua 22-25'], 'mar 2-5, lua 12-15'],
     ['v2', ['mar 8-13', 'sol 18-22'], 'mar 8-10, sol 10-12'],
     ['v2', ['mar 10-20.2'], ''],
+    ['v2', ['mar 6-10', 'mar 10-14'], 'mar 6-10'],
     ['s', ['sino 12-13', 'sino 22-23'], 'sino 12-13'],
     ['s', ['voz 0-9', 'outra 11-19', 'mais 21-29'], 'voz 0-9, mais 11-19'],
     ['s', ['voz 0-12', 'voz 12-16', 'voz 16-29'], 'voz 0-12, voz 12-16, voz 16-29'],

@@ -201,7 +201,7 @@ function filmesAntes(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Clipe[] 
     .map((um) => um.clipe);
 }
 
-/** Pictures that reach over a film lose the seconds for which they do so. */
+/** Pictures that reach over a film lose the seconds for which they do so, and a piece of one that has no others goes. */
 function descobrir(projeto: Filme, filme: ClipeNaTrilha): void {
   const vao = vaoDe(filme);
   const imagens = trilhasSobre(projeto, [filme])
@@ -209,9 +209,14 @@ function descobrir(projeto: Filme, filme: ClipeNaTrilha): void {
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
     .filter(({ clipe }) => emComum(trechoDoClipe(clipe), vao) > QUASE)
     .filter((lugar) => papelNoFilme(projeto, lugar) === 'imagem');
-  for (const { clipe } of imagens) {
+  for (const imagem of imagens) {
+    const { clipe } = imagem;
     const antes = { ...clipe };
     const { inicio, fim } = trechoDoClipe(clipe);
+    if (inicio >= vao.inicio - QUASE && fim <= vao.fim + QUASE) {
+      retirar(projeto, [imagem, ...vinculadosA(projeto, [clipe])]);
+      continue;
+    }
     if (inicio >= vao.inicio) Object.assign(clipe, dividirClipeEm({ ...clipe }, vao.fim, String));
     else acabarEm(clipe, fim - emComum({ inicio, fim }, vao));
     for (const ligado of vinculadosA(projeto, [clipe]))
