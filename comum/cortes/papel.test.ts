@@ -38,6 +38,13 @@ test('what lies over the film is told from the film, its sound and its backgroun
       ],
       'filme filme imagem',
     ],
+    [
+      [
+        ['video', [clipe('fala.mp4', 0, 4), foto(4, 2), clipe('fala.mp4', 6, 4)]],
+        ['video', [clipe('mar.mp4', 3, 4)]],
+      ],
+      'filme filme filme imagem',
+    ],
   ];
   for (const [pistas, papeis] of casos) {
     const projeto = normalizar({ trilhas: pistas.map(([tipo, clipes]) => ({ tipo, clipes })) });

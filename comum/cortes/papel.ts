@@ -3,7 +3,7 @@
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 /**
@@ -39,26 +39,30 @@ function ehFilmado({ trilhas }: Pick<Projeto, 'trilhas'>, { caminho }: Clipe): b
 /** The first video track is the lowest one. */
 function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
   const meio = (clipe.inicio + fimDoClipe(clipe)) / 2;
-  const toca = (um: Clipe): boolean => um.inicio <= meio && meio < fimDoClipe(um);
   return trilhas
     .slice(0, trilhas.indexOf(trilha))
     .filter(({ tipo, oculta }) => tipo === 'video' && !oculta)
-    .some(({ clipes }) => clipes.some((um) => toca(um) && !ehFundoDe(trilha, um)));
+    .some(
+      (uma) => uma.clipes.some((um) => um.inicio <= meio && meio < fimDoClipe(um)) && !ehFundoDe(trilha, uma),
+    );
 }
 
-function ehFundo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
+function ehFundo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha }: ClipeNaTrilha): boolean {
   const porCima = trilhas.slice(trilhas.indexOf(trilha) + 1);
-  return porCima.some((uma) => uma.tipo === 'video' && !uma.oculta && ehFundoDe(uma, clipe));
+  return porCima.some((uma) => uma.tipo === 'video' && !uma.oculta && ehFundoDe(uma, trilha));
 }
 
-/** A photo that a track covers for half of its time is the background of what that track shows. */
-function ehFundoDe({ clipes }: Trilha, foto: Clipe): boolean {
-  if (!tempoParado(foto)) return false;
-  const fim = fimDoClipe(foto);
-  const cobrem = clipes.filter((um) => um.inicio < fim && fimDoClipe(um) > foto.inicio);
-  const cobertos = cobrem.reduce(
-    (soma, um) => soma + Math.min(fim, fimDoClipe(um)) - Math.max(foto.inicio, um.inicio),
+/**
+ * Photos that a track covers for half of their time are the background of what that track shows. One photo among the clips
+ * of a film isn't, whatever lies over it.
+ */
+function ehFundoDe({ clipes }: Trilha, { clipes: fotos }: Trilha): boolean {
+  if (!fotos.every(tempoParado)) return false;
+  const inicio = Math.min(...fotos.map((foto) => foto.inicio));
+  const fim = Math.max(...fotos.map(fimDoClipe));
+  const cobertos = clipes.reduce(
+    (soma, um) => soma + Math.max(0, emComum(trechoDoClipe(um), { inicio, fim })),
     0,
   );
-  return cobertos > (fim - foto.inicio) / 2 - FRESTA;
+  return cobertos > (fim - inicio) / 2 - FRESTA;
 }
