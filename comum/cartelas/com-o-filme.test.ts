@@ -59,6 +59,8 @@ test('cards stay on their words while clips move and change their length', () =>
     [acabaAntes, ['19-23 Obrigado'], ['14.5-18.5 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
+    // The last word of the first one, rounded.
+    [acabaAntes, ['8-10.005 já@9 fim@9.805'], ['8-10.005 já@9 fim@9.805'], 9.6],
   ];
   for (const [mudar, antes, depois, inicioDeB = 10] of casos) {
     const projeto = normalizar({

@@ -58,6 +58,8 @@ export type Filme = {
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
 const BEIRA = 0.05;
+/** Seconds by which a word's times are rounded. */
+const ARREDONDADO = 0.01;
 /** Seconds. Nothing can be said across a wider gap. */
 const SEPARADOS = 0.5;
 
@@ -107,7 +109,7 @@ export function fotografar({
         // Under a transition two clips are heard at once: a word is said by the one that plays more of it.
         const comum = (lugar: Lugar): number => emComum(lugar, trecho);
         const outro = [lugares[i - 1], lugares[i + 1]].find(
-          (um) => um && um.inicio <= t && t < um.fim && comum(um) > comum(lugares[i]!),
+          (um) => um && um.inicio <= t && t < um.fim && comum(um) > comum(lugares[i]!) + ARREDONDADO,
         );
         const aqui = outro ?? lugares[i];
         // Its sound may go on over black, or over the next shot.
