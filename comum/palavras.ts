@@ -16,7 +16,7 @@ export const BRANCOS = /[^\S\xa0\u202f]+/g;
 
 /** A sign of money and its number are one word, as in "R$ 1.500" and "1 000 €": no line ends between them. */
 export function comPrecosInteiros(texto: string): string {
-  return texto.replace(/\p{N}(?: \d{3})* ?\p{Sc}|\p{Sc} ?\d+(?: \d{3}(?!\d))*/gu, (preco) =>
+  return texto.replace(/\p{N}(?: \d{3})*(?:,\d+)? ?\p{Sc}|\p{Sc} ?\d+(?: \d{3}(?!\d))*/gu, (preco) =>
     preco.replaceAll(' ', '\xa0'),
   );
 }

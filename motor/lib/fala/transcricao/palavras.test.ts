@@ -51,6 +51,7 @@ test('a mark or a sign of money that stands alone is no word', () => {
     ['? Regarde', '?_Regarde'],
     ['Custa US$ 89,00 ou R$ 1.500 hoje', 'Custa|US$_89,00|ou|R$_1.500|hoje'],
     ['Ça coûte 1 000 €, pas 12 € 3 fois', 'Ça|coûte|1_000_€,|pas|12_€|3|fois'],
+    ['Ça coûte 1 299,90 €', 'Ça|coûte|1_299,90_€'],
     ['...', ''],
   ];
   for (const [dito, palavras] of casos) {
