@@ -3,10 +3,13 @@
 import { moverPara, vinculadosA } from '../clipes.ts';
 import { envelopeMudado, type Mudanca } from '../envelope.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cederAoSeguinte, type Lugar } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
+
+/** Seconds that rounding may put between two clips that touch. */
+const QUASE = 0.002;
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
@@ -47,9 +50,17 @@ export function porNoLugar(
     projeto,
     [...fecham].flatMap(({ clipes }) => clipes),
   ).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
-  const ceder = { inteiros: new Set(sons), volta: partes.size === 0 };
+  // A film is cut whole by way of a sound that goes on over its next shot, which may then have lost all of its time.
+  const cortados = [...partes.keys()].map(trechoDoClipe);
+  const planos = [...fecham].flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const firmes = planos.filter((um) => {
+    const { inicio } = lugares.get(um) ?? um;
+    return !cortados.some((cortado) => cortado.inicio < inicio && inicio < cortado.fim - QUASE);
+  });
+  const ceder = { inteiros: new Set([...sons, ...firmes]), volta: partes.size === 0 };
   for (const trilha of mexidas) {
-    if (!fecham.has(trilha)) cederAoSeguinte(projeto, trilha, lugares, ceder);
+    if (!fecham.has(trilha) || (partes.size && trilha.tipo === 'video'))
+      cederAoSeguinte(projeto, trilha, lugares, ceder);
     if (trilha.envelope) trilha.envelope = envelopeMudado(trilha.envelope, mudancasDe(trilha, lugares));
   }
   return lugares;

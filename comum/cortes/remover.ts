@@ -100,7 +100,10 @@ function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[] {
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
     .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
     .filter((som) => papelNoFilme(projeto, som) === 'filme')
-    .flatMap((som) => parteEm(projeto, som, vao));
+    .flatMap((som) => {
+      const fim = fimDoClipe(som.clipe);
+      return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });
+    });
 }
 
 /** Divides a sound where this span begins and ends. */
