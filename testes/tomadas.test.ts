@@ -107,6 +107,13 @@ test('a film whose separated sound an agent removes stays in its place, and what
   assert.deepEqual(passar(await salvo(projeto)), [...mudas, ...inteiras.slice(6)]);
 });
 
+test('without a microphone beside the camera, the film still says its words, and keeps their captions', async () => {
+  const { trilhas } = normalizar({ trilhas: copiar(CENAS['um microfone ao lado da câmera']!) });
+  const projeto = await arquivoCom(trilhas);
+  await chamar(removerClipe, { projeto, trilha: 'l', clipe: 0 });
+  assert.deepEqual(passar(await salvo(projeto)), inteiras);
+});
+
 test('without one of the pictures over a film, the others and the captions stay over their moments', async () => {
   const cobertura = [1, 5].map((inicio) => ({ caminho: 'praia.mp4', inicio, saida: 1, _canais: 0 }));
   const { trilhas } = normalizar({

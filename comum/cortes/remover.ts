@@ -11,6 +11,7 @@ import {
   repartirSom,
   vinculadosA,
 } from '../clipes.ts';
+import { quemSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -161,11 +162,16 @@ function vizinhosDe({ clipes }: Trilha, clipe: Clipe): Record<'antes' | 'depois'
   return { antes, depois };
 }
 
-/** A film whose separated sound goes says nothing any more. */
+/** A film whose separated sound goes says nothing any more, unless it is still heard itself or by another microphone. */
 function tirarLegendasDosMudos(projeto: Filme, alvos: readonly ClipeNaTrilha[]): number {
   const sons = alvos.filter((alvo) => !ehImagem(alvo)).map(({ clipe }) => clipe);
-  const filmes = vinculadosA(projeto, sons).filter(ehImagem);
-  return acompanharFilme(projeto, { quais: ehLegenda })(new Map(filmes.map(({ clipe }) => [clipe, []])));
+  const semEles = projeto.trilhas.map((trilha) => ({
+    ...trilha,
+    clipes: trilha.clipes.filter((clipe) => !sons.includes(clipe)),
+  }));
+  const soa = quemSoa(semEles);
+  const mudos = vinculadosA(projeto, sons).filter((junto) => ehImagem(junto) && !soa(junto.clipe));
+  return acompanharFilme(projeto, { quais: ehLegenda })(new Map(mudos.map(({ clipe }) => [clipe, []])));
 }
 
 function retirar({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]): void {
