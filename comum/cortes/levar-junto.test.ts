@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Clipe, criarNormalizador, normalizarTexto } from '../projeto.ts';
 import { levandoJunto } from './levar-junto.ts';
+import { mudarDuracoes } from './seguintes.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -133,4 +134,39 @@ test('a still that a file gives thirty years moves like any other', () => {
     trilha.clipes[0]!.inicio = 2;
   });
   assert.equal(textos.textos[0]!.inicio, 3);
+});
+
+test('a narration in pieces, with an effect between or over them, is as it was when a speed is taken back', () => {
+  const casos: [pedacos: string[], sino: number, maisRapido: string][] = [
+    [['0-4@1', '5-8@5', '8-11@9'], 8, '0-4@0.5, 5-6.5@4.5, 0-1@5, 8-11@6'],
+    // The effect is heard over the narration, as over a song.
+    [['0-4@1', '4-8@5'], 7, '0-4@0.5, 0-1@4, 4-8@4.5'],
+  ];
+  for (const [pedacos, sino, maisRapido] of casos) {
+    const { trilhas } = normalizar({
+      trilhas: [
+        { clipes: ['0-6@0', '6-12@6'].map(clipeDe) },
+        {
+          tipo: 'audio',
+          clipes: [
+            ...pedacos.map((pedaco) => ({ ...clipeDe(pedaco), caminho: 'voz.mp3' })),
+            { ...clipeDe(`0-1@${sino}`), caminho: 'sino.mp3' },
+          ],
+        },
+      ],
+    });
+    const [filme, sons] = trilhas;
+    const escritos = () =>
+      sons!.clipes.map(({ entrada, saida, inicio }) => `${entrada}-${saida}@${inicio}`).join(', ');
+    const correr = (velocidade: number) =>
+      mudarDuracoes({ trilhas }, { trilha: filme!, clipes: filme!.clipes.slice(0, 1) }, (clipe) => {
+        clipe.velocidade = velocidade;
+      });
+    correr(1);
+    const antes = escritos();
+    correr(2);
+    assert.equal(escritos(), maisRapido);
+    correr(1);
+    assert.equal(escritos(), antes);
+  }
 });

@@ -53,6 +53,8 @@ export function sonsInteiros({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Cli
   return sons;
 }
 
+/** One that had to give way to the next ended later before, and only touches it since. */
 function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
-  return antes.caminho === caminho && antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
+  const encosta = antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
+  return antes.caminho === caminho && encosta && !antes._cedeu;
 }
