@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { ClipeNaTrilha } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import {
   type Clipe,
@@ -13,7 +14,8 @@ import {
 import { copiar } from '../registro.ts';
 import type { Silencio } from '../silencio.ts';
 import { devolverBordas, sobreporNaPausa } from './na-pausa.ts';
-import { cortarNoFilme } from './no-filme.ts';
+import { cortarNoFilme, tirarDoFilme } from './no-filme.ts';
+import { removerClipes } from './remover.ts';
 
 const trecho = (inicio: number, fim: number): Trecho => ({ inicio, fim });
 
@@ -96,6 +98,33 @@ test('a cut at an edge that lies in the pause leaves no word under another', () 
         [2, 3.5, 5],
       ],
     );
+});
+
+test('a piece that leaves whole from between two others leaves no word of theirs under another', () => {
+  const tirar = [
+    (projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha) => tirarDoFilme(projeto, lugar),
+    (projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha) => removerClipes(projeto, [lugar]),
+  ];
+  const silencio = { quieto: [trecho(1, 9)], ditas: null };
+  for (const saindo of tirar)
+    for (const vao of [0, 1]) {
+      const { projeto, a, b } = fala();
+      for (const { clipes } of projeto.trilhas)
+        clipes.push({ ...copiar(clipes[1]!), entrada: 6, saida: 8, inicio: 4 + vao, grupo: 'i' });
+      const [video] = projeto.trilhas as [Trilha, Trilha];
+      const c = video.clipes[2]!;
+      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
+      if (!vao) sobreporNaPausa(projeto, { a: b, b: c }, { segundos: 0.4, silencio }, () => {});
+      saindo(projeto, { trilha: video, clipe: b });
+      for (const { clipes } of projeto.trilhas)
+        assert.deepEqual(
+          clipes.map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+          [
+            [0, 0, 2],
+            [2 + vao, 6, 8],
+          ],
+        );
+    }
 });
 
 test('clips of two recordings, or of one that goes back in it, are left as they are', () => {

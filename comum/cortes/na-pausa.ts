@@ -123,6 +123,19 @@ export function devolverAntesDoCorte(
   if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
 }
 
+/** The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. */
+export function devolverAntesDeSair(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+): void {
+  const emOrdem = trilha.clipes.toSorted(porInicio);
+  const i = emOrdem.indexOf(clipe);
+  const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+  if (!antes || !depois || !daMesmaGravacao({ a: antes, b: depois })) return;
+  devolverBordas(projeto, { a: antes, b: clipe });
+  devolverBordas(projeto, { a: clipe, b: depois });
+}
+
 /**
  * Behind a cut: a transition whose clips only meet since then lies in the pause between them again, as far as `silencioDe`
  * tells of one in their file. Nothing else moves for it.

@@ -16,7 +16,7 @@ import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado }
 import type { Lugar } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
 import { cortarLigados } from './ligados.ts';
-import { devolverAntesDoCorte } from './na-pausa.ts';
+import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
 import { type Partes, porNoLugar } from './no-lugar.ts';
 import { passosDosOutros } from './passos.ts';
 
@@ -71,6 +71,7 @@ export function tirarDoFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   pedido: Omit<PedidoDeCorte, 'trechos'>,
 ): CorteDoFilme {
+  devolverAntesDeSair(projeto, pedido);
   const deslocamento = arredondar(-duracaoNaTimeline(pedido.clipe), 3);
   return trocarPorPedacos(projeto, pedido, { pedacos: [], deslocamento, lugaresAntigos: [] });
 }

@@ -15,6 +15,7 @@ import { quemSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { devolverAntesDeSair } from './na-pausa.ts';
 import { tirarDoFilme } from './no-filme.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
@@ -185,6 +186,7 @@ function tirarFilme(
   { seus, emendar }: { seus: readonly ClipeNaTrilha[]; emendar: boolean },
 ): void {
   const { trilha, clipe } = filme;
+  devolverAntesDeSair(projeto, filme);
   descobrir(projeto, filme);
   const { antes, depois } = vizinhosDe(trilha, clipe);
   const acabam = [...antes, ...vinculadosA(projeto, antes).map((um) => um.clipe)].map(fimDoClipe);
