@@ -93,18 +93,20 @@ export function levarMusicaAteOFim(): void {
 }
 
 /**
- * What an edit of the film's length does to its music: what ended with the film still does, and none goes on over black, but
- * on a locked track. `antes` is the project's text before the edit. Music that the edit itself has trimmed stays as it is.
+ * What an edit of the film's length does to its music, or one that moves the music up: what ended with the film still does,
+ * and none goes on over black, but on a locked track. `antes` is the project's text before the edit. Music that the edit
+ * itself has trimmed stays as it is.
  */
 export function levarMusicaComOFilme(antes: string): void {
   const comMusica = trilhasDeAudio().filter(({ trancada, clipes }) => !trancada && clipes.some(ehDaReceita));
   if (!comMusica.length) return;
   const { trilhas }: Pick<Projeto, 'trilhas'> = JSON.parse(antes);
   const [fimAntes, fim] = [fimDoFilme(trilhas), fimDoFilme()];
-  if (fim === fimAntes) return;
   const eram = new Map(
     trilhas.flatMap(({ clipes }) => clipes.filter(ehDaReceita).map((clipe) => [clipe._id, clipe])),
   );
+  const subiu = ({ _id, inicio }: Clipe): boolean => inicio < (eram.get(_id)?.inicio ?? 0);
+  if (fim === fimAntes && !musicas().some(subiu)) return;
   for (const trilha of comMusica) {
     const { ficam, ultima } = semSobras(trilha, fim);
     for (const clipe of ficam) {

@@ -394,6 +394,15 @@ test('the music is one sound up to the end of the film, whoever changes its leng
     ['a longer film', () => arrastar(pagina, [11.95, V], [13.95, V]), ['0 0 14.0 1.5']],
     ['a split of the music', () => dividir('m'), ['0 0 2.0 0', '2 2 12.0 1.5']],
     [
+      'a split of the music and Delete of its start',
+      async () => {
+        await dividir('m');
+        await pagina.keyboard.press('Delete');
+      },
+      ['0 2 14.0 1.5'],
+      2,
+    ],
+    [
       'a bar that trims the film and the music',
       async () => {
         await pagina.evaluate(() =>
