@@ -214,3 +214,16 @@ test('a transition pulls or pushes the next clip, and a cut only pushes', () => 
     assert.deepEqual(seguintesDe(projeto, alvo, 3), [trilha.clipes[1]]);
   }
 });
+
+test('of two pictures over the film, a transition pulls the second one only if it touches the first', () => {
+  for (const [antes, depois] of [
+    [3, 2.6],
+    [9, 9],
+  ]) {
+    const fade = clipeDe(0, 3, { transicao: 'fade' });
+    const projeto = projetoCom([{ clipes: [clipeDe(0, 20)] }, { clipes: [fade, clipeDe(antes!, 3)] }]);
+    const { trilha, clipe } = acharAlvo(projeto, { trilha: 1, clipe: 0 });
+    acomodarTransicao(projeto, trilha, clipe);
+    assert.equal(trilha.clipes[1]!.inicio, depois);
+  }
+});

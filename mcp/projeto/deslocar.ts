@@ -1,8 +1,14 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/cortes/levar-junto.ts.
 
-import { devolverBordas, levandoJunto, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
-import { LIMITES } from '../../comum/limites.ts';
+import {
+  devolverBordas,
+  levandoJunto,
+  papelNoFilme,
+  puxarDesde,
+  sobreporNaPausa,
+} from '../../comum/cortes.ts';
+import { FRESTA, LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   CLIPE_PADRAO,
@@ -94,6 +100,9 @@ export function acomodarTransicao(
 ): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) return 0;
+  // Between two pictures over the film, the film is seen: the second one stands where it is meant.
+  const longe = seguinte.inicio > fimDe(clipe) + FRESTA;
+  if (longe && papelNoFilme(projeto, { trilha, clipe }) !== 'filme') return 0;
   const emenda = { a: clipe, b: seguinte };
   let moveu = 0;
   const puxar = (segundos: number): void => {
